@@ -33,7 +33,7 @@ type Watch = Pick<SigningWatch, "onPhase"> & {
   /** Whether the user was away since the chain was looked at. */
   hasLeft: () => boolean;
   /** The relay has the deposit, or may have it, and doesn't say how it stands. */
-  onSubmissionMayBeUnknown: () => void;
+  onSubmissionMayBeUnknown: (swapId: string) => void;
   /** The relay has a deposit on Tron, which uses this nonce up. */
   onSuccessfulTronSubmission: (nonce: string) => void;
 };
@@ -101,7 +101,7 @@ export async function payThroughForwarder(
   if (!watch.isCurrent()) return { kind: "dropped" };
 
   const mayBeUnknown = end.kind === "uncertain" || (end.kind === "taken" && end.mayBeUnknown);
-  if (mayBeUnknown) watch.onSubmissionMayBeUnknown();
+  if (mayBeUnknown) watch.onSubmissionMayBeUnknown(swapId);
   const nonce = gasless.forward_request?.nonce;
   if (end.kind === "taken" && network === "tron" && nonce !== undefined) {
     watch.onSuccessfulTronSubmission(String(nonce));

@@ -1,15 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
-import type {
-  OtherAssetsAssetBalance,
-  OtherAssetsNetworkWallet,
-} from "@/user/otherAssets/otherAssetsAccount";
 import { useGaslessSwapPollOnly } from "@/user/otherAssets/useOtherAssetsStore";
-import type { SwapGaslessDetail } from "../relay/gaslessDetail";
-import type { SwapOrder } from "../relay/order";
 import { unmarkDeposit } from "./depositMark";
 import {
   FRESH_SESSION,
@@ -23,21 +16,15 @@ import { type ForwardDeposit, payThroughForwarder } from "./forwardDeposit";
 import { swapGaslessExecutionIdentity } from "./recovery";
 import { useChainLook } from "./useChainLook";
 
-/** Each may be missing while the screen loads. */
-type Props = {
-  accountName: string | undefined;
+type Whole = Omit<ForwardDeposit, "replacements">;
+/** While the screen loads, any part of the deposit may be missing. */
+type Known = { [Part in keyof Whole]: Whole[Part] | undefined };
+
+const isWhole = (deposit: Known): deposit is Whole =>
+  Object.values(deposit).every((part) => part !== undefined && part !== "");
+
+type Props = Known & {
   networkMode: NetworkMode;
-  order: SwapOrder | undefined;
-  gasless: SwapGaslessDetail | undefined;
-  network: OtherAssetsNetwork | undefined;
-  walletAddress: string | undefined;
-  privateKey: string | undefined;
-  tokenAddress: string | undefined;
-  /** On Tron; elsewhere the asset's count. */
-  tokenDecimals: number | undefined;
-  chainId: number | undefined;
-  networkAccount: OtherAssetsNetworkWallet | undefined;
-  asset: OtherAssetsAssetBalance | undefined;
   /** A request may have reached the relay without an answer. */
   onSubmissionMayBeUnknown: (swapId: string) => void;
   onSuccessfulTronSubmission: (nonce: string) => void;
@@ -45,35 +32,6 @@ type Props = {
 
 /** How a run has ended that somebody still waits for. */
 export type ExecutionEnd = Exclude<DepositEnd, { kind: "dropped" | "interrupted" }>;
-
-/** Nothing as long as something is missing. */
-function depositOf(
-  { accountName, network, order, gasless, tokenDecimals, ...props }: Props,
-  replacements: Session["replacements"],
-): ForwardDeposit | undefined {
-  const { networkMode, walletAddress, privateKey, networkAccount, tokenAddress, chainId, asset } =
-    props;
-  const decimals = (network === "tron" ? tokenDecimals : undefined) ?? asset?.decimals;
-  const isOrderKnown = accountName && network && order && gasless;
-  const isWalletKnown = walletAddress && privateKey && networkAccount;
-  const isTokenKnown = tokenAddress && chainId && asset && decimals !== undefined;
-  if (!isOrderKnown || !isWalletKnown || !isTokenKnown) return undefined;
-  return {
-    accountName,
-    networkMode,
-    network,
-    order,
-    gasless,
-    replacements,
-    walletAddress,
-    privateKey,
-    networkAccount,
-    tokenAddress,
-    tokenDecimals: decimals,
-    chainId,
-    asset,
-  };
-}
 
 /** The deposit of one order through the relay's forwarder: whether it may be signed, and the run that does it. */
 export function useSwapGaslessExecution(props: Props) {
@@ -142,8 +100,10 @@ export function useSwapGaslessExecution(props: Props) {
   /** Nothing when it was not begun, or nobody waits for it any more. */
   const execute = async (): Promise<ExecutionEnd | undefined> => {
     if (isRunning.current || !mayRun) return undefined;
-    const deposit = depositOf(props, session.replacements);
-    if (!deposit) {
+    const { onSubmissionMayBeUnknown, onSuccessfulTronSubmission, ...known } = props;
+    const ofTron = network === "tron" ? props.tokenDecimals : undefined;
+    const deposit = { ...known, tokenDecimals: ofTron ?? props.asset?.decimals };
+    if (!isWhole(deposit)) {
       const { status, serverConfig } = useServerConfigStore.getState();
       const hasConfig = status === "ready" && serverConfig !== null;
       // Else it may still come.
@@ -154,13 +114,17 @@ export function useSwapGaslessExecution(props: Props) {
     }
     isRunning.current = true;
     change((last) => ({ ...last, failure: undefined, isRunning: true }));
-    const end = await payThroughForwarder(deposit, {
-      isCurrent: () => latestIdentity.current === identity,
-      hasLeft: chain.hasLeft,
-      onPhase: (phase) => change((last) => ({ ...last, phase })),
-      onSubmissionMayBeUnknown: () => props.onSubmissionMayBeUnknown(swapId),
-      onSuccessfulTronSubmission: props.onSuccessfulTronSubmission,
-    });
+    const { replacements } = session;
+    const end = await payThroughForwarder(
+      { ...deposit, replacements },
+      {
+        isCurrent: () => latestIdentity.current === identity,
+        hasLeft: chain.hasLeft,
+        onPhase: (phase) => change((last) => ({ ...last, phase })),
+        onSubmissionMayBeUnknown,
+        onSuccessfulTronSubmission,
+      },
+    );
     isRunning.current = false;
     change((last) => sessionAfter(end, last));
     if (end.kind === "dropped") return undefined;
