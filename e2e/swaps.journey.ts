@@ -105,6 +105,11 @@ const LOST: Deposit[] = [
     order: { chain: "ethereum", gas: "usdt" },
     call: { method: "POST", path: "/swap/gasless/" },
   },
+  {
+    mode: "by forward request on Tron",
+    order: { chain: "tron", gas: "usdt" },
+    call: { method: "POST", path: "/swap/gasless/" },
+  },
 ];
 
 /** The account's wallets, as the relay is told of them. */
