@@ -1,12 +1,5 @@
 // The bridge's contract on the layer-2 chain. Load this module only where it is called: the chain's library is large.
-import {
-  erc20Abi,
-  formatEther,
-  type Hex,
-  parseEther,
-  parseEventLogs,
-  type PublicClient,
-} from "viem";
+import { formatEther, type Hex, parseEther, parseEventLogs, type PublicClient } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { bridgeUsesTimeoutParam, getBridgeV2Addresses } from "../contracts/addresses";
@@ -14,6 +7,7 @@ import { BridgeV2Abi } from "../contracts/bridgeAbi";
 import { getOrderTimeoutSecs, MIN_BRIDGE_AMOUNT_WKELV } from "../contracts/terms";
 import { WKelvAbi } from "../contracts/tokenAbis";
 import { i18n } from "@/i18n/i18n";
+import { readTokenBalance } from "../wallet/tokenBalance";
 import { stateOfFlow, type Write } from "../write/contractWrite";
 import { FlowUnderWay, NO_CONTRACT, WriteFailure } from "../write/writeFailure";
 import { bridgeFlows, type EarnAccount } from "../write/writeNote";
@@ -89,12 +83,8 @@ export async function sendWKELVToDeposit(
   const { wkelvToken: address } = getBridgeV2Addresses(account.networkMode);
   const amount = parseEther(order.amount);
   if (address) {
-    const balance = await createVexaClient(account.networkMode).readContract({
-      address,
-      abi: erc20Abi,
-      functionName: "balanceOf",
-      args: [account.address as Hex],
-    });
+    const client = createVexaClient(account.networkMode);
+    const balance = await readTokenBalance(client, address, account.address as Hex);
     if (balance < amount) {
       const have = bn(formatEther(balance)).toFixed(6);
       throw new WriteFailure(

@@ -1,11 +1,12 @@
 // The exchange's pools of coin and dollar, as its screen tells of them. Load this module only where it is asked: the
 // chain's library is large.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { erc20Abi, formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
+import { formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { getSwapContracts } from "../contracts/contracts";
 import { getDoruToken, SwapFeeTier } from "../contracts/swapTokens";
 import { readOr } from "../wallet/reading";
+import { readTokenBalance } from "../wallet/tokenBalance";
 import type { ChainReader } from "../wallet/useReading";
 
 const POOL = parseAbi([
@@ -64,21 +65,14 @@ export async function readPoolStats({ client, networkMode }: ChainReader) {
     });
     if (isSameAddress(address, zeroAddress)) return undefined;
     const pool = { address, abi: POOL } as const;
-    const held = (token: Hex) =>
-      client.readContract({
-        address: token,
-        abi: erc20Abi,
-        functionName: "balanceOf",
-        args: [address],
-      });
     const [token0, [root], liquidity, growth0, growth1, coins, dollars] = await Promise.all([
       client.readContract({ ...pool, functionName: "token0" }),
       client.readContract({ ...pool, functionName: "slot0" }),
       client.readContract({ ...pool, functionName: "liquidity" }),
       client.readContract({ ...pool, functionName: "feeGrowthGlobal0X128" }),
       client.readContract({ ...pool, functionName: "feeGrowthGlobal1X128" }),
-      held(coin),
-      held(dollar),
+      readTokenBalance(client, coin, address),
+      readTokenBalance(client, dollar, address),
     ]);
     const isCoinFirst = isSameAddress(token0, coin);
     const earned = (growth: bigint) => (growth * liquidity) / 2n ** 128n;

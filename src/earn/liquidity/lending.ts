@@ -2,6 +2,7 @@
 import { erc20Abi, type Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { BridgeLiquidityAbi } from "../contracts/liquidityAbis";
+import { readTokenBalance } from "../wallet/tokenBalance";
 import type { ChainReader } from "../wallet/useReading";
 import { ensureAllowance, type Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
@@ -11,7 +12,7 @@ import type { BridgeLiquidityPool } from "./pool";
 export async function readUnderlying({ client, address }: ChainReader, token: Hex) {
   const contract = { address: token, abi: erc20Abi } as const;
   const [balance, decimals, symbol] = await Promise.all([
-    client.readContract({ ...contract, functionName: "balanceOf", args: [address] }),
+    readTokenBalance(client, token, address),
     client.readContract({ ...contract, functionName: "decimals" }),
     client.readContract({ ...contract, functionName: "symbol" }),
   ]);

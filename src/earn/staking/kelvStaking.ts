@@ -1,9 +1,10 @@
 // Stakes of wrapped KELV. Load this module only where they are asked or changed: the chain's library is large.
-import { erc20Abi, formatEther } from "viem";
+import { formatEther } from "viem";
 import { getStakingContracts } from "../contracts/contracts";
 import { MIN_KELV_STAKE } from "../contracts/terms";
 import { inChinese } from "../refusal";
 import { readOr } from "../wallet/reading";
+import { readTokenBalance } from "../wallet/tokenBalance";
 import type { ChainReader } from "../wallet/useReading";
 import { ensureAllowance, type Write } from "../write/contractWrite";
 import { WriteFailure } from "../write/writeFailure";
@@ -25,16 +26,7 @@ export async function readKelvStaking({ client, address, networkMode }: ChainRea
   if (!stake) return undefined;
   const contract = { address: stake, abi };
   const balanceOf = ({ address: token }: { address?: typeof stake }) =>
-    token
-      ? readOr(0n, () =>
-          client.readContract({
-            address: token,
-            abi: erc20Abi,
-            functionName: "balanceOf",
-            args: [address],
-          }),
-        )
-      : 0n;
+    token ? readOr(0n, () => readTokenBalance(client, token, address)) : 0n;
   const [info, wkelvBalance, cvxVexaBalance, claimableRewards, total, staked, spare, is, paused] =
     await Promise.all([
       client.readContract({ ...contract, functionName: "getStakeInfo", args: [address] }),

@@ -1,10 +1,11 @@
 // Stakes of the layer-2 chain's own coin, which is wrapped for them. Load this module only where they are asked or
 // changed: the chain's library is large.
-import { erc20Abi, type Hex } from "viem";
+import type { Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { getStakingContracts } from "../contracts/contracts";
 import type { ChainReader } from "../wallet/useReading";
 import { readOr } from "../wallet/reading";
+import { readTokenBalance } from "../wallet/tokenBalance";
 import { ensureAllowance, type Write } from "../write/contractWrite";
 import { NO_CONTRACT, WriteFailure } from "../write/writeFailure";
 import type { EarnAccount } from "../write/writeNote";
@@ -44,15 +45,7 @@ export async function readVexaStaking({ client, address, networkMode }: ChainRea
   };
   const [vexaBalance, ziredBalance, staked, vaultBalance] = await Promise.all([
     client.getBalance({ address }),
-    token &&
-      readOr(undefined, () =>
-        client.readContract({
-          address: token,
-          abi: erc20Abi,
-          functionName: "balanceOf",
-          args: [address],
-        }),
-      ),
+    token && readOr(undefined, () => readTokenBalance(client, token, address)),
     readOr(undefined, stakes),
     vault &&
       readOr(undefined, () =>
@@ -77,12 +70,7 @@ async function leftOver({ networkMode, address }: EarnAccount, token: Hex): Prom
   await useWrappedCoinStore.persist.whenLoaded();
   const wrapped = wrappedFor({ networkMode, address });
   if (wrapped === 0n) return 0n;
-  const held = await createVexaClient(networkMode).readContract({
-    address: token,
-    abi: erc20Abi,
-    functionName: "balanceOf",
-    args: [address as Hex],
-  });
+  const held = await readTokenBalance(createVexaClient(networkMode), token, address as Hex);
   return held < wrapped ? held : wrapped;
 }
 

@@ -1,7 +1,8 @@
-import { erc20Abi, formatUnits } from "viem";
+import { formatUnits } from "viem";
 import { bn, floor } from "@/base/amounts/decimal";
 import type { SwapToken } from "../contracts/swapTokens";
 import { readOr } from "./reading";
+import { readTokenBalance } from "./tokenBalance";
 import { useReading } from "./useReading";
 
 export type TokenBalance = {
@@ -25,14 +26,7 @@ export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
     async ({ client, address }) => {
       if (isNative) return client.getBalance({ address });
       if (!contract) return 0n;
-      return readOr(0n, () =>
-        client.readContract({
-          address: contract,
-          abi: erc20Abi,
-          functionName: "balanceOf",
-          args: [address],
-        }),
-      );
+      return readOr(0n, () => readTokenBalance(client, contract, address));
     },
     { every: EVERY_MS, enabled: token !== undefined },
   );

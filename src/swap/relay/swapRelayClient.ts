@@ -5,9 +5,8 @@ import { anything, flag, listOrNull, record, text, type ReadBy } from "@/base/an
 import { retry } from "@/base/async/retry";
 import { API_TIMEOUT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
 import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { warnedAs } from "@/base/http/warnedAs";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
 import { swapGaslessDetail } from "./gaslessDetail";
 import { swapOrder, swapOrderAnswer, type SwapOrderAnswer } from "./order";
@@ -67,16 +66,7 @@ export async function runWithSwapCreateTimeout<T>(
 }
 
 /** Also for the relay's other interfaces. */
-export async function warned<T>(call: string, request: Promise<T>, about: object = {}): Promise<T> {
-  try {
-    return await request;
-  } catch (error) {
-    const { status, data } = (error instanceof HttpFailure && error.response) || {};
-    const message = messageOf(error);
-    console.warn(`[swap:api] ${call} ERROR`, { ...about, status, data, message });
-    throw error;
-  }
-}
+export const warned = warnedAs("swap:api");
 
 type Signer = SwapRequestSigner | undefined;
 

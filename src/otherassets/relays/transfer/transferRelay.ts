@@ -1,8 +1,7 @@
 import { readAnswer } from "@/base/answers/readAnswer";
 import { filledText, listOrNull, record } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { warnedAs } from "@/base/http/warnedAs";
 import { createTransferGaslessClient } from "../../endpoints/serviceClients";
 import { transferGaslessTokenForSymbol } from "./transferPath";
 import {
@@ -17,16 +16,7 @@ import {
   type TransferGaslessToken,
 } from "./transferRecords";
 
-const warned = async <T>(call: string, request: Promise<T>): Promise<T> => {
-  try {
-    return await request;
-  } catch (error) {
-    const { status, data } = (error instanceof HttpFailure && error.response) || {};
-    const message = messageOf(error);
-    console.warn("[transfer-gasless:api]", `${call} ERROR`, { status, data, message });
-    throw error;
-  }
-};
+const warned = warnedAs("transfer-gasless:api");
 
 const CHAINS: readonly string[] = ["bsc", "ethereum"] satisfies TransferGaslessChain[];
 

@@ -4,9 +4,9 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import { readAnswer } from "@/base/answers/readAnswer";
 import { filledText, record, text, type ReadBy } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
 import type { HttpClient } from "@/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import type { HttpAnswer } from "@/base/http/httpFailure";
+import { warnedAs } from "@/base/http/warnedAs";
 import { createTronGaslessClient } from "../../endpoints/serviceClients";
 import type { SignedTronApprove, SignedTronForwardRequest } from "./tronRecords";
 
@@ -47,20 +47,14 @@ function unwrap(answer: unknown): unknown {
   return data;
 }
 
-async function call(
+const warned = warnedAs("tron-gasless:api");
+
+const call = (
   operation: string,
   networkMode: NetworkMode,
   ask: (client: HttpClient) => Promise<HttpAnswer>,
-): Promise<unknown> {
-  try {
-    return unwrap((await ask(createTronGaslessClient(networkMode))).data);
-  } catch (error) {
-    const { status, data } = (error instanceof HttpFailure && error.response) || {};
-    const message = messageOf(error);
-    console.warn("[tron-gasless:api]", `${operation} ERROR`, { status, data, message });
-    throw error;
-  }
-}
+): Promise<unknown> =>
+  warned(operation, (async () => unwrap((await ask(createTronGaslessClient(networkMode))).data))());
 
 export const submitTronGaslessApprove = async (
   networkMode: NetworkMode,

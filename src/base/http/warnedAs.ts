@@ -1,0 +1,16 @@
+import { messageOf } from "../failures/messageOf";
+import { HttpFailure } from "./httpFailure";
+
+/** Makes what a service's client puts around its calls: a failure leaves a line in the console, and goes on. */
+export const warnedAs =
+  (service: string) =>
+  async <T>(call: string, request: Promise<T>, about: object = {}): Promise<T> => {
+    try {
+      return await request;
+    } catch (error) {
+      const { status, data } = (error instanceof HttpFailure && error.response) || {};
+      const message = messageOf(error);
+      console.warn(`[${service}] ${call} ERROR`, { ...about, status, data, message });
+      throw error;
+    }
+  };
