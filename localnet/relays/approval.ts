@@ -69,7 +69,7 @@ function decode(text: string) {
   const recovery = `0${(numberOf(v) - 35n) % 2n}`;
   const signature = word(numberOf(r)) + word(numberOf(s)) + recovery;
   return {
-    from: signerOf(Buffer.from(keccak_256(signed)).toString("hex"), signature),
+    from: signerOf(Buffer.from(keccak_256(new Uint8Array(signed))).toString("hex"), signature),
     chainId: Number(chainId),
     nonce: Number(numberOf(nonce)),
     gasPrice: numberOf(gasPrice),
