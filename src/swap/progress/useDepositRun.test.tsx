@@ -1,0 +1,220 @@
+import { act, waitFor } from "@testing-library/react";
+import { useEffect } from "react";
+import type * as WaitModule from "@/base/async/wait";
+import { queryClient } from "@/base/query/queryClient";
+import { storage } from "@/base/storage/storage";
+import { toast } from "@/base/toast/toast";
+import { endJobOf } from "@/otherassets/relays/jobs/endTransferJob";
+import { removeEndedRequest } from "@/otherassets/relays/saved/removeEndedRequest";
+import { UNPAID } from "@/otherassets/relays/saved/requestOutcome";
+import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
+import { useOtherAssetsSendFlowStore } from "@/otherassets/store/useOtherAssetsSendFlowStore";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { openScreens } from "../../../tools/test/openScreens";
+import { makeSwapOrder } from "../../../tools/test/swapOrder";
+import { until } from "../../../tools/test/until";
+import { DEPOSIT_STORES } from "../payment/knownDeposit";
+import type { DepositMode } from "./depositMode";
+import { offeredAction } from "./offeredAction";
+import { type DepositRun, useDepositRun } from "./useDepositRun";
+import { useSwapProgress } from "./useSwapProgress";
+
+// Nobody sits through the pauses between two tries.
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
+});
+
+const net = localNetwork();
+const STORES = [
+  useUnsettledTransferStore,
+  ...DEPOSIT_STORES,
+] as (typeof useUnsettledTransferStore)[];
+
+beforeEach(async () => {
+  for (const level of ["log", "warn", "error"] as const) {
+    jest.spyOn(console, level).mockReturnValue();
+  }
+  jest.spyOn(toast, "show");
+  await loadMainNetConfig();
+  net.transferRelay.change({ pause: 10 });
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  for (const store of STORES) store.setState(store.getInitialState());
+});
+
+const failures = () => jest.mocked(toast.show).mock.calls.filter(([{ type }]) => type === "error");
+
+const ORDERS = {
+  native: { chain: "bsc" },
+  token: { direction: "sell_nvt", chain: "bsc" },
+  relay: { chain: "ethereum", gas: "gasless_v2" },
+  forward: { chain: "ethereum", gas: "usdt" },
+} as const;
+
+/** Its relay doesn't see the deposit: the device alone knows of it. */
+async function makeOrder(mode: DepositMode) {
+  const order = await makeSwapOrder(net, ORDERS[mode]);
+  net.swapRelay.wish({ id: order.id, blindFor: 600 });
+  return order;
+}
+
+const demandOneDeposit = (id: string) =>
+  waitFor(async () => expect(await net.swapRelay.deposits({ id })).toHaveLength(1));
+
+let shown: { run: DepositRun; offer: string };
+let hasGoneOn: boolean;
+
+/** The order's screen, with those that it opens. */
+function open(swapId: string) {
+  hasGoneOn = false;
+  function Order() {
+    const progress = useSwapProgress({ swapId }, false);
+    const run = useDepositRun(progress, { swapId });
+    const { kind } = offeredAction(progress, run, true);
+    const offer = run.failure?.mayRetry ? "retry" : kind;
+    const { mayPay, problem } = progress.verdict;
+    const isHeld = !mayPay && (offer === "pay" || offer === "retry");
+    shown = { run, offer: isHeld ? `nothing: ${problem?.key}` : offer };
+    return null;
+  }
+  function Stages() {
+    const { completionCallback, consumeCompletion } = useOtherAssetsSendFlowStore();
+    useEffect(() => {
+      if (completionCallback) consumeCompletion();
+    });
+    return null;
+  }
+  function Status() {
+    useEffect(() => {
+      hasGoneOn = true;
+    });
+    return null;
+  }
+  return openScreens({
+    otherAssetsSwapProgress: Order,
+    otherAssetsSendProgress: Stages,
+    otherAssetsSwapStatus: Status,
+  });
+}
+
+/** Presses what pays the order, unless it goes on by itself. */
+async function press() {
+  await waitFor(() => {
+    if (!hasGoneOn) expect(shown.offer).toMatch(/^(pay|retry|resume|checkStatus)$/);
+  });
+  if (!hasGoneOn) act(() => shown.run.pay());
+}
+
+const untilItHasEnded = () => waitFor(() => expect(hasGoneOn || !shown.run.isRunning).toBe(true));
+
+async function payUntilItGoesOn() {
+  await until(async () => {
+    await press();
+    await untilItHasEnded();
+    return hasGoneOn;
+  });
+  expect(hasGoneOn).toBe(true);
+}
+
+/** What isn't on the device is forgotten. */
+async function restart() {
+  for (const store of STORES) {
+    const text = await storage.getItem(store.persist.name);
+    store.setState(text ? JSON.parse(text).state : store.getInitialState());
+  }
+  queryClient.clear();
+}
+
+const CALLS = {
+  native: { method: "eth_sendRawTransaction" },
+  token: { method: "kelvsnp_txSend" },
+  relay: { method: "POST", path: "/transfers" },
+  forward: { method: "POST", path: "/swap/gasless/" },
+};
+const DOWN = { status: 503, times: 2 };
+const LOST = { drop: true, times: 2 };
+
+const isFull = (name: string) => () => {
+  const { setItem } = storage;
+  const write = jest.spyOn(storage, "setItem");
+  write.mockImplementation((key, text) => {
+    if (key !== name) return setItem(key, text);
+    write.mockRestore();
+    return Promise.reject(new Error("disk full"));
+  });
+};
+
+test.each<[DepositMode, string, Parameters<typeof net.next>[0] | (() => void)]>([
+  ["native", "before it is signed", { method: "eth_estimateGas", ...DOWN }],
+  ["native", "before it is written down", isFull("unsettled-transfer-store")],
+  ["native", "before it leaves", { ...CALLS.native, ...DOWN }],
+  ["native", "before the answer", { ...CALLS.native, ...LOST }],
+  ["token", "before it is written down", isFull("swap-nvt-payments")],
+  ["token", "before it leaves", { ...CALLS.token, ...DOWN }],
+  ["token", "before the answer", { ...CALLS.token, ...LOST }],
+  ["relay", "before it is signed", { path: "/rpc-info", ...DOWN }],
+  ["relay", "before it leaves", { ...CALLS.relay, ...DOWN }],
+  ["relay", "before the answer", { ...CALLS.relay, ...LOST }],
+  ["relay", "before its order is told", { method: "POST", path: "/deposit", ...DOWN }],
+  ["forward", "before it is signed", { path: "/rpc-info", ...DOWN }],
+  ["forward", "before the answer", { ...CALLS.forward, ...LOST }],
+])("a deposit (%s) that stops %s is paid once after a restart", async (mode, _, stop) => {
+  const { id } = await makeOrder(mode);
+  const { unmount } = open(id);
+  if (typeof stop === "function") stop();
+  else net.next(stop);
+  await press();
+  await untilItHasEnded();
+  const isPaid = (await net.swapRelay.deposits({ id })).length > 0;
+  expect(isPaid ? failures() : []).toEqual([]);
+  unmount();
+  await restart();
+
+  open(id);
+  await payUntilItGoesOn();
+  await demandOneDeposit(id);
+});
+
+test.each(["native", "token", "relay", "forward"] as const)(
+  "a deposit (%s) goes on without its screen, and another press pays nothing more",
+  async (mode) => {
+    const { id } = await makeOrder(mode);
+    const { unmount } = open(id);
+    net.next({ ...CALLS[mode], delay: 500 });
+    await press();
+    await waitFor(() => expect(net.calls(CALLS[mode])).toHaveLength(1));
+    unmount();
+    open(id);
+    await payUntilItGoesOn();
+    await demandOneDeposit(id);
+  },
+);
+
+test("whoever goes on with a request that has just ended unpaid signs no new one", async () => {
+  const { id, wallet } = await makeOrder("relay");
+  const posts = () => net.calls(CALLS.relay).length;
+  open(id);
+  net.next({ ...CALLS.relay, ...DOWN });
+  await press();
+  await waitFor(() => {
+    expect(shown.run).toMatchObject({ isRunning: false, relayRun: { canResume: true } });
+  });
+  expect(posts()).toBe(2);
+
+  const key = transferSubmissionKey("MAIN_NET", "ethereum", wallet);
+  const saved = await readSoundTransfer(key);
+  const { run } = shown;
+  await act(async () => {
+    await removeEndedRequest(key, saved!, UNPAID);
+    await endJobOf(saved!, UNPAID);
+    run.pay();
+  });
+  await waitFor(() => expect(shown).toMatchObject({ offer: "pay", run: { isRunning: false } }));
+  expect(posts()).toBe(2);
+
+  await payUntilItGoesOn();
+  expect(posts()).toBe(3);
+});
