@@ -4,7 +4,7 @@ import type { TextKey } from "@/i18n/keys";
 import { isBrelApplication, type BrelApplyIntent, type BrelCardEntry } from "../client/answers";
 import type { CardList } from "../client/cardList";
 import type { BrelFundingRecord } from "../client/useBrelCardStore";
-import { fundingOf, type TokenHistory } from "../funding/fundingState";
+import { depositFor, fundingOf, type TokenHistory } from "../funding/fundingState";
 
 /** How a deposit stands, as title and text. */
 export const APPLY_NOTICES = {
@@ -31,11 +31,6 @@ type Known = {
   isPayerCurrent: boolean;
   now: number;
 };
-
-export const depositFor = (
-  request: BrelApplyIntent | undefined,
-  record: BrelFundingRecord | undefined,
-) => (request && record?.intentId === request.id ? record : undefined);
 
 const idOf = (entry: BrelCardEntry) => (isBrelApplication(entry) ? entry.application_id : entry.id);
 

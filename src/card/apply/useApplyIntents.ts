@@ -5,13 +5,16 @@ import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
 import { cardsKey, missCard } from "../client/cardList";
 import { BREL_CARD, CARD_FAST_POLL_MS, CARD_POLL_MS, useBrelQuery } from "../client/cardQueries";
 import { useBrelCardStore } from "../client/useBrelCardStore";
+import { depositFor } from "../funding/fundingState";
 
 export const applyIntentsKey = (email: string | undefined, baseUrl: string) =>
   ["applyIntents", email, baseUrl] as const;
 
-function wasPaid({ id, deposit_detected: isDetected, funded_at: fundedAt }: BrelApplyIntent) {
-  const { applyFunding: deposit } = useBrelCardStore.getState();
-  return isDetected || fundedAt !== undefined || (deposit?.intentId === id && !deposit.isOpen);
+function wasPaid(request: BrelApplyIntent) {
+  const deposit = depositFor(request, useBrelCardStore.getState().applyFunding);
+  return (
+    request.deposit_detected || request.funded_at !== undefined || (deposit && !deposit.isOpen)
+  );
 }
 
 /** The requests for a card that wait for their deposit. What has left them has become a card, as far as anybody knows. */

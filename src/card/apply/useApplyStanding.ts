@@ -5,8 +5,8 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { brelMarkIntentFunded } from "../client/cardCalls";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { closeFunding } from "../funding/fundingKeeper";
-import { fundingRow, isPayer, newestHistory } from "../funding/fundingState";
-import { applyStanding, depositFor } from "./applyStanding";
+import { depositFor, fundingRow, isPayer, newestHistory } from "../funding/fundingState";
+import { applyStanding } from "./applyStanding";
 
 const TICK_MS = 5000;
 
@@ -29,7 +29,13 @@ export function useApplyStanding({
   const history = newestHistory(query);
   const now = useNow(isFocused && record ? Infinity : 0, TICK_MS);
   const judge = (what: Known, of: typeof saved, at: number) =>
-    applyStanding({ ...what, record: of, history, isPayerCurrent: isPayer(of, payer), now: at });
+    applyStanding({
+      ...what,
+      record: of,
+      history,
+      isPayerCurrent: isPayer(depositFor(what.requests?.[0], of), payer),
+      now: at,
+    });
 
   // The chain has it after all: the service is told what the lost answer kept from it.
   const arrived = record?.isOpen && fundingRow(record, history.rows) ? record : undefined;

@@ -1,6 +1,7 @@
 import {
   filledText,
   flag,
+  listOf,
   mapOf,
   number,
   record,
@@ -28,6 +29,8 @@ export type BrelFundingRecord = {
   accountAddress?: string;
   /** Nobody knows yet whether it has reached the chain. */
   isOpen?: boolean;
+  /** The one whose place this one took, and those whose outcome was open then; newest first. */
+  earlier?: Omit<BrelFundingRecord, "earlier">[];
 };
 
 /** The remittance that is being paid. */
@@ -40,10 +43,12 @@ export type BrelRemitPendingIntent = {
   createdAt: number;
 };
 
-const funding: Reader<BrelFundingRecord> = record(
-  { intentId: filledText, subUnits: textLike(/^\d+$/), at: number },
-  { notifiedAt: number, txid: filledText, accountAddress: filledText, isOpen: flag },
-);
+const needed = { intentId: filledText, subUnits: textLike(/^\d+$/), at: number };
+const more = { notifiedAt: number, txid: filledText, accountAddress: filledText, isOpen: flag };
+const funding: Reader<BrelFundingRecord> = record(needed, {
+  ...more,
+  earlier: listOf(record(needed, more)),
+});
 const pendingIntent: Reader<BrelRemitPendingIntent> = record({
   intentId: filledText,
   depositAddress: filledText,

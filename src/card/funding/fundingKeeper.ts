@@ -1,9 +1,11 @@
 // The books of a deposit for the card service. It promises: before a deposit leaves the device there is a record of it,
-// also after a crash, and whatever becomes of one deposit changes the record of no other.
+// also after a crash, a request gets no second one while the first may arrive, and whatever becomes of one deposit
+// changes the record of no other.
 import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
 import type { PaymentKeeper } from "@/chain/payment/keeper";
 import { i18n } from "@/i18n/i18n";
 import { useBrelCardStore, type BrelFundingRecord } from "../client/useBrelCardStore";
+import { depositsIn, isYoung } from "./fundingState";
 
 type Book = "applyFunding" | "remitFunding";
 
@@ -18,13 +20,25 @@ type Deposit = {
   onSubmitted?: () => unknown;
 };
 
-/** What stood in the book before each deposit of this run. */
-const before = new Map<string, BrelFundingRecord | undefined>();
+const lastOf = (book: Book) => useBrelCardStore.getState()[book];
 
 const write = (book: Book, record: BrelFundingRecord | undefined) => {
   const { setApplyFunding, setRemitFunding } = useBrelCardStore.getState();
   (book === "applyFunding" ? setApplyFunding : setRemitFunding)(record);
 };
+
+const inOne = ([last, ...earlier]: BrelFundingRecord[]): BrelFundingRecord | undefined =>
+  last && (earlier.length > 0 ? { ...last, earlier } : last);
+
+/** Without changes the deposit leaves the book. */
+function change(book: Book, txid: string, changes?: Partial<BrelFundingRecord>): void {
+  const deposits = depositsIn(lastOf(book));
+  if (!deposits.some((deposit) => deposit.txid === txid)) return;
+  const changed = changes
+    ? deposits.map((deposit) => (deposit.txid === txid ? { ...deposit, ...changes } : deposit))
+    : deposits.filter((deposit) => deposit.txid !== txid);
+  write(book, inOne(changed));
+}
 
 export function fundingKeeper({
   book,
@@ -34,33 +48,32 @@ export function fundingKeeper({
   onSubmitted,
 }: Deposit): PaymentKeeper {
   const { persist } = useBrelCardStore;
-  const recordOf = (txid: string) => {
-    const record = useBrelCardStore.getState()[book];
-    return record?.txid === txid ? record : undefined;
-  };
   return {
     save: async ({ txid }) => {
       const unavailable = () => new Error(i18n.t("miningBuy:recovery.unavailable"));
       if (!persist.hasLoaded()) throw unavailable();
+      const at = Date.now();
+      const before = depositsIn(lastOf(book));
+      if (before.some((deposit) => deposit.intentId === intentId && isYoung(deposit, at))) {
+        throw new Error(i18n.t("otherAssets:send.previousTransferPendingHint"));
+      }
+      const now = { intentId, subUnits: subUnits(), at, txid, accountAddress, isOpen: true };
+      // The last one is the last again if this one is never sent.
+      const kept = before.filter(({ isOpen }, index) => isOpen || index === 0);
       const entry: StoredEntry<BrelFundingRecord> = {
-        read: () => useBrelCardStore.getState()[book],
+        read: () => lastOf(book),
         put: (record) => write(book, record),
       };
-      before.set(txid, entry.read());
-      const now = { intentId, subUnits: subUnits(), at: Date.now(), txid, accountAddress };
       try {
-        await writeDown(persist, entry, { ...now, isOpen: true });
+        await writeDown(persist, entry, inOne([now, ...kept]));
       } catch {
         throw unavailable();
       }
     },
     settle: async (txid, outcome) => {
-      const record = recordOf(txid);
-      if (record) {
-        if (outcome === "never sent") write(book, before.get(txid));
-        else write(book, { ...record, at: Date.now(), isOpen: outcome === "unknown" || undefined });
-        await persist.flush().catch(() => undefined);
-      }
+      if (outcome === "never sent") change(book, txid);
+      else change(book, txid, { at: Date.now(), isOpen: outcome === "unknown" || undefined });
+      await persist.flush().catch(() => undefined);
       if (outcome === "submitted") onSubmitted?.();
     },
   };
@@ -68,6 +81,5 @@ export function fundingKeeper({
 
 /** The history shows a deposit whose outcome was open. */
 export function closeFunding(book: Book, txid: string): void {
-  const record = useBrelCardStore.getState()[book];
-  if (record?.txid === txid && record.isOpen) write(book, { ...record, isOpen: undefined });
+  change(book, txid, { isOpen: undefined });
 }

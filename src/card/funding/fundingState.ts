@@ -9,6 +9,23 @@ export const REFUND_LOCK_MS = 300_000;
 /** Clocks of node and device differ. */
 const EARLIER_MS = 300_000;
 
+export const isYoung = ({ at }: BrelFundingRecord, now: number): boolean =>
+  now - at < REFUND_LOCK_MS;
+
+/** All deposits that a book holds, newest first. */
+export function depositsIn(last: BrelFundingRecord | undefined): BrelFundingRecord[] {
+  if (!last) return [];
+  const { earlier = [], ...newest } = last;
+  return [newest, ...earlier];
+}
+
+/** Of this request, whichever was paid last. */
+export const depositFor = (
+  request: { id: string } | undefined,
+  last: BrelFundingRecord | undefined,
+): BrelFundingRecord | undefined =>
+  depositsIn(last).find(({ intentId }) => intentId === request?.id);
+
 /** A row of the token's history; amounts in sub-units. */
 type Row = {
   txId?: string;
@@ -100,9 +117,9 @@ export function fundingOf({
   if (!record) return { isLocked: false, isOpen: false };
   const row = fundingRow(record, history.rows);
   const isOpen = record.isOpen === true && !row;
-  const isYoung = now - record.at < REFUND_LOCK_MS;
   const isAwaited = isOpen || (waitsForHistory && !row);
-  const isLocked = isYoung || (isAwaited && !(isPayerCurrent && isKnownToLack(record, history)));
+  const isLocked =
+    isYoung(record, now) || (isAwaited && !(isPayerCurrent && isKnownToLack(record, history)));
   const found = row && ((row.blockHeight ?? 0) < 0 ? "pending" : "confirmed");
   return {
     state: found ?? (isLocked ? "pending" : undefined),

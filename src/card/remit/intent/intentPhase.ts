@@ -8,7 +8,7 @@ import {
   type BrelRemitIntentRecord,
   type BrelRemitSenderRecord,
 } from "../../client/remitCalls";
-import { REFUND_LOCK_MS, type FundingState } from "../../funding/fundingState";
+import { depositFor, isYoung, REFUND_LOCK_MS, type FundingState } from "../../funding/fundingState";
 
 /** For so long after a deposit nobody is asked for another one. */
 export const REMIT_FUNDING_LOCK_MS = REFUND_LOCK_MS;
@@ -42,9 +42,9 @@ export function remitIntentPhase(
   if (intent.status === REMIT_INTENT_EXPIRED) return "expired";
   if (intent.status === REMIT_INTENT_SENT) return "sent";
   if (intent.deposit_detected) return "depositDetected";
-  const own = funding?.intentId === intent.id ? funding : undefined;
+  const own = depositFor(intent, funding);
   if (own && fundingState === "confirmed") return "depositConfirmed";
-  if (own && (fundingState === "pending" || now - own.at < REMIT_FUNDING_LOCK_MS)) {
+  if (own && (fundingState === "pending" || isYoung(own, now))) {
     return "depositSent";
   }
   if (!own && intent.funded_at) return "depositSent";
@@ -58,7 +58,10 @@ export const remitFundingLocked = (
   funding: BrelFundingRecord | undefined,
   intentId: string,
   now: number,
-): boolean => funding?.intentId === intentId && now - funding.at < REMIT_FUNDING_LOCK_MS;
+): boolean => {
+  const own = depositFor({ id: intentId }, funding);
+  return own !== undefined && isYoung(own, now);
+};
 
 export const senderIdExpired = (
   sender: BrelRemitSenderRecord | undefined,

@@ -8,7 +8,13 @@ import { useBrelCardBaseURL } from "../../client/cardClient";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { closeFunding } from "../../funding/fundingKeeper";
-import { fundingOf, fundingRow, isPayer, newestHistory } from "../../funding/fundingState";
+import {
+  depositFor,
+  fundingOf,
+  fundingRow,
+  isPayer,
+  newestHistory,
+} from "../../funding/fundingState";
 import {
   refreshRemit,
   remitQueries,
@@ -32,7 +38,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const intent = query.data;
   const funding = useBrelCardStore((state) => state.remitFunding);
   const pending = useBrelCardStore((state) => state.remitPendingIntent);
-  const own = intentId !== "" && funding?.intentId === intentId ? funding : undefined;
+  const own = depositFor({ id: intentId }, funding);
 
   const payer = useCurrentAccount();
   const page = useNVTTransactionHistory(

@@ -1,0 +1,64 @@
+import { useBrelCardStore } from "../client/useBrelCardStore";
+import { closeFunding, fundingKeeper } from "./fundingKeeper";
+import { depositFor, REFUND_LOCK_MS } from "./fundingState";
+
+const keeperOf = (intentId: string) =>
+  fundingKeeper({
+    book: "remitFunding",
+    intentId,
+    accountAddress: "kel1",
+    subUnits: () => "500",
+  });
+const bytes = (txid: string) => ({ txid, signedTransactionData: `bytes of ${txid}` });
+const recordOf = (id: string) => depositFor({ id }, useBrelCardStore.getState().remitFunding);
+
+beforeEach(async () => {
+  await useBrelCardStore.persist.whenLoaded();
+  useBrelCardStore.getState().setRemitFunding();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test.each(["submitted", "unknown"] as const)(
+  "a request gets no second deposit for five minutes after one that is %s",
+  async (outcome) => {
+    const first = keeperOf("1");
+    await first.save(bytes("a"));
+    const second = keeperOf("1");
+    const refused = async () => {
+      const noted = recordOf("1");
+      await expect(second.save(bytes("b"))).rejects.toThrow("still unconfirmed");
+      await second.settle("b", "never sent");
+      expect(recordOf("1")).toEqual(noted);
+    };
+    await refused();
+    await first.settle("a", outcome);
+    await refused();
+    jest.spyOn(Date, "now").mockReturnValue(Date.now() + REFUND_LOCK_MS + 1);
+    await second.save(bytes("b"));
+    expect(recordOf("1")).toMatchObject({ txid: "b", isOpen: true });
+  },
+);
+
+test("one that was never sent holds nobody back", async () => {
+  await keeperOf("1").save(bytes("a"));
+  await keeperOf("1").settle("a", "never sent");
+  await keeperOf("1").save(bytes("b"));
+  expect(recordOf("1")).toMatchObject({ txid: "b" });
+});
+
+test("a deposit whose outcome is open stays on record when another request is paid", async () => {
+  await keeperOf("1").save(bytes("a"));
+  await keeperOf("2").save(bytes("b"));
+  await keeperOf("1").settle("a", "unknown");
+  await keeperOf("2").settle("b", "submitted");
+  await keeperOf("3").save(bytes("c"));
+  await keeperOf("3").settle("c", "never sent");
+  expect(recordOf("1")).toMatchObject({ txid: "a", isOpen: true });
+  expect(recordOf("2")).toMatchObject({ txid: "b", isOpen: undefined });
+  expect(recordOf("3")).toBeUndefined();
+  await expect(keeperOf("1").save(bytes("d"))).rejects.toThrow("still unconfirmed");
+
+  closeFunding("remitFunding", "a");
+  expect(recordOf("1")).toMatchObject({ txid: "a", isOpen: undefined });
+  expect(recordOf("2")).toMatchObject({ txid: "b" });
+});
