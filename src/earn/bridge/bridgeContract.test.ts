@@ -1,11 +1,16 @@
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
 import { runFlow } from "../write/contractWrite";
+import { settleWrites } from "../write/settleWrite";
 import { FlowUnderWay } from "../write/writeFailure";
 import { bridgeFlows } from "../write/writeNote";
 import { createWKELVtoKELVOrder, refundOrder, sendWKELVToDeposit } from "./bridgeContract";
 import type { BridgeOrderRecord } from "./order";
+import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 
 const net = localNetwork();
 const networkMode = "MAIN_NET";
@@ -61,4 +66,41 @@ test("while a deposit or a refund of an order is being signed, the other one is 
   await expect(pay(async () => order)).rejects.toThrow(FlowUnderWay);
   await refunding;
   expect(sent()).toBe(before + 1);
+});
+
+test("an order is in the list once the chain has it, also when nobody waits for it any more", async () => {
+  const chain = { chain: "vexa" } as const;
+  const orders = () => useBridgeOrdersStore.getState().orders;
+  useBridgeOrdersStore.setState({ orders: [] });
+  net.evmNodes.holdBlocks({ ...chain, hold: true });
+  const making = runFlow(account, { name: "bridge order" }, (write) =>
+    createWKELVtoKELVOrder(account, write, { amount: "1.5", norvaneAddress: "kel1" }),
+  );
+  await until(() => keptTransfers().some(({ isSent }) => isSent));
+  const signedBy = Date.now();
+  const { transfers } = useUnsettledTransferStore.getState();
+  net.evmNodes.holdBlocks({ ...chain, hold: false });
+  await net.evmNodes.mine(chain);
+  await until(() => keptTransfers().length === 0);
+  await making;
+  const [order] = orders();
+  expect(order).toMatchObject({
+    direction: "WKELV_TO_KELV",
+    amount: "1.5",
+    norvaneAddress: "kel1",
+    vexaAddress: account.address,
+    networkMode,
+    status: "pending",
+    orderId: expect.stringMatching(/^\d+$/),
+    depositAddress: expect.stringMatching(/^0x/),
+  });
+  // Its time runs from the press: one that is found a day later takes no deposit any more.
+  expect(order!.createdAt).toBeLessThanOrEqual(signedBy);
+
+  // As after a stop between the books and the release.
+  useUnsettledTransferStore.setState({ transfers });
+  await openShelves();
+  await settleWrites();
+  expect(keptTransfers()).toEqual([]);
+  expect(orders()).toEqual([order]);
 });

@@ -1,5 +1,5 @@
 // The bridge's contract on the layer-2 chain. Load this module only where it is called: the chain's library is large.
-import { formatEther, type Hex, parseEther, parseEventLogs, type PublicClient } from "viem";
+import { formatEther, type Hex, parseEther, type PublicClient } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { bridgeUsesTimeoutParam, getBridgeV2Addresses } from "../contracts/addresses";
@@ -17,6 +17,7 @@ import {
   endOfOrder,
   mayContinue,
 } from "./order";
+import { type OrderOnChain, orderInReceipt } from "./orderInReceipt";
 
 const bridge = (networkMode: string) => ({
   address: getBridgeV2Addresses(networkMode).bridgeContract,
@@ -28,7 +29,7 @@ export async function createWKELVtoKELVOrder(
   account: EarnAccount,
   write: Write,
   { amount, norvaneAddress }: { amount: string; norvaneAddress: string },
-): Promise<{ orderId: string; depositAddress: string; txHash: string }> {
+): Promise<OrderOnChain> {
   if (bn(amount).lt(MIN_BRIDGE_AMOUNT_WKELV)) {
     throw new WriteFailure(`Minimum: ${MIN_BRIDGE_AMOUNT_WKELV} WKELV`);
   }
@@ -40,29 +41,17 @@ export async function createWKELVtoKELVOrder(
   const timeout = bridgeUsesTimeoutParam(networkMode)
     ? [getOrderTimeoutSecs(bn(amount).toNumber())]
     : [];
-  const { logs, transactionHash } = await write({
+  const receipt = await write({
     step: "createOrder",
     ...contract,
     functionName: "newOrderWKELVtoKELV",
     args: [parseEther(amount), to, ...timeout],
     reverted: "Order creation reverted on-chain (tx {{hash}}).",
+    books: { kind: "bridgeOrder", amount, norvaneAddress: to, createdAt: Date.now() },
   });
-  const [created] = parseEventLogs({
-    abi: BridgeV2Abi,
-    eventName: "OrderCreatedWKELVtoKELV",
-    logs,
-  });
-  const orderId = created?.args.orderId;
-  if (!orderId) {
-    throw new WriteFailure("Order created but orderId not found in receipt logs.");
-  }
-  const depositAddress = await createVexaClient(networkMode).readContract({
-    address: contract.address!,
-    abi: BridgeV2Abi,
-    functionName: "computeDepositAddress",
-    args: [orderId],
-  });
-  return { orderId: String(orderId), depositAddress, txHash: transactionHash };
+  const order = await orderInReceipt(networkMode, receipt);
+  if (!order) throw new WriteFailure("Order created but orderId not found in receipt logs.");
+  return order;
 }
 
 /** Gives an order as the chain has it now. Rejects when nobody tells. */

@@ -25,6 +25,27 @@ export type BridgeOrderRecord = {
   depositTxHash?: string;
 };
 
+export type NewOrder = Pick<
+  BridgeOrderRecord,
+  "orderId" | "direction" | "amount" | "depositAddress" | "norvaneAddress"
+> & { txHash?: string };
+
+type Owner = Pick<BridgeOrderRecord, "vexaAddress" | "networkMode">;
+
+/** As it begins: it waits for its deposit. */
+export const orderRecord = (
+  order: NewOrder,
+  owner: Owner,
+  createdAt: number,
+): BridgeOrderRecord => ({
+  txHash: "",
+  ...order,
+  ...owner,
+  createdAt,
+  statusUpdatedAt: createdAt,
+  status: "pending",
+});
+
 /** By the number that the contract gives. */
 const STATUSES = [
   "pending",

@@ -5,14 +5,9 @@ import { messageOf } from "@/base/failures/messageOf";
 import { useReading } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readOrderStatus } from "./bridgeContract";
-import { type BridgeOrderRecord, isOnChain, isOpen } from "./order";
+import { type BridgeOrderRecord, isOnChain, isOpen, type NewOrder, orderRecord } from "./order";
 import { isOfWallet, useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { useDepositNoteStore } from "./useDepositNoteStore";
-
-type NewOrder = Pick<
-  BridgeOrderRecord,
-  "orderId" | "direction" | "amount" | "depositAddress" | "norvaneAddress"
-> & { txHash?: string };
 
 const EVERY_MS = 15_000;
 
@@ -57,18 +52,8 @@ export function useBridgeHistory() {
     orders,
     addOrder: (order: NewOrder): BridgeOrderRecord | undefined => {
       if (!address) return undefined;
-      const now = Date.now();
-      const record: BridgeOrderRecord = {
-        txHash: "",
-        ...order,
-        vexaAddress: address,
-        networkMode,
-        createdAt: now,
-        statusUpdatedAt: now,
-        status: "pending",
-      };
-      store.addOrder(record);
-      return record;
+      store.addOrder(orderRecord(order, { vexaAddress: address, networkMode }, Date.now()));
+      return find(order.orderId);
     },
     /** Gives the order as it is now. Rejects when the chain doesn't tell. */
     refreshOrder: async (orderId: string): Promise<BridgeOrderRecord | undefined> => {

@@ -1,6 +1,8 @@
 // What is written down when a transaction has succeeded. Ends when it is on the device; it may come twice for one
 // transaction.
 import { type Hex, type TransactionReceipt, zeroHash } from "viem";
+import { orderRecord } from "../bridge/order";
+import { orderInReceipt } from "../bridge/orderInReceipt";
 import { useBridgeOrdersStore } from "../bridge/useBridgeOrdersStore";
 import { claimIn } from "../liquidity/claimReceipt";
 import { useRewardClaimStore } from "../liquidity/useRewardClaimStore";
@@ -18,6 +20,15 @@ export async function keepBooks(
   const owner = { networkMode, address };
   await Promise.all(STORES.map(({ persist }) => persist.whenLoaded()));
   switch (books.kind) {
+    case "bridgeOrder": {
+      const made = await orderInReceipt(networkMode, receipt);
+      if (!made) return undefined;
+      const { amount, norvaneAddress, createdAt } = books;
+      const order = { ...made, direction: "WKELV_TO_KELV", amount, norvaneAddress } as const;
+      const record = orderRecord(order, { vexaAddress: address, networkMode }, createdAt);
+      useBridgeOrdersStore.getState().addOrder(record);
+      return useBridgeOrdersStore.persist.flush();
+    }
     case "bridgeDeposit": {
       useBridgeOrdersStore.getState().markDepositSent(books.orderId, address, networkMode, hash);
       return useBridgeOrdersStore.persist.flush();

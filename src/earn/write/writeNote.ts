@@ -14,6 +14,8 @@ export type EarnAddress = Pick<EarnAccount, "networkMode" | "address">;
 /** What is written down when a transaction has succeeded, for its own address and network. */
 export type WriteBooks =
   | { kind: "bridgeDeposit" | "bridgeRefund"; orderId: string }
+  /** `amount` in coins; `createdAt` in ms, when it was asked for. */
+  | { kind: "bridgeOrder"; amount: string; norvaneAddress: string; createdAt: number }
   /** In base units. */
   | { kind: "wrapped" | "stakedWrapped"; amount: string }
   | { kind: "rewardClaim"; poolId: string }

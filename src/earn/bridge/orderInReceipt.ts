@@ -1,0 +1,23 @@
+import { parseEventLogs, type TransactionReceipt } from "viem";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { BridgeV2Abi } from "../contracts/bridgeAbi";
+
+export type OrderOnChain = { orderId: string; depositAddress: string; txHash: string };
+
+/** What the bridge's contract has made; nothing where the receipt names no order. Rejects when the chain doesn't answer. */
+export async function orderInReceipt(
+  networkMode: string,
+  { logs, to, transactionHash }: Pick<TransactionReceipt, "logs" | "to" | "transactionHash">,
+): Promise<OrderOnChain | undefined> {
+  const eventName = "OrderCreatedWKELVtoKELV";
+  const [created] = parseEventLogs({ abi: BridgeV2Abi, eventName, logs });
+  const orderId = created?.args.orderId;
+  if (!orderId || !to) return undefined;
+  const depositAddress = await createVexaClient(networkMode).readContract({
+    address: to,
+    abi: BridgeV2Abi,
+    functionName: "computeDepositAddress",
+    args: [orderId],
+  });
+  return { orderId: String(orderId), depositAddress, txHash: transactionHash };
+}
