@@ -1,8 +1,15 @@
 import { Pressable, StyleSheet, View } from "react-native";
+import { useNow } from "@/base/async/useNow";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { type BridgeOrderRecord, mayContinue } from "../../bridge/order";
+import {
+  type BridgeOrderRecord,
+  endOfOrder,
+  isOnChain,
+  mayContinue,
+  needsAction,
+} from "../../bridge/order";
 import { AMBER, useLook } from "../parts/look";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
@@ -29,7 +36,8 @@ type Props = {
 export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
   const { t } = useTranslation();
   const look = useLook();
-  const { color, icon, text } = statusLook(t, order);
+  useNow(needsAction(order) && isOnChain(order) ? endOfOrder(order) : 0);
+  const { color, icon, text } = statusLook(t, order, isUnderWay);
   const hint = isUnderWay
     ? "wallet:send.transactionStillUnderProcessing"
     : order.depositTxHash

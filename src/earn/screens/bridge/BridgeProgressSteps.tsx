@@ -76,7 +76,7 @@ export function BridgeProgressSteps({ order, isUnderWay }: Props) {
       })}
       {hasStopped && (
         <TradeText style={styles.stopped}>
-          {t("bridge.v2.flow.stoppedNote", { status: statusLook(t, order).text })}
+          {t("bridge.v2.flow.stoppedNote", { status: statusLook(t, order, isUnderWay).text })}
         </TradeText>
       )}
     </View>

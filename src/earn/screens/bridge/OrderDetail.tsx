@@ -3,7 +3,7 @@ import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { type BridgeOrderRecord, hasRunOut, mayCancel, mayContinue } from "../../bridge/order";
+import { type BridgeOrderRecord, mayCancel, mayContinue } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { LARGE_ORDER_THRESHOLD } from "../../contracts/terms";
@@ -36,7 +36,7 @@ export function OrderDetail(props: Props) {
   const { orderId, direction, amount, depositTxHash, txHash } = order;
   const isKelv = direction === "KELV_TO_WKELV";
   const symbol = sourceSymbol(direction);
-  const status = statusLook(t, order);
+  const status = statusLook(t, order, isUnderWay);
 
   const cancel = async () => {
     const warning = t("bridge.v2.cancelOrderDepositWarning");
@@ -87,9 +87,7 @@ export function OrderDetail(props: Props) {
           value={
             isUnderWay && order.status === "pending"
               ? t("wallet:send.transactionStillUnderProcessing")
-              : hasRunOut(order, isUnderWay)
-                ? t("wallet:swap.expired")
-                : status.text
+              : status.text
           }
           color={status.color}
         />

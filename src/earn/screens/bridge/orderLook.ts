@@ -1,7 +1,7 @@
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import type { Translate } from "@/i18n/keys";
-import type { BridgeDirection, BridgeOrderRecord } from "../../bridge/order";
+import { type BridgeDirection, type BridgeOrderRecord, hasRunOut } from "../../bridge/order";
 
 const AMBER = "#F5A623";
 const BLUE = "#4A90E2";
@@ -24,10 +24,12 @@ type Status = keyof typeof STATUS;
 
 const isKnown = (status: string): status is Status => Object.hasOwn(STATUS, status);
 
-export function statusLook(t: Translate, { status }: BridgeOrderRecord) {
+/** `isUnderWay`: a payment or a refund of it has no outcome yet. */
+export function statusLook(t: Translate, order: BridgeOrderRecord, isUnderWay: boolean) {
+  const { status } = order;
   const [color, icon] = isKnown(status) ? STATUS[status] : [GREY, "clock" as const];
   const text = isKnown(status) ? t(`tradeAndEarn:bridge.v2.statusLabels.${status}`) : status;
-  return { color, icon, text };
+  return { color, icon, text: hasRunOut(order, isUnderWay) ? t("wallet:swap.expired") : text };
 }
 
 export const directionText = (direction: BridgeDirection): string =>
