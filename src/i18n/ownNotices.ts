@@ -11,6 +11,7 @@ export const englishNotices = {
   cardUnseen:
     "You have a card, or an application for one, that was not shown here yet. Look at it first; you can still apply for another one afterwards.",
   pageReady: "The page is ready. Press again to open it.",
+  pageBlocked: "The browser blocked the new window",
   feeUnread:
     "The network fee will be paid in {{token}}, as it can't be found out right now what it costs in {{native}}.",
   tokenNotSendable: "This token can't be sent from this account.",

@@ -1,3 +1,4 @@
+import { i18n } from "@/i18n/i18n";
 import { inAppBrowser } from "@/platform/inAppBrowser";
 import { HELD_BACK } from "@/platform/inAppBrowser/types";
 
@@ -24,7 +25,7 @@ export async function openBrowserGated(url: string, isAtOnce = false): Promise<b
   try {
     const { type } = await inAppBrowser.open(url);
     if (type !== HELD_BACK) return true;
-    if (isAtOnce) throw new Error("The browser blocked the new window");
+    if (isAtOnce) throw new Error(i18n.t("own:pageBlocked"));
     return false;
   } finally {
     clearTimeout(release);
