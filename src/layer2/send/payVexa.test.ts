@@ -117,7 +117,7 @@ test("what can't be paid is not signed, and says why", async () => {
   const shortfall = { reason: { key: "vexa:send.amountExceedsBalance" }, isOpen: false };
   expect(await reasonOf(coins("1"))).toMatchObject(shortfall);
   expect(await reasonOf(coins("5"))).toMatchObject(shortfall);
-  net.next({ method: "eth_gasPrice", status: 503 });
+  net.next({ method: "eth_gasPrice", status: 503, times: 3 });
   const unreachable = { reason: { key: "wallet:sendProgress.networkTimeout" }, isWhole: true };
   expect(await reasonOf(coins("0.1"))).toMatchObject(unreachable);
   expect(await reasonOf(dollars("5000"))).toMatchObject({

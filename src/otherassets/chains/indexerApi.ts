@@ -20,7 +20,7 @@ type IndexerRequest = {
   at?: string;
 };
 
-type About = { status?: number; responseText?: string; retryAfterMs?: number };
+type About = { status?: number; responseText?: string; retryAfterMs?: number; cause?: unknown };
 
 export class IndexerError extends Error {
   /** HTTP status; 429 also when only words told of a rate limit. */
@@ -34,9 +34,9 @@ export class IndexerError extends Error {
     chain: IndexerChain,
     /** Which request failed: the proof of the chain counts as one of its own. */
     readonly tag: string,
-    { status, responseText, retryAfterMs }: About = {},
+    { status, responseText, retryAfterMs, cause }: About = {},
   ) {
-    super(`${chain} API ${tag} failed (${status ?? "network"})`);
+    super(`${chain} API ${tag} failed (${status ?? "network"})`, { cause });
     this.name = `${chain}ApiError`;
     this.status = status;
     this.responseText = responseText;
@@ -112,6 +112,7 @@ export function createIndexerApi(indexer: Indexer) {
         retryAfterMs: indexer.honoursRetryAfter
           ? readRetryAfter(answer?.headers["retry-after"])
           : undefined,
+        cause: error,
       });
     }
     // A page of whatever stands before the indexer is no answer: the next address may have one.

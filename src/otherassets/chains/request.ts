@@ -4,6 +4,7 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import { retry } from "@/base/async/retry";
 import { withinTime } from "@/base/async/timeLimit";
 import { API_TIMEOUT } from "@/base/config/constants";
+import { messageOf } from "@/base/failures/messageOf";
 
 export const RECEIPT_PRIMARY_NODE_TIMEOUT_MS = 5000;
 const SHORTEST_DELAY_MS = 100;
@@ -16,6 +17,16 @@ export function is429Error(error: unknown): boolean {
   if ([response, error, cause].some((holder) => fieldsOf(holder).status === 429)) return true;
   const text = typeof message === "string" ? message : String(error as Error);
   return /\b429\b|too many requests|rate limit/i.test(text);
+}
+
+/** The connection broke, or the service was out. A time-out is none: who repeats it waits as long again. */
+export function isPassingFailure(error: unknown): boolean {
+  for (let cause = error; cause instanceof Error; cause = cause.cause) {
+    const { code, status } = fieldsOf(cause);
+    if (code === "ERR_NETWORK" || Number(status) >= 500) return true;
+  }
+  // Tron's library leaves nothing of it but the words.
+  return /: (Network Error|Answered with status 5\d\d)$/.test(messageOf(error));
 }
 
 /** How long the service itself asks to wait. */

@@ -45,6 +45,8 @@ type Chain = {
   /** The next broadcast never arrives, though the node says that it has it. */
   lose?: () => unknown;
   post: { path?: string; method?: string };
+  /** Asked before signing. */
+  read: { path?: string; method?: string };
   mine?: () => unknown;
 };
 
@@ -69,6 +71,7 @@ const CHAINS: Record<string, Chain> = {
     give: (to) => network.evmNodes.pay({ to, amount: String(10n ** 18n) }),
     lose: () => network.evmNodes.lose(),
     post: { method: "eth_sendRawTransaction" },
+    read: { method: "eth_getTransactionCount" },
     async sign({ nonce }, amount) {
       const address = privateKeyToAddress(`0x${KEY}`);
       const about = { network: "ethereum" } as const;
@@ -90,6 +93,7 @@ const CHAINS: Record<string, Chain> = {
     amount: 1_000_000n,
     give: (to) => network.tron.pay({ to, amount: "100000000" }),
     post: { path: "/wallet/broadcasttransaction" },
+    read: { path: "/wallet/getblock" },
     async sign(_, value) {
       const unsigned = await createTrxTransaction(MODE, {
         from: tronOf(KEY),
@@ -107,6 +111,7 @@ const CHAINS: Record<string, Chain> = {
     give: (to) => network.bitcoin.pay({ to, amount: "500000", outputs: 2 }),
     lose: () => network.next({ path: "/bitcoin/tx", method: "POST", status: 503 }),
     post: { path: "/bitcoin/tx", method: "POST" },
+    read: { path: "/utxo" },
     mine: () => network.bitcoin.mine(),
     sign: signBitcoin,
   },
@@ -115,6 +120,7 @@ const CHAINS: Record<string, Chain> = {
     amount: 100_000n,
     give: (to) => network.zcash.pay({ to, amount: "500000" }),
     post: { path: "/zcash/api/v2/sendtx", method: "POST" },
+    read: { path: "/zcash/api/v2/utxo" },
     mine: () => network.zcash.mine(),
     async sign(_, amount) {
       const from = zcashOf(KEY);
@@ -135,6 +141,7 @@ CHAINS.solana = {
   give: (to) => network.solana.pay({ to, lamports: "5000000" }),
   lose: () => network.solana.lose(),
   post: { method: "sendTransaction" },
+  read: { method: "getLatestBlockhash" },
   async sign(_, lamports) {
     const { blockhash, lastValidBlockHeight } = await getSolanaLatestBlockhash(MODE);
     const order = { from: solanaOf(KEY), to: solanaOf(OTHER_KEY), lamports };
@@ -194,6 +201,20 @@ test.each(Object.keys(CHAINS))(
     expect(await pay(name, "b", { sign })).toMatchObject({ kind: "sent" });
     await mine?.();
     expect(await balanceOf(name, OTHER_KEY)).toBe(amount * 2n + 1n);
+  },
+);
+
+test.each(Object.keys(CHAINS))(
+  "%s: a read before signing that fails once doesn't end the payment",
+  async (name) => {
+    const { addressOf, amount, give, read, post, mine } = CHAINS[name]!;
+    await give(addressOf(KEY));
+    network.next({ ...read, status: 503 });
+    network.next({ ...read, drop: true });
+    expect(await pay(name)).toMatchObject({ kind: "sent" });
+    await mine?.();
+    expect(await balanceOf(name, OTHER_KEY)).toBe(amount);
+    expect(network.calls(post)).toHaveLength(1);
   },
 );
 

@@ -1,10 +1,12 @@
 // Every payment that the wallet signs and broadcasts on another chain goes through here. It is paid at most once,
 // also when an answer is lost or the app is closed: its bytes are on the device before they go out, and the same
 // ones go out again until the chain has them or never will. Nothing that may still be paid is called a failure.
+import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { chainModuleOf } from "../chainModules";
 import { BroadcastError } from "../chains/keptBroadcast";
 import { rememberSpent } from "../chains/justSpent";
+import { isPassingFailure } from "../chains/request";
 import {
   type ChainSide,
   failureOf,
@@ -51,7 +53,10 @@ export type TransferRun = TransferPlace & {
   data?: unknown;
   /** The store of a feature that has its own: the one that `openShelves` fetches. */
   shelf?: TransferShelf;
-  /** Builds and signs. Without it only kept bytes go out again. */
+  /**
+   * Builds and signs; it sends nothing, and is called again when a read of it has failed. Without it only kept bytes go
+   * out again.
+   */
   sign?: (terms: SigningTerms) => Promise<SignedTransfer>;
   /** Awaited before every broadcast, a repeated one too. What it throws stops the run. */
   check?: (id: string) => unknown;
@@ -76,6 +81,8 @@ export type TransferOutcome =
   | { kind: "open"; error?: BroadcastError; transfer: KeptTransfer }
   /** Nothing went out, and the record, or its absence, is as before the run. */
   | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
+
+const SIGN_AGAIN_AFTER_MS = [500, 500];
 
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
 
@@ -237,7 +244,12 @@ async function signAndSend(
 
   let signed: SignedTransfer;
   try {
-    signed = await sign(earlier ? termsBeside(earlier) : { firstInputs: coinsOfGivenUp(run) });
+    const terms = earlier ? termsBeside(earlier) : { firstInputs: coinsOfGivenUp(run) };
+    // Nothing has gone out yet: what it only asks the chain for may be asked again.
+    signed = await retry(() => sign(terms), {
+      delays: SIGN_AGAIN_AFTER_MS,
+      when: isPassingFailure,
+    });
   } catch (error) {
     return stopped(error);
   }

@@ -15,7 +15,13 @@ export const SOLANA_GENESIS_HASH = {
 
 const RATE_LIMIT_CODES = [-32005, 429];
 
-type About = { status?: number; code?: number; rpcMessage?: string; txError?: unknown };
+type About = {
+  status?: number;
+  code?: number;
+  rpcMessage?: string;
+  txError?: unknown;
+  cause?: unknown;
+};
 
 export class SolanaRpcError extends Error {
   override readonly name = "SolanaRpcError";
@@ -27,8 +33,8 @@ export class SolanaRpcError extends Error {
   /** Why the transaction failed in the node's trial run. */
   readonly txError?: unknown;
 
-  constructor(method: string, { status, code, rpcMessage, txError }: About = {}) {
-    super(`Solana RPC ${method} failed (${code ?? status ?? "network"})`);
+  constructor(method: string, { status, code, rpcMessage, txError, cause }: About = {}) {
+    super(`Solana RPC ${method} failed (${code ?? status ?? "network"})`, { cause });
     this.status = code !== undefined && RATE_LIMIT_CODES.includes(code) ? 429 : status;
     this.code = code;
     this.rpcMessage = rpcMessage;
@@ -37,7 +43,9 @@ export class SolanaRpcError extends Error {
 }
 
 function failureOf(method: string, error: unknown): unknown {
-  if (error instanceof HttpFailure) return new SolanaRpcError(method, { status: error.status });
+  if (error instanceof HttpFailure) {
+    return new SolanaRpcError(method, { status: error.status, cause: error });
+  }
   if (!(error instanceof RpcRefusal)) return error;
   // What comes with an error status may be from a gateway in front of the node: it decides nothing.
   if (error.status !== 200) return new SolanaRpcError(method, { status: error.status });
