@@ -48,9 +48,3 @@ export function createQuietCore(options: Options): InstanceType<typeof Core> {
   };
   return core;
 }
-
-/** Ends what the core does by itself; a test would not end otherwise. */
-export async function closeCore(core: Pick<InstanceType<typeof Core>, "heartbeat" | "relayer">) {
-  core.heartbeat.stop();
-  await core.relayer.transportClose();
-}
