@@ -10,12 +10,7 @@ import {
   gaslessRPCChain,
   usesGaslessRPCInfo,
 } from "./gasData";
-
-const LONGEST = 16_384;
-
-/** What a relay takes for a signed transaction. */
-export const isSignedApproval = (text: string): boolean =>
-  /^0x\S*$/.test(text) && text.length <= LONGEST;
+import { isSignedApproval } from "./isSignedApproval";
 
 type Terms = {
   relay: "transfer" | "swap";

@@ -1,4 +1,4 @@
-import { isSignedApproval } from "@/otherassets/relays/evmApprovals";
+import { isSignedApproval } from "@/otherassets/relays/isSignedApproval";
 import { SwapGaslessValidationError } from "@/otherassets/relays/swap/SwapGaslessValidationError";
 
 const MOST_APPROVALS = 2;

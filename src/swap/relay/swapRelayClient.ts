@@ -12,7 +12,7 @@ import { swapGaslessDetail } from "./gaslessDetail";
 import { swapOrder, swapOrderAnswer, type SwapOrderAnswer } from "./order";
 import { sigDomainFromUrl } from "./requestMessage";
 import type { SwapRequestSigner } from "./requestSigning";
-import type { DepositAttachments } from "./submitBody";
+import { buildSwapGaslessSubmitBody, type DepositAttachments } from "./submitBody";
 import {
   supportedNvts,
   supportedOtherAssets,
@@ -199,7 +199,6 @@ export async function submitSwapGasless(
   signer: SwapRequestSigner,
   attachments?: DepositAttachments,
 ): Promise<SwapGaslessAnswer> {
-  const { buildSwapGaslessSubmitBody } = await import("./submitBody");
   const body = buildSwapGaslessSubmitBody(signature, attachments);
   const path = `/swap/gasless/${encodeURIComponent(swapId)}`;
   const client = createSwapRelayClient(networkMode);

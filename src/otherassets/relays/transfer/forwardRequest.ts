@@ -9,7 +9,8 @@ import { normalizePrivateKey } from "../../chains/privateKey";
 import { readEVMChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
 import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/evmClients";
 import { evmAccountOf } from "../../keys/evmAccount";
-import { isSignedApproval, readApprovalTerms, signApproval } from "../evmApprovals";
+import { readApprovalTerms, signApproval } from "../evmApprovals";
+import { isSignedApproval } from "../isSignedApproval";
 import { gaslessRPCChain } from "../gasData";
 import { transferGaslessTokenForSymbol } from "./transferPath";
 import type {
