@@ -402,7 +402,15 @@ journey("remittance: compliance has questions", async (scene) => {
   await look(page, "history");
   await press(page, "Older");
   await see(page, "Page 2 of 2");
-  await page.getByRole("radio", { name: "Under review" }).click();
+  await page.getByRole("radio", { name: "All" }).scrollIntoViewIfNeeded();
+  // A mouse reaches only what is in view, if only in part.
+  for (const name of ["Completed", "Reconciling", "Under review"]) {
+    const filter = page.getByRole("radio", { name });
+    const { x, y } = (await filter.boundingBox())!;
+    await page.mouse.click(x + 10, y + 20);
+    await page.waitForTimeout(800);
+    expect(name, await filter.isChecked(), true);
+  }
 });
 
 journey("remittance: a service that is out costs a press, and nothing typed", async (scene) => {

@@ -1,18 +1,23 @@
-import { Pressable, StyleSheet } from "react-native";
+import { Pressable, type PressableProps, StyleSheet } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { TOUCH_SIZE } from "../measures/measures";
 import { Text } from "../text/Text";
 
-type Props = { isOn: boolean; onPress: () => void; children: string };
+type Props = Pick<PressableProps, "onLayout"> & {
+  isOn: boolean;
+  onPress: () => void;
+  children: string;
+};
 
 /** One of the filters above a list, of which one is on. */
-export function FilterChip({ isOn, onPress, children }: Props) {
+export function FilterChip({ isOn, onPress, onLayout, children }: Props) {
   const { colorScheme } = useColorMode();
   return (
     <Pressable
       role="radio"
       aria-checked={isOn}
       onPress={onPress}
+      onLayout={onLayout}
       style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
     >
       <Text

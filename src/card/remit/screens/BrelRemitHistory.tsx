@@ -1,10 +1,10 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { FilterChip } from "@/ui/buttons/FilterChip";
+import { FilterRow } from "@/ui/buttons/FilterRow";
 import { Text } from "@/ui/text/Text";
 import { REMIT_STATUSES } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
@@ -45,22 +45,11 @@ export function BrelRemitHistory() {
       onRefresh={credentialed ? () => void refetchByUser() : undefined}
     >
       <ForSignedIn>
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={styles.filters}
-          contentContainerStyle={styles.chips}
-        >
-          {FILTERS.map(([value, caption]) => (
-            <FilterChip
-              key={value}
-              isOn={value === status}
-              onPress={() => setShown({ status: value, page: 1 })}
-            >
-              {t(caption)}
-            </FilterChip>
-          ))}
-        </ScrollView>
+        <FilterRow
+          filters={FILTERS.map(([value, caption]) => ({ value, label: t(caption) }))}
+          selected={status}
+          onSelect={(value) => setShown({ status: value, page: 1 })}
+        />
         <Section>
           {query.data && query.isError ? (
             <FailedAnswer
@@ -117,8 +106,6 @@ export function BrelRemitHistory() {
 }
 
 const styles = StyleSheet.create({
-  filters: { flexGrow: 0 },
-  chips: { gap: 8 },
   pager: { flexDirection: "row", gap: 12 },
   turn: { flex: 1 },
 });

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { isOutOfReach } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
-import { FilterChip } from "@/ui/buttons/FilterChip";
+import { FilterRow } from "@/ui/buttons/FilterRow";
 import { HistoryList } from "@/ui/history/HistoryList";
 import { HistoryNotice } from "@/ui/history/HistoryNotice";
 import { SvgNoTransactionIcon } from "@/ui/history/SvgNoTransactionIcon";
@@ -132,24 +132,18 @@ type FilterProps = {
 function AssetFilter({ assets, networkMode, selectedId, onSelect }: FilterProps) {
   const { t } = useTranslation("wallet");
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      contentContainerStyle={styles.filter}
-    >
-      <FilterChip isOn={selectedId === undefined} onPress={() => onSelect(undefined)}>
-        {t("swap.filterAll")}
-      </FilterChip>
-      {assets.map((asset) => (
-        <FilterChip
-          key={asset.id}
-          isOn={selectedId === asset.id}
-          onPress={() => onSelect(asset.id)}
-        >
-          {assetMeta(asset, networkMode).displaySymbol}
-        </FilterChip>
-      ))}
-    </ScrollView>
+    <FilterRow<string | undefined>
+      filters={[
+        { value: undefined, label: t("swap.filterAll") },
+        ...assets.map((asset) => ({
+          value: asset.id,
+          label: assetMeta(asset, networkMode).displaySymbol,
+        })),
+      ]}
+      selected={selectedId}
+      onSelect={onSelect}
+      style={styles.filter}
+    />
   );
 }
 
@@ -204,6 +198,6 @@ function OrderSheet({ order: pressed, isOpen, onClose, onNews }: SheetProps) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  filter: { gap: 8, paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
+  filter: { paddingHorizontal: SCREEN_PADDING, paddingTop: 12 },
   details: { padding: SCREEN_PADDING, gap: 12 },
 });

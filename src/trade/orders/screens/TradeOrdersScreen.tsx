@@ -1,6 +1,6 @@
 import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -13,7 +13,7 @@ import {
   type TradeOrderStatusFilter,
   type TradeOrderTypeFilter,
 } from "@/swap/tradeTerms";
-import { FilterChip } from "@/ui/buttons/FilterChip";
+import { FilterRow } from "@/ui/buttons/FilterRow";
 import { SectionSwitch } from "@/ui/buttons/SectionSwitch";
 import { HistoryList } from "@/ui/history/HistoryList";
 import { RetryAboveRows } from "@/ui/history/NetworkRetry";
@@ -64,17 +64,15 @@ export function TradeOrdersScreen() {
           onSelect={setType}
           style={styles.types}
         />
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          contentContainerStyle={styles.statuses}
-        >
-          {TRADE_ORDER_STATUS_FILTERS.map((value) => (
-            <FilterChip key={value} isOn={value === status} onPress={() => setStatus(value)}>
-              {t(STATUS_TEXTS[value])}
-            </FilterChip>
-          ))}
-        </ScrollView>
+        <FilterRow
+          filters={TRADE_ORDER_STATUS_FILTERS.map((value) => ({
+            value,
+            label: t(STATUS_TEXTS[value]),
+          }))}
+          selected={status}
+          onSelect={setStatus}
+          style={styles.statuses}
+        />
       </View>
       {/* It stays while another type shows, and with it what the relay lets it read. */}
       <Orders type={type} status={status} onOpen={open} />
@@ -254,7 +252,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   filters: { ...PAGE_COLUMN, gap: 4, paddingTop: 8 },
   types: { marginHorizontal: SCREEN_PADDING },
-  statuses: { gap: 8, paddingHorizontal: SCREEN_PADDING },
+  statuses: { paddingHorizontal: SCREEN_PADDING },
   empty: { paddingVertical: 48, paddingHorizontal: SCREEN_PADDING, textAlign: "center" },
   list: { paddingBottom: 32 },
   note: {
