@@ -5,7 +5,8 @@ import type { TransferGaslessJob } from "../../relays/jobs/useTransferGaslessFlo
 import type { OtherAssetsTransactionResultParams } from "../../store/useOtherAssetsLocalTxStore";
 import { parseAmountUnits } from "../form/sendFormSchema";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import { recordSent, showResult } from "./transferResult";
+import { showResult } from "./showResult";
+import { recordSent } from "./transferResult";
 
 /** A summary that is open for just this transfer goes on to its result. False when there is none. */
 export function showOpenResult(account: string, job: TransferGaslessJob, txHash: string): boolean {

@@ -1,7 +1,4 @@
-// What stays of a sent transfer: the record that the history shows until the chain lists it, and the screen that
-// follows it.
-import { CommonActions } from "@react-navigation/native";
-import { toast } from "@/base/toast/toast";
+// What stays of a sent transfer: its result, and the record that the history shows until the chain lists it.
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../../chains/outcomes";
 import { wholeUnits } from "../../assets/units";
 import {
@@ -61,21 +58,4 @@ export function recordSent(
     decimals: params.decimals,
     value: String(amount),
   });
-}
-
-type Route = { name: string; params?: object };
-type Stack = {
-  getState: () => { routes: readonly Route[] } | undefined;
-  dispatch: (action: CommonActions.Action) => void;
-};
-
-const SEND_ROUTES = ["otherAssetsSend", "otherAssetsSendSummary", "otherAssetsSendProgress"];
-
-/** In place of the send screens, so that nobody comes back to a transfer that is through. */
-export function showResult(navigation: Stack, result: OtherAssetsTransactionResultParams): void {
-  toast.hide();
-  const open = navigation.getState()?.routes ?? [];
-  const below = open.filter(({ name }) => !SEND_ROUTES.includes(name));
-  const routes = [...below, { name: "otherAssetsTransactionStatus", params: result }];
-  navigation.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));
 }

@@ -12,7 +12,8 @@ import { approvalDue, refusalOf, shortfallOf, type SummaryPayment } from "../sum
 import { type OrderOwner, orderOwnerOf } from "./orderJoins";
 import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
-import { recordSent, resultOf, showResult } from "./transferResult";
+import { showResult } from "./showResult";
+import { recordSent, resultOf } from "./transferResult";
 import type { useEarlierTry } from "./useEarlierTry";
 import { useProgressOverlay } from "./useProgressOverlay";
 import { useRelayApproval } from "./useRelayApproval";

@@ -1,0 +1,20 @@
+import { CommonActions } from "@react-navigation/native";
+import { toast } from "@/base/toast/toast";
+import type { OtherAssetsTransactionResultParams } from "../../store/useOtherAssetsLocalTxStore";
+
+type Route = { name: string; params?: object };
+type Stack = {
+  getState: () => { routes: readonly Route[] } | undefined;
+  dispatch: (action: CommonActions.Action) => void;
+};
+
+const SEND_ROUTES = ["otherAssetsSend", "otherAssetsSendSummary", "otherAssetsSendProgress"];
+
+/** In place of the send screens, so that nobody comes back to a transfer that is through. */
+export function showResult(navigation: Stack, result: OtherAssetsTransactionResultParams): void {
+  toast.hide();
+  const open = navigation.getState()?.routes ?? [];
+  const below = open.filter(({ name }) => !SEND_ROUTES.includes(name));
+  const routes = [...below, { name: "otherAssetsTransactionStatus", params: result }];
+  navigation.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));
+}
