@@ -2,7 +2,7 @@
 import type { TransferText } from "../transfers/plannedTransfer";
 import { balanceProblem } from "./balanceProblem";
 import { FAILED, PENDING_HINT } from "./confirm/paymentEnd";
-import type { FirstRelayApproval } from "./confirm/useRelayApproval";
+import type { FirstRelayApproval } from "./confirm/approveRelay";
 import type { SummaryFee } from "./confirm/useSummaryFee";
 import type { SummaryTransfer } from "./confirm/useSummaryTransfer";
 import { isTransferGaslessEvmToken } from "./progress/pendingStep";

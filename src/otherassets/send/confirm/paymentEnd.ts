@@ -31,6 +31,8 @@ export type PaymentEnd =
       /** What the relay takes for the next try, in the token's base units. */
       fee?: bigint;
     }
+  /** The relay of the first generation may not move the token: nothing was paid. */
+  | { kind: "notApproved" }
   /** A part of the app could not be fetched: nothing was done. */
   | { kind: "notBegun" }
   /** Not begun, since the same payment may still come through by another method. */

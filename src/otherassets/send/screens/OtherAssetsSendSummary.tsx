@@ -46,6 +46,7 @@ export function OtherAssetsSendSummary() {
   const job = useRelayJob(params, summary);
   const { isBlocked, recheck } = job;
   const send = useSendRun({ params, summary, fee: read, earlier, isBlocked, recheck });
+  const { message, failure, isOver, isUnapproved } = send.view;
   // Once the transfer runs there may be no network to fetch its page with.
   useEffect(() => otherAssetsSendRoutes.otherAssetsSendProgress.component.preload(), []);
   if (!asset || !native) return null;
@@ -99,12 +100,12 @@ export function OtherAssetsSendSummary() {
         !records.support.relayContractAddress));
   const isWaiting =
     send.isSending ||
-    send.isOver ||
+    isOver ||
     isMethodClosed ||
     (method === "transferRelay" && records.isAssetListPending);
   const canContinue = !isWaiting && (earlier.isOpen || fee !== undefined);
 
-  const isHinted = earlier.isOpen && !job.isBlocked && !send.isOver;
+  const isHinted = earlier.isOpen && !job.isBlocked && !isOver;
   const hint = job.hint ?? (isHinted ? "otherAssets:send.resumeTransferHint" : undefined);
   const rows = (
     <>
@@ -140,10 +141,8 @@ export function OtherAssetsSendSummary() {
                 onPress={read.retry}
               />
             )}
-            {send.message?.about === "terms" && (
-              <Notice tone={send.message.tone}>{send.message.text}</Notice>
-            )}
-            {(job.isBlocked || send.message?.about === "otherTransfer") && (
+            {message?.about === "terms" && <Notice tone={message.tone}>{message.text}</Notice>}
+            {(job.isBlocked || message?.about === "otherTransfer") && (
               <>
                 <Notice tone="warning">{t("otherAssets:send.previousTransferPendingHint")}</Notice>
                 <TransferGaslessResume
@@ -220,27 +219,27 @@ export function OtherAssetsSendSummary() {
           <Notice tone="warning">{t("otherAssets:send.solanaOffCurveRecipientWarning")}</Notice>
         )}
         {hint && <Notice tone="warning">{t(hint)}</Notice>}
-        {send.message && !send.message.about && !send.failure && !job.hint && (
-          <Notice tone={send.message.tone}>{send.message.text}</Notice>
+        {message && !message.about && !failure && !job.hint && (
+          <Notice tone={message.tone}>{message.text}</Notice>
         )}
       </PaymentSummaryPage>
       <SendLoadingModal
-        isOpen={send.failure !== undefined}
+        isOpen={failure !== undefined}
         statusAPI={TaskExecutionState.ERROR}
         loadingText=""
-        errorText={send.failure?.title ?? ""}
-        errorSubText={send.failure?.text}
+        errorText={failure?.title ?? ""}
+        errorSubText={failure?.text}
         backBtnText={t("common:back")}
         onClose={send.closeFailure}
       />
       <LoadingModal
-        isOpen={send.approval.hasFailed}
+        isOpen={!!isUnapproved}
         statusAPI={TaskExecutionState.ERROR}
         loadingText=""
         errorText={`❌ ${t("common:networkError")}`}
         errorSubText={t("common:networkError")}
         backBtnText={t("common:back")}
-        onClose={send.approval.reset}
+        onClose={send.closeFailure}
         onRetry={send.send}
       />
     </>

@@ -1,0 +1,137 @@
+import { privateKeyToAddress } from "viem/accounts";
+import { tronAddressOf } from "@/base/addresses/tronAddress";
+import type * as WaitModule from "@/base/async/wait";
+import { setJoins } from "@/base/joins/joins";
+import { confirmedPayment } from "../../../../tools/test/confirmedPayment";
+import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { chainModuleOf } from "../../chainModules";
+import { useOtherAssetsLocalTxStore } from "../../store/useOtherAssetsLocalTxStore";
+import { type ConfirmedPayment, payTransfer, TRANSFER_STEPS } from "./payTransfer";
+import type { SendMethod } from "./useSummaryTransfer";
+
+jest.mock("@/base/async/wait", () => {
+  const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
+  return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
+});
+
+const net = localNetwork();
+const nothing = () => undefined;
+const watch = { onStage: nothing, onApproval: nothing, onFee: nothing, onSubmitted: nothing };
+
+let privateKey = "";
+let people = 0;
+beforeEach(async () => {
+  for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
+  await loadMainNetConfig();
+  net.evmNodes.change({ welcomeCoins: false });
+  net.tron.change({ welcomeCoins: false });
+  await net.tronRelay.change({ pause: 10 });
+  net.transferRelay.change({ pause: 10 });
+  // Somebody of whom nothing is saved.
+  privateKey = String((people += 1)).padStart(64, "a");
+  const to = privateKeyToAddress(`0x${privateKey}`);
+  await net.evmNodes.pay({ to, amount: String(10n ** 18n) });
+  await net.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
+  await net.tron.pay({ to: tronAddressOf(to), amount: "9000000", token: "USDT" });
+});
+
+async function received({ summary: { transfer } }: ConfirmedPayment) {
+  const { asset, contract, to } = transfer;
+  const { readToken } = await chainModuleOf(asset.network).balance();
+  return (await readToken!("MAIN_NET", to, contract!)).balance;
+}
+
+const NODE = { method: "eth_sendRawTransaction" };
+/** What the owner has signed and paid for himself, approvals included. */
+const signed = () =>
+  new Set(net.calls(NODE).map(({ body }) => JSON.stringify(Object(body).params))).size;
+
+const POSTS: Record<SendMethod, object[]> = {
+  // The approval gets through.
+  direct: [NODE, NODE],
+  firstRelay: [{ path: "/api/relay" }],
+  transferRelay: [{ path: "/transfers", method: "POST", times: 2 }],
+  tronRelay: [{ path: "/forward", method: "POST" }],
+};
+const missing = Object.assign(new Error("It could not be fetched"), { name: "AsyncRequireError" });
+
+type Trouble = { fault?: object; steps?: Partial<typeof TRANSFER_STEPS> };
+const LOST = { fault: { drop: true } };
+const KEPT_AWAY = { fault: { status: 503 } };
+const WITHOUT_CODE = { steps: { fetchRelays: () => Promise.reject(missing) } };
+const CLOSED_AFTER_APPROVAL: Trouble = {
+  steps: {
+    approve: async (...approval) => {
+      await TRANSFER_STEPS.approve(...approval);
+      throw new Error("The app was closed");
+    },
+  },
+};
+const HISTORY_FULL: Trouble = {
+  steps: {
+    record: () => {
+      throw new Error("The device is full");
+    },
+  },
+};
+
+describe("begun anew after a reload, a payment is paid once", () => {
+  test.each<[string, SendMethod, Trouble, ...string[]]>([
+    ["its code is missing", "firstRelay", WITHOUT_CODE, "failed", "sent"],
+    ["its code is missing", "transferRelay", WITHOUT_CODE, "failed", "sent"],
+    ["its code is missing", "tronRelay", WITHOUT_CODE, "failed", "sent"],
+    ["it was closed after the approval", "direct", CLOSED_AFTER_APPROVAL, "open", "sent"],
+    ["it was closed after the approval", "firstRelay", CLOSED_AFTER_APPROVAL, "open", "sent"],
+    ["it is kept away", "direct", KEPT_AWAY, "open", "sent"],
+    ["it is kept away", "firstRelay", KEPT_AWAY, "open", "sent"],
+    ["it is kept away", "transferRelay", KEPT_AWAY, "unclear", "sent"],
+    ["it is kept away", "tronRelay", KEPT_AWAY, "open", "sent"],
+    ["its answer is lost", "direct", LOST, "open", "sent"],
+    ["its answer is lost", "firstRelay", LOST, "open", "paidBefore"],
+    ["its answer is lost", "transferRelay", LOST, "unclear", "sent"],
+    ["its answer is lost", "tronRelay", LOST, "sent"],
+    ["the history can't take it", "direct", HISTORY_FULL, "sent"],
+    ["the history can't take it", "firstRelay", HISTORY_FULL, "sent"],
+  ])("when %s (%s)", async (_, method, { fault, steps }, ...ends) => {
+    const [last, ...before] = POSTS[method].toReversed();
+    if (fault) [...before, { ...last, ...fault }].forEach((post) => net.next(post));
+    const seen: string[] = [];
+    for (const at of ends.keys()) {
+      const payment = await confirmedPayment(method, privateKey);
+      const { kind } = await payTransfer(payment, watch, {
+        ...TRANSFER_STEPS,
+        ...(at === 0 && steps),
+      });
+      seen.push(kind);
+    }
+    expect(seen).toEqual(ends);
+    expect(await received(await confirmedPayment(method, privateKey))).toBe(2_000_000n);
+    expect(signed()).toBe({ direct: 2, firstRelay: 1, transferRelay: 0, tronRelay: 0 }[method]);
+  });
+});
+
+test("what an earlier try may have paid is not called failed when its code is missing", async () => {
+  const payment = await confirmedPayment("transferRelay", privateKey);
+  const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
+  expect(await payTransfer({ ...payment, isRepeated: true }, watch, steps)).toMatchObject({
+    kind: "open",
+  });
+});
+
+test.each(["direct", "transferRelay"] as const)(
+  "an order is paid only with its owner at hand, who hears of it (%s)",
+  async (method) => {
+    const { params, ...payment } = await confirmedPayment(method, privateKey);
+    const pay = () => payTransfer({ ...payment, params: { ...params, buyOrderId: "7" } }, watch);
+    setJoins({ buyOrders: () => Promise.reject(missing) });
+    expect(await pay()).toMatchObject({ kind: "failed" });
+    expect([signed(), net.transferRelay.admitted()]).toEqual([0, []]);
+
+    const markPaid = jest.fn();
+    setJoins({ buyOrders: async () => ({ check: async () => undefined, markPaid }) as never });
+    const { txHash } = (await pay()) as { txHash: string };
+    expect(markPaid.mock.calls).toEqual([["7", txHash, "ethereum"]]);
+    const { records } = useOtherAssetsLocalTxStore.getState();
+    expect(records.Ada![0]).toMatchObject({ txHash, isOrder: true });
+  },
+);
