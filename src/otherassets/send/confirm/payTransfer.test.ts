@@ -110,6 +110,13 @@ describe("begun anew after a reload, a payment is paid once", () => {
   });
 });
 
+test("without its code a payment costs nothing, not even an approval", async () => {
+  const payment = await confirmedPayment("firstRelay", privateKey);
+  const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
+  expect(await payTransfer(payment, watch, steps)).toMatchObject({ kind: "failed" });
+  expect(signed()).toBe(0);
+});
+
 test("what an earlier try may have paid is not called failed when its code is missing", async () => {
   const payment = await confirmedPayment("transferRelay", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };

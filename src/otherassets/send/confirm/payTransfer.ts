@@ -1,5 +1,6 @@
-// A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it is
-// there before anything is signed. Once it has an id it is in the history, and nothing that fails later calls it unpaid.
+// A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it, and the
+// code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history, and
+// nothing that fails later calls it unpaid.
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { fetchJoin } from "@/base/joins/joins";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
@@ -32,8 +33,8 @@ export type PaymentWatch = {
 
 /** What a run calls on, in this order. */
 export const TRANSFER_STEPS = {
-  approve: approveRelay,
   fetchRelays: () => import("./sendThroughRelay"),
+  approve: approveRelay,
   record: recordSent,
 };
 
@@ -76,7 +77,11 @@ async function pay(
   const approving = !!due || isTronApproval || isSubsidised;
   onStage({ step: 0, approving, preparingGasSubsidy: isSubsidised });
 
-  const [order] = await Promise.all([orderOwnerOf(params, transfer), fetchJoin("transferShelf")]);
+  const [order, relays] = await Promise.all([
+    orderOwnerOf(params, transfer),
+    method === "direct" ? undefined : steps.fetchRelays(),
+    fetchJoin("transferShelf"),
+  ]);
   if (due) {
     const tries = { knownTxHash: payment.approvalHash, onBroadcast: onApproval };
     if (!(await steps.approve(due, tries))) return { kind: "notApproved" };
@@ -87,12 +92,12 @@ async function pay(
     steps.record(name!, params, transfer, resultOf(params, summary, end));
     order?.onPaid(end.txHash);
   };
-  if (method === "direct") {
+  if (!relays) {
     const problem = () => shortfallOf(payment);
     const terms = { shown, problem, coinBalance: nativeBalance };
     return sendDirectly({ params, transfer, privateKey, ...terms, onStage, onFee, order, record });
   }
-  const end = await payByRelay(payment, watch, order, await steps.fetchRelays());
+  const end = await payByRelay(payment, watch, order, relays);
   if (end.kind !== "sent") return end;
   try {
     record(end);
