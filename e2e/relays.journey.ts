@@ -113,13 +113,17 @@ async function withDollars(scene: Scene): Promise<Page> {
   return page;
 }
 
-async function openSummary(page: Page, amount: string) {
+async function fillForm(page: Page, amount: string) {
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await press(page, "Send");
   await press(page, "Select Asset...");
   await page.getByRole("button", { name: "USDT Ethereum" }).click();
   await typeInto(page.getByLabel("Recipient's address"), FRIEND);
   await typeInto(page.getByLabel("Amount of USDT"), amount);
+}
+
+async function openSummary(page: Page, amount: string) {
+  await fillForm(page, amount);
   await see(page, /^The network fee will be paid in USDT/);
   await press(page, "Send");
   await see(page, "Transaction summary");
@@ -282,3 +286,37 @@ journey("a payment typed again while the relay still has it is paid once", async
   await look(page, "over");
   await expectPaid(scene, ["5000000", "500000"]);
 });
+
+journey(
+  "where there is only the relay of the first generation, it is approved once",
+  async (scene) => {
+    const { network } = scene;
+    const { remoteConfig, evmNodes } = network.control;
+    const answer = await fetch(`${network.origin}/net/app-data/ads/data.json`);
+    const { otherAssets } = (await answer.json()) as { otherAssets: object };
+    const members = { otherAssets: { ...otherAssets, gaslessV2MainnetRelayUrl: undefined } };
+    remoteConfig.change({ document: "main", members });
+    const page = await withDollars(scene);
+    const { ethereum } = await savedWallets(page, "Ada");
+    await evmNodes.pay({ to: ethereum!.address, amount: String(10n ** 18n) });
+    const pay = async () => {
+      await press(page, "Send");
+      await see(page, "Total debited");
+      await confirm(page);
+      await see(page, "Transaction Submitted");
+      await press(page, "Back to Wallet");
+    };
+    const signed = () => network.control.calls({ method: "eth_sendRawTransaction" }).length;
+    const relayed = () => network.control.calls({ path: "/api/relay" }).length;
+
+    await fillForm(page, "5");
+    await see(page, /Gwei/);
+    await pay();
+    expect("Signed by the owner, and relayed", [signed(), relayed()], [2, 0]);
+
+    await fillForm(page, "6");
+    await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
+    await pay();
+    expect("Signed by the owner, and relayed", [signed(), relayed()], [2, 1]);
+  },
+);
