@@ -421,8 +421,13 @@ journey("a swap that has changed since it was confirmed is confirmed anew", asyn
   await demandDeposits(scene, id, 1);
 });
 
-// A payment in tokens needs none.
-for (const { mode, order } of LOST.filter(({ mode }) => mode !== "in tokens")) {
+// A payment in tokens needs none, and on the other chains the summary has all that the wallet's own payment needs.
+const LATE: Pick<Deposit, "mode" | "order">[] = [
+  { mode: "from the wallet's own pocket", order: { chain: "tron" } },
+  ...LOST.filter(({ mode }) => /relay|forward/.test(mode)),
+];
+
+for (const { mode, order } of LATE) {
   journey(
     `a swap's deposit ${mode} whose code can't be fetched can be paid again`,
     async (scene) => {

@@ -15,7 +15,7 @@ export async function makeSwapOrder({ swapRelay }: LocalNetwork["control"], wish
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
   const wallets = { type: 0, networkMode: "MAIN_NET", networks };
   useOtherAssetsStore.getState().upsertAccount(account.name, wallets);
-  const wallet = networks.ethereum!.address;
+  const { address: wallet } = networks[wish.chain === "tron" ? "tron" : "ethereum"]!;
   const { id } = await swapRelay.create({ ...wish, wallet, account: account.shortAddress });
   return { id, wallet };
 }

@@ -1,10 +1,12 @@
-// What a buy's deposit is made of when the wallet signs and broadcasts it itself. Everything is read afresh right before
-// the signature; a rate limit is waited out, since reading pays nothing.
+// What a buy's deposit is made of when it comes from the wallet's own pocket. Everything is read afresh right before the
+// signature; a rate limit is waited out, since reading pays nothing.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { getBalance } from "@/otherassets/chains/balances";
 import { with429Retry } from "@/otherassets/chains/request";
+import type { SignedTransfer } from "@/otherassets/kept/keptTransfer";
+import type { SigningTerms } from "@/otherassets/kept/runTransfer";
 import type {
   OtherAssetsAssetBalance,
   OtherAssetsNetworkWallet,
@@ -36,7 +38,7 @@ export type NativeDeposit = {
   contract: string;
   privateKey: string;
   /** In the coin's base units, as it is going to be paid. */
-  onFee: (fee: bigint) => void;
+  onFee?: (fee: bigint) => void;
 };
 
 const amountOf = ({ order }: NativeDeposit): bigint => {
@@ -74,10 +76,14 @@ async function demandCoin({ networkMode, order, wallet }: NativeDeposit, fee: bi
   });
 }
 
-/** For `useSendErc20Transaction`. */
-export async function buildEvmDeposit(deposit: NativeDeposit) {
-  const { networkMode, network, privateKey } = deposit;
-  const { getERC20EstimateGas, getEVMGasPrice } = await import("@/otherassets/chains/evm/evmReads");
+async function signEvmDeposit(
+  deposit: NativeDeposit,
+  terms: SigningTerms,
+): Promise<SignedTransfer> {
+  const { networkMode, network, wallet, privateKey } = deposit;
+  const { getERC20EstimateGas, getEVMGasPrice, getEVMPendingNonce } =
+    await import("@/otherassets/chains/evm/evmReads");
+  const { signErc20Transfer } = await import("@/otherassets/chains/evm/evmTransfers");
   const { bufferEvmGas } = await import("@/otherassets/chains/evm/evmFees");
   await demandToken(deposit);
   const transfer = transferOf(deposit);
@@ -90,17 +96,20 @@ export async function buildEvmDeposit(deposit: NativeDeposit) {
     "evmGasPrice",
   );
   const fee = maxFeePerGas * bufferEvmGas(estimatedGas);
-  deposit.onFee(fee);
+  deposit.onFee?.(fee);
   await demandCoin(deposit, fee);
+  const nonce =
+    terms.nonce ?? (await getEVMPendingNonce(networkMode, { network, address: wallet.address }));
   const { to, value: amount, contractAddress } = transfer;
-  const fees = { estimatedGas, maxFeePerGas, maxPriorityFeePerGas };
-  return { privateKey, to, amount, contractAddress, ...fees };
+  const gas = { estimatedGas, maxFeePerGas, maxPriorityFeePerGas };
+  const order = { network, privateKey, to, amount, contractAddress, nonce, ...gas };
+  const { hash, serialized } = await signErc20Transfer(networkMode, order);
+  return { id: hash, bytes: serialized, fee: String(fee), nonce };
 }
 
-/** For `usePostTrc20Transaction`. */
-export async function buildTronDeposit(deposit: NativeDeposit) {
+async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> {
   const { networkMode, privateKey } = deposit;
-  const { createTrc20Transaction, getTrc20EstimateEnergy } =
+  const { createTrc20Transaction, getTrc20EstimateEnergy, signTronTransaction } =
     await import("@/otherassets/chains/tron/tronTransfers");
   const { getTronChainParameter } = await import("@/otherassets/chains/tron/tronReads");
   await demandToken(deposit);
@@ -115,11 +124,20 @@ export async function buildTronDeposit(deposit: NativeDeposit) {
   );
   const feeLimit = Math.ceil((energy * (price?.value ?? USUAL_ENERGY_PRICE) * 12) / 10);
   const fee = BigInt(feeLimit);
-  deposit.onFee(fee);
+  deposit.onFee?.(fee);
   await demandCoin(deposit, fee);
   const tx = await withRateLimitRetry(
     () => createTrc20Transaction(networkMode, { ...transfer, feeLimit }),
     "createTrc20Transaction",
   );
-  return { tx, privateKey, fee };
+  const signed = await signTronTransaction(networkMode, tx, privateKey);
+  const { expiration } = signed.raw_data;
+  return { id: signed.txID, bytes: JSON.stringify(signed), fee: String(fee), expiration };
 }
+
+/** Fails with a `DepositStopped` when it can't be paid. */
+export const signNativeDeposit = (
+  deposit: NativeDeposit,
+  terms: SigningTerms,
+): Promise<SignedTransfer> =>
+  deposit.network === "tron" ? signTronDeposit(deposit) : signEvmDeposit(deposit, terms);

@@ -16,22 +16,13 @@ import {
 } from "@/otherassets/relays/transfer/errors";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
 import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { TransferText } from "@/otherassets/transfers/plannedTransfer";
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
+import type { DepositOutcome } from "./depositOutcome";
 import { hasSavedRequest, readKnownDeposit, type DepositPlace } from "./knownDeposit";
 import { demandPayableOrder, DepositStopped } from "./payableOrder";
-
-type Said = { key: TextKey; values?: TextValues };
-
-export type RelayDepositEnd =
-  | { kind: "sent"; txHash?: string }
-  /** The relay has it, or may have it. */
-  | { kind: "open"; needsApproval: boolean }
-  /** Nothing was signed: the user has to agree to the present terms first. */
-  | { kind: "changed" }
-  | { kind: "failed"; title: Said; text?: Said; mayRetry: boolean };
 
 export type RelayDeposit = {
   accountName: string;
@@ -53,7 +44,7 @@ async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit
 }
 
 /** The request that was to go on has ended since the user has seen it. */
-async function endWithoutRequest(place: DepositPlace): Promise<RelayDepositEnd> {
+async function endWithoutRequest(place: DepositPlace): Promise<DepositOutcome> {
   const known = await readKnownDeposit(place);
   if (known.state === "sent") return { kind: "sent", txHash: known.txHash };
   return known.state === "none" ? { kind: "changed" } : { kind: "open", needsApproval: false };
@@ -74,7 +65,7 @@ const notice = async (
   }
 };
 
-export async function payThroughTransferRelay(payment: RelayDeposit): Promise<RelayDepositEnd> {
+export async function payThroughTransferRelay(payment: RelayDeposit): Promise<DepositOutcome> {
   const { accountName, place, order, privateKey, nativeSymbol: native, onStage } = payment;
   const { networkMode, network, wallet, swapId } = place;
   const token = order.token.toUpperCase();
@@ -143,7 +134,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<Re
     }
     const isUnprepared =
       (!hasGone && mapped.code === "GENERIC") || (!isPrepared && isTimeoutError(error));
-    const text: Said = {
+    const text: TransferText = {
       key: isUnprepared
         ? "otherAssets:send.transferGaslessErrors.prepareFailed"
         : transferGaslessErrorTranslationKey(mapped.messageKey),

@@ -57,10 +57,10 @@ test.each<[string, Changes, object]>([
     { run: { relayRun: { isOpen: true, canResume: false } } },
     { kind: "nothing" },
   ],
-  ["after a failure", { run: { failure: { mayRetry: true } } }, { kind: "cancel" }],
+  ["after a failure", { run: { failure: {} } }, { kind: "cancel" }],
   [
     "after a failure, when it can't be given up",
-    { run: { failure: { mayRetry: true } }, mayCancel: false },
+    { run: { failure: {} }, mayCancel: false },
     { kind: "nothing" },
   ],
   ["a signature that may have arrived", { execution: { submissionMayBeUnknown: true } }, BUSY],

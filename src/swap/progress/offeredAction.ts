@@ -6,7 +6,7 @@ type Progress = Pick<SwapProgress, "mode" | "isUnpaid" | "isExpired" | "pollOnly
   gasless: Pick<NonNullable<SwapProgress["gasless"]>, "status"> | undefined;
 };
 type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
-  failure: Pick<NonNullable<DepositRun["failure"]>, "mayRetry"> | undefined;
+  failure: object | undefined;
   relayRun: Pick<DepositRun["relayRun"], "isOpen" | "canResume">;
   execution: Pick<
     DepositRun["execution"],
@@ -35,7 +35,7 @@ export function offeredAction(progress: Progress, run: Run, mayCancel: boolean):
   // It may have spent the balance already: nothing but the request itself counts.
   if (relayRun.isOpen) return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
   // The way to try again stands beside the reason.
-  if (run.failure?.mayRetry && !progress.isExpired) {
+  if (run.failure && !progress.isExpired) {
     return { kind: mayCancel ? "cancel" : "nothing" };
   }
   if (mode !== "forward") return { kind: "pay", canSign: true, isBusy: false };

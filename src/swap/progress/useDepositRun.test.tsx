@@ -17,6 +17,7 @@ import { until } from "../../../tools/test/until";
 import { DEPOSIT_STORES } from "../payment/knownDeposit";
 import type { DepositMode } from "./depositMode";
 import { offeredAction } from "./offeredAction";
+import { payOrCancel } from "./payOrCancel";
 import { type DepositRun, useDepositRun } from "./useDepositRun";
 import { useSwapProgress } from "./useSwapProgress";
 
@@ -74,7 +75,7 @@ function open(swapId: string) {
     const progress = useSwapProgress({ swapId }, false);
     const run = useDepositRun(progress, { swapId });
     const { kind } = offeredAction(progress, run, true);
-    const offer = run.failure?.mayRetry ? "retry" : kind;
+    const offer = run.failure ? "retry" : kind;
     const { mayPay, problem } = progress.verdict;
     const isHeld = !mayPay && (offer === "pay" || offer === "retry");
     shown = { run, offer: isHeld ? `nothing: ${problem?.key}` : offer };
@@ -192,6 +193,20 @@ test.each(["native", "token", "relay", "forward"] as const)(
     await demandOneDeposit(id);
   },
 );
+
+test("an order that is being given up is not paid, until it stays after all", async () => {
+  const { id } = await makeOrder("native");
+  open(id);
+  let stay: (() => void) | undefined;
+  const asking = new Promise<void>((resolve) => (stay = resolve));
+  const isAsked = payOrCancel({ orderId: id, what: "cancel" }, () => asking);
+  await press();
+  expect(shown).toMatchObject({ offer: "pay", run: { isRunning: false } });
+  stay?.();
+  await isAsked;
+  await payUntilItGoesOn();
+  await demandOneDeposit(id);
+});
 
 test("whoever goes on with a request that has just ended unpaid signs no new one", async () => {
   const { id, wallet } = await makeOrder("relay");

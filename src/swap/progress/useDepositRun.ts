@@ -1,53 +1,42 @@
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
+import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
 import { useProgressOverlay } from "@/otherassets/send/confirm/useProgressOverlay";
 import { showToast } from "@/otherassets/send/showToast";
 import { useOtherAssetsSendFlowStore } from "@/otherassets/store/useOtherAssetsSendFlowStore";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import {
-  gaslessNativeSymbol,
-  shouldShowSwapGaslessErrorToast,
-  swapGaslessErrorTranslationKey,
-} from "../gasless/errorCodes";
 import { shouldPinActiveSwapForGaslessStatus } from "../gasless/recovery";
 import {
   swapGaslessCooldownKey,
   useSwapGaslessCooldownStore,
 } from "../gasless/useSwapGaslessCooldownStore";
 import { useSwapGaslessExecution } from "../gasless/useSwapGaslessExecution";
-import type { RelayDepositEnd } from "../payment/relayDeposit";
-import { tellOfDeposit } from "../payment/tendDeposit";
-import { refreshKnownDeposits } from "../payment/useKnownDeposit";
-import { useNativeDeposit, type DepositEnd } from "../payment/useNativeDeposit";
 import { IN_FLIGHT_STATUSES } from "../relay/gaslessDetail";
 import { isUnpaidRelaySwap } from "../relay/order";
 import { termsOf } from "./depositTerms";
-import { payOrCancel } from "./payOrCancel";
+import { viewOf } from "./depositView";
+import { payDeposit, pinActiveSwap } from "./payDeposit";
 import type { OtherAssetsSwapProgressParams, SwapProgress } from "./useSwapProgress";
-import { nativeTermsOf } from "./useSwapWallet";
 import { useStatusHandOff } from "./useStatusHandOff";
 
-const SUBMITTED_SHOWN_MS = 5000;
-
-const CODE_MISSING: RelayDepositEnd = {
-  kind: "failed",
-  title: { key: "common:networkUnstable" },
-  mayRetry: true,
+type Run = {
+  isRunning: boolean;
+  /** It is saved before it leaves; as long as this first run lasts, nothing about it is unclear. */
+  isFirst: boolean;
+  /** The transfer relay has it. */
+  isAdmitted: boolean;
+  needsApproval: boolean;
+  /** "Retry" takes no other terms than these. */
+  failure?: { terms?: string; detail?: string };
 };
 
-/** Pays an order's deposit, in whichever way it is to be paid, and gives the order over to the screen that follows it. */
+/** Pays an order's deposit, and gives the order over to the screen that follows it. */
 export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapProgressParams) {
   const { t } = useTranslation();
-  const { order, wallet, place, mode, deposit, payment, relay, gasless, tronPair } = progress;
-  const { accountName, networkMode, network, privateKey, native } = wallet;
+  const { order, wallet, place, mode, deposit, payment, gasless, tronPair } = progress;
+  const { accountName, networkMode, network } = wallet;
   const { swapId } = params;
-  const token = order?.token.toUpperCase() ?? "";
   const isTronForward = mode === "forward" && network === "tron";
 
-  const pin = () => {
-    const { addActiveSwapId } = useOtherAssetsStore.getState();
-    if (accountName) addActiveSwapId(accountName, networkMode, swapId);
-  };
   const execution = useSwapGaslessExecution({
     accountName,
     networkMode,
@@ -55,36 +44,38 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     gasless,
     network,
     walletAddress: wallet.address,
-    privateKey,
+    privateKey: wallet.privateKey,
     tokenAddress: tronPair?.address ?? wallet.contract,
     tokenDecimals: tronPair?.decimals,
     chainId: isTronForward && !tronPair ? undefined : wallet.chainId,
     networkAccount: wallet.wallet,
     asset: wallet.asset || undefined,
-    onSubmissionMayBeUnknown: pin,
+    onSubmissionMayBeUnknown: () => pinActiveSwap(accountName, place),
     onSuccessfulTronSubmission: (nonce) => {
       if (!isTronForward || !progress.isDolv) return;
       const key = swapGaslessCooldownKey(networkMode, wallet.address);
       useSwapGaslessCooldownStore.getState().markPendingNonce(key, nonce, swapId);
     },
   });
-  const nativeDeposit = useNativeDeposit();
-  const overlay = useProgressOverlay({ assetSymbol: token, network: network ?? "ethereum" });
+  const overlay = useProgressOverlay({
+    assetSymbol: order?.token.toUpperCase() ?? "",
+    network: network ?? "ethereum",
+  });
 
   const shownTerms = termsOf(progress);
   /** With the last word on this screen. Whoever goes on with an earlier try agrees to nothing new. */
   const agreedTerms = useRef<string>(undefined);
-  /** "Retry" takes no other terms than these. */
-  const [failure, setFailure] = useState<{ terms?: string; detail?: string; mayRetry: boolean }>();
-  /** Of the transfer relay's run on this screen. */
-  const [relayRun, setRelayRun] = useState({
+  /** As it was last signed for. */
+  const [nativeFee, setNativeFee] = useState<bigint>();
+  const [run, setRun] = useState<Run>({
     isRunning: false,
+    isFirst: false,
     isAdmitted: false,
     needsApproval: false,
   });
+  const change = (part: Partial<Run>) => setRun((last) => ({ ...last, ...part }));
 
-  const isRunning =
-    payment.isPending || nativeDeposit.isRunning || execution.isPending || relayRun.isRunning;
+  const isRunning = run.isRunning || payment.isPending || execution.isPending;
   const isInFlight = mode === "forward" && IN_FLIGHT_STATUSES.includes(gasless?.status);
   const isPaid =
     order !== undefined &&
@@ -109,170 +100,67 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     deposit.state === "open" ||
     deposit.state === "sent" ||
     (mode === "forward" && shouldPinActiveSwapForGaslessStatus(gasless?.status));
+  const isPending = order?.status === "pending";
   useEffect(() => {
-    if (!isFollowed || !accountName || order?.status !== "pending") return;
-    useOtherAssetsStore.getState().addActiveSwapId(accountName, networkMode, swapId);
-  }, [isFollowed, accountName, networkMode, swapId, order?.status]);
-
-  const submitted = () =>
-    showToast("success", t("otherAssets:swap.autoSend.submitted"), {
-      visibilityTime: SUBMITTED_SHOWN_MS,
-    });
-
-  const payInTokens = async () => {
-    const txHash = await payment.execute();
-    if (!txHash || !order) return;
-    pin();
-    void tellOfDeposit(accountName, place, order, txHash);
-    openSwapStatus(txHash);
-  };
-
-  const showFailure = (title: string, text: string | undefined, mayRetry: boolean) => {
-    setFailure({ terms: agreedTerms.current, detail: text ?? title, mayRetry });
-    showToast("error", title, { text2: text });
-  };
-
-  const endNative = (end: DepositEnd) => {
-    if (!order) return;
-    switch (end.kind) {
-      case "sent":
-        submitted();
-        pin();
-        void tellOfDeposit(accountName, place, order, end.txHash);
-        return openSwapStatus(end.txHash);
-      case "open":
-        return undefined;
-      case "failed": {
-        const failed = t("otherAssets:swap.autoSend.submitFailed");
-        if (!end.mayRetry) return showToast("error", end.text);
-        return showFailure(
-          end.isWhole ? end.text : failed,
-          end.isWhole ? undefined : end.text,
-          true,
-        );
-      }
-    }
-  };
-
-  const payNatively = async () => {
-    const deposit = nativeTermsOf(wallet, order);
-    if (!deposit) return;
-    setFailure(undefined);
-    endNative(await nativeDeposit.pay(deposit));
-  };
-
-  const payByForward = async () => {
-    if (!order || mode !== "forward" || progress.isTronWaiting) return;
-    setFailure(undefined);
-    const end = await execution.execute();
-    if (!end) return;
-    await progress.query.refetch();
-    if (end.kind === "failed") {
-      const { code } = end.failure;
-      if (!shouldShowSwapGaslessErrorToast(code)) return;
-      const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
-      const text2 = t(swapGaslessErrorTranslationKey(code), values);
-      showToast("error", t("otherAssets:swap.autoSend.submitFailed"), { text2 });
-      return;
-    }
-    if (end.kind === "uncertain") return;
-    const { gasless_status: status, tx_hash: txHash } = end.answer;
-    if (shouldPinActiveSwapForGaslessStatus(status)) pin();
-    const isOver = status === "failed" && !txHash;
-    if (isOver || IN_FLIGHT_STATUSES.includes(status)) openSwapStatus(txHash);
-  };
-
-  const endRelayed = (end: RelayDepositEnd) => {
-    switch (end.kind) {
-      case "sent": {
-        pin();
-        submitted();
-        const { markPendingCompleted, hidePending } = useOtherAssetsSendFlowStore.getState();
-        return markPendingCompleted(() => {
-          hidePending();
-          replaceBelowOverlay(end.txHash);
-        });
-      }
-      case "open":
-        return overlay.hide();
-      case "changed":
-        overlay.hide();
-        // An order from the form keeps to the fee that was read there, and its screen says so.
-        if (!relay.isFromForm) {
-          showToast("warning", t("otherAssets:swap.nvtGas.errors.changed"));
-        }
-        return undefined;
-      case "failed": {
-        overlay.hide();
-        const { title, text, mayRetry } = end;
-        showFailure(t(title.key, title.values), text && t(text.key, text.values), mayRetry);
-        void progress.query.refetch();
-      }
-    }
-  };
-
-  const payThroughRelay = async () => {
-    if (!order || !accountName || !network || network === "tron" || !privateKey) return;
-    const { asset, fee, path } = relay;
-    const isOffered = path === "first" || path === "subsequent";
-    const terms =
-      asset && fee !== undefined && isOffered
-        ? { asset, fee, isFirst: path === "first" }
-        : undefined;
-    const isSaved = deposit.state === "open" && deposit.method === "relay" && deposit.isSaved;
-    if (!terms && !isSaved) return;
-    setFailure(undefined);
-    setRelayRun({ isRunning: true, isAdmitted: false, needsApproval: false });
-    overlay.show({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
-    const code = await import("../payment/relayDeposit").catch(() => undefined);
-    const end =
-      (await code?.payThroughTransferRelay({
-        accountName,
-        place: { ...place, network },
-        order,
-        privateKey,
-        nativeSymbol: native?.symbol ?? "",
-        // It may end at any moment: then the user confirms what a new one costs.
-        terms: isSaved ? undefined : terms,
-        onStage: overlay.show,
-        onAdmitted: () => setRelayRun((run) => ({ ...run, isAdmitted: true })),
-      })) ?? CODE_MISSING;
-    await refreshKnownDeposits();
-    const needsApproval = end.kind === "open" && end.needsApproval;
-    setRelayRun((run) => ({ ...run, isRunning: false, needsApproval }));
-    endRelayed(end);
-  };
+    if (isFollowed && isPending) pinActiveSwap(accountName, place);
+  }, [isFollowed, isPending, accountName, place]);
 
   const isOpen = deposit.state === "open";
-  /** It is saved before it leaves; as long as this first run lasts, nothing about it is unclear. */
-  const [isFirstRun, setIsFirstRun] = useState(false);
-  const ROADS = {
-    token: payInTokens,
-    native: payNatively,
-    forward: payByForward,
-    relay: payThroughRelay,
-  };
-  const pay = () => {
+  const pay = async () => {
     if (!isOpen) agreedTerms.current = shownTerms;
-    setIsFirstRun(!isOpen);
-    if (mode) void payOrCancel({ orderId: swapId, what: "pay" }, ROADS[mode]);
+    change({ isFirst: !isOpen });
+    const steps = {
+      payInTokens: payment.execute,
+      forward: execution.execute,
+      readOrder: progress.query.refetch,
+    };
+    const end = await payDeposit(progress, steps, {
+      onBegin: () =>
+        change({ isRunning: true, isAdmitted: false, needsApproval: false, failure: undefined }),
+      onStage: overlay.show,
+      onAdmitted: () => change({ isAdmitted: true }),
+      onFee: setNativeFee,
+    });
+    change({
+      isRunning: false,
+      needsApproval: end.kind === "open" && end.needsApproval === true,
+    });
+
+    const { toast, retry, status } = viewOf(end);
+    const say = (text: SaidText | undefined) =>
+      typeof text === "object" ? t(text.key, text.values) : text;
+    if (!status) overlay.hide();
+    if (retry) change({ failure: { terms: agreedTerms.current, detail: say(retry.reason) } });
+    if (toast) {
+      const { type, title, text, visibilityTime } = toast;
+      showToast(type, say(title)!, { text2: say(text), visibilityTime });
+    }
+    if (!status) return;
+    if (mode !== "relay") return openSwapStatus(status.txHash);
+    // Its stages come to their end first.
+    const { markPendingCompleted, hidePending } = useOtherAssetsSendFlowStore.getState();
+    markPendingCompleted(() => {
+      hidePending();
+      replaceBelowOverlay(status.txHash);
+    });
   };
 
   const isRelayOpen = isOpen && deposit.method === "relay";
+  const { failure, isFirst, isAdmitted, needsApproval } = run;
   return {
-    pay,
+    pay: () => void pay(),
     execution,
     isRunning,
-    /** As it was last signed for. */
-    nativeFee: nativeDeposit.fee,
+    nativeFee,
+    /** Nothing of it was paid, and it can be tried again. */
     failure: isOpen || isPaid || failure?.terms !== shownTerms ? undefined : failure,
     /** The same bytes go out again, and nothing else. */
-    canCheckStatus: isOpen && !isRelayOpen && !(isFirstRun && isRunning),
+    canCheckStatus: isOpen && !isRelayOpen && !(isFirst && isRunning),
     relayRun: {
-      ...relayRun,
       isOpen: isRelayOpen,
+      needsApproval,
       /** The saved request can go on from here. */
-      canResume: isRelayOpen && deposit.isSaved && (!relayRun.isAdmitted || relayRun.needsApproval),
+      canResume: isRelayOpen && deposit.isSaved && (!isAdmitted || needsApproval),
     },
     isInFlight,
   };

@@ -64,7 +64,7 @@ export function useDepositPlace(
 export function nativeTermsOf(
   { networkMode, network, wallet, asset, privateKey, contract }: SwapWallet,
   order: SwapOrder | undefined,
-): Omit<NativeDeposit, "onFee"> | undefined {
+): NativeDeposit | undefined {
   return order && network && wallet && asset && privateKey && contract
     ? { networkMode, network, order, wallet, asset, contract, privateKey }
     : undefined;

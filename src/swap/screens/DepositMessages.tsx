@@ -68,7 +68,7 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
     );
   };
   const relayText = () => {
-    if (relayRun.isRunning) return live(t("swap.gasless.submitting"));
+    if (mode === "relay" && isRunning) return live(t("swap.gasless.submitting"));
     if (!relayRun.isOpen) return null;
     return live(
       t(
@@ -95,7 +95,7 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
           {t("swap.gasless.rebuild")}
         </Button>
       )}
-      {isUnpaid && failure?.mayRetry && !isExpired ? (
+      {isUnpaid && failure && !isExpired ? (
         <View style={styles.retry}>
           <FieldMessage>{t("swap.autoSend.retryHint")}</FieldMessage>
           {failure.detail && (

@@ -1,12 +1,12 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { useServiceNow } from "@/base/http/useServiceNow";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { useOtherAssetsStore, useSwapStepDurations } from "@/user/otherAssets/useOtherAssetsStore";
 import { isUsdtGaslessSwapOrder } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
 import { txHashOf } from "../payment/knownDeposit";
+import { payFromWallet } from "../payment/payFromWallet";
 import { tellOfDeposit } from "../payment/tendDeposit";
-import { useNativeDeposit } from "../payment/useNativeDeposit";
 import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
 import { nativeTermsOf } from "../progress/useSwapWallet";
 import { useTendedDeposit } from "../progress/useTendedDeposit";
@@ -29,7 +29,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
   const { accountName } = wallet;
   const sides = useOrderSides(order, params);
   const payment = useSwapNvtPayment(order, sides.identifier);
-  const nativeDeposit = useNativeDeposit();
+  const [isPaying, setIsPaying] = useState(false);
 
   const sentHash = deposit.state === "sent" ? deposit.txHash : undefined;
   const receipt = useReceiptWatch(order, place, deposit, sentHash ?? params.broadcastHash);
@@ -86,7 +86,9 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     const terms = nativeTermsOf(wallet, order);
     if (!terms) return;
     const { txHash: paid } = deposit as { txHash?: string };
-    const end = await nativeDeposit.pay(terms);
+    setIsPaying(true);
+    const end = await payFromWallet(terms);
+    setIsPaying(false);
     if (end.kind === "failed") receipt.setFailed(paid ?? "");
     if (end.kind !== "sent") return;
     receipt.clear();
@@ -105,7 +107,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     durations: isUntimed ? undefined : durations,
     /** Nobody knows yet whether the deposit has arrived. */
     isDepositOpen: isAwaited && (isOpen || receipt.finding === "lost"),
-    isChecking: payment.isPending || nativeDeposit.isRunning,
+    isChecking: payment.isPending || isPaying,
     checkDeposit: () => void checkDeposit(),
     /** It was not paid, and can be paid again. */
     isDepositLost: receipt.finding === "failed",

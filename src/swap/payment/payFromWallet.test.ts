@@ -1,0 +1,36 @@
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
+import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { makeSwapOrder } from "../../../tools/test/swapOrder";
+import { getSwapOrder } from "../relay/swapRelayClient";
+import { payFromWallet } from "./payFromWallet";
+
+const net = localNetwork();
+const SEND = { path: "/broadcasttransaction" };
+
+test.each([
+  ["a lost answer", { ...SEND, drop: true }, "open"],
+  ["a node that is down", { ...SEND, status: 503 }, "open"],
+  ["a refusal", { ...SEND, body: { result: false, code: "SIGERROR", message: "" } }, "failed"],
+])("after %s a deposit on Tron is paid by the next try, once", async (_, fault, kind) => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  await loadMainNetConfig();
+  const { id } = await makeSwapOrder(net, { chain: "tron" });
+  const { order } = await getSwapOrder("MAIN_NET", id);
+  const wallet = otherAssetsAccountOf("Ada")!.networks.tron!;
+  const pay = () =>
+    payFromWallet({
+      networkMode: "MAIN_NET",
+      network: "tron",
+      order,
+      wallet,
+      asset: wallet.assets["usdt-trc20"]!,
+      contract: getContractAddressByAssetId("MAIN_NET", "usdt-trc20", otherAssetsSection())!,
+      privateKey: wallet.privateKey!,
+    });
+  net.next(fault);
+  expect(await pay()).toMatchObject({ kind });
+  expect(await pay()).toMatchObject({ kind: "sent" });
+  expect(await net.swapRelay.deposits({ id })).toHaveLength(1);
+});

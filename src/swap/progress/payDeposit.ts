@@ -1,0 +1,164 @@
+// Pays an order's deposit by the method that the order was made for. It goes on when its screen has gone, and never
+// rejects. An order is paid or given up, never both; one that may have been paid stays among the running swaps.
+import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
+import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import {
+  gaslessNativeSymbol,
+  shouldShowSwapGaslessErrorToast,
+  swapGaslessErrorTranslationKey,
+} from "../gasless/errorCodes";
+import { shouldPinActiveSwapForGaslessStatus } from "../gasless/recovery";
+import type { ExecutionEnd } from "../gasless/useSwapGaslessExecution";
+import type { DepositOutcome } from "../payment/depositOutcome";
+import type { DepositPlace } from "../payment/knownDeposit";
+import { payFromWallet } from "../payment/payFromWallet";
+import { tellOfDeposit } from "../payment/tendDeposit";
+import { refreshKnownDeposits } from "../payment/useKnownDeposit";
+import { IN_FLIGHT_STATUSES } from "../relay/gaslessDetail";
+import type { SwapOrder } from "../relay/order";
+import { payOrCancel } from "./payOrCancel";
+import type { SwapProgress } from "./useSwapProgress";
+import { nativeTermsOf } from "./useSwapWallet";
+
+/** An order as the user has confirmed it, and what this device has to pay it. */
+type ShownOrder = Pick<
+  SwapProgress,
+  "order" | "wallet" | "place" | "mode" | "deposit" | "relay" | "isTronWaiting"
+>;
+type Payable = ShownOrder & { order: SwapOrder };
+
+type Steps = {
+  /** Resolves to the transaction once the node has it; else the screen says why not. */
+  payInTokens: () => Promise<string | undefined>;
+  /** Through the swap relay's forwarder. Nothing when it was not begun. */
+  forward: () => Promise<ExecutionEnd | undefined>;
+  readOrder: () => Promise<unknown>;
+};
+
+type Watch = {
+  /** Of the wallet's own payment, or of one through the transfer relay. */
+  onBegin: () => void;
+  onStage: ShowStage;
+  /** The transfer relay has it. */
+  onAdmitted: () => void;
+  /** In the coin's base units, right before the signature. */
+  onFee: (fee: bigint) => void;
+};
+
+const UNTOLD: DepositOutcome = { kind: "untold" };
+
+/** Keeps the order among the account's running swaps. */
+export function pinActiveSwap(accountName: string, { networkMode, swapId }: DepositPlace): void {
+  const { addActiveSwapId } = useOtherAssetsStore.getState();
+  if (accountName) addActiveSwapId(accountName, networkMode, swapId);
+}
+
+/** For a payment of which the order's relay has not heard. */
+function noteSent({ order, wallet, place }: Payable, txHash: string | undefined) {
+  pinActiveSwap(wallet.accountName, place);
+  void tellOfDeposit(wallet.accountName, place, order, txHash);
+}
+
+async function payInTokens(shown: Payable, steps: Steps): Promise<DepositOutcome> {
+  const txHash = await steps.payInTokens();
+  if (!txHash) return UNTOLD;
+  noteSent(shown, txHash);
+  return { kind: "handedOver", txHash };
+}
+
+async function payNatively(shown: Payable, { onBegin, onFee }: Watch): Promise<DepositOutcome> {
+  const terms = nativeTermsOf(shown.wallet, shown.order);
+  if (!terms) return UNTOLD;
+  onBegin();
+  const end = await payFromWallet({ ...terms, onFee });
+  if (end.kind === "sent") noteSent(shown, end.txHash);
+  return end;
+}
+
+async function payThroughRelay(
+  { order, wallet, place, deposit, relay }: Payable,
+  { readOrder }: Steps,
+  { onBegin, onStage, onAdmitted }: Watch,
+): Promise<DepositOutcome> {
+  const { accountName, network, privateKey, native } = wallet;
+  if (!accountName || !network || network === "tron" || !privateKey) return UNTOLD;
+  const { asset, fee, path } = relay;
+  const isFirst = path === "first";
+  const isOffered = isFirst || path === "subsequent";
+  const terms = asset && fee !== undefined && isOffered ? { asset, fee, isFirst } : undefined;
+  const isSaved = deposit.state === "open" && deposit.method === "relay" && deposit.isSaved;
+  if (!terms && !isSaved) return UNTOLD;
+  onBegin();
+  onStage({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
+  const code = await import("../payment/relayDeposit").catch(() => undefined);
+  const end: DepositOutcome = code
+    ? await code.payThroughTransferRelay({
+        accountName,
+        place: { ...place, network },
+        order,
+        privateKey,
+        nativeSymbol: native?.symbol ?? "",
+        // It may end at any moment: then the user confirms what a new one costs.
+        terms: isSaved ? undefined : terms,
+        onStage,
+        onAdmitted,
+      })
+    : { kind: "failed", title: { key: "common:networkUnstable" }, mayRetry: true };
+  await refreshKnownDeposits();
+  if (end.kind === "sent") pinActiveSwap(accountName, place);
+  if (end.kind === "failed") void readOrder();
+  // An order from the form keeps to the fee that was read there, and its screen says so.
+  return end.kind === "changed" && relay.isFromForm ? UNTOLD : end;
+}
+
+async function payByForward(
+  { order, wallet, place, isTronWaiting }: Payable,
+  { forward, readOrder }: Steps,
+): Promise<DepositOutcome> {
+  if (isTronWaiting) return UNTOLD;
+  const end = await forward();
+  if (!end) return UNTOLD;
+  await readOrder();
+  switch (end.kind) {
+    case "uncertain":
+      return UNTOLD;
+    case "failed": {
+      const { code } = end.failure;
+      if (!shouldShowSwapGaslessErrorToast(code)) return UNTOLD;
+      const token = order.token.toUpperCase();
+      const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
+      const title = { key: "otherAssets:swap.autoSend.submitFailed" } as const;
+      const text = { key: swapGaslessErrorTranslationKey(code), values };
+      // The execution tells what can be done next.
+      return { kind: "failed", title, text, mayRetry: false };
+    }
+    case "taken": {
+      const { gasless_status: status, tx_hash: txHash } = end.answer;
+      if (shouldPinActiveSwapForGaslessStatus(status)) pinActiveSwap(wallet.accountName, place);
+      const isOver = status === "failed" && !txHash;
+      const goesOn = isOver || IN_FLIGHT_STATUSES.includes(status);
+      return goesOn ? { kind: "handedOver", txHash } : UNTOLD;
+    }
+  }
+}
+
+export async function payDeposit(
+  shown: ShownOrder,
+  steps: Steps,
+  watch: Watch,
+): Promise<DepositOutcome> {
+  const { order, mode, place } = shown;
+  if (!order || !mode) return UNTOLD;
+  const payable = { ...shown, order };
+  const methods = {
+    token: () => payInTokens(payable, steps),
+    native: () => payNatively(payable, watch),
+    relay: () => payThroughRelay(payable, steps, watch),
+    forward: () => payByForward(payable, steps),
+  };
+  let end = UNTOLD;
+  await payOrCancel({ orderId: place.swapId, what: "pay" }, async () => {
+    end = await methods[mode]();
+  });
+  return end;
+}
