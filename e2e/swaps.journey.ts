@@ -38,8 +38,15 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await see(page, "Sending…");
   while (network.control.calls(send).length === 0) await page.waitForTimeout(50);
   await page.waitForTimeout(1000);
-  await look(page, "sending");
   expect("unclear", await page.getByText(/not yet confirmed/).count(), 0);
+  // The order's relay has seen the payment before the node has answered.
+  const isSeen = async (text: Promise<string>) => (await text).includes('"source_tx_hash":"0x');
+  await page.waitForResponse(
+    (answer) => /\/swap\/[\w-]+$/.test(answer.url()) && isSeen(answer.text()),
+  );
+  await page.waitForTimeout(200);
+  expect("sending", await page.getByText("Sending…").count(), 1);
+  await look(page, "sending");
   await see(page, "Swap Progress");
   await look(page, "status");
   await press(page, "Done");

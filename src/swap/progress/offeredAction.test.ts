@@ -45,6 +45,11 @@ const BUSY = { kind: "pay", canSign: true, isBusy: true };
 test.each<[string, Changes, object]>([
   ["an order that nobody has paid", {}, PAY],
   ["one whose deposit has gone", { progress: { deposit: { state: "sent" } } }, { kind: "nothing" }],
+  [
+    "one whose relay has seen the deposit before its run has ended",
+    { progress: { isUnpaid: false }, run: { isRunning: true } },
+    BUSY,
+  ],
   ["while the books are read", { progress: { deposit: { state: "reading" } } }, { kind: "wait" }],
   ["a deposit whose answer was lost", { run: { canCheckStatus: true } }, { kind: "checkStatus" }],
   [

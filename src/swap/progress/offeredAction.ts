@@ -29,7 +29,10 @@ const SIGNED_BY_USER: readonly string[] = [
 export function offeredAction(progress: Progress, run: Run, mayCancel: boolean): OfferedAction {
   const { mode, deposit, gasless } = progress;
   const { execution, relayRun, isRunning } = run;
-  if (!progress.isUnpaid || deposit.state === "sent") return { kind: "nothing" };
+  if (!progress.isUnpaid || deposit.state === "sent") {
+    // The order's relay may see the payment before the node has answered.
+    return isRunning ? { kind: "pay", canSign: true, isBusy: true } : { kind: "nothing" };
+  }
   if (deposit.state === "reading") return { kind: "wait" };
   if (run.canCheckStatus) return { kind: "checkStatus" };
   // It may have spent the balance already: nothing but the request itself counts.
