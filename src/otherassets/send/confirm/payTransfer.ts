@@ -19,7 +19,7 @@ export type ConfirmedPayment = SummaryPayment & {
   approvalHash?: string;
 };
 
-/** A part of the app that is missing has made it one of the others. */
+/** What could not begin has failed by then, or stays as open as an earlier try has left it. */
 export type TransferEnd = Exclude<PaymentEnd, { kind: "notBegun" }>;
 
 export type PaymentWatch = {
