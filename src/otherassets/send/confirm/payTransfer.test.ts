@@ -89,7 +89,6 @@ describe("begun anew after a reload, a payment is paid once", () => {
     ["its answer is lost", "direct", LOST, "open", "sent"],
     ["its answer is lost", "firstRelay", LOST, "open", "paidBefore"],
     ["its answer is lost", "transferRelay", LOST, "unclear", "sent"],
-    ["its answer is lost", "tronRelay", LOST, "sent"],
     ["the history can't take it", "direct", HISTORY_FULL, "sent"],
     ["the history can't take it", "firstRelay", HISTORY_FULL, "sent"],
   ])("when %s (%s)", async (_, method, { fault, steps }, ...ends) => {

@@ -1,6 +1,6 @@
-// A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it, and the
-// code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history, and
-// nothing that fails later calls it unpaid.
+// A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it, and
+// the code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history,
+// and nothing that fails later calls it unpaid.
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { fetchJoin } from "@/base/joins/joins";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
