@@ -113,8 +113,11 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       return { kind: "changed" };
     }
     const isSaved = await hasSavedRequest(place).catch(() => true);
-    if (message === "GASLESS_SAVED_REQUEST_UNAVAILABLE" && !isSaved && !isAdmitted) {
-      // Another transfer of this wallet has to end first.
+    const isInTheWay = ["GASLESS_SAVED_REQUEST_UNAVAILABLE", "GASLESS_SUBMISSION_BUSY"].includes(
+      message,
+    );
+    if (isInTheWay && !isSaved && !isAdmitted) {
+      // Another transfer of this wallet has to end first. It may be this very one, begun on another screen.
       forgetJob();
       const title = { key: "otherAssets:send.previousTransferPendingHint" } as const;
       return { kind: "failed", title, mayRetry: true };
