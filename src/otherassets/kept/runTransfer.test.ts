@@ -127,6 +127,24 @@ test.each(["save", "check", "sign"])(
   },
 );
 
+test.each([
+  ["at once", 0, 3],
+  ["after a long wait", 14_000, 1],
+])(
+  "signing whose read fails %s is tried again only while nobody has waited long",
+  async (_, lasts, tries) => {
+    const { side, taken } = fakeChain();
+    const start = Date.now();
+    const failing = jest.fn(async () => {
+      jest.spyOn(Date, "now").mockReturnValue(start + lasts * failing.mock.calls.length);
+      throw Object.assign(new Error("Bad gateway"), { status: 504 });
+    });
+    expect(await pay(side, { sign: failing })).toMatchObject({ kind: "stopped" });
+    expect(failing).toHaveBeenCalledTimes(tries);
+    expect(taken).toEqual([]);
+  },
+);
+
 test("nothing is signed while the transfers of a feature can't be had", async () => {
   const { side, taken } = fakeChain();
   const failure = new Error("Loading module failed");

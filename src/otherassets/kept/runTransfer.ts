@@ -83,6 +83,8 @@ export type TransferOutcome =
   | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
 
 const SIGN_AGAIN_AFTER_MS = [500, 500];
+/** A gateway may take long to say that its service is out, or another address may have timed out before. */
+const SIGN_AGAIN_WITHIN_MS = 10_000;
 
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
 
@@ -245,10 +247,11 @@ async function signAndSend(
   let signed: SignedTransfer;
   try {
     const terms = earlier ? termsBeside(earlier) : { firstInputs: coinsOfGivenUp(run) };
+    const begun = Date.now();
     // Nothing has gone out yet: what it only asks the chain for may be asked again.
     signed = await retry(() => sign(terms), {
       delays: SIGN_AGAIN_AFTER_MS,
-      when: isPassingFailure,
+      when: (error) => isPassingFailure(error) && Date.now() - begun < SIGN_AGAIN_WITHIN_MS,
     });
   } catch (error) {
     return stopped(error);
