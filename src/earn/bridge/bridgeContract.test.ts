@@ -68,9 +68,19 @@ test("while a deposit or a refund of an order is being signed, the other one is 
   expect(sent()).toBe(before + 1);
 });
 
+const orders = () => useBridgeOrdersStore.getState().orders;
+
+test("an order that is in the list is no failure, whatever can't be read afterwards", async () => {
+  useBridgeOrdersStore.setState({ orders: [] });
+  const end = useBridgeOrdersStore.subscribe(() => net.next({ method: "eth_call", status: 503 }));
+  const made = await runFlow(account, { name: "bridge order" }, (write) =>
+    createWKELVtoKELVOrder(account, write, { amount: "1", norvaneAddress: "kel1" }),
+  ).finally(end);
+  expect(orders()).toEqual([made]);
+});
+
 test("an order is in the list once the chain has it, also when nobody waits for it any more", async () => {
   const chain = { chain: "vexa" } as const;
-  const orders = () => useBridgeOrdersStore.getState().orders;
   useBridgeOrdersStore.setState({ orders: [] });
   net.evmNodes.holdBlocks({ ...chain, hold: true });
   const making = runFlow(account, { name: "bridge order" }, (write) =>
@@ -98,9 +108,18 @@ test("an order is in the list once the chain has it, also when nobody waits for 
   expect(order!.createdAt).toBeLessThanOrEqual(signedBy);
 
   // As after a stop between the books and the release.
-  useUnsettledTransferStore.setState({ transfers });
-  await openShelves();
-  await settleWrites();
-  expect(keptTransfers()).toEqual([]);
+  const settleAgain = async () => {
+    useUnsettledTransferStore.setState({ transfers });
+    await openShelves();
+    await settleWrites();
+    expect(keptTransfers()).toEqual([]);
+  };
+  await settleAgain();
   expect(orders()).toEqual([order]);
+
+  // A contract that takes the place of another one begins its numbers anew.
+  const older = { ...order!, txHash: "0x1", depositTxHash: "0x2", status: "complete" };
+  useBridgeOrdersStore.setState({ orders: [older] });
+  await settleAgain();
+  expect(orders()).toEqual([order, older]);
 });

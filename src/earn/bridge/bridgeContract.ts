@@ -17,7 +17,7 @@ import {
   endOfOrder,
   mayContinue,
 } from "./order";
-import { type OrderOnChain, orderInReceipt } from "./orderInReceipt";
+import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 
 const bridge = (networkMode: string) => ({
   address: getBridgeV2Addresses(networkMode).bridgeContract,
@@ -29,7 +29,7 @@ export async function createWKELVtoKELVOrder(
   account: EarnAccount,
   write: Write,
   { amount, norvaneAddress }: { amount: string; norvaneAddress: string },
-): Promise<OrderOnChain> {
+): Promise<BridgeOrderRecord> {
   if (bn(amount).lt(MIN_BRIDGE_AMOUNT_WKELV)) {
     throw new WriteFailure(`Minimum: ${MIN_BRIDGE_AMOUNT_WKELV} WKELV`);
   }
@@ -41,7 +41,7 @@ export async function createWKELVtoKELVOrder(
   const timeout = bridgeUsesTimeoutParam(networkMode)
     ? [getOrderTimeoutSecs(bn(amount).toNumber())]
     : [];
-  const receipt = await write({
+  const { transactionHash } = await write({
     step: "createOrder",
     ...contract,
     functionName: "newOrderWKELVtoKELV",
@@ -49,7 +49,9 @@ export async function createWKELVtoKELVOrder(
     reverted: "Order creation reverted on-chain (tx {{hash}}).",
     books: { kind: "bridgeOrder", amount, norvaneAddress: to, createdAt: Date.now() },
   });
-  const order = await orderInReceipt(networkMode, receipt);
+  // With the receipt its books have come.
+  const { orders } = useBridgeOrdersStore.getState();
+  const order = orders.find(({ txHash }) => txHash === transactionHash);
   if (!order) throw new WriteFailure("Order created but orderId not found in receipt logs.");
   return order;
 }

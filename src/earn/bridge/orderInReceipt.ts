@@ -2,7 +2,7 @@ import { parseEventLogs, type TransactionReceipt } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { BridgeV2Abi } from "../contracts/bridgeAbi";
 
-export type OrderOnChain = { orderId: string; depositAddress: string; txHash: string };
+type OrderOnChain = { orderId: string; depositAddress: string; txHash: string };
 
 /** What the bridge's contract has made; nothing where the receipt names no order. Rejects when the chain doesn't answer. */
 export async function orderInReceipt(

@@ -52,8 +52,9 @@ export function useBridgeHistory() {
     orders,
     addOrder: (order: NewOrder): BridgeOrderRecord | undefined => {
       if (!address) return undefined;
-      store.addOrder(orderRecord(order, { vexaAddress: address, networkMode }, Date.now()));
-      return find(order.orderId);
+      const record = orderRecord(order, { vexaAddress: address, networkMode }, Date.now());
+      store.addOrder(record);
+      return record;
     },
     /** Gives the order as it is now. Rejects when the chain doesn't tell. */
     refreshOrder: async (orderId: string): Promise<BridgeOrderRecord | undefined> => {

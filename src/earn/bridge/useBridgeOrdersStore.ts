@@ -8,7 +8,6 @@ const MOST = 50;
 
 type State = {
   orders: BridgeOrderRecord[];
-  /** One that is there already stays as it is. */
   addOrder: (record: BridgeOrderRecord) => void;
   updateOrderStatus: (
     orderId: string,
@@ -65,14 +64,7 @@ export const useBridgeOrdersStore = createPersistedStore<State, Pick<State, "ord
   },
   (set, get) => ({
     orders: [],
-    addOrder: (order) =>
-      set(({ orders }) => {
-        const isKnown = orders.some(
-          ({ orderId, vexaAddress, networkMode }) =>
-            orderId === order.orderId && isOfWallet(order, vexaAddress, networkMode),
-        );
-        return isKnown ? {} : { orders: [order, ...orders].slice(0, MOST) };
-      }),
+    addOrder: (order) => set(({ orders }) => ({ orders: [order, ...orders].slice(0, MOST) })),
     updateOrderStatus: (orderId, vexaAddress, networkMode, status, depositTxHash) =>
       set(({ orders }) => ({
         orders: orders.map((order) =>

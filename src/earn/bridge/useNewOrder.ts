@@ -80,9 +80,7 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
     }
     if (!(await isSure(t("bridge.v2.wkelvConfirmMsg", { amount, eta })))) return;
     const end = await bridge.createWKELVtoKELVOrder(amount, norvaneAddress);
-    const order =
-      end.kind === "done" && addOrder({ ...end.value, direction, amount, norvaneAddress });
-    if (order) onCreated(order);
+    if (end.kind === "done") onCreated(end.value);
   };
 
   return {

@@ -21,12 +21,13 @@ export async function keepBooks(
   await Promise.all(STORES.map(({ persist }) => persist.whenLoaded()));
   switch (books.kind) {
     case "bridgeOrder": {
+      const { orders, addOrder } = useBridgeOrdersStore.getState();
+      if (orders.some(({ txHash }) => txHash === hash)) return useBridgeOrdersStore.persist.flush();
       const made = await orderInReceipt(networkMode, receipt);
       if (!made) return undefined;
       const { amount, norvaneAddress, createdAt } = books;
       const order = { ...made, direction: "WKELV_TO_KELV", amount, norvaneAddress } as const;
-      const record = orderRecord(order, { vexaAddress: address, networkMode }, createdAt);
-      useBridgeOrdersStore.getState().addOrder(record);
+      addOrder(orderRecord(order, { vexaAddress: address, networkMode }, createdAt));
       return useBridgeOrdersStore.persist.flush();
     }
     case "bridgeDeposit": {

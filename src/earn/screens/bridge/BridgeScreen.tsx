@@ -163,7 +163,7 @@ function Bridge() {
             onChange={setFields}
             bridge={bridge}
             addOrder={history.addOrder}
-            onCreated={(order) => setView({ kind: "deposit", order })}
+            onCreated={(order) => goOn(view, { kind: "deposit", order })}
           />
           {history.orders.length > 0 && (
             <>
