@@ -9,11 +9,8 @@ import { payFromWallet } from "./payFromWallet";
 const net = localNetwork();
 const SEND = { path: "/broadcasttransaction" };
 
-test.each([
-  ["a lost answer", { ...SEND, drop: true }, "open"],
-  ["a node that is down", { ...SEND, status: 503 }, "open"],
-  ["a refusal", { ...SEND, body: { result: false, code: "SIGERROR", message: "" } }, "failed"],
-])("after %s a deposit on Tron is paid by the next try, once", async (_, fault, kind) => {
+/** On Tron. */
+async function makeDeposit() {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
   const { id } = await makeSwapOrder(net, { chain: "tron" });
@@ -29,8 +26,28 @@ test.each([
       contract: getContractAddressByAssetId("MAIN_NET", "usdt-trc20", otherAssetsSection())!,
       privateKey: wallet.privateKey!,
     });
+  return { id, pay };
+}
+
+test.each([
+  ["a lost answer", { ...SEND, drop: true }, "open"],
+  ["a node that is down", { ...SEND, status: 503 }, "open"],
+  ["a refusal", { ...SEND, body: { result: false, code: "SIGERROR", message: "" } }, "failed"],
+])("after %s a deposit on Tron is paid by the next try, once", async (_, fault, kind) => {
+  const { id, pay } = await makeDeposit();
   net.next(fault);
   expect(await pay()).toMatchObject({ kind });
   expect(await pay()).toMatchObject({ kind: "sent" });
   expect(await net.swapRelay.deposits({ id })).toHaveLength(1);
+});
+
+test("a try that stops early calls no earlier one failed", async () => {
+  const { id, pay } = await makeDeposit();
+  const isDown = { path: `/swap/${id}`, status: 503 };
+  net.next(isDown);
+  expect(await pay()).toMatchObject({ kind: "failed", mayRetry: true });
+  net.next({ ...SEND, status: 503 });
+  await pay();
+  net.next(isDown);
+  expect(await pay()).toEqual({ kind: "open" });
 });
