@@ -1,4 +1,4 @@
-// Payments as swap deposits make them, on real nodes: a lost answer, a second try, one payment.
+// Payments on real nodes: a lost answer, a second try, one payment.
 import { QueryClientProvider } from "@tanstack/react-query";
 import { renderHook } from "@testing-library/react";
 import { queryClient } from "@/base/query/queryClient";
