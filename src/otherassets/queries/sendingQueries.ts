@@ -14,7 +14,7 @@ import {
 } from "../kept/runTransfer";
 
 /** Tells what became of a payment that is not known as sent: only "refused" and "stopped" are failures. */
-export class TransferNotSent extends Error {
+class TransferNotSent extends Error {
   override readonly name = "TransferNotSent";
 
   constructor(readonly outcome: Exclude<TransferOutcome, { kind: "sent" }>) {

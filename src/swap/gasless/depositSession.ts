@@ -52,7 +52,7 @@ export function sessionAfter(end: DepositEnd, last: Session): Session {
   }
 }
 
-export type Facts = {
+type Facts = {
   session: Session;
   /** The look at the chain that has to come before any signature. */
   chain: { hasPassed: boolean; code?: string };

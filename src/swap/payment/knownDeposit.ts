@@ -40,7 +40,7 @@ export type KnownDeposit =
 export const txHashOf = (deposit: KnownDeposit): string | undefined =>
   "txHash" in deposit ? deposit.txHash : undefined;
 
-export type DepositTraces = {
+type DepositTraces = {
   transfer?: Pick<KeptTransfer, "id" | "isSent">;
   payment?: Pick<SwapNvtPaymentRecord, "txHash" | "submitted">;
   /** Of a transfer that the relay has paid. */

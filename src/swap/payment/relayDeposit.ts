@@ -24,7 +24,7 @@ import type { DepositOutcome } from "./depositOutcome";
 import { hasSavedRequest, readKnownDeposit, type DepositPlace } from "./knownDeposit";
 import { demandPayableOrder, DepositStopped } from "./payableOrder";
 
-export type RelayDeposit = {
+type RelayDeposit = {
   accountName: string;
   place: DepositPlace & { network: OtherAssetsNetwork };
   order: SwapOrder;

@@ -8,7 +8,7 @@ import type { SwapOrder } from "../relay/order";
 import type { DepositMode } from "./depositMode";
 import type { SwapWallet } from "./useSwapWallet";
 
-export type Problem = { key: TextKey; values?: TextValues };
+type Problem = { key: TextKey; values?: TextValues };
 
 /** - waiting: something has to be known first; `problem` may say what */
 export type Verdict = { mayPay: boolean; problem?: Problem };
@@ -22,7 +22,7 @@ const because = (key: TextKey, values?: TextValues): Verdict => ({
 
 type KelvFigures = { spendable: string; total?: string } | undefined;
 
-export type SellFacts = {
+type SellFacts = {
   isLegacy: boolean;
   payment: SwapNvtPayment;
   /** Of the account; nothing until the node has told. */
@@ -46,7 +46,7 @@ export function judgeSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): Verd
   return shortfall ? because(GAS_SHORTFALL_TEXT[shortfall]) : fine;
 }
 
-export type RelayFacts = {
+type RelayFacts = {
   isLoading: boolean;
   /** The relay's entry for the stablecoin, and the swap relay's. */
   hasAsset: boolean;
@@ -96,7 +96,7 @@ function judgeRelay(order: SwapOrder, wallet: SwapWallet, facts: RelayFacts): Ve
 const withoutContract = ({ hasConfig }: SwapWallet): Verdict =>
   hasConfig ? because("otherAssets:swap.errors.tokenContractMissing") : waiting;
 
-export type BuyFacts = {
+type BuyFacts = {
   mode: DepositMode;
   relay: RelayFacts;
   /** Of the swap relay's pair for a deposit through Tron's forwarder. */

@@ -14,7 +14,7 @@ type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
   >;
 };
 
-export type OfferedAction =
+type OfferedAction =
   | { kind: "nothing" | "wait" | "checkStatus" | "resume" | "cancel" }
   /** `isBusy`: the relay has the deposit, or may have it. */
   | { kind: "pay"; canSign: boolean; isBusy: boolean };

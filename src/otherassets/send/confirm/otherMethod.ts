@@ -14,7 +14,7 @@ import type { OrderOwner } from "./orderJoins";
 import { directSendKey } from "./sendKey";
 
 /** "open" also when nobody can tell. */
-export type EarlierTry = "none" | "open" | "paid";
+type EarlierTry = "none" | "open" | "paid";
 
 /** A try of which nobody can tell counts as open. */
 export const unlessMissing = (error: unknown) => (isCodeMissing(error) ? "notBegun" : "open");

@@ -22,7 +22,7 @@ export type ConfirmedPayment = SummaryPayment & {
 /** What could not begin has failed by then, or stays as open as an earlier try has left it. */
 export type TransferEnd = Exclude<PaymentEnd, { kind: "notBegun" }>;
 
-export type PaymentWatch = {
+type PaymentWatch = {
   onStage: ShowStage;
   onApproval: (hash: string) => void;
   /** What a direct transfer pays, right before it is signed. */

@@ -29,7 +29,7 @@ export type OtherAssetsSendFormValues = {
   address: string;
   amount: string;
 };
-export type SendFormProblems = Partial<Record<keyof OtherAssetsSendFormValues, TextKey>>;
+type SendFormProblems = Partial<Record<keyof OtherAssetsSendFormValues, TextKey>>;
 
 const INVALID = "otherAssets:send.invalidAddress";
 const NETWORKS: readonly string[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
