@@ -1,6 +1,6 @@
 import type { OtherAssetsAsset } from "@/base/config/otherAssets";
+import type { KeyedText } from "@/i18n/keys";
 import { wholeUnits } from "../assets/units";
-import type { TransferText } from "../transfers/plannedTransfer";
 
 /** Amounts in base units. */
 type Payment = {
@@ -20,14 +20,14 @@ type Payment = {
 };
 
 /** Why the account can't pay for a transfer. The form and the summary ask the same. */
-export function balanceProblem(payment: Payment): (TransferText & { isSticky?: true }) | undefined {
+export function balanceProblem(payment: Payment): (KeyedText & { isSticky?: true }) | undefined {
   const { asset, nativeSymbol, decimals, amount, balance, isGasless, minimum = 0n } = payment;
   if (isGasless && amount < minimum) {
     const values = { minAmount: wholeUnits(minimum, decimals), asset: asset.symbol };
     return { key: "otherAssets:send.minTransactionAmount", values };
   }
   const isNative = asset.standard === "";
-  const short = (symbol: string): TransferText => ({
+  const short = (symbol: string): KeyedText => ({
     key: "otherAssets:send.insufficientTokenBalance",
     values: { asset: symbol },
   });

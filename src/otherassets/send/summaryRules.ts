@@ -1,5 +1,5 @@
 // What the summary asks at the user's last word, before a payment begins by whichever method.
-import type { TransferText } from "../transfers/plannedTransfer";
+import type { KeyedText } from "@/i18n/keys";
 import { balanceProblem } from "./balanceProblem";
 import { FAILED, PENDING_HINT } from "./confirm/paymentEnd";
 import type { FirstRelayApproval } from "./confirm/approveRelay";
@@ -19,7 +19,7 @@ export type SummaryPayment = {
   isBlocked: boolean;
 };
 
-type Problem = TransferText & { isSticky?: true };
+type Problem = KeyedText & { isSticky?: true };
 
 /** Why the account can't pay for it. */
 export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem | undefined {

@@ -1,5 +1,6 @@
+import type { KeyedText } from "@/i18n/keys";
 import type { CoinSelectionResult, UtxoSummary } from "../chains/coinSelection";
-import type { TransferMaximum, TransferText } from "./plannedTransfer";
+import type { TransferMaximum } from "./plannedTransfer";
 
 type Selection = Extract<CoinSelectionResult, { ok: true }>;
 
@@ -7,9 +8,9 @@ type Selection = Extract<CoinSelectionResult, { ok: true }>;
 export function outputMaximum(
   { pending, uneconomicalCount }: UtxoSummary,
   { amount, inputs, cappedByMaxInputs }: Selection,
-  pendingText: (amount: bigint) => TransferText,
+  pendingText: (amount: bigint) => KeyedText,
 ): TransferMaximum {
-  const notes: TransferText[] = [];
+  const notes: KeyedText[] = [];
   if (pending > 0n) notes.push(pendingText(pending));
   if (uneconomicalCount > 0) {
     const values = { count: uneconomicalCount };

@@ -1,7 +1,7 @@
 // A transfer as a form or a summary has it, before anything is signed: what it costs, and what would make it fail.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAsset } from "@/base/config/otherAssets";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { KeyedText } from "@/i18n/keys";
 import type { EvmFeeQuote } from "../chains/evm/evmFees";
 import type { TronAccountResource } from "../chains/tron/tronReads";
 import type { SignedTransfer } from "../kept/keptTransfer";
@@ -24,8 +24,6 @@ export type PlannedTransfer = {
   assumesPrices?: boolean;
 };
 
-export type TransferText = { key: TextKey; values?: TextValues };
-
 export type TransferFee = {
   /** As expected, in the network's coin. */
   fee: bigint;
@@ -46,14 +44,14 @@ export type TransferFee = {
   /** EVM: what signing needs. */
   gas?: EvmFeeQuote & { estimatedGas: bigint };
   /** Why this transfer can't go out; the fee is then that of a plain one. */
-  refusal?: TransferText & { isFeeTooHigh?: boolean };
+  refusal?: KeyedText & { isFeeTooHigh?: boolean };
 };
 
 export type TransferMaximum = {
   /** 0 when there is nothing left to send. */
   amount: bigint;
   /** What the user should know of it. */
-  notes: readonly TransferText[];
+  notes: readonly KeyedText[];
 };
 
 type TransferSigning = {
@@ -84,7 +82,7 @@ export const STAGE_DRAWN_MS = 50;
 export class TransferRefused extends Error {
   override readonly name = "TransferRefused";
 
-  constructor(readonly text: TransferText) {
+  constructor(readonly text: KeyedText) {
     super(text.key);
   }
 }

@@ -1,4 +1,5 @@
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
+import type { KeyedText } from "@/i18n/keys";
 import { getSolanaLatestBlockhash } from "../chains/solana/solanaReads";
 import { signSolanaTransfer } from "../chains/solana/solanaMessage";
 import {
@@ -12,7 +13,6 @@ import {
   type PlannedTransfer,
   type TransferFee,
   TransferRefused,
-  type TransferText,
 } from "./plannedTransfer";
 
 function demandCoin({ asset }: PlannedTransfer) {
@@ -28,10 +28,10 @@ const REFUSALS = {
 function refusalOf({ check, rentExemptMinimum }: SolanaTransferAssessment) {
   if (check === "ok") return undefined;
   const values = { asset: "SOL", amount: wholeUnits(rentExemptMinimum, SOLANA_DECIMALS) };
-  return { key: REFUSALS[check], values } satisfies TransferText;
+  return { key: REFUSALS[check], values } satisfies KeyedText;
 }
 
-const feeOf = (fee: bigint, refusal?: TransferText): TransferFee => ({
+const feeOf = (fee: bigint, refusal?: KeyedText): TransferFee => ({
   fee,
   reservedFee: fee,
   refusal,

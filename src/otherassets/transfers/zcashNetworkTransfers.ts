@@ -1,5 +1,6 @@
 import { ZCASH_DECIMALS, ZCASH_DUST_ZATS, zcashNetFor } from "@/base/addresses/zcashAddress";
 import { wait } from "@/base/async/wait";
+import type { KeyedText } from "@/i18n/keys";
 import { wholeUnits } from "../assets/units";
 import type { CoinSelectionResult } from "../chains/coinSelection";
 import { getZcashChainState } from "../chains/zcash/zcashApi";
@@ -15,7 +16,6 @@ import {
   STAGE_DRAWN_MS,
   type TransferFee,
   TransferRefused,
-  type TransferText,
 } from "./plannedTransfer";
 
 const zec = (zatoshis: bigint) => wholeUnits(zatoshis, ZCASH_DECIMALS);
@@ -24,7 +24,7 @@ function demandCoin({ asset }: PlannedTransfer) {
   if (asset.standard !== "") throw new Error("Only native ZEC transfers are supported");
 }
 
-function refusalOf({ reason }: Extract<CoinSelectionResult, { ok: false }>): TransferText {
+function refusalOf({ reason }: Extract<CoinSelectionResult, { ok: false }>): KeyedText {
   // The fee has a fixed rate here.
   if (reason === "feeRateTooHigh") throw new Error("Zcash knows no fee rate");
   const values = { asset: "ZEC", amount: zec(ZCASH_DUST_ZATS) };

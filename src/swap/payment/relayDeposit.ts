@@ -4,6 +4,7 @@ import { messageOf } from "@/base/failures/messageOf";
 import { isTimeoutError } from "@/base/failures/timeout";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { KeyedText } from "@/i18n/keys";
 import { wholeUnits } from "@/otherassets/assets/units";
 import { createTransferRun } from "@/otherassets/relays/jobs/createTransferRun";
 import { savedTermsOf } from "@/otherassets/relays/saved/savedRequest";
@@ -16,7 +17,6 @@ import {
 } from "@/otherassets/relays/transfer/errors";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
 import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
-import type { TransferText } from "@/otherassets/transfers/plannedTransfer";
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
@@ -137,7 +137,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
     }
     const isUnprepared =
       (!hasGone && mapped.code === "GENERIC") || (!isPrepared && isTimeoutError(error));
-    const text: TransferText = {
+    const text: KeyedText = {
       key: isUnprepared
         ? "otherAssets:send.transferGaslessErrors.prepareFailed"
         : transferGaslessErrorTranslationKey(mapped.messageKey),

@@ -2,16 +2,14 @@
 import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import type { TransferGaslessSendPath } from "@/otherassets/relays/transfer/transferPath";
-import type { TextKey, TextValues } from "@/i18n/keys";
+import type { KeyedText, TextKey, TextValues } from "@/i18n/keys";
 import type { SwapNvtPayment } from "../payment/useSwapNvtPayment";
 import type { SwapOrder } from "../relay/order";
 import type { DepositMode } from "./depositMode";
 import type { SwapWallet } from "./useSwapWallet";
 
-type Problem = { key: TextKey; values?: TextValues };
-
 /** - waiting: something has to be known first; `problem` may say what */
-export type Verdict = { mayPay: boolean; problem?: Problem };
+export type Verdict = { mayPay: boolean; problem?: KeyedText };
 
 const fine: Verdict = { mayPay: true };
 const waiting: Verdict = { mayPay: false };

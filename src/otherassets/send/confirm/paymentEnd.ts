@@ -1,7 +1,7 @@
-import type { TransferText } from "../../transfers/plannedTransfer";
+import type { KeyedText } from "@/i18n/keys";
 
 /** In a catalogue, or as a node has said it. */
-export type SaidText = TransferText | string;
+export type SaidText = KeyedText | string;
 
 /** How one try of a payment ends, whichever method it took. */
 export type PaymentEnd =
@@ -36,13 +36,13 @@ export type PaymentEnd =
   /** A part of the app could not be fetched: nothing was done. */
   | { kind: "notBegun" }
   /** Not begun, since the same payment may still come through by another method. */
-  | { kind: "refused"; text: TransferText }
+  | { kind: "refused"; text: KeyedText }
   /** The user reads the new fee and confirms again. */
   | { kind: "feeRisen" }
   /** The same for a relay's fee, in the token's base units. */
   | { kind: "changed"; fee: bigint }
   /** Nobody can say at this moment; the job at the relay goes on. */
-  | { kind: "unclear"; text: TransferText };
+  | { kind: "unclear"; text: KeyedText };
 
 /** Which stage the progress page shows. */
 export type ShowStage = (stage: {

@@ -6,6 +6,7 @@ import { messageOf } from "@/base/failures/messageOf";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { isTimeoutError } from "@/base/failures/timeout";
 import { handleLog, initLogValue } from "@/base/log/handleLog";
+import type { KeyedText } from "@/i18n/keys";
 import { chainModuleOf } from "../../chainModules";
 import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
 import { is429Error } from "../../chains/request";
@@ -17,7 +18,6 @@ import {
   type PlannedTransfer,
   type TransferFee,
   TransferRefused,
-  type TransferText,
 } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
@@ -33,7 +33,7 @@ type DirectPayment = {
   /** As the user has confirmed it; missing when he goes on with an earlier try. */
   shown: TransferFee | undefined;
   /** Why this can't be signed, if it can't. What was signed before goes out again all the same. */
-  problem: () => TransferText | undefined;
+  problem: () => KeyedText | undefined;
   /** What the sender has of the network's coin. */
   coinBalance: bigint;
   onStage: ShowStage;

@@ -1,6 +1,7 @@
 // The same payment, tried again by one method or another, on a real EVM node with the relay of the first generation.
 import { wait } from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
+import type { KeyedText } from "@/i18n/keys";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { friend, gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
@@ -18,7 +19,7 @@ import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
-import type { PlannedTransfer, TransferText } from "../../transfers/plannedTransfer";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { PENDING_HINT } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
@@ -256,7 +257,7 @@ describe("through the transfer relay", () => {
     const clock = jest
       .spyOn(globalThis, "setTimeout")
       .mockImplementation((run, ms = 0) => after(run, ms > 9999 ? 300 : ms));
-    const { text } = (await relayed(500_000n)) as { text: TransferText };
+    const { text } = (await relayed(500_000n)) as { text: KeyedText };
     clock.mockRestore();
     expect(text.key).toBe("otherAssets:send.transferGaslessErrors.prepareFailed");
     network.next({ ...POST, status: 503, times: 2 });

@@ -2,9 +2,10 @@ import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
 import { useNicknameOf } from "@/contacts/useAddressBookStore";
+import type { KeyedText } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { chainModuleOf } from "../../chainModules";
-import type { TransferFee, TransferText } from "../../transfers/plannedTransfer";
+import type { TransferFee } from "../../transfers/plannedTransfer";
 import { balanceProblem } from "../balanceProblem";
 import { showToast, STICKY } from "../showToast";
 import { parseAmountUnits } from "./sendFormSchema";
@@ -35,7 +36,7 @@ export function useSendSubmit(form: Form) {
   const latestInFront = () => (navigation.isFocused() ? latestOf(wish) : undefined);
   const [checked, setChecked] = useState<string>();
 
-  const refuse = ({ key: text, values, isSticky }: TransferText & { isSticky?: true }) =>
+  const refuse = ({ key: text, values, isSticky }: KeyedText & { isSticky?: true }) =>
     showToast("error", t(text, values), isSticky && STICKY);
 
   const check = async (): Promise<void> => {
