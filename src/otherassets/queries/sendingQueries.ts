@@ -150,7 +150,7 @@ export function useSendErc20GaslessTransaction() {
     ...always,
     mutationFn: async ({ account, amount, tokenContractAddress, ...rest }: GaslessVariables) => {
       const { sendThroughFirstRelay } = await import("../relays/first/firstRelayTransfer");
-      const answer = await sendThroughFirstRelay({
+      return sendThroughFirstRelay({
         ...rest,
         networkMode,
         from: account,
@@ -158,13 +158,6 @@ export function useSendErc20GaslessTransaction() {
         recipientAmount: amount - rest.fee,
         onPrepared: rest.check,
       });
-      try {
-        await rest.books?.(answer.hash);
-      } catch (error) {
-        // It is paid all the same, and its request is gone: a failure here would have it paid again.
-        console.warn("The books of a sent transfer could not be written:", error);
-      }
-      return answer;
     },
   });
 }

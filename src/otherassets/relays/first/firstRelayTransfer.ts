@@ -83,6 +83,8 @@ type Transfer = Payment & {
   fee: bigint;
   /** Comes before each post. When it fails, nothing is posted. */
   onPrepared?: (request: GaslessRelayRequest) => unknown;
+  /** Awaited once it is paid, before its request is removed. */
+  books?: (hash: string) => unknown;
 };
 
 async function readPresentFee({ networkMode, network, token, from }: Payment): Promise<bigint> {
@@ -151,7 +153,13 @@ export async function sendThroughFirstRelay(transfer: Transfer): Promise<{ hash:
     } catch (error) {
       throw isWithoutAnswer(error) ? new FirstRelayError("OUTCOME_OPEN") : error;
     }
-    await removeGaslessSubmission(key).catch(() => undefined);
+    try {
+      await transfer.books?.(answer.hash);
+      await removeGaslessSubmission(key);
+    } catch (error) {
+      // It is paid all the same. The request that stays tells the next try of it.
+      console.warn("The books of a sent transfer could not be written:", error);
+    }
     return answer;
   });
 }

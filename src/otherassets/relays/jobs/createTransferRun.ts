@@ -25,7 +25,7 @@ type Run = {
   /** The relay has the transfer. */
   onSubmitted: (transferId: string) => void;
   /** Whether all is done that has to follow the payment; else the job stays, and the watch goes on with it. */
-  onPaid?: (txHash: string) => Promise<boolean>;
+  onPaid?: (txHash: string, deadline: number) => Promise<boolean>;
 };
 
 export function createTransferRun(account: string) {
@@ -91,7 +91,7 @@ export function createTransferRun(account: string) {
             verifyingOnChain: isVerifyingOnChain(news.status),
           }),
       });
-      const isDone = (await onPaid?.(txHash)) ?? true;
+      const isDone = (await onPaid?.(txHash, deadline)) ?? true;
       if (status.status === "CONFIRMED" && isDone) forgetJob();
       else writeJob(status.transfer_id, { relayTxHash: txHash });
       return { txHash, deadline };

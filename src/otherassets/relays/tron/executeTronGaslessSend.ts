@@ -84,9 +84,11 @@ export type TronGaslessSend = {
   onStatus?: (news: { operation: Operation; status: TronGaslessStatusRecord }) => void;
   /** Comes before each post, with whether an earlier run has left the request. When it fails, nothing is posted. */
   onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;
+  /** Awaited once it is paid, before its request is removed; may come twice. */
+  books?: (paid: TronGaslessResult) => unknown;
 };
 
-type TronGaslessResult = {
+export type TronGaslessResult = {
   txId: string;
   /** Both in base units, as the request was signed. */
   fee: string;
@@ -188,6 +190,21 @@ function resultOf({ body: { request } }: SavedTronForward, txId: string | undefi
   return { txId, fee, totalAmount: amount, deadline: Number(deadline) };
 }
 
+/** A payment is in the books before its request is removed. Never rejects. */
+async function removeEnded(
+  key: Key,
+  saved: SavedTronForward,
+  end: RequestEnd,
+  send: TronGaslessSend,
+) {
+  try {
+    if (end.state === "paid" && end.txHash) await send.books?.(resultOf(saved, end.txHash));
+    await removeEndedRequest(key, saved, end);
+  } catch {
+    // The request that stays tells the next run of its end.
+  }
+}
+
 /** What an earlier run of this transfer has left. Another transfer's request has to have ended. */
 async function findSaved(
   key: Key,
@@ -207,8 +224,11 @@ async function findSaved(
     if (paysTheSame) return { open: saved };
     throw new TronGaslessExecutionError("PREVIOUS_PENDING", "PREVIOUS_PENDING");
   }
-  await removeEndedRequest(key, saved, end);
-  if (!paysTheSame) return undefined;
+  if (!paysTheSame) {
+    await removeEndedRequest(key, saved, end);
+    return undefined;
+  }
+  await removeEnded(key, saved, end, send);
   return end.state === "paid" ? { paid: resultOf(saved, end.txHash) } : "unpaid";
 }
 
@@ -220,7 +240,6 @@ async function forward(
   isNew: boolean,
 ): Promise<TronGaslessResult> {
   const { networkMode } = send;
-  const remove = (end: RequestEnd) => removeEndedRequest(key, saved, end).catch(() => undefined);
   let isPosted = false;
   try {
     const { id } = await submitTronGaslessForward(networkMode, saved.body);
@@ -232,7 +251,7 @@ async function forward(
       const words = "Included forward status has no transaction ID";
       throw new TronGaslessExecutionError("MISSING_TRANSACTION_ID", words);
     }
-    await remove({ state: "paid", txHash: txId });
+    await removeEnded(key, saved, { state: "paid", txHash: txId }, send);
     return resultOf(saved, txId);
   } catch (error) {
     const isRefused = error instanceof TronGaslessApiError && error.isRefusal;
@@ -241,7 +260,7 @@ async function forward(
     if (end.state === "open") {
       throw new TronGaslessExecutionError("OUTCOME_OPEN", "OUTCOME_OPEN");
     }
-    await remove(end);
+    await removeEnded(key, saved, end, send);
     if (end.state === "unpaid") throw error;
     return resultOf(saved, end.txHash);
   }

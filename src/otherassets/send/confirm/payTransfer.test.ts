@@ -2,8 +2,11 @@ import { privateKeyToAddress } from "viem/accounts";
 import { tronAddressOf } from "@/base/addresses/tronAddress";
 import type * as WaitModule from "@/base/async/wait";
 import { setJoins } from "@/base/joins/joins";
+import { storage } from "@/base/storage/storage";
+import { secureStore } from "@/platform/secureStore";
 import { confirmedPayment } from "../../../../tools/test/confirmedPayment";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
+import { until } from "../../../../tools/test/until";
 import { chainModuleOf } from "../../chainModules";
 import { useOtherAssetsLocalTxStore } from "../../store/useOtherAssetsLocalTxStore";
 import { type ConfirmedPayment, payTransfer, TRANSFER_STEPS } from "./payTransfer";
@@ -90,7 +93,8 @@ describe("begun anew after a reload, a payment is paid once", () => {
     ["its answer is lost", "firstRelay", LOST, "open", "paidBefore"],
     ["its answer is lost", "transferRelay", LOST, "unclear", "sent"],
     ["the history can't take it", "direct", HISTORY_FULL, "sent"],
-    ["the history can't take it", "firstRelay", HISTORY_FULL, "sent"],
+    ["the history can't take it", "firstRelay", HISTORY_FULL, "sent", "paidBefore"],
+    ["the history can't take it", "tronRelay", HISTORY_FULL, "sent", "sent"],
   ])("when %s (%s)", async (_, method, { fault, steps }, ...ends) => {
     const [last, ...before] = POSTS[method].toReversed();
     if (fault) [...before, { ...last, ...fault }].forEach((post) => net.next(post));
@@ -108,6 +112,20 @@ describe("begun anew after a reload, a payment is paid once", () => {
     expect(signed()).toBe({ direct: 2, firstRelay: 1, transferRelay: 0, tronRelay: 0 }[method]);
   });
 });
+
+test.each(["firstRelay", "tronRelay"] as const)(
+  "closed as soon as its saved request is gone, a payment is in the history (%s)",
+  async (method) => {
+    const payment = await confirmedPayment(method, privateKey);
+    const removal = jest.spyOn(secureStore, "removeItem").mockReturnValue(new Promise(nothing));
+    void payTransfer(payment, watch);
+    await until(() => removal.mock.calls.length > 0);
+    removal.mockRestore();
+    expect(await received(payment)).toBe(2_000_000n);
+    const { from } = payment.summary.transfer;
+    expect(await storage.getItem("other-assets-local-tx-store")).toContain(from);
+  },
+);
 
 test("without its code a payment costs nothing, not even an approval", async () => {
   const payment = await confirmedPayment("firstRelay", privateKey);

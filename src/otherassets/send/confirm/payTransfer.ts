@@ -1,16 +1,18 @@
 // A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it, and
 // the code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history,
-// and nothing that fails later calls it unpaid.
+// before anything else that tells of it is removed, and nothing that fails later calls it unpaid.
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { fetchJoin } from "@/base/joins/joins";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import { approvalDue, shortfallOf, type SummaryPayment } from "../summaryRules";
 import { approveRelay } from "./approveRelay";
-import { type OrderOwner, orderOwnerOf } from "./orderJoins";
+import { orderOwnerOf } from "./orderJoins";
 import { FAILED, type PaymentEnd, type ShowStage } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
+import type { RelayPayment } from "./sendThroughRelay";
 import { recordSent, resultOf } from "./transferResult";
+import type { SummaryTransfer } from "./useSummaryTransfer";
 
 export type ConfirmedPayment = SummaryPayment & {
   /** For a relay, as it was read at the last word: by now the summary may show something else. */
@@ -39,24 +41,22 @@ export const TRANSFER_STEPS = {
 };
 
 async function payByRelay(
-  { params, summary, confirmed }: ConfirmedPayment,
-  { onStage, onSubmitted }: PaymentWatch,
-  order: OrderOwner | undefined,
   relays: Awaited<ReturnType<typeof TRANSFER_STEPS.fetchRelays>>,
+  payment: RelayPayment,
+  { name, method, native, records, tronContracts }: SummaryTransfer,
+  onSubmitted: PaymentWatch["onSubmitted"],
 ): Promise<PaymentEnd> {
-  const { transfer, privateKey = "", method, records } = summary;
-  const payment = { params, transfer, privateKey, ...confirmed, onStage, order };
   if (method === "transferRelay") {
     return relays.sendThroughTransferRelay({
       ...payment,
-      account: summary.name!,
+      account: name!,
       asset: records.relayAsset!,
-      nativeSymbol: summary.native.symbol,
+      nativeSymbol: native.symbol,
       onSubmitted,
     });
   }
   if (method === "tronRelay") {
-    return relays.sendThroughTronRelay({ ...payment, contracts: summary.tronContracts! });
+    return relays.sendThroughTronRelay({ ...payment, contracts: tronContracts! });
   }
   const { relayContractAddress, supportsPermit = false, supported } = records.support ?? {};
   if (!supported || !relayContractAddress) return { kind: "failed", text: FAILED };
@@ -68,9 +68,9 @@ async function pay(
   watch: PaymentWatch,
   steps: typeof TRANSFER_STEPS,
 ): Promise<PaymentEnd> {
-  const { params, summary, shown } = payment;
-  const { name, transfer, privateKey, nativeBalance, method } = summary;
-  const { onStage, onApproval, onFee } = watch;
+  const { params, summary, shown, confirmed } = payment;
+  const { name, transfer, privateKey = "", nativeBalance, method } = summary;
+  const { onStage, onApproval, onFee, onSubmitted } = watch;
   const due = approvalDue(payment);
   const isTronApproval = method === "tronRelay" && shown?.tronAllowance === "0";
   const isSubsidised = params.transferGaslessPath === "first";
@@ -88,24 +88,21 @@ async function pay(
     onStage({ step: 0 });
   }
 
-  const record = (end: PaymentEnd & { kind: "sent" }) => {
-    steps.record(name!, params, transfer, resultOf(params, summary, end));
+  const record = async (end: PaymentEnd) => {
+    if (end.kind !== "sent") return;
     order?.onPaid(end.txHash);
+    try {
+      await steps.record(name!, params, transfer, resultOf(params, summary, end));
+    } catch (error) {
+      // It is paid all the same. The relay's saved request, or its job, stays and tells of it.
+      console.error("Post-broadcast bookkeeping failed:", error);
+      throw error;
+    }
   };
-  if (!relays) {
-    const problem = () => shortfallOf(payment);
-    const terms = { shown, problem, coinBalance: nativeBalance };
-    return sendDirectly({ params, transfer, privateKey, ...terms, onStage, onFee, order, record });
-  }
-  const end = await payByRelay(payment, watch, order, relays);
-  if (end.kind !== "sent") return end;
-  try {
-    record(end);
-  } catch (error) {
-    // It is paid all the same: whoever reads anything else might pay again.
-    console.error("Post-broadcast bookkeeping failed:", error);
-  }
-  return end;
+  const common = { params, transfer, privateKey, onStage, order, record };
+  if (relays) return payByRelay(relays, { ...common, ...confirmed }, summary, onSubmitted);
+  const problem = () => shortfallOf(payment);
+  return sendDirectly({ ...common, shown, problem, coinBalance: nativeBalance, onFee });
 }
 
 const UNSTABLE = { key: "common:networkUnstable" } as const;

@@ -86,6 +86,7 @@ async function gasless(fee?: bigint) {
     relayContractAddress: support.relayContractAddress!,
     supportsPermit: true,
     onStage: () => undefined,
+    record: async () => undefined,
   });
 }
 
@@ -165,6 +166,7 @@ describe("through the transfer relay", () => {
       asset,
       nativeSymbol: "ETH",
       onStage: () => undefined,
+      record: async () => undefined,
       onSubmitted: submitted,
     });
 

@@ -24,6 +24,7 @@ import { lookUpTransfer } from "../../relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
   executeTronGaslessSend,
+  type TronGaslessResult,
   TronGaslessExecutionError,
 } from "../../relays/tron/executeTronGaslessSend";
 import { TronGaslessApiError } from "../../relays/tron/tronRelay";
@@ -35,7 +36,7 @@ import { findDirectTry, unlessMissing } from "./otherMethod";
 import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
 import { failureEnd, staysOpen } from "./sendDirectly";
 
-type RelayPayment = {
+export type RelayPayment = {
   params: OtherAssetsSendSummaryParams;
   transfer: PlannedTransfer;
   privateKey: string;
@@ -44,6 +45,8 @@ type RelayPayment = {
   onStage: ShowStage;
   /** Of the order that it pays. */
   order?: OrderOwner;
+  /** Ends when the payment is in the history: what else tells of it is kept until then. */
+  record: (end: PaymentEnd) => Promise<void>;
 };
 
 /** The order has refused a request that an earlier run has left: what became of that one is as open as before. */
@@ -68,9 +71,21 @@ function orderRefusal(error: unknown, { transfer }: RelayPayment): PaymentEnd | 
   return isIts ? failureEnd(error, transfer) : undefined;
 }
 
-/** The deadline of a request says how old it is. */
-const isOlder = ({ isResumed, buyOrderId }: OtherAssetsSendSummaryParams, deadline: number) =>
-  !isResumed && !buyOrderId && isLongPast(deadline * 1000);
+const sent = (txHash: string, fee: bigint): PaymentEnd => ({
+  kind: "sent",
+  txHash,
+  fee,
+  isFeeInToken: true,
+});
+
+/** The deadline of a request says how old it is: one of long ago has paid another transfer. */
+function endOfPaid(
+  { isResumed, buyOrderId }: OtherAssetsSendSummaryParams,
+  { txHash, fee, deadline }: { txHash: string; fee: bigint; deadline: number },
+): PaymentEnd {
+  const isOlder = !isResumed && !buyOrderId && isLongPast(deadline * 1000);
+  return isOlder ? { kind: "paidBefore" } : sent(txHash, fee);
+}
 
 /** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
 async function directTryEnd(payment: RelayPayment): Promise<PaymentEnd | undefined> {
@@ -153,6 +168,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
         ? { kind: "changed", fee: await readPresentFee(networkMode, asset) }
         : { kind: "paidBefore" };
     }
+    const endOf = (txHash: string, deadline: number) =>
+      endOfPaid(params, { txHash, fee, deadline });
     const { txHash, deadline } = await run.pay({
       transfer: {
         networkMode,
@@ -173,10 +190,13 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       onStage,
       check: (request, isRepeated) => demandOrder(payment, request, isRepeated),
       onSubmitted: payment.onSubmitted,
+      onPaid: (...paid) =>
+        payment.record(endOf(...paid)).then(
+          () => true,
+          () => false,
+        ),
     });
-    return isOlder(params, deadline)
-      ? { kind: "paidBefore" }
-      : { kind: "sent", txHash, fee, isFeeInToken: true };
+    return endOf(txHash, deadline);
   } catch (error) {
     const refusal = orderRefusal(error, payment);
     if (refusal) return refusal;
@@ -221,8 +241,10 @@ export async function sendThroughTronRelay(
     submitting: { step: 2 },
     polling: { step: 2, verifyingOnChain: true },
   };
+  const endOf = ({ txId, fee, deadline }: TronGaslessResult) =>
+    endOfPaid(params, { txHash: txId, fee: BigInt(fee), deadline });
   try {
-    const { txId, fee, deadline } = await executeTronGaslessSend({
+    const paid = await executeTronGaslessSend({
       networkMode: transfer.networkMode,
       privateKey,
       from: transfer.from,
@@ -240,10 +262,9 @@ export async function sendThroughTronRelay(
             : { step: 2, verifyingOnChain: true },
         ),
       onPrepared: (request, isRepeated) => demandOrder(payment, request, isRepeated),
+      books: (paid) => payment.record(endOf(paid)),
     });
-    return isOlder(params, deadline)
-      ? { kind: "paidBefore" }
-      : { kind: "sent", txHash: txId, fee: BigInt(fee), isFeeInToken: true };
+    return endOf(paid);
   } catch (error) {
     const refusal = orderRefusal(error, payment);
     if (refusal) return refusal;
@@ -292,8 +313,9 @@ export async function sendThroughFirst(
       relayContractAddress: payment.relayContractAddress,
       supportsPermit: payment.supportsPermit,
       onPrepared: () => onStage({ step: 2 }),
+      books: (txHash) => payment.record(sent(txHash, fee)),
     });
-    return { kind: "sent", txHash: hash, fee, isFeeInToken: true };
+    return sent(hash, fee);
   } catch (error) {
     if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
     if (error instanceof FirstRelayError) return FIRST_ENDS[error.code];

@@ -42,7 +42,8 @@ export function showOpenResult(account: string, job: TransferGaslessJob, txHash:
     contract: getContractAddressByAssetId(networkMode, open.assetId, otherAssetsSection()),
     amount: parseAmountUnits(amount, open.decimals),
   };
-  recordSent(account, open, transfer, result);
+  // The store tries a failed write again.
+  recordSent(account, open, transfer, result).catch(() => undefined);
   showResult(
     {
       getState: () => navigationRef.getRootState(),

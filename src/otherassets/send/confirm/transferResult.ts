@@ -44,18 +44,20 @@ export function resultOf(
   };
 }
 
-/** Comes as soon as there is an id: a reload must not hide the payment. */
-export function recordSent(
+/** Comes as soon as there is an id, and ends when it is on the device: a reload must not hide the payment. */
+export async function recordSent(
   account: string,
   params: OtherAssetsSendSummaryParams,
   { contract, amount }: Pick<PlannedTransfer, "contract" | "amount">,
   result: OtherAssetsTransactionResultParams,
-): void {
-  useOtherAssetsLocalTxStore.getState().addLocalTx(account, {
+): Promise<void> {
+  const { getState, persist } = useOtherAssetsLocalTxStore;
+  getState().addLocalTx(account, {
     ...result,
     assetId: params.assetId,
     contractAddress: contract,
     decimals: params.decimals,
     value: String(amount),
   });
+  await persist.flush();
 }

@@ -97,7 +97,8 @@ async function order() {
     to: defaultAddress,
     amount: 10_000_000n,
   };
-  const payment = { params, transfer, privateKey, onStage: () => undefined };
+  const record = async () => undefined;
+  const payment = { params, transfer, privateKey, onStage: () => undefined, record };
   return {
     id: orderId,
     read,
@@ -113,7 +114,6 @@ async function order() {
         coinBalance: 0n,
         onFee: () => undefined,
         order: await orderOwnerOf({ ...params, ...more }, transfer),
-        record: () => undefined,
       }),
     payThroughRelay: async () => {
       const { asset, feeAmount, includeSponsoredApprove } = await gaslessTransfer();
