@@ -9,6 +9,7 @@ import type { Session } from "./depositSession";
 import type * as Run from "./forwardDeposit";
 
 let mockPlace = "active";
+let isOtherInFront = false;
 jest.mock("@/platform/appState", () => ({
   appState: { current: () => mockPlace, onChange: () => () => undefined },
 }));
@@ -32,6 +33,7 @@ type Chain = keyof typeof CHAINS;
 beforeEach(async () => {
   jest.spyOn(console, "warn").mockReturnValue();
   mockPlace = "active";
+  isOtherInFront = false;
   net.evmNodes.change({ welcomeCoins: false });
   net.tron.change({ welcomeCoins: false });
   net.swapRelay.change({ pause: 20 });
@@ -98,7 +100,7 @@ async function pay(
       chainId: getOtherAssetsChainId(serverConfig, MODE, chain)!,
     },
     {
-      isCurrent: () => mockPlace !== "another order",
+      isCurrent: () => !isOtherInFront,
       hasLeft: () => false,
       onPhase: () => undefined,
       onSubmissionMayBeUnknown: () => undefined,
@@ -109,10 +111,12 @@ async function pay(
   return { mayRun: true, mayCancel, end, session: sessionAfter(end, session) };
 }
 
+/** The relay's own record of the order's request. */
+const forwardOf = (id: string) => net.swapRelay.orders().find((order) => order.id === id)?.forward;
+
 /** What reaches the order in the end; nobody waits for what isn't under way. */
 async function deposits(id: string): Promise<number> {
-  const forward = () => net.swapRelay.orders().find((order) => order.id === id)?.forward;
-  await until(() => ["awaiting_signature", "confirmed"].includes(forward()?.status ?? ""));
+  await until(() => ["awaiting_signature", "confirmed"].includes(forwardOf(id)?.status ?? ""));
   return (await net.swapRelay.deposits({ id })).length;
 }
 
@@ -158,6 +162,18 @@ describe.each(["ethereum", "tron"] as const)("on %s", (chain) => {
   });
 });
 
+test("an approval that did not hold is signed once more, and the deposit paid once", async () => {
+  const id = await makeOrder("ethereum");
+  net.swapRelay.wish({ id, newApproval: true });
+  await pay(id, "ethereum");
+  await until(() => forwardOf(id)?.status === "approval_signature_required");
+  const signature = forwardOf(id)?.signature;
+  // The mark still stands: nothing but the approval may be signed.
+  expect(await pay(id, "ethereum")).toMatchObject({ mayRun: true, end: { kind: "taken" } });
+  expect(await deposits(id)).toBe(1);
+  expect(forwardOf(id)?.signature).toBe(signature);
+});
+
 /** After the signature, and before anything leaves. */
 const whenSigned = (happens: () => void) => (steps: Steps) => ({
   fetchSigning: async () => {
@@ -184,7 +200,7 @@ test.each([
     { kind: "failed", failure: { code: "SWAP_NETWORK" } },
   ],
   ["the user goes away", whenSigned(() => (mockPlace = "background")), { kind: "interrupted" }],
-  ["another order is opened", whenSigned(() => (mockPlace = "another order")), { kind: "dropped" }],
+  ["another order is opened", whenSigned(() => (isOtherInFront = true)), { kind: "dropped" }],
   [
     "the device can't write it down",
     whenSigned(() => {
@@ -209,6 +225,7 @@ test.each([
   expect(first.end).toMatchObject(end);
   expect(await deposits(id)).toBe(0);
   mockPlace = "active";
+  isOtherInFront = false;
   const second = await pay(id, "ethereum", undefined, first.session);
   expect(second.end).toMatchObject({ kind: "taken" });
   expect(await deposits(id)).toBe(1);

@@ -1,6 +1,6 @@
 import type { SwapOrder } from "../relay/order";
 import { FRESH_SESSION, sessionAfter, standingOf } from "./depositSession";
-import { judgeFailure, type DepositEnd } from "./depositEnd";
+import { judgeAnswer, judgeFailure, type DepositEnd } from "./depositEnd";
 import { canCancelSwapSnapshot, getSwapGaslessRecoveryAction } from "./recovery";
 
 const order: SwapOrder = {
@@ -50,6 +50,20 @@ describe("after a submission", () => {
       ...expected,
     });
   });
+});
+
+test.each([
+  ["ethereum", "submitted", false, { kind: "taken", mayBeUnknown: false }],
+  ["ethereum", "submitting", false, { kind: "taken", mayBeUnknown: true }],
+  ["ethereum", "approval_signature_required", false, { kind: "taken" }],
+  ["ethereum", "awaiting_signature", false, { kind: "failed", isLocked: false, isFollowed: false }],
+  ["ethereum", "awaiting_signature", true, { kind: "uncertain" }],
+  ["ethereum", undefined, false, { kind: "uncertain" }],
+  ["tron", "submitted", false, { kind: "taken" }],
+  ["tron", "awaiting_signature", false, { kind: "uncertain" }],
+] as const)("the relay answers a deposit on %s with %s (the user was away: %s)", (...row) => {
+  const [network, gasless_status, wasAway, end] = row;
+  expect(judgeAnswer({ gasless_status }, { network, wasAway })).toMatchObject(end);
 });
 
 test("before a submission nothing is uncertain, and a run that was left begins anew", () => {
