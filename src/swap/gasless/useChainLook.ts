@@ -47,10 +47,8 @@ type Asked = {
   isRecovering: boolean;
   /** Whose deposit it is, and how far it has come: after any change the chain is looked at anew. */
   subject: string;
-  /** The chain is the right one, and there is time. */
-  onPassed: () => void;
-  /** The same, after the user was away. */
-  onPassedAgain: () => void;
+  /** The chain is the right one, and there is time. `isBack`: the user was away since it was last seen so. */
+  onPassed: (isBack: boolean) => void;
 };
 
 /** The look at the chain that has to come before any signature. It holds until the user leaves the app. */
@@ -62,7 +60,6 @@ export function useChainLook({
   isRecovering,
   subject,
   onPassed,
-  onPassedAgain,
 }: Asked) {
   const config = useServerConfigStore((state) => state.serverConfig);
   const status = gasless?.status;
@@ -80,7 +77,7 @@ export function useChainLook({
   const hasLeft = useRef(false);
 
   // What is known then counts, not what was known when the look began.
-  const passAgain = useEffectEvent(() => onPassedAgain());
+  const pass = useEffectEvent(onPassed);
   const lookAtChain = useEffectEvent(async (isCurrent: () => boolean) => {
     const deadline = gasless?.forward_request?.deadline;
     if (!network || !OPEN.includes(status ?? "")) return;
@@ -92,10 +89,9 @@ export function useChainLook({
       await demandTime(networkMode, network, BigInt(deadline), hasApproval);
       if (!isCurrent()) return;
       assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
-      onPassed();
       if (!isInFront()) return;
       setLooked({ look });
-      if (hasLeft.current) passAgain();
+      pass(hasLeft.current);
       hasLeft.current = false;
     } catch (error) {
       const failure = extractSwapGaslessErrorCode(error);

@@ -68,11 +68,10 @@ export function useSwapGaslessExecution(props: Props) {
     gasless,
     isRecovering: gasless?.status === "approval_signature_required",
     subject: JSON.stringify([identity, gasless?.tx_hash, order?.source_tx_hash, pollOnly]),
-    onPassed: () => {
-      if (session.failure?.isOfChain) change((last) => ({ ...last, failure: undefined }));
-    },
-    onPassedAgain: () => {
-      if (isUntouched({ order, gasless, pollOnly }) && isRefreshable(session.failure?.code)) {
+    onPassed: (isBack) => {
+      const { code, isOfChain } = session.failure ?? {};
+      if (isOfChain) change((last) => ({ ...last, failure: undefined }));
+      if (isBack && isUntouched({ order, gasless, pollOnly }) && isRefreshable(code)) {
         change((last) => ({ ...last, failure: undefined, isLocked: false }));
       }
     },
