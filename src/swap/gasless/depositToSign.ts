@@ -2,6 +2,7 @@
 // the device.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { getBalance } from "@/otherassets/chains/balances";
 import type { SubmissionKey } from "@/otherassets/relays/saved/submissionStore";
 import type {
   OtherAssetsAssetBalance,
@@ -47,13 +48,14 @@ export type SigningWatch = {
   onPhase: (phase: SwapGaslessExecutionPhase) => void;
 };
 
-export type DepositServices = SigningWatch & {
-  /** In base units. */
-  readBalance: () => Promise<bigint>;
-};
-
 export type SignedDeposit = { signature: string; attachments: DepositAttachments };
 
 export function demand(isSound: boolean, code: string): void {
   if (!isSound) throw new Error(code);
+}
+
+/** What the wallet has of the token, in base units. */
+export async function readTokenBalance(deposit: DepositToSign): Promise<bigint> {
+  const { networkMode, networkAccount: network, asset, tokenAddress: contractAddress } = deposit;
+  return BigInt((await getBalance(networkMode, { network, asset, contractAddress })).balance);
 }

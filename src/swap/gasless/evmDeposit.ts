@@ -17,9 +17,10 @@ import { evmAddressOfKey } from "../relay/requestSigning";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
   demand,
-  type DepositServices,
   type DepositToSign,
+  readTokenBalance,
   type SignedDeposit,
+  type SigningWatch,
 } from "./depositToSign";
 import {
   assertSwapGaslessDeadline,
@@ -74,7 +75,7 @@ export async function signSwapGaslessPermit(signing: Signing): Promise<string> {
 
 export async function prepareEvmDeposit(
   deposit: DepositToSign,
-  { demandCurrent, onPhase, readBalance }: DepositServices,
+  { demandCurrent, onPhase }: SigningWatch,
 ): Promise<SignedDeposit> {
   const { networkMode, network, privateKey, gasless, saved } = deposit;
   const place = { networkMode, network };
@@ -98,7 +99,7 @@ export async function prepareEvmDeposit(
   }
   onPhase("checking_balance");
   demandCurrent();
-  demand((await current(readBalance())) >= totalAmount, "GASLESS_BALANCE_INSUFFICIENT");
+  demand((await current(readTokenBalance(deposit))) >= totalAmount, "GASLESS_BALANCE_INSUFFICIENT");
   if (!approvalSpender) throw new Error("GASLESS_DETAIL_UNAVAILABLE");
   const allowance = await current(
     readSwapGaslessAllowance({

@@ -1,6 +1,5 @@
 // Checks and signs a deposit, and saves what the relay is to get. Whatever fails here, nothing has left the device.
 // Load this module on first use: the libraries behind it are large.
-import { getBalance } from "@/otherassets/chains/balances";
 import { readGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import { makeRequestSigner, type SwapRequestSigner } from "../relay/requestSigning";
@@ -29,15 +28,10 @@ export async function signDeposit(
   deposit: DepositToSign,
   watch: SigningWatch,
 ): Promise<SignedDeposit & { signer: SwapRequestSigner }> {
-  const { networkMode, network, privateKey, networkAccount, asset, tokenAddress } = deposit;
   const earlier = deposit.isRecovering ? await readEarlier(deposit, watch.demandCurrent) : {};
   watch.demandCurrent();
-  const isTron = network === "tron";
+  const isTron = deposit.network === "tron";
   const prepare = isTron ? (await import("./tronDeposit")).prepareTronDeposit : prepareEvmDeposit;
-  const holding = { network: networkAccount, asset, contractAddress: tokenAddress };
-  const signed = await prepare(
-    { ...deposit, ...earlier },
-    { ...watch, readBalance: async () => BigInt((await getBalance(networkMode, holding)).balance) },
-  );
-  return { ...signed, signer: makeRequestSigner(isTron, privateKey) };
+  const signed = await prepare({ ...deposit, ...earlier }, watch);
+  return { ...signed, signer: makeRequestSigner(isTron, deposit.privateKey) };
 }

@@ -5,14 +5,15 @@ import * as tron from "@/otherassets/relays/swap/tronSwapPayload";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
   demand,
-  type DepositServices,
   type DepositToSign,
+  readTokenBalance,
   type SignedDeposit,
+  type SigningWatch,
 } from "./depositToSign";
 
 export async function prepareTronDeposit(
   deposit: DepositToSign,
-  { demandCurrent, onPhase, readBalance }: DepositServices,
+  { demandCurrent, onPhase }: SigningWatch,
 ): Promise<SignedDeposit> {
   const { networkMode, privateKey, gasless, saved } = deposit;
   const current = whileCurrent(demandCurrent);
@@ -33,7 +34,7 @@ export async function prepareTronDeposit(
     nowSeconds,
   });
   onPhase("checking_balance");
-  demand((await current(readBalance())) >= total, "GASLESS_BALANCE_INSUFFICIENT");
+  demand((await current(readTokenBalance(deposit))) >= total, "GASLESS_BALANCE_INSUFFICIENT");
   const question = { networkMode, tokenAddress: token, owner: from, spender: relay };
   const allowance = await current(tron.readTronSwapGaslessAllowance(question));
   demand(allowance === 0n || allowance >= total, "GASLESS_REQUEST_INVALID");
