@@ -1,25 +1,23 @@
 // The mark that the relay may have an order's deposit: as long as it stands, the order is followed and no other deposit
 // is signed for it.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { writeDown } from "@/base/storage/writeDown";
+import { isGaslessSwapPollOnly, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { NOT_SAVED_CODE } from "./errorCodes";
 
 type Place = { accountName: string; networkMode: NetworkMode; swapId: string };
 
 /** Ends when the mark is on the device. */
 export async function markDeposit({ accountName, networkMode, swapId }: Place): Promise<void> {
-  const store = useOtherAssetsStore.getState();
-  const marked = store.gaslessPollOnlySwapIdsByAccount[accountName]?.[networkMode];
-  store.setGaslessSwapPollOnly(accountName, networkMode, swapId, true);
-  store.addActiveSwapId(accountName, networkMode, swapId);
-  try {
-    await useOtherAssetsStore.persist.flush();
-  } catch {
-    if (!marked?.includes(swapId)) {
-      store.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);
-    }
+  const { addActiveSwapId, setGaslessSwapPollOnly } = useOtherAssetsStore.getState();
+  const mark = {
+    read: () => isGaslessSwapPollOnly(accountName, networkMode, swapId),
+    put: (isMarked = false) => setGaslessSwapPollOnly(accountName, networkMode, swapId, isMarked),
+  };
+  addActiveSwapId(accountName, networkMode, swapId);
+  await writeDown(useOtherAssetsStore.persist, mark, true).catch(() => {
     throw new Error(NOT_SAVED_CODE);
-  }
+  });
 }
 
 export function unmarkDeposit({ accountName, networkMode, swapId }: Place): void {

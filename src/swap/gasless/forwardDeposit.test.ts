@@ -58,7 +58,8 @@ async function pay(
   change: (steps: Steps) => Partial<Steps> = () => ({}),
   before?: Session,
 ) {
-  const { useOtherAssetsStore } = await import("@/user/otherAssets/useOtherAssetsStore");
+  const { isGaslessSwapPollOnly, useOtherAssetsStore } =
+    await import("@/user/otherAssets/useOtherAssetsStore");
   const { useServerConfigStore } = await import("@/base/config/useServerConfigStore");
   const { getOtherAssetsChainId } = await import("@/otherassets/endpoints/chainGuards");
   const { getContractAddressByAssetId } = await import("@/otherassets/assets/tokenContracts");
@@ -70,8 +71,7 @@ async function pay(
   await useOtherAssetsStore.persist.whenLoaded();
   const { order } = await getSwapOrder(MODE, id);
   const gasless = order.gasless!;
-  const marked = useOtherAssetsStore.getState().gaslessPollOnlySwapIdsByAccount[accountName];
-  const pollOnly = !!marked?.[MODE]?.includes(id);
+  const pollOnly = isGaslessSwapPollOnly(accountName, MODE, id);
   const session = before ?? FRESH_SESSION;
   const facts = { session, chain: { hasPassed: true }, order, gasless, pollOnly };
   const mayCancel = canCancelSwapSnapshot({

@@ -303,6 +303,15 @@ export const isActiveSwap = (name: string, networkMode: string, swapId: string):
     swapId,
   );
 
+export const isGaslessSwapPollOnly = (
+  name: string,
+  networkMode: string,
+  swapId: string,
+): boolean => {
+  const { gaslessPollOnlySwapIdsByAccount: marked } = useOtherAssetsStore.getState();
+  return !!valueIn(marked, name, networkMode)?.includes(swapId);
+};
+
 export const useGaslessSwapPollOnly = (name: Name, networkMode: string, swapId: Name): boolean =>
   useOtherAssetsStore(
     (state) =>
