@@ -1,6 +1,6 @@
 // Pays an order's deposit through the swap relay's forwarder, once. What the relay is about to get is on the device
 // before it leaves, and so is the mark that forbids a second deposit. The mark goes only when the relay has said that it
-// brings nothing to the chain.
+// brings nothing to the chain. However a run ends, it gives an end and never throws.
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { withGaslessSubmissionLock } from "@/otherassets/relays/saved/submissionLock";
