@@ -231,10 +231,27 @@ test.each([
   expect(await deposits(id)).toBe(1);
 });
 
-test("a deposit whose answer is lost is not called failed, and not paid again", async () => {
+test.each<[string, (steps: Steps) => Partial<Steps>]>([
+  [
+    "is lost",
+    () => {
+      net.next({ ...SUBMISSION, drop: true });
+      return {};
+    },
+  ],
+  [
+    "says nothing clear to a user who was away",
+    ({ submit }) => ({
+      submit: async (...given) => {
+        await submit(...given);
+        mockPlace = "background";
+        return { gasless_status: "awaiting_signature" };
+      },
+    }),
+  ],
+])("a deposit whose answer %s is not called failed, and not paid again", async (_, change) => {
   const id = await makeOrder("ethereum");
-  net.next({ ...SUBMISSION, drop: true });
-  const { end, session } = await pay(id, "ethereum");
+  const { end, session } = await pay(id, "ethereum", change);
   expect(end).toEqual({ kind: "uncertain" });
   expect(await pay(id, "ethereum", undefined, session)).toMatchObject({ mayRun: false });
   expect(await deposits(id)).toBe(1);
