@@ -99,6 +99,8 @@ export type DepositEnd =
   | { kind: "dropped" }
   /** The app went away before anything was submitted: the run begins anew when it comes back. */
   | { kind: "interrupted" }
+  /** Another screen's run makes this very deposit. */
+  | { kind: "busy" }
   /** The relay has the deposit; how it will end may not be told for long. */
   | { kind: "taken"; answer: SwapGaslessAnswer; mayBeUnknown: boolean }
   /** The relay may have the deposit. */
@@ -164,6 +166,7 @@ export function judgeFailure(situation: Situation): DepositEnd {
   if (!isSubmitted) {
     const isEarly = code === "UNSUPPORTED_CHAIN" && !hasConfig;
     if (wasAway || code === "GASLESS_INTERRUPTED" || isEarly) return { kind: "interrupted" };
+    if (code === "GASLESS_SUBMISSION_BUSY") return { kind: "busy" };
     if (code === "UNSUPPORTED_CHAIN") return { kind: "failed", failure: { code, isOfChain: true } };
     if (isVagueCode(code) && code !== NOT_SAVED_CODE) return failed(NO_ANSWER_CODE);
   } else {

@@ -32,6 +32,7 @@ export function sessionAfter(end: DepositEnd, last: Session): Session {
   switch (end.kind) {
     case "dropped":
     case "interrupted":
+    case "busy":
       return session;
     case "taken":
       return { ...session, isLocked: true, mayBeUnknown: end.mayBeUnknown || last.mayBeUnknown };

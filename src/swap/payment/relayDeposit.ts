@@ -16,7 +16,7 @@ import {
   transferGaslessErrorTranslationKey,
 } from "@/otherassets/relays/transfer/errors";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
-import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
+import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/paymentEnd";
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
@@ -113,14 +113,13 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       return { kind: "changed" };
     }
     const isSaved = await hasSavedRequest(place).catch(() => true);
-    const isInTheWay = ["GASLESS_SAVED_REQUEST_UNAVAILABLE", "GASLESS_SUBMISSION_BUSY"].includes(
-      message,
-    );
+    const isBusy = message === "GASLESS_SUBMISSION_BUSY";
+    const isInTheWay = isBusy || message === "GASLESS_SAVED_REQUEST_UNAVAILABLE";
     if (isInTheWay && !isSaved && !isAdmitted) {
-      // Another transfer of this wallet has to end first. It may be this very one, begun on another screen.
+      // Another transfer of this wallet has to end first. One that runs may be this very one, begun on another screen:
+      // beside "Retry" it would be called failed.
       forgetJob();
-      const title = { key: "otherAssets:send.previousTransferPendingHint" } as const;
-      return { kind: "failed", title, mayRetry: true };
+      return { kind: "failed", title: PENDING_HINT, mayRetry: !isBusy };
     }
     const isOpen =
       isSaved || isTransferUnclear(message, isAdmitted) || mapped.action === "do_not_retry";

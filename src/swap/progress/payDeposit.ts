@@ -1,6 +1,6 @@
 // Pays an order's deposit by the method that the order was made for. It goes on when its screen has gone, and never
 // rejects. An order is paid or given up, never both; one that may have been paid stays among the running swaps.
-import type { ShowStage } from "@/otherassets/send/confirm/paymentEnd";
+import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/paymentEnd";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {
   gaslessNativeSymbol,
@@ -122,6 +122,8 @@ async function payByForward(
   switch (end.kind) {
     case "uncertain":
       return UNTOLD;
+    case "busy":
+      return { kind: "failed", title: PENDING_HINT, mayRetry: false };
     case "failed": {
       const { code } = end.failure;
       if (!shouldShowSwapGaslessErrorToast(code)) return UNTOLD;

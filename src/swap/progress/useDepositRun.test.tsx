@@ -196,21 +196,25 @@ test.each(["native", "token", "relay", "forward"] as const)(
 
 const PENDING = "The previous transfer is still unconfirmed. Please try again later.";
 
-test("another press while the relay's request is made is told to wait, not that nothing was sent", async () => {
-  const { id } = await makeOrder("relay");
-  const { unmount } = open(id);
-  const prepares = { path: "/rpc-info" };
-  net.next({ ...prepares, delay: 1500 });
-  await press();
-  await waitFor(() => expect(net.calls(prepares)).toHaveLength(1));
-  unmount();
-  open(id);
-  await press();
-  await untilItHasEnded();
-  expect(failures()).toMatchObject([[{ text1: PENDING, text2: undefined }]]);
-  await payUntilItGoesOn();
-  await demandOneDeposit(id);
-});
+test.each(["relay", "forward"] as const)(
+  "another press while a request (%s) is made is told to wait, not that nothing was sent",
+  async (mode) => {
+    const { id } = await makeOrder(mode);
+    const { unmount } = open(id);
+    const prepares = { path: "/rpc-info" };
+    net.next({ ...prepares, delay: 1500 });
+    await press();
+    await waitFor(() => expect(net.calls(prepares)).toHaveLength(1));
+    unmount();
+    open(id);
+    await press();
+    await untilItHasEnded();
+    expect(failures()).toMatchObject([[{ text1: PENDING, text2: undefined }]]);
+    expect(shown.offer).toBe("pay");
+    await payUntilItGoesOn();
+    await demandOneDeposit(id);
+  },
+);
 
 test("an order that is being given up is not paid, until it stays after all", async () => {
   const { id } = await makeOrder("native");
