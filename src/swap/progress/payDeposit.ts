@@ -36,8 +36,6 @@ type Steps = {
 };
 
 type Watch = {
-  /** Of the wallet's own payment, or of one through the transfer relay. */
-  onBegin: () => void;
   onStage: ShowStage;
   /** The transfer relay has it. */
   onAdmitted: () => void;
@@ -66,10 +64,9 @@ async function payInTokens(shown: Payable, steps: Steps): Promise<DepositOutcome
   return { kind: "handedOver", txHash };
 }
 
-async function payNatively(shown: Payable, { onBegin, onFee }: Watch): Promise<DepositOutcome> {
+async function payNatively(shown: Payable, { onFee }: Watch): Promise<DepositOutcome> {
   const terms = nativeTermsOf(shown.wallet, shown.order);
   if (!terms) return UNTOLD;
-  onBegin();
   const end = await payFromWallet({ ...terms, onFee });
   if (end.kind === "sent") noteSent(shown, end.txHash);
   return end;
@@ -78,7 +75,7 @@ async function payNatively(shown: Payable, { onBegin, onFee }: Watch): Promise<D
 async function payThroughRelay(
   { order, wallet, place, deposit, relay }: Payable,
   { readOrder }: Steps,
-  { onBegin, onStage, onAdmitted }: Watch,
+  { onStage, onAdmitted }: Watch,
 ): Promise<DepositOutcome> {
   const { accountName, network, privateKey, native } = wallet;
   if (!accountName || !network || network === "tron" || !privateKey) return UNTOLD;
@@ -88,7 +85,6 @@ async function payThroughRelay(
   const terms = asset && fee !== undefined && isOffered ? { asset, fee, isFirst } : undefined;
   const isSaved = deposit.state === "open" && deposit.method === "relay" && deposit.isSaved;
   if (!terms && !isSaved) return UNTOLD;
-  onBegin();
   onStage({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
   const code = await import("../payment/relayDeposit").catch(() => undefined);
   const end: DepositOutcome = code
@@ -118,7 +114,7 @@ async function payByForward(
   if (isTronWaiting) return UNTOLD;
   const end = await forward();
   if (!end) return UNTOLD;
-  await readOrder();
+  const reading = readOrder();
   switch (end.kind) {
     case "uncertain":
       return UNTOLD;
@@ -135,6 +131,8 @@ async function payByForward(
       return { kind: "failed", title, text, mayRetry: false };
     }
     case "taken": {
+      // Until the order tells of it, it is still being sent.
+      await reading;
       const { gasless_status: status, tx_hash: txHash } = end.answer;
       if (shouldPinActiveSwapForGaslessStatus(status)) pinActiveSwap(wallet.accountName, place);
       const isOver = status === "failed" && !txHash;

@@ -194,6 +194,29 @@ test.each(["native", "token", "relay", "forward"] as const)(
   },
 );
 
+test("a forwarded deposit counts as being sent until its order tells of it", async () => {
+  const { id } = await makeOrder("forward");
+  open(id);
+  net.next({ ...CALLS.forward, delay: 300 });
+  await press();
+  await waitFor(() => expect(net.calls(CALLS.forward)).toHaveLength(1));
+  net.next({ path: `/swap/${id}`, delay: 1000, times: 3 });
+  await waitFor(() => expect(shown.run.execution).toMatchObject({ isPending: false }));
+  expect(shown.run.isRunning).toBe(true);
+  await waitFor(() => expect(hasGoneOn).toBe(true));
+});
+
+test("that a deposit could not be forwarded is said before its order is read again", async () => {
+  const { id } = await makeOrder("forward");
+  open(id);
+  net.next({ path: "/rpc-info", ...DOWN });
+  await press();
+  net.next({ path: `/swap/${id}`, delay: 5000, times: 3 });
+  await waitFor(() => expect(shown.run.execution.errorCode).toBeDefined());
+  await waitFor(() => expect(failures()).toHaveLength(1), { timeout: 1000 });
+  expect(shown.run.isRunning).toBe(false);
+});
+
 const PENDING = "The previous transfer is still unconfirmed. Please try again later.";
 
 test.each(["relay", "forward"] as const)(
@@ -223,7 +246,9 @@ test("an order that is being given up is not paid, until it stays after all", as
   const asking = new Promise<void>((resolve) => (stay = resolve));
   const isAsked = payOrCancel({ orderId: id, what: "cancel" }, () => asking);
   await press();
-  expect(shown).toMatchObject({ offer: "pay", run: { isRunning: false } });
+  await untilItHasEnded();
+  expect(shown.offer).toBe("pay");
+  expect(await net.swapRelay.deposits({ id })).toEqual([]);
   stay?.();
   await isAsked;
   await payUntilItGoesOn();

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
+import { said } from "@/otherassets/send/confirm/sendView";
 import { useProgressOverlay } from "@/otherassets/send/confirm/useProgressOverlay";
 import { showToast } from "@/otherassets/send/showToast";
 import { useOtherAssetsSendFlowStore } from "@/otherassets/store/useOtherAssetsSendFlowStore";
@@ -108,15 +108,13 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
   const isOpen = deposit.state === "open";
   const pay = async () => {
     if (!isOpen) agreedTerms.current = shownTerms;
-    change({ isFirst: !isOpen });
+    setRun({ isRunning: true, isFirst: !isOpen, isAdmitted: false, needsApproval: false });
     const steps = {
       payInTokens: payment.execute,
       forward: execution.execute,
       readOrder: progress.query.refetch,
     };
     const end = await payDeposit(progress, steps, {
-      onBegin: () =>
-        change({ isRunning: true, isAdmitted: false, needsApproval: false, failure: undefined }),
       onStage: overlay.show,
       onAdmitted: () => change({ isAdmitted: true }),
       onFee: setNativeFee,
@@ -127,13 +125,11 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     });
 
     const { toast, retry, status } = viewOf(end);
-    const say = (text: SaidText | undefined) =>
-      typeof text === "object" ? t(text.key, text.values) : text;
     if (!status) overlay.hide();
-    if (retry) change({ failure: { terms: agreedTerms.current, detail: say(retry.reason) } });
+    if (retry) change({ failure: { terms: agreedTerms.current, detail: said(t, retry.reason) } });
     if (toast) {
       const { type, title, text, visibilityTime } = toast;
-      showToast(type, say(title)!, { text2: say(text), visibilityTime });
+      showToast(type, said(t, title), { text2: text && said(t, text), visibilityTime });
     }
     if (!status) return;
     if (mode !== "relay") return openSwapStatus(status.txHash);
