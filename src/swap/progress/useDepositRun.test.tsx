@@ -191,6 +191,9 @@ test.each(["native", "token", "relay", "forward"] as const)(
     open(id);
     await payUntilItGoesOn();
     await demandOneDeposit(id);
+    // The forwarder is the order's own relay.
+    const isTold = () => net.calls({ method: "POST", path: `/swap/${id}/deposit` }).length > 0;
+    await waitFor(() => expect(isTold()).toBe(mode !== "forward"));
   },
 );
 
