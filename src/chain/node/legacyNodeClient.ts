@@ -59,13 +59,19 @@ export async function getApiKey(
 }
 
 const joinRenewal = createSingleFlight<string>();
+/** The key that each network has given last. */
+const lastGiven = new Map<NetworkMode, string>();
 
-async function renewKey(networkMode: NetworkMode): Promise<string> {
-  const forgotten = deviceKey.forget().catch(() => undefined);
+/** In place of the one that was refused. */
+async function renewKey(networkMode: NetworkMode, refused: string | null): Promise<string> {
   return joinRenewal(networkMode, async () => {
-    await forgotten;
+    // Of requests that left together one may be refused late, when the others have the new key already.
+    const stored = await storedKey();
+    if (stored && stored !== refused && stored === lastGiven.get(networkMode)) return stored;
+    await deviceKey.forget().catch(() => undefined);
     const { payload } = await getApiKey(networkMode, useUserStore.getState().customizedNetworks);
     await deviceKey.save(payload).catch(() => undefined);
+    lastGiven.set(networkMode, payload);
     return payload;
   });
 }
@@ -73,10 +79,14 @@ async function renewKey(networkMode: NetworkMode): Promise<string> {
 /** Gets a key ahead of the first request. Without success that request gets one itself. */
 export async function ensureDeviceKey(): Promise<void> {
   if (await storedKey()) return;
-  await renewKey(useUserStore.getState().currentAccountNetworkMode).catch(() => undefined);
+  await renewKey(useUserStore.getState().currentAccountNetworkMode, null).catch(() => undefined);
 }
 
-async function sendWithNewKey(request: LegacyRequest, refusal: HttpFailure): Promise<unknown> {
+async function sendWithNewKey(
+  request: LegacyRequest,
+  refused: string | null,
+  refusal: HttpFailure,
+): Promise<unknown> {
   const method = methodOf(request.body);
   const fail = (failure: ApiFailure, end: unknown) =>
     isTaskExecution(method)
@@ -85,6 +95,7 @@ async function sendWithNewKey(request: LegacyRequest, refusal: HttpFailure): Pro
 
   const key = await renewKey(
     request.networkMode ?? useUserStore.getState().currentAccountNetworkMode,
+    refused,
   ).catch((failure: ApiFailure) => {
     throw fail(failure, refusal);
   });
@@ -94,11 +105,12 @@ async function sendWithNewKey(request: LegacyRequest, refusal: HttpFailure): Pro
 }
 
 async function send(request: LegacyRequest): Promise<unknown> {
+  const key = await storedKey();
   try {
-    return await sendWithKey(request, await storedKey());
+    return await sendWithKey(request, key);
   } catch (failure) {
     if (failure instanceof HttpFailure && failure.status === 401) {
-      return sendWithNewKey(request, failure);
+      return sendWithNewKey(request, key, failure);
     }
     throw toApiFailure(failure, methodOf(request.body));
   }

@@ -169,6 +169,8 @@ describe("a legacy account", () => {
     const owner = await openLegacyAccount();
     const before = net.calls({ path: KEY_REQUEST }).length;
     await deviceKey.save("of another network");
+    // One hears of it only when the others have the new key.
+    net.next({ path: LEGACY, delay: 500 });
     const statuses = await Promise.all([1, 2, 3].map(() => getUserStatus(owner)));
     expect(statuses[0]!.totalBalance).toMatch(/^\d+$/);
     expect(net.calls({ path: KEY_REQUEST })).toHaveLength(before + 1);
