@@ -7,10 +7,10 @@ import type { PaymentErrand, PaymentTerms } from "./errand";
  * The orders that can be paid, by kind. A feature adds its own, with what names one of them: plain data, best an id.
  *
  *     declare module "@/chain/payment/confirm/orderErrand" {
- *       interface PaymentOrders { bridge: { id: string } }
+ *       interface PaymentOrders { bridge: { orderId: string } }
  *     }
  *
- * Whoever sends the user to a summary gives `order: { kind: "bridge", id }` along; `app/orderErrands.ts` says who
+ * Whoever sends the user to a summary gives `order: { kind: "bridge", orderId }` along; `app/orderErrands.ts` says who
  * answers for it.
  */
 export interface PaymentOrders {}
@@ -36,7 +36,7 @@ type ErrandProps<Order> = {
   children: (errand: PaymentErrand) => ReactNode;
 };
 
-/** `errandOf(async () => (await import("@/trade/bridge/useBridgeErrand")).useBridgeErrand)` */
+/** `errandOf(async () => (await import("@/earn/bridge/useBridgeErrand")).useBridgeErrand)` */
 export const errandOf = <Order extends object>(load: () => Promise<UseErrand<Order>>) =>
   loadedOnFirstUse(async () => {
     const useErrand = await load();
