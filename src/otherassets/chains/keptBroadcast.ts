@@ -42,7 +42,7 @@ export type Verdict<Reason> =
       afterDoubt?: boolean;
     };
 
-type BroadcastRoad<Reason extends string> = {
+type Delivery<Reason extends string> = {
   /** Resolves once the node has taken the bytes. A `BroadcastError` of its own passes on and keeps them. */
   send(): Promise<void>;
   classify(error: unknown): Verdict<Reason>;
@@ -65,7 +65,7 @@ const findingOf = (look: () => Promise<Finding>): Promise<Finding> =>
  */
 export async function deliverKept<Reason extends string>(
   record: { mayBeInFlight: boolean },
-  { send, classify, isKnown, failure }: BroadcastRoad<Reason>,
+  { send, classify, isKnown, failure }: Delivery<Reason>,
 ): Promise<void> {
   /** With the reason of a node that refused, which proves nothing here. */
   const keep = (reason: Reason | "transient" = "transient", detail?: string) => {
