@@ -3,7 +3,7 @@ import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDeta
 import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessExecutionPhase } from "./depositToSign";
 import { isSwapGaslessDontRetryError } from "./errorCodes";
-import { isRefreshable, type DepositEnd, type DepositFailure } from "./depositEnd";
+import { isRefreshable, type ForwardEnd, type DepositFailure } from "./forwardEnd";
 import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
 
 /** Forgotten with the screen. */
@@ -27,7 +27,7 @@ export const FRESH_SESSION: Session = {
   replacements: [],
 };
 
-export function sessionAfter(end: DepositEnd, last: Session): Session {
+export function sessionAfter(end: ForwardEnd, last: Session): Session {
   const session: Session = { ...last, isRunning: false, phase: "idle" };
   switch (end.kind) {
     case "dropped":

@@ -10,7 +10,7 @@ import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import { submitSwapGasless, type SwapGaslessAnswer } from "../relay/swapRelayClient";
 import { markDeposit, unmarkDeposit } from "./depositMark";
 import type { DepositToSign, SigningWatch } from "./depositToSign";
-import { judgeAnswer, judgeFailure, type DepositEnd } from "./depositEnd";
+import { judgeAnswer, judgeFailure, type ForwardEnd } from "./forwardEnd";
 import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
 
 /** An order's deposit, with all that the wallet has for it. */
@@ -42,7 +42,7 @@ export async function payThroughForwarder(
   deposit: ForwardDeposit,
   watch: Watch,
   steps = FORWARD_STEPS,
-): Promise<DepositEnd> {
+): Promise<ForwardEnd> {
   const { accountName, networkMode, network, chainId, order, replacements } = deposit;
   const { swap_id: swapId } = order;
   const place = { accountName, networkMode, swapId };

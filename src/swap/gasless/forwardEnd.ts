@@ -94,7 +94,7 @@ export type DepositFailure = {
 };
 
 /** How a run ends. */
-export type DepositEnd =
+export type ForwardEnd =
   /** Another order, account or key has come to the front: nobody waits for it any more. */
   | { kind: "dropped" }
   /** The app went away before anything was submitted: the run begins anew when it comes back. */
@@ -147,7 +147,7 @@ function replacementFrom(
 export function judgeAnswer(
   answer: SwapGaslessAnswer,
   { network, wasAway }: { network: OtherAssetsNetwork; wasAway: boolean },
-): DepositEnd {
+): ForwardEnd {
   const status = answer.gasless_status;
   const isTron = network === "tron";
   const isTaken = isTron ? IN_FLIGHT_STATUSES.includes(status) : isExpectedSubmitStatus(status);
@@ -160,7 +160,7 @@ export function judgeAnswer(
   return failed("GASLESS_REQUEST_INVALID", { isLocked: false, isFollowed: false });
 }
 
-export function judgeFailure(situation: Situation): DepositEnd {
+export function judgeFailure(situation: Situation): ForwardEnd {
   const { error, isSubmitted, wasAway, hasConfig, isRecovering, order, gasless } = situation;
   const code = extractSwapGaslessErrorCode(error);
   if (!isSubmitted) {

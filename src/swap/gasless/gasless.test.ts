@@ -1,6 +1,6 @@
 import type { SwapOrder } from "../relay/order";
 import { FRESH_SESSION, sessionAfter, standingOf } from "./depositSession";
-import { judgeAnswer, judgeFailure, type DepositEnd } from "./depositEnd";
+import { judgeAnswer, judgeFailure, type ForwardEnd } from "./forwardEnd";
 import { canCancelSwapSnapshot, getSwapGaslessRecoveryAction } from "./recovery";
 
 const order: SwapOrder = {
@@ -74,12 +74,12 @@ test("before a submission nothing is uncertain, and a run that was left begins a
   expect(judge(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");
 });
 
-const failed = (code: string, more: object = {}): DepositEnd => ({
+const failed = (code: string, more: object = {}): ForwardEnd => ({
   kind: "failed",
   failure: { code },
   ...more,
 });
-test.each<[string, DepositEnd, Partial<ReturnType<typeof standingOf>>]>([
+test.each<[string, ForwardEnd, Partial<ReturnType<typeof standingOf>>]>([
   [
     "taken by the relay",
     { kind: "taken", answer: {}, mayBeUnknown: false },

@@ -11,7 +11,7 @@ import {
   sessionAfter,
   standingOf,
 } from "./depositSession";
-import { isRefreshable, type DepositEnd } from "./depositEnd";
+import { isRefreshable, type ForwardEnd } from "./forwardEnd";
 import { type ForwardDeposit, payThroughForwarder } from "./forwardDeposit";
 import { swapGaslessExecutionIdentity } from "./recovery";
 import { useChainLook } from "./useChainLook";
@@ -31,7 +31,7 @@ type Props = Known & {
 };
 
 /** How a run has ended that somebody still waits for. */
-export type ExecutionEnd = Exclude<DepositEnd, { kind: "dropped" | "interrupted" }>;
+export type ExecutionEnd = Exclude<ForwardEnd, { kind: "dropped" | "interrupted" }>;
 
 /** The deposit of one order through the relay's forwarder: whether it may be signed, and the run that does it. */
 export function useSwapGaslessExecution(props: Props) {

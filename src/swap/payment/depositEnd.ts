@@ -1,7 +1,7 @@
 import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
 
 /** How one try to pay an order's deposit has ended. */
-export type DepositOutcome =
+export type DepositEnd =
   | { kind: "sent"; txHash?: string }
   /** The order's status tells the rest. */
   | { kind: "handedOver"; txHash?: string }

@@ -9,11 +9,11 @@ import { TransferHeldUp, TransferNotSaved } from "@/otherassets/kept/keptTransfe
 import { runTransfer } from "@/otherassets/kept/runTransfer";
 import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
 import { refusalText } from "@/otherassets/send/confirm/refusalText";
-import type { DepositOutcome } from "./depositOutcome";
+import type { DepositEnd } from "./depositEnd";
 import { type NativeDeposit, signNativeDeposit } from "./nativeDeposit";
 import { demandPayableOrder, DepositStopped } from "./payableOrder";
 
-const notSent = (text: SaidText): DepositOutcome => ({
+const notSent = (text: SaidText): DepositEnd => ({
   kind: "failed",
   title: { key: "otherAssets:swap.autoSend.submitFailed" },
   text,
@@ -21,7 +21,7 @@ const notSent = (text: SaidText): DepositOutcome => ({
 });
 
 /** What has stopped it before anything was sent. */
-function stoppedEnd(error: unknown, network: OtherAssetsNetwork): DepositOutcome {
+function stoppedEnd(error: unknown, network: OtherAssetsNetwork): DepositEnd {
   if (error instanceof DepositStopped) {
     const { textKey: key, values, isFinal } = error;
     const isWhole = isFinal || key.startsWith("otherAssets:swap.errors.");
@@ -41,7 +41,7 @@ function stoppedEnd(error: unknown, network: OtherAssetsNetwork): DepositOutcome
 }
 
 /** Never rejects. */
-export async function payFromWallet(deposit: NativeDeposit): Promise<DepositOutcome> {
+export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd> {
   const { networkMode, network, order, wallet } = deposit;
   const outcome = await runTransfer({
     networkMode,

@@ -20,7 +20,7 @@ import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/payment
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
-import type { DepositOutcome } from "./depositOutcome";
+import type { DepositEnd } from "./depositEnd";
 import { hasSavedRequest, readKnownDeposit, type DepositPlace } from "./knownDeposit";
 import { demandPayableOrder, DepositStopped } from "./payableOrder";
 
@@ -44,7 +44,7 @@ async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit
 }
 
 /** The request that was to go on has ended since the user has seen it. */
-async function endWithoutRequest(place: DepositPlace): Promise<DepositOutcome> {
+async function endWithoutRequest(place: DepositPlace): Promise<DepositEnd> {
   const known = await readKnownDeposit(place);
   if (known.state === "sent") return { kind: "sent", txHash: known.txHash };
   return known.state === "none" ? { kind: "changed" } : { kind: "open", needsApproval: false };
@@ -65,7 +65,7 @@ const notice = async (
   }
 };
 
-export async function payThroughTransferRelay(payment: RelayDeposit): Promise<DepositOutcome> {
+export async function payThroughTransferRelay(payment: RelayDeposit): Promise<DepositEnd> {
   const { accountName, place, order, privateKey, nativeSymbol: native, onStage } = payment;
   const { networkMode, network, wallet, swapId } = place;
   const token = order.token.toUpperCase();

@@ -1,5 +1,5 @@
 import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
-import type { DepositOutcome } from "../payment/depositOutcome";
+import type { DepositEnd } from "../payment/depositEnd";
 
 type DepositView = {
   toast?: {
@@ -18,7 +18,7 @@ type DepositView = {
 const SUBMITTED_SHOWN_MS = 5000;
 
 /** What the user sees of a deposit's end. */
-export function viewOf(outcome: DepositOutcome): DepositView {
+export function viewOf(outcome: DepositEnd): DepositView {
   switch (outcome.kind) {
     case "sent":
       return {

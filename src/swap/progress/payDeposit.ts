@@ -9,7 +9,7 @@ import {
 } from "../gasless/errorCodes";
 import { shouldPinActiveSwapForGaslessStatus } from "../gasless/recovery";
 import type { ExecutionEnd } from "../gasless/useSwapGaslessExecution";
-import type { DepositOutcome } from "../payment/depositOutcome";
+import type { DepositEnd } from "../payment/depositEnd";
 import type { DepositPlace } from "../payment/knownDeposit";
 import { payFromWallet } from "../payment/payFromWallet";
 import { tellOfDeposit } from "../payment/tendDeposit";
@@ -43,7 +43,7 @@ type Watch = {
   onFee: (fee: bigint) => void;
 };
 
-const UNTOLD: DepositOutcome = { kind: "untold" };
+const UNTOLD: DepositEnd = { kind: "untold" };
 
 /** Keeps the order among the account's running swaps. */
 export function pinActiveSwap(accountName: string, { networkMode, swapId }: DepositPlace): void {
@@ -57,14 +57,14 @@ function noteSent({ order, wallet, place }: Payable, txHash: string | undefined)
   void tellOfDeposit(wallet.accountName, place, order, txHash);
 }
 
-async function payInTokens(shown: Payable, steps: Steps): Promise<DepositOutcome> {
+async function payInTokens(shown: Payable, steps: Steps): Promise<DepositEnd> {
   const txHash = await steps.payInTokens();
   if (!txHash) return UNTOLD;
   noteSent(shown, txHash);
   return { kind: "handedOver", txHash };
 }
 
-async function payNatively(shown: Payable, { onFee }: Watch): Promise<DepositOutcome> {
+async function payNatively(shown: Payable, { onFee }: Watch): Promise<DepositEnd> {
   const terms = nativeTermsOf(shown.wallet, shown.order);
   if (!terms) return UNTOLD;
   const end = await payFromWallet({ ...terms, onFee });
@@ -76,7 +76,7 @@ async function payThroughRelay(
   { order, wallet, place, deposit, relay }: Payable,
   { readOrder }: Steps,
   { onStage, onAdmitted }: Watch,
-): Promise<DepositOutcome> {
+): Promise<DepositEnd> {
   const { accountName, network, privateKey, native } = wallet;
   if (!accountName || !network || network === "tron" || !privateKey) return UNTOLD;
   const { asset, fee, path } = relay;
@@ -87,7 +87,7 @@ async function payThroughRelay(
   if (!terms && !isSaved) return UNTOLD;
   onStage({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
   const code = await import("../payment/relayDeposit").catch(() => undefined);
-  const end: DepositOutcome = code
+  const end: DepositEnd = code
     ? await code.payThroughTransferRelay({
         accountName,
         place: { ...place, network },
@@ -110,7 +110,7 @@ async function payThroughRelay(
 async function payByForward(
   { order, wallet, place, isTronWaiting }: Payable,
   { forward, readOrder }: Steps,
-): Promise<DepositOutcome> {
+): Promise<DepositEnd> {
   if (isTronWaiting) return UNTOLD;
   const end = await forward();
   if (!end) return UNTOLD;
@@ -146,7 +146,7 @@ export async function payDeposit(
   shown: ShownOrder,
   steps: Steps,
   watch: Watch,
-): Promise<DepositOutcome> {
+): Promise<DepositEnd> {
   const { order, mode, place } = shown;
   if (!order || !mode) return UNTOLD;
   const payable = { ...shown, order };
