@@ -1,16 +1,12 @@
-import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
+import type { Translate } from "@/i18n/keys";
+import { said } from "@/otherassets/send/confirm/paymentEnd";
+import type { showToast } from "@/otherassets/send/showToast";
 import type { DepositEnd } from "../payment/depositEnd";
 
 type DepositView = {
-  toast?: {
-    type: "success" | "warning" | "error";
-    title: SaidText;
-    text?: SaidText;
-    /** In ms. */
-    visibilityTime?: number;
-  };
+  toast?: Parameters<typeof showToast>;
   /** "Retry" is offered, beside this reason. */
-  retry?: { reason: SaidText };
+  retry?: { reason: string };
   /** The order's status takes the screen's place. */
   status?: { txHash: string | undefined };
 };
@@ -18,28 +14,25 @@ type DepositView = {
 const SUBMITTED_SHOWN_MS = 5000;
 
 /** What the user sees of a deposit's end. */
-export function viewOf(outcome: DepositEnd): DepositView {
-  switch (outcome.kind) {
-    case "sent":
+export function viewOf(t: Translate, end: DepositEnd): DepositView {
+  switch (end.kind) {
+    case "sent": {
+      const submitted = t("otherAssets:swap.autoSend.submitted");
       return {
-        toast: {
-          type: "success",
-          title: { key: "otherAssets:swap.autoSend.submitted" },
-          visibilityTime: SUBMITTED_SHOWN_MS,
-        },
-        status: { txHash: outcome.txHash },
+        toast: ["success", submitted, { visibilityTime: SUBMITTED_SHOWN_MS }],
+        status: { txHash: end.txHash },
       };
+    }
     case "handedOver":
-      return { status: { txHash: outcome.txHash } };
+      return { status: { txHash: end.txHash } };
     case "changed":
-      return {
-        toast: { type: "warning", title: { key: "otherAssets:swap.nvtGas.errors.changed" } },
-      };
+      return { toast: ["warning", t("otherAssets:swap.nvtGas.errors.changed")] };
     case "failed": {
-      const { title, text, mayRetry } = outcome;
+      const title = said(t, end.title);
+      const text2 = end.text && said(t, end.text);
       return {
-        toast: { type: "error", title, text },
-        retry: mayRetry ? { reason: text ?? title } : undefined,
+        toast: ["error", title, { text2 }],
+        retry: end.mayRetry ? { reason: text2 ?? title } : undefined,
       };
     }
     // The screen offers what can be done for it.

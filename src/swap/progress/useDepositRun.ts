@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { said } from "@/otherassets/send/confirm/sendView";
 import { useProgressOverlay } from "@/otherassets/send/confirm/useProgressOverlay";
 import { showToast } from "@/otherassets/send/showToast";
 import { useOtherAssetsSendFlowStore } from "@/otherassets/store/useOtherAssetsSendFlowStore";
@@ -124,13 +123,10 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
       needsApproval: end.kind === "open" && end.needsApproval === true,
     });
 
-    const { toast, retry, status } = viewOf(end);
+    const { toast, retry, status } = viewOf(t, end);
     if (!status) overlay.hide();
-    if (retry) change({ failure: { terms: agreedTerms.current, detail: said(t, retry.reason) } });
-    if (toast) {
-      const { type, title, text, visibilityTime } = toast;
-      showToast(type, said(t, title), { text2: text && said(t, text), visibilityTime });
-    }
+    if (retry) change({ failure: { terms: agreedTerms.current, detail: retry.reason } });
+    if (toast) showToast(...toast);
     if (!status) return;
     if (mode !== "relay") return openSwapStatus(status.txHash);
     // Its stages come to their end first.

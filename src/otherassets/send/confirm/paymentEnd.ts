@@ -1,7 +1,10 @@
-import type { KeyedText } from "@/i18n/keys";
+import type { KeyedText, Translate } from "@/i18n/keys";
 
 /** In a catalogue, or as a node has said it. */
 export type SaidText = KeyedText | string;
+
+export const said = (t: Translate, text: SaidText): string =>
+  typeof text === "string" ? text : t(text.key, text.values);
 
 /** How one try of a payment ends, whichever method it took. */
 export type PaymentEnd =

@@ -1,6 +1,6 @@
 import type { Translate } from "@/i18n/keys";
 import { type showToast, STICKY } from "../showToast";
-import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText } from "./paymentEnd";
+import { FAILED, type PaymentEnd, PENDING_HINT, said } from "./paymentEnd";
 import type { TransferEnd } from "./payTransfer";
 
 /** What the summary shows of a payment that has not led to its result. */
@@ -19,9 +19,6 @@ export type SendView = {
   /** The relay is asked how its transfer stands, before the next regular look. */
   rechecks?: boolean;
 };
-
-export const said = (t: Translate, text: SaidText): string =>
-  typeof text === "string" ? text : t(text.key, text.values);
 
 function failureView(t: Translate, end: PaymentEnd & { kind: "failed" }): SendView {
   const text = said(t, end.text);

@@ -5,8 +5,9 @@ import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowS
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
 import { refusalOf, type SummaryPayment } from "../summaryRules";
+import { said } from "./paymentEnd";
 import { type ConfirmedPayment, payTransfer, type TransferEnd } from "./payTransfer";
-import { said, type SendView, viewOf } from "./sendView";
+import { type SendView, viewOf } from "./sendView";
 import { showResult } from "./showResult";
 import { resultOf } from "./transferResult";
 import type { useEarlierTry } from "./useEarlierTry";
