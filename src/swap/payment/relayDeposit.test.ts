@@ -39,7 +39,7 @@ test("a deposit whose answers are lost stays followed, and goes on as the same o
       nativeSymbol: "ETH",
       terms: { asset, fee: feeAmount, isFirst: true },
       onStage: () => undefined,
-      onAdmitted: () => undefined,
+      onSubmitted: () => undefined,
     });
 
   net.next({ ...POST, drop: true, times: 2 });

@@ -34,7 +34,7 @@ type RelayDeposit = {
   terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
   onStage: ShowStage;
   /** The relay has taken it. */
-  onAdmitted: () => void;
+  onSubmitted: () => void;
 };
 
 /** The terms under which an earlier run has signed. */
@@ -94,7 +94,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       amount: wholeUnits(amount, asset.decimals),
       onStage,
       check: () => demandPayableOrder(networkMode, order),
-      onSubmitted: payment.onAdmitted,
+      onSubmitted: payment.onSubmitted,
       // Else the watch goes on with it, and tells the relay in the end.
       onPaid: (paidBy) => notice(accountName, networkMode, order, paidBy),
     });

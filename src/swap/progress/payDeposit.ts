@@ -38,7 +38,7 @@ type Steps = {
 type Watch = {
   onStage: ShowStage;
   /** The transfer relay has it. */
-  onAdmitted: () => void;
+  onSubmitted: () => void;
   /** In the coin's base units, right before the signature. */
   onFee: (fee: bigint) => void;
 };
@@ -75,7 +75,7 @@ async function payNatively(shown: Payable, { onFee }: Watch): Promise<DepositEnd
 async function payThroughRelay(
   { order, wallet, place, deposit, relay }: Payable,
   { readOrder }: Steps,
-  { onStage, onAdmitted }: Watch,
+  { onStage, onSubmitted }: Watch,
 ): Promise<DepositEnd> {
   const { accountName, network, privateKey, native } = wallet;
   if (!accountName || !network || network === "tron" || !privateKey) return UNTOLD;
@@ -97,7 +97,7 @@ async function payThroughRelay(
         // It may end at any moment: then the user confirms what a new one costs.
         terms: isSaved ? undefined : terms,
         onStage,
-        onAdmitted,
+        onSubmitted,
       })
     : { kind: "failed", title: { key: "common:networkUnstable" }, mayRetry: true };
   await refreshKnownDeposits();

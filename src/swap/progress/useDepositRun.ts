@@ -115,7 +115,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     };
     const end = await payDeposit(progress, steps, {
       onStage: overlay.show,
-      onAdmitted: () => change({ isAdmitted: true }),
+      onSubmitted: () => change({ isAdmitted: true }),
       onFee: setNativeFee,
     });
     change({
