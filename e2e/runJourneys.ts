@@ -80,7 +80,9 @@ async function walk(
 async function wantedJourneys({ seed, filter = "" }: Options): Promise<Journey[]> {
   if (seed !== undefined) return weatherJourneys(seed).filter(({ name }) => name.includes(filter));
   const wanted: Journey[] = [];
-  for (const file of readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"))) {
+  const files = readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"));
+  // The last file has the longest journey: begun at the end, it would keep all others waiting.
+  for (const file of files.reverse()) {
     const before = journeys.length;
     await import(path.resolve("e2e", file));
     const fits = ({ name }: Journey) => `${file} ${name}`.includes(filter);
