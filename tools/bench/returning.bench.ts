@@ -84,7 +84,7 @@ export const bench: Bench = async ({ browser, app }) => {
 
   const page = await wallet.context.newPage();
   // The home stands behind the lock, and the splash is held as always.
-  const homeAfter = await timeStart(page, "Receive", { holdMs: 4500 });
+  const homeAfter = await timeStart(page, "Receive", { holdMs: 4500, isCovered: true });
   const untilHome = await page.evaluate(
     (ms) =>
       (performance.getEntriesByType("resource") as PerformanceResourceTiming[])

@@ -13,13 +13,13 @@ export const bareShell = (): Promise<AppServer> =>
 const HOLD_MS = 4500;
 const SHOWN = "shown after";
 
-const watch = (text: string, holdMs: number) => `
+const watch = (text: string, holdMs: number, isCovered: boolean) => `
   const later = window.setTimeout;
   window.setTimeout = (run, ms, ...rest) => later(run, ms === ${HOLD_MS} ? ${holdMs} : ms, ...rest);
   const look = () => {
     const root = document.getElementById("root");
     // Screens are drawn ahead, out of sight. What is in sight costs more to find out.
-    if (root?.textContent.includes("${text}") && root.innerText.includes("${text}")) {
+    if (root?.textContent.includes("${text}") && (${isCovered} || root.innerText.includes("${text}"))) {
       console.log("${SHOWN}", performance.now());
     } else requestAnimationFrame(look);
   };
@@ -27,10 +27,14 @@ const watch = (text: string, holdMs: number) => `
 
 /**
  * Milliseconds until the text stands on the page, its splash's fixed hold apart. The page tells it by itself:
- * whoever looks into it meanwhile takes time from the very start that is measured.
+ * whoever looks into it meanwhile takes time from the very start that is measured. A lock may cover the text.
  */
-export async function timeStart(page: Page, text: string, { holdMs = 0 } = {}): Promise<number> {
-  await page.addInitScript(watch(text, holdMs));
+export async function timeStart(
+  page: Page,
+  text: string,
+  { holdMs = 0, isCovered = false } = {},
+): Promise<number> {
+  await page.addInitScript(watch(text, holdMs, isCovered));
   const shown = page.waitForEvent("console", (line) => line.text().startsWith(SHOWN));
   await page.goto("/", { waitUntil: "commit" });
   return Number((await shown).text().slice(SHOWN.length));
