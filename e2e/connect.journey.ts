@@ -3,7 +3,7 @@ import { ask, card, confirm, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, press, scan, see, unlock } from "./user";
+import { enterPasscode, press, scan, see, typeInto, unlock } from "./user";
 
 journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
   const { context, network } = scene;
@@ -130,6 +130,92 @@ journey(
   },
   { size: { width: 320, height: 568 } },
 );
+
+const SOMEBODY = `0x${"5".repeat(40)}`;
+const VALUE = 10n ** 14n;
+/** In coins of 18 decimals. */
+const unitsOf = (coins: string) => {
+  const [whole = "", part = ""] = coins.split(".");
+  return BigInt(whole + part.padEnd(18, "0"));
+};
+
+journey("a DApp's transaction takes no higher fee than its card has named", async (scene) => {
+  const { wallet, dapp } = await openConnected(scene);
+  const { evmNodes } = scene.network.control;
+  const from = await dapp.locator("#account").innerText();
+  const askFor = async (transaction: object) => {
+    const request = { method: "eth_sendTransaction", params: [{ from, ...transaction }] };
+    await typeInto(dapp.locator("#request"), JSON.stringify(request));
+    await press(dapp, "Ask the wallet");
+  };
+  const mostFee = async () => {
+    await card(wallet).getByText("Fee at most").waitFor();
+    const [, coins = ""] = /Fee at most\s+([\d.]+) /.exec(await card(wallet).innerText()) ?? [];
+    return unitsOf(coins);
+  };
+  let answers = 0;
+  const succeed = () =>
+    dapp
+      .getByText(/^Receipt success/)
+      .nth(answers++)
+      .waitFor();
+
+  for (const [chain, id] of [
+    ["ethereum", "1"],
+    ["vexa", "44001"],
+  ] as const) {
+    await dapp.getByLabel("Chain").selectOption(id);
+    const coins = async () => {
+      const body = { jsonrpc: "2.0", id: 1, method: "eth_getBalance", params: [from, "latest"] };
+      const address = `${scene.network.origin}/net/main/${chain}`;
+      const answer = await fetch(address, { method: "POST", body: JSON.stringify(body) });
+      return BigInt(((await answer.json()) as { result: string }).result);
+    };
+    for (const terms of [{ gasPrice: "0x2540be400" }, {}]) {
+      const before = await coins();
+      await askFor({ to: SOMEBODY, value: String(VALUE), ...terms });
+      const most = await mostFee();
+      await scene.look(wallet, `${chain}-${Object.keys(terms).join() || "nothing"}-named`);
+      await confirm(wallet, "Confirm");
+      // The chain gets dearer while the passcode is being typed.
+      await evmNodes.changeFees({ chain, baseFee: String(1.8e9) });
+      await enterPasscode(wallet);
+      await succeed();
+      const fee = before - (await coins()) - VALUE;
+      if (fee <= 0n || fee > most) throw new Error(`${fee} left in place of at most ${most}.`);
+      await evmNodes.changeFees({ chain, baseFee: String(1e9) });
+    }
+  }
+
+  // What needs an approval waits for the block that takes it.
+  const { token } = await dapp.evaluate(
+    () =>
+      (
+        JSON.parse(document.getElementById("settings")!.textContent!) as {
+          chains: Record<string, { token: string }>;
+        }
+      ).chains["44001"]!,
+  );
+  const word = (value: string) => value.replace("0x", "").toLowerCase().padStart(64, "0");
+  evmNodes.holdBlocks({ chain: "vexa", hold: true });
+  await askFor({ to: token, data: `0x095ea7b3${word(from)}${word("5")}` });
+  await confirm(wallet, "Confirm");
+  await enterPasscode(wallet);
+  await card(wallet).waitFor({ state: "detached" });
+  await askFor({ to: token, data: `0x23b872dd${word(from)}${word(SOMEBODY)}${word("5")}` });
+  await see(wallet, /transfer amount exceeds allowance/);
+  await scene.look(wallet, "approval-waits");
+  const button = card(wallet).getByRole("button", { name: "Confirm" });
+  if (await button.isEnabled()) throw new Error("What would fail can be confirmed.");
+  evmNodes.holdBlocks({ chain: "vexa", hold: false });
+  await evmNodes.mine({ chain: "vexa" });
+  await wallet.clock.runFor(10_000);
+  await mostFee();
+  await button.click();
+  await enterPasscode(wallet);
+  answers += 1;
+  await succeed();
+});
 
 const openDapps = async (wallet: Page) => {
   await press(wallet, "Settings");

@@ -31,30 +31,43 @@ export function useTransactionVerification(
   const isPasscodeDue = useAppSettingsStore((s) => s.requireTxVerification) || alwaysRequire;
   const isSecondDue = useTwoFactorStore(selectRequiresSecondFactorForSends);
   // The name is everybody's: another gate's sheet must not pass this one.
-  const [isAsked, setIsAsked] = useState(false);
+  const [step, setStep] = useState<"asked" | "passed">();
   const running = useDelayedCall();
   const latest = useRef(action);
   useEffect(() => {
     latest.current = action;
   });
 
+  // An action that still waits when its screen goes, or is covered, never runs.
+  useEffect(() => () => setStep(undefined), []);
+
+  const run = () => {
+    setStep(undefined);
+    latest.current();
+  };
   const requestVerification = (): void => {
     // Whoever asks again before the action has begun is verified again, and gets one run.
     running.cancel();
     if (hasPasscode && (isPasscodeDue || isSecondDue)) {
-      setIsAsked(true);
+      setStep("asked");
       open();
-    } else latest.current();
+    } else run();
   };
 
-  const verificationModal = isAsked ? (
-    <VerifyPasscodeModal
-      title={t("common:enterPasscode")}
-      secondFactor={alwaysRequire || isSecondDue}
-      secondFactorOnly={!isPasscodeDue}
-      onVerified={() => running.start(() => latest.current(), RUN_AFTER_MS)}
-      onClose={() => setIsAsked(false)}
-    />
-  ) : null;
-  return { requestVerification, verificationModal };
+  const verificationModal =
+    step === "asked" ? (
+      <VerifyPasscodeModal
+        title={t("common:enterPasscode")}
+        secondFactor={alwaysRequire || isSecondDue}
+        secondFactorOnly={!isPasscodeDue}
+        onVerified={() => {
+          setStep("passed");
+          running.start(run, RUN_AFTER_MS);
+        }}
+        onClose={() => setStep(undefined)}
+      />
+    ) : null;
+  /** From the request until the action runs, or the user gives it up. */
+  const isVerifying = step !== undefined;
+  return { requestVerification, verificationModal, isVerifying };
 }

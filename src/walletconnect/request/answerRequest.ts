@@ -14,6 +14,7 @@ import { useWalletConnectStore } from "../useWalletConnectStore";
 import { payRequest, signTransaction } from "./payRequest";
 import { chainIdOf, type RequestReading, signerOf } from "./readRequest";
 import { tell } from "./tell";
+import { mostFeeOf } from "./transaction";
 
 const putAway = (request: SessionRequest) =>
   useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
@@ -112,6 +113,8 @@ async function sign(
     case "typedData":
       return handOver(request, await account.signTypedData(reading.data));
     case "transaction": {
+      // Nobody has seen what it can cost. Only what was signed before may go out.
+      if (mostFeeOf(reading.terms) === undefined && !findKeptRequest(request)) return undefined;
       if (!reading.isSent) {
         const { serialized } = await signTransaction(reading.terms, resolved);
         return handOver(request, serialized);

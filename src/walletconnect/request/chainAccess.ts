@@ -7,7 +7,7 @@ import { createEvmSide } from "@/otherassets/kept/sides/evmSide";
 import { type ChainPlace, LAYER_2 } from "../chains";
 
 /** For a chain whose node nobody has named. */
-const NO_NODE = "No node is configured for this chain";
+export const NO_NODE = "No node is configured for this chain";
 
 export function clientOf({ chain, rpcUrl }: ChainPlace): PublicClient {
   if (!rpcUrl) throw new Error(NO_NODE);

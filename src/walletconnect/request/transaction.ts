@@ -21,6 +21,12 @@ export type TransactionAct =
   | { kind: "token" | "approval"; party: Hex; units: bigint }
   | { kind: "approval" | "contract"; party?: undefined };
 
+/** The highest fee that it can take; unknown while gas or price is open. */
+export function mostFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): bigint | undefined {
+  const price = gasPrice ?? maxFeePerGas;
+  return gas === undefined || price === undefined ? undefined : gas * price;
+}
+
 type Given = Record<string, unknown>;
 
 /** Nothing for what is missing or unreadable, and for the number 0. */

@@ -38,6 +38,7 @@ import { inShort } from "../request/shownText";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { DappText } from "./DappText";
 import { describeRequest, type RequestRow, rowsOf, tokenOf } from "./requestRows";
+import { useRequestFee } from "./useRequestFee";
 import { useTokenDecimals } from "./useTokenDecimals";
 
 /** A connected DApp wants a signature. Draw it anew for each request. */
@@ -66,16 +67,23 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const signer = signerOf(reading, session, address);
   const kept = keptOf(useKeptTransfers(), request);
   const decimals = useTokenDecimals(chainId, tokenOf(reading));
-  const told = { t, chainId, decimals };
 
-  const run = async () => {
-    setIsBusy(true);
-    await signRequest(request, reading);
-    if (!hasLeft.current) setIsBusy(false);
-  };
-  const { requestVerification, verificationModal } = useTransactionVerification(run);
+  const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(run);
   const isGuarded =
     needsPasscode(reading) && signer.is === "current" && resolveChain(chainId) !== null;
+  const { toSign, mostFee, isAwaited } = useRequestFee(request, reading, {
+    address,
+    kept,
+    isSigned: isGuarded,
+    isPressed: isVerifying || isBusy,
+  });
+  const told = { t, chainId, decimals, mostFee };
+
+  async function run() {
+    setIsBusy(true);
+    await signRequest(request, toSign);
+    if (!hasLeft.current) setIsBusy(false);
+  }
   const handleSign = () => (isGuarded ? requestVerification() : void run());
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());
   const handleReject = () => (isBusy ? leaveAnswering(request) : refuse(request));
@@ -119,7 +127,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
                 <LoadingIndicator size="large" />
               </View>
             ) : (
-              <Button onPress={handleSign}>
+              <Button disabled={isAwaited} onPress={handleSign}>
                 {t(`dappConnection:sessionRequest.${isTransaction(reading) ? "confirm" : "sign"}`)}
               </Button>
             )}
@@ -174,8 +182,17 @@ function DappIcon({ address = "" }: { address?: string }) {
   );
 }
 
-function Row({ label, value, depth = 0, isAddress = false }: RequestRow) {
+function Row({ label, value, depth = 0, isAddress = false, isStatus = false }: RequestRow) {
   const { colorScheme } = useColorMode();
+  if (isStatus) {
+    return (
+      <View style={styles.status}>
+        <Text variant="body" role="status" style={{ color: colorScheme.lightestGray }}>
+          {value}
+        </Text>
+      </View>
+    );
+  }
   return (
     <View style={{ marginStart: depth * 12 }}>
       <DappText variant="caption">{label}</DappText>
@@ -199,5 +216,7 @@ const styles = StyleSheet.create({
   icon: { width: 48, height: 48, borderRadius: RADIUS.card },
   letter: { alignItems: "center", justifyContent: "center" },
   mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
+  /** As high as the row that will take its place. */
+  status: { minHeight: 36, justifyContent: "center" },
   busy: { minHeight: TOUCH_SIZE, justifyContent: "center" },
 });

@@ -14,9 +14,17 @@ export type RequestRow = {
   /** How deep it lies within the data. */
   depth?: number;
   isAddress?: boolean;
+  /** It stands in the place of a row that is still to come. */
+  isStatus?: boolean;
 };
 
-type Told = { t: Translate; chainId: number; decimals: number | undefined };
+type Told = {
+  t: Translate;
+  chainId: number;
+  decimals: number | undefined;
+  /** In base units, or what to say in its place. */
+  mostFee?: bigint | string;
+};
 
 const UNLIMITED = 2n ** 255n;
 
@@ -56,15 +64,19 @@ const flat = (fields: readonly ShownField[], depth = 0): RequestRow[] =>
     ...flat(inner ?? [], depth + 1),
   ]);
 
-function feeRows({ gas, gasPrice, maxFeePerGas }: TransactionTerms, { t, chainId }: Told) {
+function feeRows(
+  { gasPrice, maxFeePerGas }: TransactionTerms,
+  { t, chainId, mostFee }: Told,
+): RequestRow[] {
+  const rows: RequestRow[] = [];
   const price = gasPrice ?? maxFeePerGas;
-  if (price === undefined) return [];
-  const rows: RequestRow[] = [
-    { label: t("own:connect.gasPrice"), value: `${formatGwei(price)} Gwei` },
-  ];
-  if (gas !== undefined) {
-    const most = `${formatEther(gas * price)} ${coinOf(chainId)}`;
-    rows.push({ label: t("own:connect.mostFee"), value: most });
+  if (price !== undefined) {
+    rows.push({ label: t("own:connect.gasPrice"), value: `${formatGwei(price)} Gwei` });
+  }
+  if (typeof mostFee === "string") rows.push({ label: "", value: mostFee, isStatus: true });
+  else if (mostFee !== undefined) {
+    const value = `${formatEther(mostFee)} ${coinOf(chainId)}`;
+    rows.push({ label: t("own:connect.mostFee"), value });
   }
   return rows;
 }
