@@ -2,6 +2,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
+import { cardSignIn } from "../../../tools/test/cardSignIn";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import {
   brelCreateCardholder,
@@ -11,7 +12,7 @@ import {
   brelRequestEmailOTP,
   brelVerifyEmailOTP,
 } from "./cardCalls";
-import { brelCardBaseURL, brelCardSession, brelFailure } from "./cardClient";
+import { brelCardSession, brelFailure } from "./cardClient";
 import { brelRemitFailure } from "./remitCalls";
 import { useBrelCardStore } from "./useBrelCardStore";
 
@@ -30,19 +31,7 @@ beforeEach(() => {
   });
 });
 
-async function signIn(email = "Ada@Example.org") {
-  await brelRequestEmailOTP(email);
-  const [letter] = net.mail.read({ to: email });
-  const code = /\d{6}/.exec(letter!.text)![0];
-  const pair = await brelVerifyEmailOTP(email, code);
-  useBrelCardStore.getState().setSession({
-    email,
-    baseUrl: brelCardBaseURL(),
-    accessToken: pair.access_token,
-    refreshToken: pair.refresh_token,
-  });
-  return code;
-}
+const signIn = (email?: string) => cardSignIn(net, email);
 const calls = (path: string) => net.calls({ path });
 
 test("a code signs in once, and asking again at once is refused", async () => {

@@ -1,10 +1,14 @@
 import { screen, waitFor } from "@testing-library/react";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { errandOf, type PaymentOrders, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { cardSignIn } from "../../../tools/test/cardSignIn";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
+import { until } from "../../../tools/test/until";
+import { BREL_INTENT_PENDING } from "../client/answers";
+import { brelCreateApplyIntent, brelCreateTopupIntent } from "../client/cardCalls";
 import { useFundingErrand } from "./useFundingErrand";
 
 const net = localNetwork();
@@ -16,8 +20,14 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
+type Order = PaymentOrders["cardFunding"];
+
 /** The summary of a deposit of so many tokens, of which the payer has 50, and no KELV. */
-async function openDeposit(amount: number, isSponsored: boolean) {
+async function openDeposit(
+  amount: number,
+  isSponsored: boolean,
+  request: (payer: string) => Order | Promise<Order> = () => ({ id: "1", of: "apply" }),
+) {
   net.mainChain.change({ welcomeCoins: false });
   const payer = await openAccount();
   net.mainChain.pay({ to: payer.shortAddress, asset: "DOLV", amount: "5000" });
@@ -25,8 +35,13 @@ async function openDeposit(amount: number, isSponsored: boolean) {
   makeCurrent(payer);
   const identifier = DOLV_IDENTIFIERS.main;
   const offer = { identifier, isGaslessTriggerVisible: isSponsored, fixedFee: 0 };
-  useServerConfigStore.getState().setServerConfig({ isNVTEnabled: true, nvtConfig: [offer] });
+  useServerConfigStore.getState().setServerConfig({
+    isNVTEnabled: true,
+    nvtConfig: [offer],
+    creditCardMainnetUrl: `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/card`,
+  });
   setOrderErrands({ cardFunding: errandOf(async () => useFundingErrand) } as never);
+  const order = { kind: "cardFunding", ...(await request(payer.shortAddress)) };
   const params = {
     identifier,
     symbol: "TOVI",
@@ -34,7 +49,7 @@ async function openDeposit(amount: number, isSponsored: boolean) {
     amountDisplay: String(amount),
     amountSubUnit: String(amount * 100),
     recipient: payer.shortAddress,
-    order: { kind: "cardFunding", id: "1", of: "topup" },
+    order,
   };
   openPaymentScreens(() => ({ name: "nvtSendSummary", params }));
   await press("Pay");
@@ -51,3 +66,30 @@ test.each([
   await waitFor(() => expect(net.calls({ method: "kelvsnp_nvtView" }).length).toBeGreaterThan(0));
   await waitFor(() => expect(next.getAttribute("aria-disabled") === "true").toBe(!!problem));
 });
+
+test.each(["apply", "topup"] as const)(
+  "the deposit for a request that has run out meanwhile is not signed: %s",
+  async (of) => {
+    const email = "ada@example.org";
+    await openDeposit(20, true, async (payer) => {
+      const { cards } = net.card.account({ email, cards: [{ balance: "1.00" }] });
+      const [cardId = ""] = cards;
+      await cardSignIn(net, email);
+      if (of === "apply") return { of, id: (await brelCreateApplyIntent(payer)).id };
+      return { of, cardId, id: (await brelCreateTopupIntent(cardId, "20", payer)).id };
+    });
+    const pay = async () => {
+      await press("Continue");
+      await press("Confirm");
+    };
+    net.next({ method: "GET", path: `/${of}-intents`, status: 503 });
+    await pay();
+    await screen.findByText(/^Network connection is unstable/);
+
+    net.card.expire({ what: "intents" });
+    await until(() => net.card.records({ email }).intents[0]?.status !== BREL_INTENT_PENDING);
+    await pay();
+    await screen.findByText(/^Payment details changed/);
+    expect(net.calls({ method: "kelvsnp_txSend" })).toEqual([]);
+  },
+);

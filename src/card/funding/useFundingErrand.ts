@@ -8,10 +8,16 @@ import { tokenShortfall } from "@/chain/payment/shortfallText";
 import { useKelvForFee } from "@/chain/payment/useKelvForFee";
 import { useFeeChoice } from "@/chain/tokens/confirm/useFeeChoice";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
+import { i18n } from "@/i18n/i18n";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { UserAccount } from "@/user/accounts/account";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
-import { brelMarkIntentFunded } from "../client/cardCalls";
+import { BREL_APPLY_PENDING, BREL_INTENT_PENDING } from "../client/answers";
+import {
+  brelListApplyIntents,
+  brelListTopupIntents,
+  brelMarkIntentFunded,
+} from "../client/cardCalls";
 import { brelCardBaseURL } from "../client/cardClient";
 import { remitDepositCheck } from "../remit/intent/depositCheck";
 import { fundingKeeper } from "./fundingKeeper";
@@ -19,9 +25,11 @@ import { fundingKeeper } from "./fundingKeeper";
 declare module "@/chain/payment/confirm/orderErrand" {
   interface PaymentOrders {
     /** A deposit for the card service, by the id of the request that it pays. */
-    cardFunding: { id: string; of: "apply" | "topup" | "remit" };
+    cardFunding: { id: string } & FundingPurpose;
   }
 }
+
+export type FundingPurpose = { of: "apply" | "remit" } | { of: "topup"; cardId: string };
 
 type Payment = {
   account: UserAccount;
@@ -35,12 +43,26 @@ const toRemittance = (intentId: string): PaymentSentReturnTo => ({
   above: { route: "brelRemitIntent", params: { intentId } },
 });
 
+/** What comes for a request that has run out buys nothing. Throws the words for the user. */
+async function demandOpen(order: PaymentOrders["cardFunding"]): Promise<void> {
+  const { t } = i18n;
+  const reading =
+    order.of === "topup"
+      ? brelListTopupIntents(order.cardId, [BREL_INTENT_PENDING])
+      : brelListApplyIntents([BREL_APPLY_PENDING]);
+  const open: { id: string }[] = await reading.catch(() => {
+    throw new Error(t("common:networkUnstable"));
+  });
+  if (!open.some(({ id }) => id === order.id)) throw new Error(t("trade:detail.paymentChanged"));
+}
+
 /** What a deposit for a card, a top-up or a remittance adds to its payment. */
 export function useFundingErrand(
-  { id, of }: PaymentOrders["cardFunding"],
+  order: PaymentOrders["cardFunding"],
   { account, asset, terms }: Payment,
 ): PaymentErrand {
   const { t } = useTranslation();
+  const { id, of } = order;
   const unit = asset === "KELV" ? { identifier: "", symbol: "", unitScale: 1 } : asset;
   const feeChoice = useFeeChoice({ ...unit, chooseFee: true });
   const token = useNVTDetail(unit.identifier);
@@ -75,9 +97,9 @@ export function useFundingErrand(
   const [check] = useState(() => remitDepositCheck(id));
   const own: PaymentErrand = {
     problem: text ? { text } : undefined,
+    checks: { sign: () => (of === "remit" ? check.beforeSigning() : demandOpen(order)) },
     ...(of === "topup" ? { onPaid: tellService } : { keeper }),
     ...(of === "remit" && {
-      checks: { sign: check.beforeSigning },
       keeper: { ...keeper, mayResend: check.mayResend },
       receipt: { returnTo: toRemittance(id) },
     }),

@@ -2,22 +2,21 @@ import { useNavigation } from "@react-navigation/native";
 import { bn } from "@/base/amounts/decimal";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
-import type { PaymentOrders } from "@/chain/payment/confirm/orderErrand";
+import type { FundingPurpose } from "./useFundingErrand";
 
 type Request = {
   /** Its address is missing when the service has none ready; so may be what it costs. */
   intent: { id: string; deposit_address?: string };
-  of: PaymentOrders["cardFunding"]["of"];
   /** Of the token. */
   subUnits: string;
   /** Whom the user pays, in his own words. */
   recipientNickname: string;
-};
+} & FundingPurpose;
 
 /** From a request of the card service to the summary on which its deposit is paid. False when there is no way. */
 export function useFundingWay(identifier: string, token: NvtItem | null | undefined) {
   const navigation = useNavigation();
-  return ({ intent, of, subUnits, recipientNickname }: Request): boolean => {
+  return ({ intent, subUnits, recipientNickname, ...purpose }: Request): boolean => {
     const { id, deposit_address: recipient } = intent;
     if (!recipient || !token || !bn(subUnits).gt(0)) return false;
     const unitScale = Number(token.unitScale ?? 1);
@@ -30,7 +29,7 @@ export function useFundingWay(identifier: string, token: NvtItem | null | undefi
       recipient,
       recipientNickname,
       returnTo: "card",
-      order: { kind: "cardFunding", id, of },
+      order: { kind: "cardFunding", id, ...purpose },
     });
     return true;
   };

@@ -77,8 +77,8 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
       // Who has cancelled is led to no payment.
       if (!isOpen()) return;
       const { subUnits } = quote;
-      const recipientNickname = t("entry");
-      if (openSummary({ intent, of: "topup", subUnits, recipientNickname })) onClose();
+      const purpose = { of: "topup", cardId: card.id } as const;
+      if (openSummary({ intent, ...purpose, subUnits, recipientNickname: t("entry") })) onClose();
       else setError(t("apply.errIntentSend"));
     } catch {
       setError(t("topup.errCreate"));
