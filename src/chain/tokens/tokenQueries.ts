@@ -11,7 +11,8 @@ import { useHistoryPages } from "../accounts/historyQueries";
 import { getDAZTransactionHistory } from "../node/dazHistory";
 import { getNVTList, getNVTView } from "./tokenClient";
 
-function useCanHoldNVT(): boolean {
+/** A fully private account can't. */
+export function useCanHoldNVT(): boolean {
   const account = useCurrentAccount();
   const level = account && "privacyLevel" in account ? account.privacyLevel : undefined;
   return level === PrivacyLevel.pseudonym;

@@ -7,28 +7,33 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useCurrentStatus } from "../accounts/currentStatus";
 import { paymentBalanceProblem, type FeeOnTop, type TokenPayment } from "./paymentBalance";
-import { useIsNVTOff, useNVTDetail } from "./tokenQueries";
+import { useCanHoldNVT, useIsNVTOff, useNVTDetail } from "./tokenQueries";
 
 /** Whether the current account can make a payment in tokens; asks nothing while it is not enabled. */
 export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled = true) {
   const { t } = useTranslation();
   const account = useCurrentAccount();
-  const needsKelv = enabled && !!fee && "inKelv" in fee;
+  const canHold = useCanHoldNVT();
+  const isAsked = enabled && canHold;
+  const isUnsendable = enabled && !canHold;
+  const needsKelv = isAsked && !!fee && "inKelv" in fee;
   const token = useNVTDetail(payment.identifier, enabled);
   const kelv = useCurrentStatus(needsKelv);
   const [isValidating, setIsValidating] = useState(false);
 
   const unavailable = t("wallet:paymentSend.balanceUnavailable");
+  const unsendable = t("own:tokenNotSendable");
   const isOff = useIsNVTOff();
   const isUnknown = hasFailed(token) || (needsKelv && kelv.isError);
   const isLoading =
-    enabled &&
+    isAsked &&
     !isOff &&
     !isUnknown &&
     payment.identifier !== "" &&
     (token.data === undefined || (needsKelv && kelv.data === undefined));
-  const problem =
-    !enabled || isLoading
+  const problem = isUnsendable
+    ? unsendable
+    : !enabled || isLoading
       ? undefined
       : isUnknown
         ? unavailable
@@ -40,6 +45,7 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
    */
   const validate = async (agreed: FeeOnTop = fee): Promise<string | undefined> => {
     if (!enabled) return undefined;
+    if (isUnsendable) return unsendable;
     // Without a network the cache holds the question back until there is one, and the payment would be made then.
     if (!onlineManager.isOnline()) return unavailable;
     setIsValidating(true);
@@ -64,6 +70,8 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
     problem,
     isChecking: isLoading || isValidating,
     canRetry: problem === unavailable,
+    /** Whatever its balance: the account can't hold tokens. */
+    isUnsendable,
     validate,
   };
 }

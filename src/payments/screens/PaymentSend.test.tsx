@@ -1,8 +1,10 @@
 import { act, fireEvent, screen, waitFor } from "@testing-library/react";
+import { PrivacyLevel } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 import { NODE_ERROR } from "@/chain/node/methods";
 import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
+import { openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openShopper } from "../../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
@@ -49,6 +51,19 @@ test("a token that could not be read is asked for again by Retry", async () => {
   await press("Retry");
   await canConfirm();
   expect(screen.queryByText(/Unable to check/)).toBeNull();
+});
+
+test("a fully private account reads that it can't pay in tokens, and the node isn't asked", async () => {
+  const account = await openAccount();
+  await openShopper({ ...account, privacyLevel: PrivacyLevel.fullPrivacy });
+  const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
+  openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
+  await press("Pay");
+  await screen.findByText("This token can't be sent from this account.");
+  const button = await screen.findByRole("button", { name: "Confirm Payment" });
+  expect(button.getAttribute("aria-disabled")).toBe("true");
+  expect(screen.queryByRole("button", { name: "Retry" })).toBeNull();
+  expect(net.calls({ method: "kelvsnp_nvtView" })).toEqual([]);
 });
 
 test("who has too little KELV for an order by code reads that, and not that the order is in doubt", async () => {

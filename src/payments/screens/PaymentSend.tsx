@@ -225,10 +225,12 @@ function useReview(request: Request, isLegacy: boolean) {
     if (isToken) setBalanceMessage(await balance.validate());
   };
 
-  const isShopChecking = !isElsewhere && (pcQrSession ? pcQr : merchant).isChecking;
-  const shopError = pcQrSession ? pcQr.error : merchant.error;
+  // The shop is not asked about an order that this account can't pay.
+  const isAsked = !isElsewhere && !balance.isUnsendable;
+  const isShopChecking = isAsked && (pcQrSession ? pcQr : merchant).isChecking;
+  const shopError = !isAsked ? undefined : pcQrSession ? pcQr.error : merchant.error;
   const isWatched = !pcQrSession || pcQr.isActive;
-  const canRetry = !!shopError || balance.canRetry || !!balanceMessage;
+  const canRetry = !balance.isUnsendable && (!!shopError || balance.canRetry || !!balanceMessage);
   const isChecking = isShopChecking || balance.isChecking;
   const message = linkProblem ? t(linkProblem) : (shopError ?? balance.problem ?? balanceMessage);
   const caption = isShopChecking
