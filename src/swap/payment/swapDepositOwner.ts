@@ -1,7 +1,6 @@
 // What is to be done when the transfer that the transfer relay carries out is a swap's deposit.
-import { queryClient } from "@/base/query/queryClient";
-import { QUERY_KEYS } from "@/base/query/queryKeys";
 import type { SwapDepositOwner } from "@/otherassets/relays/joins";
+import { refreshTransferEligibility } from "@/otherassets/relays/transfer/refreshTransferEligibility";
 import { makeRequestSigner } from "../relay/requestSigning";
 import { notifySwapDeposit } from "../relay/swapRelayClient";
 import { refreshKnownDeposits } from "./useKnownDeposit";
@@ -19,8 +18,6 @@ export const swapDepositOwner: SwapDepositOwner = {
       await useSwapDepositNoteStore.getState().write(networkMode, swapId, end.txHash);
     }
     void refreshKnownDeposits();
-    // It may have used the wallet's free approval up.
-    const eligibility = [QUERY_KEYS.TRANSFER_GASLESS, "eligibility"];
-    void queryClient.invalidateQueries({ queryKey: eligibility });
+    void refreshTransferEligibility();
   },
 };

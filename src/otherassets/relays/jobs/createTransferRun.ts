@@ -3,10 +3,12 @@
 import { wholeUnits } from "../../assets/units";
 import type { ShowStage } from "../../send/confirm/paymentEnd";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";
+import { mapTransferGaslessError } from "../transfer/errors";
 import {
   executeTransferGasless,
   type TransferGaslessInput,
 } from "../transfer/executeTransferGasless";
+import { refreshTransferEligibility } from "../transfer/refreshTransferEligibility";
 import { isJobFor } from "./isJobFor";
 import {
   selectActiveTransferGaslessJob,
@@ -90,7 +92,13 @@ export function createTransferRun(account: string) {
             preparingGasSubsidy,
             verifyingOnChain: isVerifyingOnChain(news.status),
           }),
+      }).catch((error: unknown) => {
+        const { action } = mapTransferGaslessError(error, { transferAdmitted: reached.isAdmitted });
+        // Another device has made the first payment, and the next one may need no approval at all.
+        if (action === "needs_onchain_approve") void refreshTransferEligibility();
+        throw error;
       });
+      void refreshTransferEligibility();
       const isDone = (await onPaid?.(txHash, deadline)) ?? true;
       if (status.status === "CONFIRMED" && isDone) forgetJob();
       else writeJob(status.transfer_id, { relayTxHash: txHash });
