@@ -391,6 +391,16 @@ journey("an order whose signed request got lost, or can't be signed, says so", a
   await open(unreadable);
   await page.getByRole("button", { name: "Cancel" }).waitFor();
   await look(page, "unreadable");
+
+  // Another device has a deposit of the same wallet under way.
+  await page.goto("/otherAssetsSwap");
+  await passSplash(page);
+  const refused = await make({ chain: "tron", gas: "usdt", amount: "13" });
+  network.control.swapRelay.refuseNext({ at: "submit", code: "GASLESS_NONCE_RESERVED" });
+  await open(refused);
+  await confirm(page);
+  await see(page, /^Waiting for the previous transaction/);
+  await look(page, "refused");
 });
 
 journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {

@@ -50,6 +50,7 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
       progress.pollOnly &&
       !execution.isPending &&
       !execution.isTaken &&
+      !execution.refusal &&
       gasless?.status === "awaiting_signature";
     if (gasless?.status === "verifying_transaction" || mayHaveGone || isUnclear) {
       return live(t("swap.gasless.pollUnknown"));
