@@ -154,6 +154,18 @@ journey(
     const { look, network } = scene;
     const { evmNodes } = network.control;
     const page = await openVexa(scene);
+    // Another device has paid by the same nonce.
+    const refusal = { code: -32000, message: "nonce too low" };
+    network.control.next({ method: SEND, rpcError: refusal });
+    await pay(page, "0.2");
+    await confirm(page);
+    await see(page, /^This transaction did not take effect/);
+    await look(page, "not-made");
+    expectCount(await page.getByText("Try Again").count(), 0, "Ways to try again");
+    await press(page, "Back");
+    await page.goto("/vexa");
+    await passSplash(page);
+
     evmNodes.holdBlocks({ chain: "vexa", hold: true });
     await pay(page, "0.1");
     await confirm(page);

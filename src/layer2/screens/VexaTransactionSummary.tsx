@@ -202,7 +202,7 @@ function Progress({
       backBtnText={t("common:back")}
       pendingIcon={LOGO}
       stageProgress={{ stages, currentStep: step, subtitle: t("sendProgress.keepAppOpen") }}
-      onRetry={() => void pay()}
+      onRetry={problem?.isFinal ? undefined : () => void pay()}
       onClose={reset}
       onSuccessComplete={onShown}
     />

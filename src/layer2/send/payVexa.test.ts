@@ -132,7 +132,7 @@ test("a payment whose place another one has taken is never made, nor tried again
     reason: { key: "wallet:sendProgress.nonceConflictUnconfirmed" },
     isOpen: false,
     isFinal: true,
-    isWhole: false,
+    isWhole: true,
   });
 });
 

@@ -54,6 +54,6 @@ export function problemOf(
   }
   const otherwise = isToken ? "vexa:tokenDetail.sendFailed" : "vexa:send.genericError";
   const reason = reasonOf(outcome.error, otherwise);
-  const isWhole = reason === NO_CONNECTION;
-  return { reason, isOpen: false, isFinal: reason === NOT_MADE, isWhole };
+  const isFinal = reason === NOT_MADE;
+  return { reason, isOpen: false, isFinal, isWhole: isFinal || reason === NO_CONNECTION };
 }
