@@ -40,17 +40,21 @@ export function createOutputOutcomes<Transaction>(reads: Reads<Transaction>) {
         : { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
     },
 
-    /** Never rejects: a failed read is an outcome that nobody knows. `sentAt` in ms. */
+    /**
+     * Never rejects: a failed read is an outcome that nobody knows. `sentAt` in ms. `hasFailed` is asked about one that
+     * the indexer doesn't know.
+     */
     async getOutcome(
       networkMode: NetworkMode,
       txHash: string,
       sentAt: number,
-      now: () => number = Date.now,
+      hasFailed?: () => Promise<boolean>,
     ): Promise<OtherAssetsTxOutcome> {
       try {
         const transaction = await getTx(networkMode, txHash);
         if (!transaction) {
-          const isFresh = now() - sentAt <= BROADCAST_INDEX_GRACE_MS;
+          if (await hasFailed?.()) return { status: "reverted", txHash };
+          const isFresh = Date.now() - sentAt <= BROADCAST_INDEX_GRACE_MS;
           return { status: isFresh ? "pending" : "unknown", txHash };
         }
         if (!isConfirmed(transaction)) return { status: "pending", txHash };

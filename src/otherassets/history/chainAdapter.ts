@@ -40,6 +40,8 @@ export type SentTransfer = Pick<
   | "timestamp"
   | "tronExpiration"
   | "solanaLastValidBlockHeight"
+  | "outpoints"
+  | "earlier"
 >;
 
 export type ChainAdapter = {

@@ -128,7 +128,7 @@ export const isSameSender = (a: TransferSender, b: TransferSender): boolean =>
   unsettledSenderKey(a) === unsettledSenderKey(b);
 
 /** All ids by which the chain may know the payment, the newest first. */
-export const idsOf = ({ id, earlier = [] }: KeptTransfer): string[] => [
+export const idsOf = ({ id, earlier = [] }: Pick<KeptTransfer, "id" | "earlier">): string[] => [
   id,
   ...earlier.map((one) => one.id),
 ];

@@ -7,6 +7,7 @@ import {
 } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { createPersistedStore } from "@/base/storage/persistedStore";
+import type { KeptTransfer } from "../kept/keptTransfer";
 
 export const LOCAL_TX_MAX_PER_ACCOUNT = 50;
 export const LOCAL_TX_RETENTION_MS = 604_800_000;
@@ -31,6 +32,9 @@ export type OtherAssetsTransactionResultParams = {
   /** When the signed Tron transaction expires, in ms. */
   tronExpiration?: number;
   solanaLastValidBlockHeight?: number;
+  /** Bitcoin and Zcash: the spent coins, and the other ids under which it may go through. */
+  outpoints?: KeptTransfer["outpoints"];
+  earlier?: KeptTransfer["earlier"];
   openedFromHistory?: boolean;
   /** It pays an order, at an address that takes nothing else. */
   isOrder?: boolean;

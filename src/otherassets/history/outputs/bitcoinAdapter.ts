@@ -1,5 +1,6 @@
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { getBitcoinTx } from "../../chains/bitcoin/bitcoinApi";
+import { getBitcoinOutspend } from "../../chains/bitcoin/bitcoinBroadcast";
 import {
   BITCOIN_RESULT_POLL_INTERVAL_MS,
   getBitcoinTransactionOutcome,
@@ -11,6 +12,7 @@ import {
 import type { ChainAdapter } from "../chainAdapter";
 import { createOutputPaging } from "./outputPaging";
 import { summaryOf } from "./outputReceipt";
+import { createOutcomeReader } from "./sentOutcome";
 
 export const {
   loadLatest: loadLatestBitcoinTransactions,
@@ -35,8 +37,10 @@ export const bitcoinAdapter: ChainAdapter = {
   loadOlder: loadOlderBitcoinTransactions,
   readReceipt: async (networkMode, txid) =>
     summaryOf(await getBitcoinTransactionReceipt(networkMode, txid)),
-  readOutcome: ({ networkMode, txHash, timestamp }) =>
-    getBitcoinTransactionOutcome(networkMode, txHash, timestamp),
+  readOutcome: createOutcomeReader({
+    getOutcome: getBitcoinTransactionOutcome,
+    getOutspend: getBitcoinOutspend,
+  }),
   lookAgainAfter: {
     pending: BITCOIN_RESULT_POLL_INTERVAL_MS,
     unknown: BITCOIN_RESULT_POLL_INTERVAL_MS,

@@ -1,5 +1,6 @@
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import { getZcashTx } from "../../chains/zcash/zcashApi";
+import { getZcashOutspend } from "../../chains/zcash/zcashBroadcast";
 import {
   getZcashTransactionOutcome,
   getZcashTransactionReceipt,
@@ -11,6 +12,7 @@ import {
 import type { ChainAdapter } from "../chainAdapter";
 import { createOutputPaging } from "./outputPaging";
 import { summaryOf } from "./outputReceipt";
+import { createOutcomeReader } from "./sentOutcome";
 
 export const { loadLatest: loadLatestZcashTransactions, loadOlder: loadOlderZcashTransactions } =
   createOutputPaging({
@@ -34,8 +36,10 @@ export const zcashAdapter: ChainAdapter = {
   loadOlder: loadOlderZcashTransactions,
   readReceipt: async (networkMode, txid) =>
     summaryOf(await getZcashTransactionReceipt(networkMode, txid)),
-  readOutcome: ({ networkMode, txHash, timestamp }) =>
-    getZcashTransactionOutcome(networkMode, txHash, timestamp),
+  readOutcome: createOutcomeReader({
+    getOutcome: getZcashTransactionOutcome,
+    getOutspend: getZcashOutspend,
+  }),
   lookAgainAfter: {
     pending: ZCASH_RESULT_POLL_INTERVAL_MS,
     unknown: ZCASH_RESULT_POLL_INTERVAL_MS,

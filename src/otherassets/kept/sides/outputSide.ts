@@ -4,13 +4,22 @@ import type { OtherAssetsTxOutcome } from "../../chains/records";
 import type { Outspend } from "../../chains/outputBroadcast";
 import { type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
 
-type Reads = {
-  getOutcome(networkMode: NetworkMode, txid: string, sentAt: number): Promise<OtherAssetsTxOutcome>;
-  getOutspend(networkMode: NetworkMode, outpoint: string): Promise<Outspend>;
-  hasExpired?(transfer: KeptTransfer): Promise<boolean>;
+/** What a look needs of a transfer. */
+type Sought = Pick<KeptTransfer, "id" | "outpoints" | "earlier"> & {
+  sender: Pick<KeptTransfer["sender"], "networkMode">;
 };
 
-export function createOutputLook({ getOutcome, getOutspend, hasExpired }: Reads) {
+type Reads<Transfer> = {
+  getOutcome(networkMode: NetworkMode, txid: string, sentAt: number): Promise<OtherAssetsTxOutcome>;
+  getOutspend(networkMode: NetworkMode, outpoint: string): Promise<Outspend>;
+  hasExpired?(transfer: Transfer): Promise<boolean>;
+};
+
+export function createOutputLook<Transfer extends Sought>({
+  getOutcome,
+  getOutspend,
+  hasExpired,
+}: Reads<Transfer>) {
   const find = async (mode: NetworkMode, txid: string): Promise<"block" | "waits" | undefined> => {
     // Sent long ago, so that only what the indexer shows counts as waiting.
     const { status, rpcUnavailable } = await getOutcome(mode, txid, 0);
@@ -18,7 +27,7 @@ export function createOutputLook({ getOutcome, getOutspend, hasExpired }: Reads)
     return status === "confirmed" ? "block" : status === "pending" ? "waits" : undefined;
   };
 
-  return async function look(transfer: KeptTransfer): Promise<Finding> {
+  return async function look(transfer: Transfer): Promise<Finding> {
     const { sender, outpoints = [], earlier } = transfer;
     const mode = sender.networkMode;
     const ids = idsOf(transfer);

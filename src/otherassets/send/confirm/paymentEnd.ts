@@ -1,4 +1,5 @@
 import type { KeyedText, Translate } from "@/i18n/keys";
+import type { KeptTransfer } from "../../kept/keptTransfer";
 
 /** In a catalogue, or as a node has said it. */
 export type SaidText = KeyedText | string;
@@ -16,6 +17,9 @@ export type PaymentEnd =
       isFeeInToken: boolean;
       tronExpiration?: number;
       solanaLastValidBlockHeight?: number;
+      outpoints?: KeptTransfer["outpoints"];
+      /** All other ids under which it may go through. */
+      earlier?: KeptTransfer["earlier"];
     }
   /** An earlier try has paid; nothing was signed. */
   | { kind: "paidBefore" }

@@ -93,14 +93,20 @@ function logFailure({ asset, networkMode }: PlannedTransfer, error: unknown) {
   });
 }
 
-const endOf = ({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent" } => ({
-  kind: "sent",
-  txHash: id,
-  fee: BigInt(fee),
-  isFeeInToken: false,
-  tronExpiration: transfer.expiration,
-  solanaLastValidBlockHeight: transfer.lastValidBlockHeight,
-});
+function endOf({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent" } {
+  const { expiration, lastValidBlockHeight, outpoints, earlier = [] } = transfer;
+  const others = [transfer, ...earlier].filter((one) => one.id !== id);
+  return {
+    kind: "sent",
+    txHash: id,
+    fee: BigInt(fee),
+    isFeeInToken: false,
+    tronExpiration: expiration,
+    solanaLastValidBlockHeight: lastValidBlockHeight,
+    outpoints,
+    earlier: others.length > 0 ? others.map((one) => ({ id: one.id, fee: one.fee })) : undefined,
+  };
+}
 
 export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> {
   const { params, transfer, privateKey, shown, coinBalance, onStage, order } = payment;

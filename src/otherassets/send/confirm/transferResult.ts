@@ -15,7 +15,7 @@ type Sent = PaymentEnd & { kind: "sent" };
 export function resultOf(
   params: OtherAssetsSendSummaryParams,
   { transfer, native, method }: SummaryTransfer,
-  { txHash, fee, isFeeInToken, tronExpiration, solanaLastValidBlockHeight }: Sent,
+  { txHash, fee, isFeeInToken, tronExpiration, solanaLastValidBlockHeight, ...sent }: Sent,
 ): OtherAssetsTransactionResultParams {
   const { network, assetSymbol, amount, decimals } = params;
   const timestamp = Date.now();
@@ -41,6 +41,7 @@ export function resultOf(
           : timestamp + TRON_TRANSACTION_EXPIRATION_FALLBACK_MS,
     }),
     ...(network === "solana" && { solanaLastValidBlockHeight }),
+    ...(sent.outpoints && { outpoints: sent.outpoints, earlier: sent.earlier }),
   };
 }
 
