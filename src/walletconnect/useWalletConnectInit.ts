@@ -2,11 +2,13 @@
 import { useEffect } from "react";
 import { messageOf } from "@/base/failures/messageOf";
 import { storage } from "@/base/storage/storage";
+import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { pairingHolder } from "./pairingHolder";
+import { useWalletConnectStore } from "./useWalletConnectStore";
 
 /** Under which the kit keeps its sessions. */
 const SAVED_SESSIONS = "wc@2:client:0.3//session";
@@ -20,14 +22,45 @@ async function hasSessions(): Promise<boolean> {
   }
 }
 
-async function start(): Promise<void> {
-  if (!(await hasSessions())) return;
+const isRunning = () => useWalletConnectStore.getState().isInitialized;
+
+/** False when it has to be tried again. */
+async function start(): Promise<boolean> {
+  if (isRunning() || !(await hasSessions())) return true;
   try {
     const { startWalletConnect } = await import("./request/answerRequest");
     await startWalletConnect();
   } catch (error) {
     console.error("[WalletConnect] init failed:", messageOf(error));
   }
+  return isRunning();
+}
+
+const START_AGAIN_AFTER_MS = 30_000;
+
+/** Starts the service until it runs, as long as the app is in front. Gives back what ends that. */
+function keepStarting(): () => void {
+  let isWanted = true;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tryStart = async () => {
+    const isDone = await start();
+    clearTimeout(timer);
+    if (isDone || !isWanted) return;
+    timer = setTimeout(() => {
+      // Its return to the front starts the service, too.
+      if (appState.current() !== "background") void tryStart();
+    }, START_AGAIN_AFTER_MS);
+  };
+  void tryStart();
+  const stops = [
+    reachability.onChange((connected) => connected && void tryStart()),
+    appState.onChange((state) => state === "active" && void tryStart()),
+  ];
+  return () => {
+    isWanted = false;
+    clearTimeout(timer);
+    for (const stop of stops) stop();
+  };
 }
 
 async function pair(uri: string): Promise<void> {
@@ -43,11 +76,7 @@ export function useWalletConnectInit(): void {
   useEffect(() => {
     if (!canStart) return undefined;
     pairingHolder.serve(pair);
-    void start();
-    // Does nothing while the service runs.
-    const stop = reachability.onChange((connected) => {
-      if (connected) void start();
-    });
+    const stop = keepStarting();
     return () => {
       stop();
       pairingHolder.serve(undefined);

@@ -6,6 +6,7 @@ import type { Session, SessionProposal, SessionRequest } from "./kit/events";
 import type * as Kit from "./kit/startWalletKit";
 import { allRequests, useWalletConnectStore } from "./useWalletConnectStore";
 import {
+  INIT_TIMED_OUT,
   WALLETCONNECT_INIT_TIMEOUT_MS,
   withWalletConnectInitTimeout,
 } from "./withWalletConnectInitTimeout";
@@ -59,6 +60,8 @@ export class WalletConnectService {
       if (this.initPromise === attempt) this.abandonInit();
       throw error;
     }
+    // Somebody who waited longer has given the attempt up. It then ends well, but leaves nothing that runs.
+    if (!this.client) throw new Error(INIT_TIMED_OUT);
   }
 
   async startInit(): Promise<void> {

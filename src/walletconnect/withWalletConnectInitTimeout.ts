@@ -3,8 +3,10 @@ import { withinTime } from "@/base/async/timeLimit";
 /** The longest wait for a start, and for a pairing. */
 export const WALLETCONNECT_INIT_TIMEOUT_MS = 10_000;
 
+export const INIT_TIMED_OUT = "WalletConnect init timed out";
+
 export const withWalletConnectInitTimeout = <T>(
   task: Promise<T>,
   timeout = WALLETCONNECT_INIT_TIMEOUT_MS,
-  message = "WalletConnect init timed out",
+  message = INIT_TIMED_OUT,
 ): Promise<T> => withinTime(timeout, task, message);

@@ -123,14 +123,18 @@ function useRunningService(hasAddress: boolean): boolean {
     if (!isVaultReady || !hasAddress) return undefined;
     let isWanted = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const start = () => {
-      startWalletConnect().catch((error: unknown) => {
+    const start = async () => {
+      try {
+        await startWalletConnect();
+      } catch (error) {
         console.error("[WalletConnect] init failed:", messageOf(error));
         setHasFailed(true);
-        if (isWanted) timer = setTimeout(start, START_AGAIN_AFTER_MS);
-      });
+      }
+      // A start that somebody else has begun can still be given up after this one's end.
+      if (!isWanted || useWalletConnectStore.getState().isInitialized) return;
+      timer = setTimeout(() => void start(), START_AGAIN_AFTER_MS);
     };
-    start();
+    void start();
     return () => {
       isWanted = false;
       clearTimeout(timer);
