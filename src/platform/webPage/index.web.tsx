@@ -14,8 +14,12 @@ import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./type
 
 // Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
 const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
-/** Has no script policy, which a page given to the frame as a text would take over from ours. */
-const FRAME = "/foreignPage.html";
+/**
+ * Has no script policy, which a page given to the frame as a text would take over from ours. Browsers keep files, and
+ * an older one of this name wouldn't answer: what follows the name tells them apart.
+ */
+const FRAME = "/foreignPage.html?answers";
+const ANSWERS_WITHIN_MS = 3000;
 
 const LOOK_FOR_USE_EVERY_MS = 1000;
 
@@ -42,10 +46,15 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
   const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
     if (isGiven.current) return onLoaded();
     isGiven.current = true;
+    // A frame doesn't tell whether it has loaded its file or a page of an error: only the file answers.
+    const { port1: answer, port2: toAnswer } = new MessageChannel();
+    const missing = setTimeout(
+      () => setFailure(new Error(`${FRAME} could not be had`)),
+      ANSWERS_WITHIN_MS,
+    );
+    answer.onmessage = () => clearTimeout(missing);
     // What has no origin can't be named by one.
-    contentWindow?.postMessage(html, "*");
-    // A frame doesn't tell whether it has loaded its file or the browser's page of an error.
-    fetch(FRAME, { method: "HEAD" }).catch(setFailure);
+    contentWindow?.postMessage(html, "*", [toAnswer]);
   };
   return (
     <iframe

@@ -38,7 +38,7 @@ const inMarkup = (text: string) =>
 /** A text as a script's own; "</script>" in it would end the script. */
 const inScript = (text: string) => JSON.stringify(text).replace(/</g, "\\u003c");
 
-/** The page around the chat's script. It says `notReached` when the script can't be had. */
+/** The page around the chat's script. As long as the script can't be had it says `notReached`, and asks again. */
 export function buildChatHtml(
   { url, widgetDomain }: ChatScript,
   language: string,
@@ -98,7 +98,20 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
 })();
 </script>
 <p id="not-reached" role="alert" hidden>${inMarkup(notReached)}</p>
-<script src="${inMarkup(url)}" onerror="document.getElementById('not-reached').hidden = false"></script>
+<script>
+var notReached = document.getElementById("not-reached");
+function askAgain() {
+  notReached.hidden = false;
+  setTimeout(function () {
+    var script = document.createElement("script");
+    script.onload = function () { notReached.hidden = true; };
+    script.onerror = askAgain;
+    script.src = ${inScript(url)};
+    document.body.appendChild(script);
+  }, 10000);
+}
+</script>
+<script src="${inMarkup(url)}" onerror="askAgain()"></script>
 <script>
 (function () {
   try {
@@ -118,7 +131,10 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
     position: "fixed", top: "0", left: "0", width: "100vw", height: "100vh", "max-width": "100vw",
     "max-height": "100vh", border: "none", "border-radius": "0", "z-index": "2147483647"
   };
+  var timesLeft = 100;
   var stretching = setInterval(function () {
+    if (!notReached.hidden) return;
+    if ((timesLeft -= 1) === 0) clearInterval(stretching);
     document.querySelectorAll("iframe").forEach(function (frame) {
       var box = frame.getBoundingClientRect();
       if (box.width <= 200 || box.height <= 200) return;
@@ -127,7 +143,6 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
       });
     });
   }, 200);
-  setTimeout(function () { clearInterval(stretching); }, 20000);
 })();
 </script>
 </body>
