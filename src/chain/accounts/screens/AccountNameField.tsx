@@ -15,6 +15,9 @@ import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accou
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { FieldNote } from "./FieldNote";
 
+/** The account bears its new name, but the device has not taken it in. */
+const NOT_WRITTEN = "common:internalError";
+
 /** Renames the account; a name that was not saved is asked about before the screen goes. */
 export function AccountNameField({ account }: { account: UserAccount }) {
   const { t } = useTranslation();
@@ -37,14 +40,22 @@ export function AccountNameField({ account }: { account: UserAccount }) {
     setName(finalName);
     if (finalName === "") return setProblem("wallet:accountDetails.fieldEmpty");
     if (!account.userID) return;
-    let isFree = false;
-    useUserStore.getState().changeAccountName(account.name, finalName, (isTaken) => {
-      isFree = !isTaken;
-    });
-    if (!isFree) return setProblem("common:accountNameExisted");
+    if (problem !== NOT_WRITTEN || finalName !== account.name) {
+      let isFree = false;
+      useUserStore.getState().changeAccountName(account.name, finalName, (isTaken) => {
+        isFree = !isTaken;
+      });
+      if (!isFree) return setProblem("common:accountNameExisted");
+    }
     setCanSave(false);
+    setProblem(undefined);
     // Whoever reads that it is saved may close the app at once. All that goes by the name was written before.
-    await useUserStore.persist.flush();
+    try {
+      await useUserStore.persist.flush();
+    } catch {
+      setCanSave(true);
+      return setProblem(NOT_WRITTEN);
+    }
     toast.show({
       type: "success",
       text1: t("common:saveChangesSuccessfully"),
@@ -75,7 +86,7 @@ export function AccountNameField({ account }: { account: UserAccount }) {
         <Pressable
           role="button"
           disabled={!canSave}
-          onPress={() => void save().catch(() => undefined)}
+          onPress={() => void save()}
           style={({ pressed }) => [
             styles.save,
             { backgroundColor: look.backgroundColor },

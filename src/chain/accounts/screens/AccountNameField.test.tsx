@@ -1,0 +1,34 @@
+import { screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { storage } from "@/base/storage/storage";
+import { toast } from "@/base/toast/toast";
+import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
+import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { localNetwork } from "../../../../tools/test/localNetwork";
+import { openScreens } from "../../../../tools/test/openScreens";
+import { AccountNameField } from "./AccountNameField";
+
+localNetwork();
+
+const Details = () => <AccountNameField account={useCurrentAccount()!} />;
+
+test("a new name that the device can't take in is no success, until a later press writes it", async () => {
+  const told = jest.spyOn(toast, "show");
+  jest.spyOn(console, "error").mockReturnValue(undefined);
+  jest.spyOn(console, "warn").mockReturnValue(undefined);
+  await useUserStore.persist.whenLoaded();
+  makeCurrent(await openAccount("Ada"));
+  openScreens({ Details });
+  await userEvent.type(screen.getByRole("textbox"), " 2");
+
+  const full = jest.spyOn(storage, "setItem").mockRejectedValue(new Error("disk full"));
+  const save = () => userEvent.click(screen.getByRole("button", { name: "Save" }));
+  await save();
+  await waitFor(() => expect(screen.getByRole("alert").textContent).toBe("Internal Error."));
+  expect(told).not.toHaveBeenCalled();
+  full.mockRestore();
+  await save();
+  await waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+  expect(screen.queryByRole("alert")).toBeNull();
+  expect(await storage.getItem("user-storage")).toContain("Ada 2");
+});
