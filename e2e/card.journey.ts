@@ -198,6 +198,9 @@ journey("card: it is paid for, topped up, used and emptied", async (scene) => {
   await see(page, "$50.00");
   await look(page, "card");
 
+  // People copy the number from this page, and leave it open while they pay.
+  const details = await opensPage(scene, page, "View");
+  await details.getByText("NORVANE CARDHOLDER").waitFor();
   const shop = await context.newPage();
   const buy = async (proof: string, amount: string) => {
     await shop.goto("/net/card-shop");

@@ -15,13 +15,13 @@ function setPresented(next: boolean) {
 }
 
 /**
- * Opens a page over the app and waits until it is closed. False when the browser holds it back until the next press;
+ * Opens a page of somebody else's and waits until it is closed. False when the browser holds it back until the next press;
  * where it comes with that press (`isAtOnce`) and still doesn't open, another one wouldn't help, and this rejects.
- * Dialogs that come by themselves hold back meanwhile.
+ * Dialogs that come by themselves hold back as long as it covers the app.
  */
 export async function openBrowserGated(url: string, isAtOnce = false): Promise<boolean> {
   clearTimeout(release);
-  setPresented(true);
+  setPresented(inAppBrowser.coversApp);
   try {
     const { type } = await inAppBrowser.open(url);
     if (type !== HELD_BACK) return true;

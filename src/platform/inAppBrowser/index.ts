@@ -20,6 +20,7 @@ function nextReturn(): { done: Promise<void>; stop(): void } {
 }
 
 export const inAppBrowser = {
+  coversApp: true,
   open: async (url) => {
     const back = nextReturn();
     try {

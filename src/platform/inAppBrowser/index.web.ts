@@ -4,6 +4,7 @@ import { HELD_BACK, type InAppBrowser } from "./types";
 const LOOK_EVERY_MS = 300;
 
 export const inAppBrowser = {
+  coversApp: false,
   open: async (url) => {
     const page = openWindow(url);
     if (!page) return { type: HELD_BACK };

@@ -1,8 +1,10 @@
 /** The browser waits for another press before it opens the page. */
 export const HELD_BACK = "heldBack";
 
-/** A page of somebody else's shown over the app. */
+/** A page of somebody else's, shown beside the screens. */
 export type InAppBrowser = {
+  /** It lies over the app until it is closed. Otherwise people leave it open, and go to and fro. */
+  coversApp: boolean;
   /** Settles when the page has been closed; `HELD_BACK` and failures tell that it did not open. */
   open(url: string): Promise<{ type: string }>;
 };

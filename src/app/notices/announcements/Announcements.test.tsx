@@ -106,6 +106,8 @@ test("it waits while an update is offered or a page of the browser lies over the
   await fetched(1);
   expect(screen.queryByRole("dialog")).toBeNull();
 
+  // As on a phone.
+  jest.replaceProperty(inAppBrowser, "coversApp", true as never);
   let closePage = () => {};
   jest
     .spyOn(inAppBrowser, "open")
