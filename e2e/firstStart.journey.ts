@@ -66,14 +66,38 @@ journey(
     );
     const tryAgain = page.getByRole("button", { name: "Try again" });
     const answered = page.waitForResponse(/anew=/);
+    // The same build is still served: the page must not begin anew, which would cost what was typed elsewhere.
+    const looked = page.waitForResponse(page.url());
+    await page.evaluate(() => document.body.classList.add("first"));
     await tryAgain.click();
     await answered;
+    await looked;
     await tryAgain.waitFor();
     isSignedIn = true;
     await tryAgain.click();
     await page.getByText("Welcome to").waitFor();
+    await page.locator("body.first").waitFor();
   },
 );
+
+journey("a page that has outlived its build begins anew with the next one", async (scene) => {
+  let isReplaced = true;
+  await scene.context.route(/SetupAccount-.*\.js/, (route) =>
+    isReplaced ? route.fulfill({ status: 404 }) : route.continue(),
+  );
+  const page = await scene.open();
+  await page.getByText("Skip").click();
+  await page.getByText("This part could not be loaded").waitFor();
+  await page.route(page.url(), (route) => {
+    isReplaced = route.request().resourceType() !== "document";
+    if (!isReplaced) return route.continue();
+    return route.fulfill({ body: '<script src="/_expo/static/js/web/index-0a1b.js"></script>' });
+  });
+  await page.getByRole("button", { name: "Try again" }).click();
+  await page.waitForEvent("load");
+  await passSplash(page);
+  await page.getByText("Welcome to").waitFor();
+});
 
 journey("a part of the app opens only once all its files are there", async ({ context, open }) => {
   let letThrough = () => {};

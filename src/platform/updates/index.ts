@@ -23,4 +23,6 @@ export const updates = {
     return () => subscription.remove();
   },
   reload: () => client.reloadAsync(),
+  // The package holds all code.
+  isOutdated: async () => false,
 } satisfies Updates;

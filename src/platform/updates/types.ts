@@ -11,4 +11,9 @@ export type Updates = {
   /** Gives back the function that stops listening. */
   onChange(listener: () => void): () => void;
   reload(): Promise<void>;
+  /**
+   * In the browser: whether another build is served by now than the page runs. The code that this one has not fetched
+   * yet may then be gone.
+   */
+  isOutdated(): Promise<boolean>;
 };
