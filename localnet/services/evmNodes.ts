@@ -48,10 +48,13 @@ const feesOrder = z.strictObject({
 const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
 const clockOrder = z.strictObject({ ...which, seconds: z.int().positive() });
 
-/** A public node has no accounts of its own and takes no orders about its blocks. */
+/**
+ * A public node has no accounts of its own and takes no orders about its blocks. Nor does it fill in what a transaction
+ * lacks: ours would estimate the gas as at its last block, long after which rewards have grown and locks have ended.
+ */
 const isPublic = (method: string) =>
   /^(eth|net|web3)_/.test(method) &&
-  !/^eth_(send(Unsigned)?Transaction|sign|accounts)/.test(method);
+  !/^eth_(send(Unsigned)?Transaction|sign|accounts|fillTransaction)/.test(method);
 
 /** How a call begins that asks for somebody's tokens. */
 const BALANCE_OF = /^0x70a082310{24}/;

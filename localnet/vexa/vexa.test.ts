@@ -94,7 +94,10 @@ test("stakes lock, pay rewards that grow, can be paused, and are given back when
   expect(await balanceOf(CVXVEXA)).toBe(1000n * COIN);
   const rewards = () =>
     read<bigint>(REWARDS_VAULT, "getBalanceOf(address) view returns (uint256)", address);
-  await until(async () => (await rewards()) > 0n);
+  // Between two blocks, too: what has grown since the last one can be had at once.
+  const later = () => net.control.evmNodes.moveClock({ chain: "vexa", seconds: 100 });
+  later();
+  expect(await rewards()).toBeGreaterThan(COIN / 10n);
   await write(REWARDS_VAULT, "withdraw(address,uint256)", [address, await rewards()]);
   await expect(write(WKELV_STAKE, "unstakeKelv(uint256)", [COIN])).rejects.toThrow(
     "stake is locked",
@@ -110,7 +113,8 @@ test("stakes lock, pay rewards that grow, can be paused, and are given back when
   await stake();
   const current = () =>
     read<bigint>(VEXA_STAKE, "getCurrentRewardsBalance(address) view returns (uint256)", address);
-  await until(async () => (await current()) > 0n);
+  later();
+  expect(await current()).toBeGreaterThan(COIN / 100n);
   await write(VEXA_STAKE, "claimRewards(address,uint256)", [address, await current()]);
 
   await net.control.vexaStaking.endLocks({ of: address });
