@@ -49,7 +49,13 @@ const fits = (which: Which, call: { method: string; path: string }) =>
   (which.method === undefined || which.method === call.method) &&
   (which.path === undefined || call.path.includes(which.path));
 
-export function createControl(resetState: () => void, weather: Weather) {
+type Net = {
+  weather(): Weather;
+  /** With new services. */
+  beginAnew(): void;
+};
+
+export function createControl({ weather, beginAnew }: Net) {
   let faults: PlannedFault[] = [];
   let seen: SeenCall[] = [];
   return {
@@ -63,8 +69,7 @@ export function createControl(resetState: () => void, weather: Weather) {
     reset() {
       faults = [];
       seen = [];
-      weather.reset();
-      resetState();
+      beginAnew();
     },
     /**
      * For the network: notes a call and takes the fault planned for it, else what the weather draws. That meets only
@@ -87,7 +92,7 @@ export function createControl(resetState: () => void, weather: Weather) {
         if (fault.times === 0) faults = faults.filter((other) => other !== fault);
         return { record, fault };
       }
-      record.weather = kind === undefined ? undefined : weather.meet(kind);
+      record.weather = kind === undefined ? undefined : weather().meet(kind);
       return { record, fault: record.weather && faultSchema.parse(record.weather) };
     },
   };

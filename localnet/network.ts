@@ -8,23 +8,10 @@ import { WebSocketServer } from "ws";
 import { prettifyError, ZodError } from "zod";
 import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
-import { openBuyOrders } from "./buy/orders";
 import { createControl, faultReply } from "./control";
-import { openEvmChains } from "./evm/networks";
-import { openMailbox } from "./mailbox";
-import { openMainChain } from "./mainChain/ledger";
 import { Refusal } from "./mainChain/refusal";
-import { openPriceList } from "./priceList";
-import { openOutputLedgers } from "./outputChain/ledgers";
-import { type Call, type Desk, Reply } from "./service";
-import { services } from "./services";
-import { openSolanaLedgers } from "./solana/ledger";
-import { openState } from "./state";
-import { openAirdrops } from "./swap/airdrops";
-import { openSwapOrders } from "./swap/orders";
-import { openThorchainOrders } from "./thorchain/orders";
-import { openTronLedgers } from "./tron/networks";
-import { openWeather } from "./weather";
+import { openServices, type Route, type Services } from "./openServices";
+import { type Call, Reply } from "./service";
 
 type Options = {
   /** 0 takes a free one. The outside world gets the next one, so that what is stored about it stays true. */
@@ -34,28 +21,8 @@ type Options = {
   app?: AppServer;
 };
 
-type Commands = { [Name in keyof typeof services]: ReturnType<(typeof services)[Name]> };
-type Route = {
-  pattern: string;
-  verb: string;
-  path: RegExp;
-  /** How many parts of the path it leaves open. */
-  open: number;
-  answer: (call: Call) => unknown;
-};
-
 const CONTROL = "/net/_control/";
 const LONGEST_BODY = 32 * 1024 * 1024;
-
-function parseRoute(pattern: string, answer: Route["answer"]): Route {
-  const [verb = "", path = ""] = pattern.split(" ");
-  const source = path
-    .replace(/[.+?()[\]]/g, "\\$&")
-    .replace(/:(\w+)/g, "(?<$1>[^/]+)")
-    .replace(/\*$/, "(?<rest>.*)");
-  const open = path.match(/[:*]/g)?.length ?? 0;
-  return { pattern, verb, path: new RegExp(`^${source}/?$`), open, answer };
-}
 
 async function readBytes(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
@@ -103,7 +70,7 @@ function send(response: ServerResponse, { status, body, headers }: Reply) {
   response.end(raw ? body : body === undefined ? undefined : JSON.stringify(body));
 }
 
-async function replyOf(answer: () => unknown, hasEnded: () => boolean): Promise<Reply> {
+async function replyOf(answer: () => unknown, { isOver }: Services): Promise<Reply> {
   try {
     const result = await answer();
     return result instanceof Reply ? result : new Reply(200, result);
@@ -112,7 +79,7 @@ async function replyOf(answer: () => unknown, hasEnded: () => boolean): Promise<
     if (error instanceof ZodError) return new Reply(400, { error: prettifyError(error) });
     if (error instanceof Refusal) return new Reply(400, { error: error.message });
     // Whoever was still being answered then has lost nothing that anybody needs to know.
-    if (!hasEnded()) console.error("[local network]", error);
+    if (!isOver()) console.error("[local network]", error);
     return new Reply(500, { error: String(error) });
   }
 }
@@ -145,58 +112,32 @@ async function listen(server: Server, port: number): Promise<string> {
   return `http://localhost:${(server.address() as AddressInfo).port}`;
 }
 
-function routeOf(routes: Route[], { method }: IncomingMessage, pathname: string) {
-  // "/swap/history" is no order's id, whichever service has come first.
-  return routes
-    .filter(({ verb, path }) => verb === method && path.test(pathname))
-    .sort((one, other) => one.open - other.open)[0];
-}
-
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export async function startLocalNetwork({ port = 0, state: folder, app }: Options = {}) {
-  const routes: Route[] = [];
-  const outsideRoutes: Route[] = [];
-  const sockets = new Map<string, Parameters<Desk["socket"]>[1]>();
   const socketServer = new WebSocketServer({ noServer: true });
-  const ends: (() => void)[] = [];
   let origin = "";
   let outsideOrigin = "";
-  let isClosed = false;
-  const hasEnded = () => isClosed;
-  const state = openState(folder);
-  const weather = openWeather();
-  const ground: Pick<Desk, "journal" | "atEnd"> = {
-    journal: state.journal,
-    atEnd: (stop) => ends.push(stop),
+  const closeSockets = () => {
+    for (const socket of socketServer.clients) {
+      // What has arrived already would still be read.
+      socket.removeAllListeners("message");
+      socket.terminate();
+    }
   };
-  const desk: Desk = {
-    ...ground,
-    route: (pattern, answer) => routes.push(parseRoute(pattern, answer)),
-    outside: (pattern, answer) => outsideRoutes.push(parseRoute(pattern, answer)),
-    socket: (path, take) => sockets.set(path, take),
-    keep: state.keep,
-    origin: () => origin,
-    outsideOrigin: () => outsideOrigin,
-    mainChain: openMainChain(state.journal),
-    weather,
-    evmChain: openEvmChains({ ...ground, weather }),
-    tronLedger: openTronLedgers(ground),
-    solanaLedger: openSolanaLedgers(state.journal),
-    outputLedgers: openOutputLedgers(state),
-    mailbox: openMailbox(state.keep),
-    prices: openPriceList(state.keep, weather),
-    swapOrders: openSwapOrders(state.keep),
-    airdrops: openAirdrops(state.keep),
-    buyOrders: openBuyOrders(state.keep),
-    thorchainOrders: openThorchainOrders(state.keep),
-  };
-  const commands = Object.fromEntries(
-    Object.entries(services).map(([name, open]) => [name, open(desk)]),
-  ) as Commands;
-  const { meet, ...control } = createControl(state.reset, weather);
+  const open = () =>
+    openServices(folder, { origin: () => origin, outsideOrigin: () => outsideOrigin });
+  let services = open();
+  const { meet, ...control } = createControl({
+    weather: () => services.weather,
+    beginAnew: () => {
+      closeSockets();
+      services.remove();
+      services = open();
+    },
+  });
 
-  const takeOrder = ({ method, path, query, body }: Call): unknown => {
+  const takeOrder = ({ method, path, query, body }: Call, { commands }: Services): unknown => {
     const [order = "", command = ""] = path.slice(CONTROL.length).split("/");
     if (method === "GET" && order === "calls") {
       // The wallet sends phrases and keys to its node.
@@ -213,10 +154,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   };
 
   const serve = async (
-    route: Route | undefined,
+    { route, opened }: { route: Route | undefined; opened: Services },
     call: Call,
     response: ServerResponse,
-    { kind, rules }: { kind?: string; rules?: Record<string, string> } = {},
+    { kind, rules }: { kind?: string; rules?: Record<string, string> },
   ) => {
     const { record, fault } = meet(call, kind);
     const answer = () =>
@@ -224,7 +165,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
         ? route.answer(call)
         : new Reply(404, { error: `The local network has no service at ${call.path}.` });
     const planned = faultReply(fault, call);
-    const done = planned && !fault?.after ? planned : await replyOf(answer, hasEnded);
+    const done = planned && !fault?.after ? planned : await replyOf(answer, opened);
     const reply = planned ?? done;
     if (fault) await wait(fault.delay);
     if (fault?.drop) {
@@ -244,7 +185,9 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     response.setHeader("x-frame-options", "DENY");
     const url = urlOf(request);
     const { pathname } = url;
-    const route = routeOf(routes, request, pathname);
+    // A reset may come before the call has arrived wholly.
+    const opened = services;
+    const route = opened.route(request, pathname);
     if (!route && !pathname.startsWith("/net/")) {
       if (app) app.serve(request, response, pathname);
       else send(response, new Reply(404));
@@ -256,12 +199,12 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
         throw new Reply(403, { error: "Orders come from this machine." });
       // An order may speak of a JSON-RPC method; it is none itself.
       const order = { ...call, method: request.method ?? "GET" };
-      send(response, await replyOf(() => takeOrder(order), hasEnded));
+      send(response, await replyOf(() => takeOrder(order, opened), opened));
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
     const kind = route && isOfWallet(request) ? `${route.pattern} ${call.method}` : undefined;
-    await serve(route, call, response, { kind });
+    await serve({ route, opened }, call, response, { kind });
   };
 
   const handleOutside = async (request: IncomingMessage, response: ServerResponse) => {
@@ -271,10 +214,11 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       return;
     }
     const url = urlOf(request);
-    const route = routeOf(outsideRoutes, request, url.pathname);
+    const opened = services;
+    const route = opened.outsideRoute(request, url.pathname);
     const call = await readCall(request, url);
     call.params = { ...route?.path.exec(url.pathname)?.groups };
-    await serve(route, call, response, { rules });
+    await serve({ route, opened }, call, response, { rules });
   };
 
   const serverOf = (answer: typeof handle) =>
@@ -289,7 +233,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   server.on("upgrade", (request, socket, head) => {
     const url = urlOf(request);
     if (url.pathname.startsWith("/net/")) {
-      const take = sockets.get(url.pathname.replace(/\/$/, ""))?.(url);
+      const take = services.socketAt(url)?.(url);
       if (take) socketServer.handleUpgrade(request, socket, head, take);
       else socket.destroy();
     } else if (app?.upgrade) app.upgrade(request, socket, head);
@@ -304,17 +248,19 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   return {
     origin,
     outsideOrigin,
-    control: { ...control, ...commands },
+    /** A service that was taken out of it before a reset has ended with it. */
+    control: new Proxy(control as typeof control & Services["commands"], {
+      get: (own, name) => Reflect.get(name in own ? own : services.commands, name) as unknown,
+    }),
     close: async () => {
-      isClosed = true;
+      closeSockets();
+      services.end();
       const closed = [server, outsideServer].map((one) => {
         const end = new Promise((resolve) => one.close(resolve));
         one.closeAllConnections();
         return end;
       });
-      for (const socket of socketServer.clients) socket.terminate();
       await Promise.all(closed);
-      for (const end of ends) end();
     },
   };
 }

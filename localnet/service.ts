@@ -61,7 +61,7 @@ export type Desk = {
   /** Where the services answer; a call names it itself. */
   origin(): string;
   outsideOrigin(): string;
-  /** For processes and timers of a service. */
+  /** For processes and timers of a service. A reset ends them, too, and opens the service anew. */
   atEnd(stop: () => void): void;
   weather: Weather;
   /** The ledgers of the main chain. Services that take or pay coins have an address there. */

@@ -7,6 +7,7 @@ import {
   mkdirSync,
   readFileSync,
   renameSync,
+  rmSync,
   writeFileSync,
 } from "node:fs";
 import path from "node:path";
@@ -27,14 +28,27 @@ export type State = {
    * book takes the kept ones at once and every later one through the returned function.
    */
   journal<T>(name: string, book: Book<T>): (entry: T) => void;
-  /** Every value as in a new network. */
-  reset(): void;
+  /** From now on nothing is written: whoever still tries it gets an error. */
+  end(): void;
+  /** Leaves nothing to the next network. */
+  remove(): void;
 };
 
 /** Without a folder everything ends with the process. */
 export function openState(folder: string | undefined): State {
-  const resets: (() => void)[] = [];
+  const files: string[] = [];
+  let isOver = false;
   if (folder !== undefined) mkdirSync(folder, { recursive: true });
+
+  const fileOf = (name: string): string | undefined => {
+    if (folder === undefined) return undefined;
+    const file = path.join(folder, name);
+    files.push(file);
+    return file;
+  };
+  const checkTime = () => {
+    if (isOver) throw new Error("The network has ended.");
+  };
 
   /** Undefined when there is no such file, or one that `parse` fails on. */
   const read = <T>(file: string, parse: (text: string) => T): { value: T } | undefined => {
@@ -58,16 +72,16 @@ export function openState(folder: string | undefined): State {
 
   return {
     keep<T>(name: string, first: () => T): Kept<T> {
-      const file = folder === undefined ? undefined : path.join(folder, `${name}.json`);
+      const file = fileOf(`${name}.json`);
       const saved = file === undefined ? undefined : read(file, JSON.parse);
       let value = saved ? (saved.value as T) : first();
       const set = (next: T) => {
+        checkTime();
         value = next;
         if (file === undefined) return;
         writeFileSync(`${file}.new`, JSON.stringify(next));
         renameSync(`${file}.new`, file);
       };
-      resets.push(() => set(first()));
       return {
         get value() {
           return value;
@@ -76,11 +90,7 @@ export function openState(folder: string | undefined): State {
       };
     },
     journal<T>(name: string, book: Book<T>) {
-      const file = folder === undefined ? undefined : path.join(folder, `${name}.log`);
-      const startAnew = () => {
-        book.empty();
-        if (file !== undefined) writeFileSync(file, "");
-      };
+      const file = fileOf(`${name}.log`);
       book.empty();
       const saved =
         file === undefined
@@ -91,14 +101,20 @@ export function openState(folder: string | undefined): State {
               for (const line of whole.split("\n")) if (line) book.take(JSON.parse(line) as T);
               if (whole !== text) writeFileSync(file, whole);
             });
-      if (!saved) startAnew();
-      resets.push(startAnew);
+      if (!saved) {
+        book.empty();
+        if (file !== undefined) writeFileSync(file, "");
+      }
       return (entry: T) => {
+        checkTime();
         // The book first: an entry that it can't take would keep the next start from reading the rest.
         book.take(entry);
         if (file !== undefined) appendFileSync(file, `${JSON.stringify(entry)}\n`);
       };
     },
-    reset: () => resets.forEach((reset) => reset()),
+    end: () => {
+      isOver = true;
+    },
+    remove: () => files.forEach((file) => rmSync(file, { force: true })),
   };
 }

@@ -56,11 +56,6 @@ export function openWeather() {
       if (day) endedAt = Date.now();
       day = undefined;
     },
-    reset(): void {
-      day = undefined;
-      endedAt = -Infinity;
-      told.clear();
-    },
     /** For the next call of this kind. Calls of other kinds change nothing about it. */
     meet(kind: string): Spell | undefined {
       if (!day) return undefined;

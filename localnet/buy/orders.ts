@@ -95,7 +95,6 @@ export function openBuyOrders(keep: Store["keep"]) {
     },
     change(id: number, part: Partial<BuyOrder>) {
       const order = find(id);
-      // After a reset there is none.
       if (order) book.set({ ...book.value, [id]: { ...order, ...part } });
     },
   };

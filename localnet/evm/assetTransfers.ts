@@ -113,12 +113,10 @@ async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]>
 }
 
 export function openAssetTransfers(chain: EvmChain, categories: readonly Category[]) {
-  let transfers: Transfer[] = [];
+  const transfers: Transfer[] = [];
   let nextBlock = 0;
-  let resets = chain.resets();
 
   const catchUp = oneByOne(async (): Promise<readonly Transfer[]> => {
-    if (resets !== chain.resets()) [transfers, nextBlock, resets] = [[], 0, chain.resets()];
     const newest = Number(await chain.read("eth_blockNumber", []));
     while (nextBlock <= newest) {
       transfers.push(...(await transfersIn(chain, nextBlock)));

@@ -50,7 +50,6 @@ export function openEvmChain(
 ) {
   let changes: Change[] = [];
   let running: Promise<Anvil> | undefined;
-  let resets = 0;
   let isHeld = false;
   let isOver = false;
   /** In seconds: what the chain's clock is ahead of this machine's, and the time of the newest block. */
@@ -65,11 +64,6 @@ export function openEvmChain(
   const now = () => {
     toldAt = Math.max(toldAt, newestAt, Math.floor(Date.now() / 1000) + ahead);
     return toldAt;
-  };
-
-  const stop = () => {
-    running?.then((node) => node.stop()).catch(() => undefined);
-    running = undefined;
   };
 
   async function apply(node: Anvil, { at, sending, mine, baseFee }: Change): Promise<unknown> {
@@ -108,13 +102,9 @@ export function openEvmChain(
   const write = journal<Change>(`evm-${name}`, {
     empty: () => {
       changes = [];
-      resets += 1;
-      isHeld = false;
       ahead = 0;
       newestAt = 0;
       newestBaseFee = baseFeeOf(genesis);
-      toldAt = 0;
-      stop();
     },
     take: (change) => {
       if (change.isIdle && changes.at(-1)?.isIdle) changes.pop();
@@ -213,8 +203,6 @@ export function openEvmChain(
 
   return {
     genesis,
-    /** Changes when the chain begins anew. */
-    resets: () => resets,
     /** Grows with everything that happens on the chain. */
     length: () => changes.length,
     read,
@@ -252,7 +240,7 @@ export function openEvmChain(
       }),
     end: () => {
       isOver = true;
-      stop();
+      running?.then((node) => node.stop()).catch(() => undefined);
     },
   };
 }

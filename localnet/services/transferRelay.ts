@@ -85,7 +85,6 @@ export function transferRelay(desk: Desk) {
   const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
   const changeTransfer = (id: string, part: Partial<Transfer>) => {
     const { transfers } = state.value;
-    // After a reset there is none.
     if (transfers[id]) change({ transfers: { ...transfers, [id]: { ...transfers[id], ...part } } });
   };
 

@@ -137,7 +137,6 @@ export function tronRelay(desk: Desk) {
   const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
   const changeJob = (key: string, part: Partial<Job>) => {
     const { jobs } = state.value;
-    // After a reset there is none.
     if (jobs[key]) change({ jobs: { ...jobs, [key]: { ...jobs[key], ...part } as Job } });
   };
 

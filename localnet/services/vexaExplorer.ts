@@ -92,12 +92,10 @@ function page<T extends { at: Place }>(items: readonly T[], query: URLSearchPara
 }
 
 function openBook(chain: EvmChain) {
-  let entries: Entry[] = [];
+  const entries: Entry[] = [];
   let nextBlock = 0;
-  let resets = chain.resets();
 
   const mined = oneByOne(async () => {
-    if (resets !== chain.resets()) [entries, nextBlock, resets] = [[], 0, chain.resets()];
     const newest = Number(await chain.read("eth_blockNumber", []));
     for (; nextBlock <= newest; nextBlock += 1)
       entries.push(...(await entriesIn(chain, nextBlock)));

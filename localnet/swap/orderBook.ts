@@ -30,7 +30,6 @@ export function openOrderBook<Order extends Progress>(
     add: (order) => book.set({ ...book.value, [order.id]: order }),
     change(id, part) {
       const order = find(id);
-      // After a reset there is none.
       if (!order) return;
       const now = Date.now();
       const isNew = part.status !== undefined && part.status !== order.status;

@@ -130,10 +130,6 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   /** What the chain's clock is ahead of this machine's. */
   let ahead = 0;
   const now = () => Date.now() + ahead;
-  const stop = () => {
-    chain?.then(({ node }) => node.stop()).catch(() => undefined);
-    chain = undefined;
-  };
 
   const balanceOf = async ({ node }: Chain, address: Address): Promise<bigint> =>
     BigInt((await node.ask("eth_getBalance", [address, "latest"])).result as string);
@@ -249,9 +245,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   const write = journal<Entry>(`tron-${network.name}`, {
     empty: () => {
       entries = [];
-      isHeld = false;
       ahead = 0;
-      stop();
     },
     take: (entry) => {
       entries.push(entry);
@@ -307,7 +301,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     chainId,
     end: () => {
       isOver = true;
-      stop();
+      chain?.then(({ node }) => node.stop()).catch(() => undefined);
     },
     /** Grows with everything that happens on the chain. */
     length: () => entries.length,
