@@ -109,7 +109,7 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
   const subscribe = (client: Client, topic: string) => {
     client.topics.add(topic);
     // The answer goes first.
-    setImmediate(() => waitingFor(client, topic).forEach((message) => deliver(client, message)));
+    queueMicrotask(() => waitingFor(client, topic).forEach((message) => deliver(client, message)));
     return randomUUID();
   };
 
