@@ -20,6 +20,8 @@ const FIRST = [
     "src/app/notices/Notices.tsx",
     "src/app/notices/StackNotices.tsx",
     "src/swap/thorchain/banners/RunningThorchainOrders.tsx",
+    // A job asks it at each start whether anything is left to settle.
+    "src/swap/thorchain/deposit/depositShelf.ts",
   ],
 ];
 
