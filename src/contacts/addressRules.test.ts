@@ -1,4 +1,5 @@
 import { addressRegexOf } from "@/base/addresses/recipient";
+import { EVM_NETWORKS, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
 import { areAddressesEqual, isAddressValidForChain } from "./addressRules";
 import {
   chainTypeForOtherAssetsNetwork,
@@ -57,12 +58,15 @@ test.each<[AddressBookChainType, string, string, boolean]>([
 });
 
 test("chains and the networks of other assets lead to each other; unknown ones to a sound choice", () => {
-  for (const chain of ["BSC", "ETH", "TRON", "SOL", "BTC", "ZEC"]) {
-    expect(chainTypeForOtherAssetsNetwork(otherAssetsNetworkForChain(chain))).toBe(chain);
+  for (const network of Object.values(SUPPORTED_OTHER_ASSETS_NETWORK)) {
+    expect(otherAssetsNetworkForChain(chainTypeForOtherAssetsNetwork(network))).toBe(network);
   }
   expect(otherAssetsNetworkForChain("VEXA")).toBeUndefined();
   expect(chainTypeForOtherAssetsNetwork(undefined)).toBe("ETH");
   expect(getAddressBookChain("DOGE").chainType).toBe("KELV");
-  expect(evmCrossAddTargets("ETH").map(({ chainType }) => chainType)).toEqual(["VEXA", "BSC"]);
+  const others = EVM_NETWORKS.filter((network) => network !== "ethereum");
+  expect(new Set(evmCrossAddTargets("ETH").map(({ chainType }) => chainType))).toEqual(
+    new Set(["VEXA", ...others.map(chainTypeForOtherAssetsNetwork)]),
+  );
   expect(evmCrossAddTargets("BTC")).toEqual([]);
 });

@@ -111,7 +111,7 @@ export type OtherAssetsAsset = {
   network: OtherAssetsNetwork;
   standard: OtherAssetsStandard;
   decimals: number;
-  /** Symbol of the price against USDT at the exchange; empty when it has none. */
+  /** Symbol of the price against USDT at the exchange. An empty one says that a unit always counts as a dollar. */
   ticker: string;
 };
 

@@ -1,5 +1,11 @@
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
+import {
+  isEvmNetwork,
+  type OtherAssetsAssetId,
+  type OtherAssetsNetwork,
+  SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+  SUPPORTED_OTHER_ASSETS_NETWORK,
+} from "@/base/config/otherAssets";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { resetZcashHistoryCache } from "../chains/zcash/zcashHistory";
@@ -20,6 +26,8 @@ jest.mock("./solanaAdapter", () => ({
 const network = localNetwork();
 const owner = { accountName: "Ada", networkMode: "MAIN_NET" };
 const PHRASE = `${"abandon ".repeat(11)}about`;
+
+const NETWORKS = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK);
 
 const addressOn = (name: OtherAssetsNetwork) =>
   useOtherAssetsStore.getState().accounts.Ada!.networks[name]!.address;
@@ -58,34 +66,36 @@ beforeEach(async () => {
 });
 
 type Past = { of: string; transfers: number };
-const PASTS: [OtherAssetsNetwork, OtherAssetsAssetId, (past: Past) => unknown][] = [
-  ["ethereum", "eth", (past) => network.evmNodes.past({ chain: "ethereum", ...past })],
-  ["bnb-smart-chain", "bnb", (past) => network.evmNodes.past({ chain: "bsc", ...past })],
-  ["tron", "trx", (past) => network.tron.past(past)],
-  ["solana", "sol", (past) => network.solana.past(past)],
-  ["bitcoin", "btc", (past) => network.bitcoin.past(past)],
-  ["zcash", "zec", (past) => network.zcash.past(past)],
-];
+/** The order that gives an address a past; on a chain with tokens every second transfer is one of its first token. */
+const PASTS: Record<OtherAssetsNetwork, (past: Past) => unknown> = {
+  ethereum: (past) => network.evmNodes.past({ chain: "ethereum", ...past }),
+  "bnb-smart-chain": (past) => network.evmNodes.past({ chain: "bsc", ...past }),
+  tron: (past) => network.tron.past(past),
+  solana: (past) => network.solana.past(past),
+  bitcoin: (past) => network.bitcoin.past(past),
+  zcash: (past) => network.zcash.past(past),
+};
 
-test.each(PASTS)(
+test.each(NETWORKS)(
   "every transfer on %s is found once, also when new ones come in between",
-  async (name, asset, past) => {
+  async (name) => {
+    const past = PASTS[name];
+    const assets = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((one) => one.network === name);
     await past({ of: addressOn(name), transfers: 100 });
     await pageToTheEnd(undefined, () => past({ of: addressOn(name), transfers: 70 }));
     // What came in between is new, and more than a page.
     await pageToTheEnd();
     const found = idsOn(name);
     expect(new Set(found).size).toBe(found.length);
-    const gifts = { ethereum: 3, "bnb-smart-chain": 3, solana: 1, bitcoin: 1, zcash: 1, tron: 2 };
-    expect(found).toHaveLength(170 + gifts[name]);
+    // A newcomer is given some of each asset.
+    expect(found).toHaveLength(170 + assets.length);
 
     // The page of one asset finds the same by itself.
     useOtherAssetsTransactionStore.setState({ accounts: {} });
-    await pageToTheEnd(asset);
+    await pageToTheEnd(assets.find(({ standard }) => standard === "")!.id);
     const own = idsOn(name);
-    const hasTokens = ["ethereum", "bnb-smart-chain", "tron"].includes(name);
     expect(own.every((id) => found.includes(id))).toBe(true);
-    expect(own).toHaveLength(hasTokens ? 86 : found.length);
+    expect(own).toHaveLength(assets.length > 1 ? 86 : found.length);
   },
   60_000,
 );
@@ -103,7 +113,8 @@ test("a chain that is down holds up no other, and nothing of it passes for an em
     "Ada-bnb": "answered",
     "Ada-zec": "answered",
   });
-  expect(new Set(rows().map((row) => row.network)).size).toBe(4);
+  const answered = NETWORKS.filter((name) => name !== "ethereum" && name !== "solana");
+  expect(new Set(rows().map((row) => row.network))).toEqual(new Set(answered));
 }, 60_000);
 
 test("a transfer that is listed late is found when it is", async () => {
@@ -125,7 +136,7 @@ test("a configuration that comes again and says the same makes no answer void", 
   const loading = loadLatestHistory(historyTargetsOf(owner));
   await loadMainNetConfig();
   expect(await loading).toBe(true);
-  expect(new Set(rows().map((row) => row.network)).size).toBe(6);
+  expect(new Set(rows().map((row) => row.network))).toEqual(new Set(NETWORKS));
 }, 60_000);
 
 test("what arrives after the user has gone to another account is not written", async () => {
@@ -137,7 +148,8 @@ test("what arrives after the user has gone to another account is not written", a
   expect(rows()).toEqual([]);
 }, 60_000);
 
-test("on a network of the user's own the two EVM chains are not asked", () => {
-  const asked = historyTargetsOf({ ...owner, networkMode: "Home" });
-  expect(asked.map((target) => target.network)).toEqual(["tron", "tron", "solana"]);
+test("on a network of the user's own no EVM chain is asked", () => {
+  const asked = historyTargetsOf({ ...owner, networkMode: "Home" }).map((one) => one.network);
+  expect(asked).toEqual(expect.arrayContaining(["tron", "solana"]));
+  expect(asked.filter(isEvmNetwork)).toEqual([]);
 });

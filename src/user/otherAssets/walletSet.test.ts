@@ -1,5 +1,6 @@
 import {
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
+  SUPPORTED_OTHER_ASSETS_NETWORK,
   type OtherAssetsNetwork,
 } from "@/base/config/otherAssets";
 import type { OtherAssetsNetworkWallet } from "./otherAssetsAccount";
@@ -56,18 +57,21 @@ test("derived wallets bring keys and new assets back, and leave balances and oth
 });
 
 test("a wallet of another network mode is not the account's, and a set lacks it", () => {
-  const networks = {
-    ethereum: wallet("ethereum", "0xA"),
-    tron: wallet("tron", "T1"),
-    "bnb-smart-chain": wallet("bnb-smart-chain", "0xA"),
-    solana: wallet("solana", "S1"),
-    bitcoin: wallet("bitcoin", MAIN),
-    zcash: wallet("zcash", "t1Hsc1LR8yKnbbe3twRp88p6vFfC5t7DLbs"),
+  // Where the addresses of the main net are good on no other, they are told from those.
+  const ofMainNet: Partial<Record<OtherAssetsNetwork, string>> = {
+    bitcoin: MAIN,
+    zcash: "t1Hsc1LR8yKnbbe3twRp88p6vFfC5t7DLbs",
   };
+  const networks = Object.fromEntries(
+    Object.values(SUPPORTED_OTHER_ASSETS_NETWORK).map((network) => [
+      network,
+      wallet(network, ofMainNet[network] ?? `on ${network}`),
+    ]),
+  ) as Record<OtherAssetsNetwork, ReturnType<typeof wallet>>;
   const account = { type: 0, networks };
   expect(getBitcoinNetworkAccount(account, "MAIN_NET")).toBe(networks.bitcoin);
   expect(getOtherAssetsNetworkAddress(account, "bitcoin", "TEST_NET_2")).toBeUndefined();
-  expect(getOtherAssetsNetworkAddress(account, "tron", "TEST_NET_2")).toBe("T1");
+  expect(getOtherAssetsNetworkAddress(account, "tron", "TEST_NET_2")).toBe("on tron");
   expect(isOtherAssetsSetupComplete(account, "MAIN_NET")).toBe(true);
   expect(isOtherAssetsSetupComplete(account, "TEST_NET_2")).toBe(false);
   const { privateKey: _, ...locked } = networks.tron;
