@@ -12,7 +12,7 @@ import {
   SWAP_MAINTENANCE_CODE,
   swapSubmitErrorKey,
 } from "./submitErrors";
-import type { SwapForm } from "./useSwapForm";
+import type { SwapForm } from "./useOtherAssetsSwapForm";
 
 /** What still keeps the form from making an order. */
 function problemOf(form: SwapForm): KeyedText | undefined {

@@ -23,7 +23,7 @@ import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import { getTradeAmountInputMaxLength, shouldBlockTradeAmountInputKey } from "../form/amountInput";
 import { useSecondFactorGate } from "../form/useSecondFactorGate";
-import { useSwapForm, type SwapForm } from "../form/useSwapForm";
+import { useOtherAssetsSwapForm, type SwapForm } from "../form/useOtherAssetsSwapForm";
 import { useSwapSubmit } from "../form/useSwapSubmit";
 import { NO_AMOUNT, shortAddress } from "../relay/amounts";
 import { swapRoutes, type SwapRoutes } from "./routes";
@@ -36,7 +36,7 @@ export function OtherAssetsSwapScreen() {
   const { t } = useTranslation("otherAssets");
   const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwap">>();
   const navigation = useNavigation();
-  const form = useSwapForm(params ?? {});
+  const form = useOtherAssetsSwapForm(params ?? {});
   const { submit, isCreating, error, clearError } = useSwapSubmit(form);
   const { requestSecondFactor, secondFactorModal } = useSecondFactorGate(submit);
   const { isSell, owner, walletAddress, amountProblem, gasProblem, nvtGas } = form;

@@ -16,7 +16,7 @@ import { AssetOptionRow } from "../form/AssetOptionRow";
 import { ChoiceSheet } from "../form/ChoiceSheet";
 import { TokenChip } from "../form/TokenChip";
 import type { SwapPair } from "../form/knownPairs";
-import type { SwapNvtOption } from "../form/useSwapForm";
+import type { SwapNvtOption } from "../form/useOtherAssetsSwapForm";
 import { findSwapAssetId, formatSwapPairLabel, swapChainToNetwork } from "../relay/swapChains";
 import { TRADE_NETWORK_DISPLAY_NAME } from "../tradeTerms";
 

@@ -1,6 +1,6 @@
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
-import type { OtherAssetsSwapParams } from "../form/useSwapForm";
+import type { OtherAssetsSwapParams } from "../form/useOtherAssetsSwapForm";
 import type { OtherAssetsSwapProgressParams } from "../progress/useSwapProgress";
 import type { OtherAssetsSwapStatusParams } from "../status/statusParams";
 

@@ -5,7 +5,7 @@ import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount, openLegacyAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { useSwapForm } from "./useSwapForm";
+import { useOtherAssetsSwapForm } from "./useOtherAssetsSwapForm";
 
 const net = localNetwork();
 
@@ -17,7 +17,7 @@ beforeEach(async () => {
 const PATIENT = { timeout: 15_000 };
 
 const fillIn = async () => {
-  const { result } = renderHook(() => useSwapForm({}), { wrapper: QueryProvider });
+  const { result } = renderHook(() => useOtherAssetsSwapForm({}), { wrapper: QueryProvider });
   await waitFor(() => expect(result.current.pair).toBeDefined(), PATIENT);
   act(() => void result.current.type("from", "10"));
   return () => result.current;

@@ -76,7 +76,7 @@ type SwapSide = {
 const SOURCE_OF_SIDE = { from: "pay", to: "receive" } as const;
 
 /** What the user wants to swap, and what it costs and brings. */
-export function useSwapForm(params: OtherAssetsSwapParams) {
+export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const account = useCurrentAccount();
   const accountName = account?.name ?? "";
   const accountAddress = account?.shortAddress ?? "";
@@ -332,4 +332,4 @@ export function useSwapForm(params: OtherAssetsSwapParams) {
   };
 }
 
-export type SwapForm = ReturnType<typeof useSwapForm>;
+export type SwapForm = ReturnType<typeof useOtherAssetsSwapForm>;
