@@ -14,7 +14,13 @@ import { loadMainNetConfig, localNetwork } from "../../tools/test/localNetwork";
 import { until } from "../../tools/test/until";
 import { chainPlaceOf, getSupportedChainIds } from "./chains";
 import { createQuietCore, silentLogger } from "./kit/quietCore";
-import { pairWithDapp, refuse, signRequest, startWalletConnect } from "./request/answerRequest";
+import {
+  leaveAnswering,
+  pairWithDapp,
+  refuse,
+  signRequest,
+  startWalletConnect,
+} from "./request/answerRequest";
 import { askFee } from "./request/askFee";
 import { chainIdOf, readRequest } from "./request/readRequest";
 import { useWalletConnectStore } from "./useWalletConnectStore";
@@ -58,7 +64,12 @@ async function openDapp() {
     metadata: { name: "Shop", description: "", url: "https://shop.example", icons: [] },
     logger: silentLogger(),
   });
-  const methods = ["personal_sign", "eth_sendTransaction", "wallet_switchEthereumChain"];
+  const methods = [
+    "personal_sign",
+    "eth_sendTransaction",
+    "eth_signTransaction",
+    "wallet_switchEthereumChain",
+  ];
   const events = ["chainChanged"];
   const { uri = "", approval } = await client.connect({
     optionalNamespaces: { eip155: { chains: [VEXA, "eip155:137"], methods, events } },
@@ -171,6 +182,17 @@ test("a signature that doesn't reach the DApp is no success", async () => {
   expect(told).toHaveBeenCalledTimes(1);
   expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ text1: "Request failed" }));
   await expect(signature).rejects.toMatchObject({ code: 5000 });
+});
+
+test("a transaction whose card is closed while it is signed never reaches the DApp", async () => {
+  const signed = dapp.ask("eth_signTransaction", [{ to: recipient }]);
+  const { request, sign } = await nextRequest();
+  net.next({ method: "eth_getTransactionCount", delay: 1000 });
+  const signing = sign();
+  await until(() => net.calls({ method: "eth_getTransactionCount" }).length > 0);
+  leaveAnswering(request);
+  await signing;
+  await expect(signed).rejects.toMatchObject({ code: 5000 });
 });
 
 test("a request that nobody can read spoils no answer to a later one", async () => {

@@ -38,9 +38,6 @@ export function useTransactionVerification(
     latest.current = action;
   });
 
-  // An action that still waits when its screen goes, or is covered, never runs.
-  useEffect(() => () => setStep(undefined), []);
-
   const run = () => {
     setStep(undefined);
     latest.current();

@@ -12,7 +12,7 @@ import { walletConnectService as service } from "../walletConnectService";
 import { findKeptRequest, standingOf } from "./keptRequest";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { payRequest, signTransaction } from "./payRequest";
-import { chainIdOf, type RequestReading, signerOf } from "./readRequest";
+import { chainIdOf, type RequestReading, SEND, signerOf } from "./readRequest";
 import { tell } from "./tell";
 import { mostFeeOf } from "./transaction";
 
@@ -51,9 +51,13 @@ export function refuse(request: SessionRequest): void {
   });
 }
 
-/** Closes the card of a signature that waits for the relay. What becomes of it is told all the same. */
+/**
+ * Closes the card after its press. A signature that waits for the relay reaches the DApp all the same, and what becomes
+ * of it is told; one that is still being made never does. A payment can't be left.
+ */
 export function leaveAnswering(request: SessionRequest): void {
   if (service.isAnswering(request)) putAway(request);
+  else if (request.params.request.method !== SEND) refuse(request);
 }
 
 function fail(request: SessionRequest, reason: string): void {

@@ -2,6 +2,7 @@
 import { type Address, Eip1559FeesNotSupportedError, type PublicClient } from "viem";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { rpcRefusalOf } from "@/otherassets/chains/evm/evmRefusals";
+import { is429Error, isPassingFailure } from "@/otherassets/chains/request";
 import { type ChainPlace, LAYER_2 } from "../chains";
 import { clientOf, NO_NODE } from "./chainAccess";
 import { mostFeeOf, type TransactionTerms } from "./transaction";
@@ -66,7 +67,8 @@ export async function askFee(
     return isCovered ? { terms: whole } : { problem: TOO_FEW_COINS };
   } catch (error) {
     const refusal = rpcRefusalOf(error);
-    if (refusal) return { problem: refusal.message };
-    throw error;
+    // Where the node is out, or turns callers away, its words are not about the transaction.
+    if (!refusal || isPassingFailure(refusal) || is429Error(refusal)) throw error;
+    return { problem: refusal.message };
   }
 }

@@ -54,8 +54,10 @@ beforeEach(async () => {
   await fetchVexaAccount({ address, networkMode });
 });
 
-test("nothing is confirmed before its fee is there, and an unreachable chain is asked again", async () => {
-  net.next({ path: "/vexa", status: 503, times: 2 });
+test("nothing is confirmed before its fee is there, and a chain whose node is out is asked again", async () => {
+  // Its words are no reason against the transaction.
+  const rpcError = { code: -32_603, message: "No upstream" };
+  net.next({ method: "eth_estimateGas", status: 503, rpcError });
   open({ gasPrice: "0x2540be400" });
   await screen.findByText(UNSTABLE);
   expect(confirm().disabled).toBe(true);
