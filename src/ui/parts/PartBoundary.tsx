@@ -1,17 +1,20 @@
-import { Component, type ReactNode, useEffect, useEffectEvent } from "react";
+import { Component, type ReactNode, useEffect } from "react";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import { useTranslation } from "@/i18n/useTranslation";
 import { updates } from "@/platform/updates";
 import { Button } from "../buttons/Button";
 import { Notice } from "./Notice";
-import { useIsInUse } from "./screenUse";
+import { ScreenInUse } from "./screenUse";
 
 type Props = { children: ReactNode; onRetry?: () => void };
-type State = { hasFailed: boolean; lacksCode: boolean; isTriedAgain: boolean };
+type State = { hasFailed: boolean; lacksCode: boolean };
 
 /** Shows a way to try again where a part of the app failed, in place of a blank page. */
 export class PartBoundary extends Component<Props, State> {
-  override state: State = { hasFailed: false, lacksCode: false, isTriedAgain: false };
+  static override contextType = ScreenInUse;
+  override state: State = { hasFailed: false, lacksCode: false };
+  /** The user has pressed "Try again" and stayed on this screen since. */
+  private isAwaited = false;
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
     return { hasFailed: true, lacksCode: isCodeMissing(error) };
@@ -21,40 +24,40 @@ export class PartBoundary extends Component<Props, State> {
     console.error("A part of the app failed:", error);
   }
 
+  override componentDidUpdate() {
+    if (!this.context) this.isAwaited = false;
+  }
+
   private readonly retry = () => {
     this.props.onRetry?.();
-    this.setState({ hasFailed: false, isTriedAgain: true });
+    this.isAwaited = true;
+    this.setState({ hasFailed: false });
   };
 
   override render() {
-    const { hasFailed, lacksCode, isTriedAgain } = this.state;
+    const { hasFailed, lacksCode } = this.state;
     if (!hasFailed) return this.props.children;
-    return <PartMissing isStillMissing={lacksCode && isTriedAgain} onRetry={this.retry} />;
+    const isStillAwaited = this.isAwaited && this.context === true;
+    return <PartMissing lacksAwaitedCode={lacksCode && isStillAwaited} onRetry={this.retry} />;
   }
 }
 
-type MissingProps = {
-  /** Its code, after a press of "Try again". */
-  isStillMissing: boolean;
-  onRetry: () => void;
-};
+type MissingProps = { lacksAwaitedCode: boolean; onRetry: () => void };
 
-function PartMissing({ isStillMissing, onRetry }: MissingProps) {
+function PartMissing({ lacksAwaitedCode, onRetry }: MissingProps) {
   const { t } = useTranslation();
-  const isInUse = useIsInUse();
-  // What has been typed anywhere goes with it: only for somebody who has just pressed and still waits here.
-  const takeNewBuild = useEffectEvent(() => isInUse && void updates.reload());
   useEffect(() => {
-    if (!isStillMissing) return undefined;
-    let isShown = true;
+    if (!lacksAwaitedCode) return undefined;
+    let isAwaited = true;
     updates.isOutdated().then(
-      (isOutdated) => isOutdated && isShown && takeNewBuild(),
+      // What has been typed anywhere goes with it: whoever has gone on meanwhile must not lose that.
+      (isOutdated) => void (isOutdated && isAwaited && updates.reload()),
       () => undefined,
     );
     return () => {
-      isShown = false;
+      isAwaited = false;
     };
-  }, [isStillMissing]);
+  }, [lacksAwaitedCode]);
   return (
     <Notice title={t("own:partMissing.title")} message={t("own:partMissing.message")}>
       <Button onPress={onRetry}>{t("own:tryAgain")}</Button>
