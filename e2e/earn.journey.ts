@@ -472,8 +472,20 @@ journey(
     // The other order has nothing to do with it.
     await press(page, /^WKELV → KELV 2 WKELV Terminated/);
     await see(page, "Order #1");
-    expect("Failures of another order", await page.getByText("Refund failed").count(), 0);
+    const failures = page.getByRole("main").getByText("Refund failed");
+    expect("Failures of another order", await failures.count(), 0);
     await press(page, "Close");
+    // One that comes when another order shows is told in a toast.
+    await press(page, /^WKELV → KELV 2 WKELV Pending/);
+    refuseOnce(scene, 3000);
+    await cancel();
+    await see(page, "Confirming…");
+    await press(page, "Close");
+    await press(page, /^WKELV → KELV 2 WKELV Terminated/);
+    await see(page, "Refund failed");
+    await look(page, "failed-elsewhere");
+    expect("Failures of another order", await failures.count(), 0);
+    await page.getByRole("main").getByRole("button", { name: "Close", exact: true }).click();
     await press(page, /^WKELV → KELV 2 WKELV Pending/);
     isSilent = true;
     hold(scene, true);

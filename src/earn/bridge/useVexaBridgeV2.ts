@@ -8,19 +8,33 @@ import {
   sendWKELVToDeposit,
 } from "./bridgeContract";
 
-/** What can be done on the bridge's contract, one thing at a time. Failures show where `error` stands. */
-export function useVexaBridgeV2() {
+const NEW_ORDER = "bridge order";
+
+/** An order's, or that of the form, which makes new ones. */
+type Page = { orderId?: string };
+
+const isOfPage = (flow: string, { orderId }: Page): boolean =>
+  orderId === undefined
+    ? flow === NEW_ORDER
+    : [bridgeFlows.deposit(orderId), bridgeFlows.refund(orderId)].includes(flow);
+
+/**
+ * What can be done on the bridge's contract, one thing at a time. On a screen with several pages a failure shows on its
+ * own one alone; who is elsewhere by then reads it in a toast.
+ */
+export function useVexaBridgeV2(page?: Page) {
   const { account } = useVexaWallet();
-  const { run, running, isBusy, error, clearError } = useFlow({ isInline: true });
+  const isInline = (flow: string) => !page || isOfPage(flow, page);
+  const { run, running, isBusy, failure, clearFailure } = useFlow({ isInline });
   return {
     isPending: isBusy,
     /** "createOrder", "computeDeposit", "transferWKELV", "refund", or none. */
     currentStep: running?.lastStep === "createOrder" ? "computeDeposit" : running?.step,
-    error,
-    clearError,
+    error: failure && isInline(failure.flow) ? failure.text : undefined,
+    clearError: clearFailure,
     /** `amount` in coins. The order waits for its deposit. */
     createWKELVtoKELVOrder: (amount: string, norvaneAddress: string) =>
-      run(account, earnFlow("bridge order", undefined, "own:earn.orderFailed"), (write) =>
+      run(account, earnFlow(NEW_ORDER, undefined, "own:earn.orderFailed"), (write) =>
         createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
       ),
     /** Gives the transaction; nothing where the order takes no deposit any more. */

@@ -10,9 +10,12 @@ import { type EarnAccount, earnFlow } from "../write/writeNote";
 import { addLiquidity, readUnderlying, removeLiquidity } from "./lending";
 import type { BridgeLiquidityPool } from "./pool";
 
+const everywhere = () => true;
+
 function useLending(name: string, success: TextKey) {
   const { account } = useVexaWallet();
-  const { run, running, error } = useFlow({ isInline: true });
+  const { run, running, failure } = useFlow({ isInline: everywhere });
+  const error = failure?.text;
   return {
     stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
     /** Of a refusal by the user himself nothing is told. */

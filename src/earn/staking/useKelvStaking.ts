@@ -59,7 +59,7 @@ export function useKelvStaking() {
   const stakeInfo = figures?.stakeInfo;
   const claimableRewards = figures?.claimableRewards ?? 0n;
 
-  const { run, running, isBusy, error } = useFlow();
+  const { run, running, isBusy, failure } = useFlow();
   const change =
     <Args extends unknown[]>(
       name: Exclude<keyof typeof FLOWS, "withdrawRewards">,
@@ -84,7 +84,7 @@ export function useKelvStaking() {
     contractStatus: figures?.contractStatus,
     isPending: isBusy,
     currentOperation: running?.step === "approve" ? "approve" : operation,
-    error,
+    error: failure?.text,
     refetchAll: () => reading.refetch(),
     stakeKelv: change("stake", stakeKelv),
     addStakeAmount: change("addStake", addStakeAmount),

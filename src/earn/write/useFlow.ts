@@ -1,5 +1,4 @@
-import { useRef, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useEffect, useRef, useState } from "react";
 import { i18n } from "@/i18n/i18n";
 import { announceFailure } from "./announce";
 import { runFlow, type Write } from "./contractWrite";
@@ -15,19 +14,27 @@ type Running = {
 };
 
 type Options = {
-  /** The screen shows `error`: a failure has no toast as long as it is there. */
-  isInline?: boolean;
+  /** Whether the failure of such a flow shows where the user is by then. Else a toast tells it. */
+  isInline?: (flow: string) => boolean;
 };
+
+const nowhere = () => false;
 
 /**
  * Runs what a press starts, and tells its end in toasts. One at a time in each screen; it goes on when the screen has
  * gone.
  */
-export function useFlow({ isInline = false }: Options = {}) {
+export function useFlow({ isInline = nowhere }: Options = {}) {
   const [running, setRunning] = useState<Running>();
-  const [error, setError] = useState<string>();
+  const [failure, setFailure] = useState<{ flow: string; text?: string }>();
   const isRunning = useRef(false);
-  const hasLeft = useHasLeft();
+  const isInlineNow = useRef(isInline);
+  useEffect(() => {
+    isInlineNow.current = isInline;
+    return () => {
+      isInlineNow.current = nowhere;
+    };
+  }, [isInline]);
 
   const run = async <T>(
     account: EarnAccount | undefined,
@@ -36,7 +43,7 @@ export function useFlow({ isInline = false }: Options = {}) {
   ): Promise<FlowEnd<T>> => {
     if (isRunning.current) return { kind: "open", text: "" };
     isRunning.current = true;
-    setError(undefined);
+    setFailure(undefined);
     setRunning({ flow: flow.name });
     const work = async () => {
       if (!account) throw new Error(i18n.t("tradeAndEarn:bridge.v2.noVexaWallet"));
@@ -50,8 +57,9 @@ export function useFlow({ isInline = false }: Options = {}) {
       );
     };
     const end = await tellEnd(flow, work, (text) => {
-      setError(text || (flow.failure?.key && i18n.t(flow.failure.key)));
-      if (!isInline || hasLeft.current) announceFailure(flow, text);
+      const shown = text || (flow.failure?.key && i18n.t(flow.failure.key));
+      setFailure({ flow: flow.name, text: shown });
+      if (!isInlineNow.current(flow.name)) announceFailure(flow, text);
     });
     isRunning.current = false;
     setRunning(undefined);
@@ -62,7 +70,7 @@ export function useFlow({ isInline = false }: Options = {}) {
     run,
     running,
     isBusy: running !== undefined,
-    error,
-    clearError: () => setError(undefined),
+    failure,
+    clearFailure: () => setFailure(undefined),
   };
 }

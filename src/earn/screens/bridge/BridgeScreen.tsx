@@ -51,13 +51,13 @@ function Bridge() {
   const kelvAccount = useCurrentAccount();
   const history = useBridgeHistory();
   const isUnderWay = useOrdersUnderWay();
-  const bridge = useVexaBridgeV2();
   const [fields, setFields] = useState<BridgeFields>({
     direction: "KELV_TO_WKELV",
     amount: "",
     destination: kelvAccount?.shortAddress ?? "",
   });
   const [view, setView] = useState<Shown>(FORM);
+  const bridge = useVexaBridgeV2(view.kind === "form" ? {} : view.order);
 
   // A link to an order opens it once, as soon as it is in the list.
   const [opened, setOpened] = useState<string>();
