@@ -105,6 +105,8 @@ export function useVexaTransactionDetailQuery(txHash: string, enabled = true) {
       return fetchVexaTransactionDetail({ txHash, networkMode });
     },
     enabled: enabled && !!txHash,
+    // The screen has "Retry", and shows a spinner at each try.
+    refetchInterval: false,
     ...ALWAYS,
   });
 }

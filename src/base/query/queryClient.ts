@@ -8,12 +8,14 @@ import { keyValueStore } from "@/platform/keyValueStore";
 import { getAppVersion } from "../config/appVersion";
 import { API_LOCAL_CACHE_TIME } from "../config/constants";
 import { PERSIST_KEYS } from "./queryKeys";
+import { untilAnswered } from "./untilAnswered";
 
 /** All remote data that screens read. */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       retry: 1,
+      refetchInterval: untilAnswered,
       refetchIntervalInBackground: false,
       // An answer from a time when the device's clock was ahead would count as fresh until that time comes.
       staleTime: ({ state }) => (state.dataUpdatedAt > Date.now() ? -Infinity : 0),

@@ -18,6 +18,7 @@ export function BrelNotificationSettings() {
     enabled: useIsFocused(),
     networkMode: "always",
     retry: false,
+    refetchInterval: false,
   });
   const { available, granted, canAskAgain = true } = permission.data ?? {};
   const change = useMutation({

@@ -1,4 +1,4 @@
-import { useQueries, useQuery } from "@tanstack/react-query";
+import { queryOptions, useQueries, useQuery } from "@tanstack/react-query";
 import { API_LOCAL_CACHE_TIME } from "@/base/config/constants";
 import { ApiFailure } from "@/base/failures/apiFailure";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
@@ -25,6 +25,8 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
     queryFn: () => registerKelvAddress({ kelv_address }, baseURL, networkMode),
     enabled: kelv_address !== "",
     retry: 3,
+    // It registers, where others only read.
+    refetchInterval: false,
   });
   const { data } = query;
   return useApiState(
@@ -41,14 +43,17 @@ export function useGetAllAddresses(of?: Fingerprints) {
   const fingerprints = of ? [...of.inputFingerprints, ...of.outputFingerprints] : [];
   const distinct = [...new Set(fingerprints)];
   const queries = useQueries({
-    queries: distinct.map((fingerprint) => ({
-      // A network of the user's own may lie: what it calls somebody must not stand for him on another one.
-      queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
-      queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
-      staleTime: API_LOCAL_CACHE_TIME,
-      gcTime: API_LOCAL_CACHE_TIME,
-      enabled: fingerprint !== "",
-    })),
+    queries: distinct.map((fingerprint) =>
+      queryOptions({
+        // A network of the user's own may lie: what it calls somebody must not stand for him on another one.
+        queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
+        queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
+        // Somebody may register it before the next look.
+        staleTime: ({ state }) => (state.data?.payload?.short_address ? API_LOCAL_CACHE_TIME : 0),
+        gcTime: API_LOCAL_CACHE_TIME,
+        enabled: fingerprint !== "",
+      }),
+    ),
   });
   return {
     addresses: fingerprints.map(

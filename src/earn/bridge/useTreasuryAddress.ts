@@ -9,6 +9,8 @@ export function useTreasuryAddress(networkMode: string) {
     queryFn: async () => ({ address: await readTreasuryAddress(networkMode) }),
     networkMode: "always",
     retry: false,
+    // The button that needs it would rest at each try. Pressed, it asks again.
+    refetchInterval: false,
     refetchOnWindowFocus: false,
   });
   return {

@@ -48,6 +48,8 @@ function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
     },
     retry: false,
     refetchOnWindowFocus: false,
+    // The screen has "Retry", and shows a spinner at each try.
+    refetchInterval: false,
     networkMode: "always",
   });
   const state: LoadState = isFetching ? "loading" : isError ? "error" : "ready";

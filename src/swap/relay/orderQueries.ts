@@ -197,11 +197,6 @@ const read =
     return fromRelay();
   };
 
-const AGAIN_AFTER_MS = 10_000;
-/** Without these a form can do nothing: it gets on by itself when the relay is back. */
-export const untilAnswered = ({ state }: { state: { status: string } }) =>
-  state.status === "error" && AGAIN_AFTER_MS;
-
 type Enabled = { enabled?: boolean };
 
 export const useSwapConfig = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
@@ -210,7 +205,6 @@ export const useSwapConfig = (networkMode: NetworkMode, { enabled = true }: Enab
     queryKey: [SWAP, "config", networkMode],
     queryFn: read(() => getSwapConfig(networkMode)),
     staleTime: STALE_MS,
-    refetchInterval: untilAnswered,
     enabled,
   });
 
@@ -226,7 +220,6 @@ export const useSwapSupportedNvts = (
     queryKey: [SWAP, cacheScope ? "historySupportedNvts" : "supportedNvts", networkMode],
     queryFn: read(() => getSwapSupportedNvts(networkMode)),
     staleTime,
-    refetchInterval: untilAnswered,
     gcTime,
     retry: 1,
     enabled,
@@ -234,13 +227,7 @@ export const useSwapSupportedNvts = (
 
 export const useSwapSupportedOtherAssets = (
   networkMode: NetworkMode,
-  {
-    cacheScope,
-    staleTime = 0,
-    gcTime = 0,
-    refetchInterval,
-    enabled = true,
-  }: ListOptions & { refetchInterval?: number | false } = {},
+  { cacheScope, staleTime = 0, gcTime = 0, enabled = true }: ListOptions = {},
 ) =>
   useQuery({
     ...always,
@@ -252,7 +239,6 @@ export const useSwapSupportedOtherAssets = (
     queryFn: read(() => getSwapSupportedOtherAssets(networkMode)),
     staleTime,
     gcTime,
-    refetchInterval: refetchInterval ?? untilAnswered,
     retry: 1,
     enabled,
   });

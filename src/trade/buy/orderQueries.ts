@@ -5,8 +5,8 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { stopPolling } from "@/base/config/constants";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { withApiState } from "@/base/query/useApiState";
-import type { untilAnswered } from "@/swap/relay/orderQueries";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ownerMark } from "@/user/accounts/ownerMark";
 import {
@@ -39,7 +39,7 @@ export function useBuyOwner(): BuyOwner {
 const markOf = ({ networkMode, detectorRootKey }: BuyOwner) =>
   [networkMode, detectorRootKey && ownerMark(detectorRootKey)] as const;
 
-type Freshness = { staleTime?: number };
+type Pace = { staleTime?: number; refetchInterval?: number | typeof untilAnswered };
 
 const purchaseOptionsQuery = (owner: BuyOwner) =>
   queryOptions({
@@ -56,10 +56,7 @@ const purchaseOptionsQuery = (owner: BuyOwner) =>
 
 export function usePurchaseOptions(
   enabled = true,
-  {
-    refetchInterval = OPTIONS_EVERY_MS,
-    staleTime,
-  }: Freshness & { refetchInterval?: number | typeof untilAnswered } = {},
+  { refetchInterval = OPTIONS_EVERY_MS, staleTime }: Pace = {},
 ) {
   const owner = useBuyOwner();
   return withApiState(
@@ -99,7 +96,7 @@ export function useCatalogue(asks = false) {
 export function useGetOrderHistory(
   assetId?: string,
   enabled = true,
-  { staleTime, refetchInterval }: Freshness & { refetchInterval?: number } = {},
+  { staleTime, refetchInterval = untilAnswered }: Pace = {},
 ) {
   const owner = useBuyOwner();
   return withApiState(

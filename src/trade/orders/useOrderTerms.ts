@@ -1,12 +1,9 @@
 import { useMemo } from "react";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { hasFailed } from "@/base/query/useApiState";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
-import {
-  untilAnswered,
-  useSwapSupportedNvts,
-  useSwapSupportedOtherAssets,
-} from "@/swap/relay/orderQueries";
+import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
 import { useThorchainToken } from "@/swap/thorchain/tokenLeg/useThorchainToken";
 import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "@/swap/tradeTerms";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";

@@ -3,6 +3,7 @@ import { type Query, type QueryKey, useMutation, useQuery } from "@tanstack/reac
 import { type RefObject, useMemo } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { queryClient } from "@/base/query/queryClient";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { isSwapOrderNotFoundError, SWAP_POLL_MS } from "../../relay/orderQueries";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { noteThorchainAnswer } from "../noteThorchainAnswer";
@@ -115,7 +116,7 @@ export function useThorchainOrders(
     },
     enabled: enabled && signer !== undefined,
     staleTime: 10_000,
-    refetchInterval: pollMs > 0 && pollMs,
+    refetchInterval: pollMs > 0 ? pollMs : untilAnswered,
   });
 }
 
