@@ -1,9 +1,10 @@
-import { isCancelledError, type QueryClient } from "@tanstack/react-query";
+import { isCancelledError, type Query, type QueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { initialWindowMetrics } from "react-native-safe-area-context";
 import { i18n } from "@/i18n/i18n";
 import { API_ERROR_TYPE } from "../config/constants";
 import { toast } from "../toast/toast";
+import { untilAnswered } from "./untilAnswered";
 
 const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
 const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
@@ -56,15 +57,23 @@ export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
   });
 }
 
-/** Tells the user when queries fail for lack of network, at most once in a while. */
+const isAskedUntilAnswered = ({ observers }: Query): boolean =>
+  observers.some(({ options }) => options.refetchInterval === untilAnswered);
+
+/**
+ * Tells the user when queries fail for lack of network, at most once in a while. One that is asked for again until there
+ * is an answer tells of its first failure alone: each notice takes the place of whatever another one says.
+ */
 export function useNetworkLoadNotice(client: QueryClient): void {
-  useEffect(
-    () =>
-      client.getQueryCache().subscribe((event) => {
-        if (event.type === "updated" && event.action.type === "error") {
-          noteNetworkLoadFailure(event.action.error);
-        }
-      }),
-    [client],
-  );
+  useEffect(() => {
+    const told = new WeakSet<Query>();
+    return client.getQueryCache().subscribe((event) => {
+      if (event.type !== "updated") return;
+      const { query, action } = event;
+      if (action.type === "success") told.delete(query);
+      if (action.type !== "error" || (told.has(query) && isAskedUntilAnswered(query))) return;
+      told.add(query);
+      noteNetworkLoadFailure(action.error);
+    });
+  }, [client]);
 }

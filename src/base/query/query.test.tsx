@@ -6,7 +6,7 @@ import {
   QueryClient,
   useQuery,
 } from "@tanstack/react-query";
-import { render, screen, waitFor } from "@testing-library/react";
+import { act, render, screen, waitFor } from "@testing-library/react";
 import { keyValueStore } from "@/platform/keyValueStore";
 import { HttpFailure } from "../http/httpFailure";
 import { useToastStore } from "../toast/toast";
@@ -78,6 +78,38 @@ test("a screen tries a failed query once more, tells of a missing network, and s
 
   render(<History read={() => new Promise(() => undefined)} />, { wrapper: QueryProvider });
   expect(await screen.findByText("two payments")).toBeTruthy();
+});
+
+test("what could not be read is asked for again until it is there, and tells of it once", async () => {
+  queryClient.clear();
+  resetNetworkLoadNotice();
+  jest.useFakeTimers();
+  const pass = async (seconds: number) => {
+    // The screen is drawn at the end of each step.
+    for (let at = 0; at < seconds; at += 1) await act(() => jest.advanceTimersByTimeAsync(1000));
+  };
+  const told = jest.fn();
+  const stop = useToastStore.subscribe(({ current }) => current && told(current.type));
+  const read = jest.fn().mockRejectedValue(noNetwork);
+  const { container } = render(<History read={read} />, { wrapper: QueryProvider });
+  await pass(60);
+  // Twice each time
+  expect(read).toHaveBeenCalledTimes(12);
+  expect(told).toHaveBeenCalledTimes(1);
+
+  read.mockResolvedValue("two payments");
+  await pass(10);
+  expect(container.textContent).toBe("two payments");
+  await pass(60);
+  expect(read).toHaveBeenCalledTimes(13);
+
+  read.mockRejectedValue(noNetwork);
+  void queryClient.refetchQueries();
+  await pass(60);
+  expect(container.textContent).toBe("failed");
+  expect(told).toHaveBeenCalledTimes(2);
+  stop();
+  jest.useRealTimers();
 });
 
 test("what was read while the clock was ahead is read again as soon as a screen shows it", async () => {
