@@ -148,7 +148,9 @@ test("a pending transaction gets its block from the chain, and its parties their
   const nobody = render(() => useGetAllAddresses());
   await waitFor(() => expect(found.current.addresses[2]).toBe(shortAddress));
   expect(found.current.addresses).toEqual([undefined, shortAddress, shortAddress]);
-  expect(net.calls({ path: "/nns/v1/query/a%2Fb" }).length).toBeGreaterThan(0);
+  // That nobody has registered it is an answer.
+  const unknown = net.calls({ path: "/nns/v1/query/a%2Fb" });
+  expect(unknown.filter(({ status }) => status === 404)).toHaveLength(1);
   expect(nobody.current).toEqual({ addresses: [], isLoading: false, isError: false });
 
   const { changeCurrentAccountNetworkMode } = useUserStore.getState();
