@@ -1,20 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
-import { PRICE_REFETCH_INTERVAL } from "@/base/config/constants";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { hasFailed } from "@/base/query/useApiState";
 import { getKelvPriceFromCoinGecko, getKelvPriceFromMEXC } from "./kelvPriceClient";
-
-const PACE = {
-  staleTime: PRICE_REFETCH_INTERVAL,
-  refetchInterval: PRICE_REFETCH_INTERVAL,
-  retry: false,
-} as const;
+import { PRICE_PACE } from "./pricePace";
 
 export const useGetKelvPriceFromMEXC = (enabled = true) =>
   useQuery({
     queryKey: [QUERY_KEYS.KELV_PRICE_MEXC],
     queryFn: getKelvPriceFromMEXC,
     enabled,
-    ...PACE,
+    ...PRICE_PACE,
   });
 
 export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
@@ -22,7 +17,7 @@ export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
     queryKey: [QUERY_KEYS.KELV_PRICE_COIN_GECKO],
     queryFn: getKelvPriceFromCoinGecko,
     enabled,
-    ...PACE,
+    ...PRICE_PACE,
   });
 
 /**
@@ -31,6 +26,6 @@ export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
  */
 export function useGetUnitKelvPrice(enabled = true): string | undefined {
   const exchange = useGetKelvPriceFromMEXC(enabled);
-  const other = useGetKelvPriceFromCoinGecko(enabled && exchange.isError);
+  const other = useGetKelvPriceFromCoinGecko(enabled && hasFailed(exchange));
   return exchange.data ?? other.data;
 }

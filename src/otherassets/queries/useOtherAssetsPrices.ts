@@ -1,7 +1,7 @@
 import { useQueries, type UseQueryResult } from "@tanstack/react-query";
-import { PRICE_REFETCH_INTERVAL } from "@/base/config/constants";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { PRICE_PACE } from "@/chain/price/pricePace";
 import { getExchangeRateMEXC } from "../assets/exchangeRate";
 
 /** The dollar coin that the others are priced in has none. */
@@ -28,9 +28,7 @@ export const useOtherAssetsPrices = (enabled: boolean): Record<string, number> =
       queryKey: [QUERY_KEYS.OTHER_ASSETS_PRICE_MEXC, ticker],
       queryFn: () => readPrice(ticker),
       enabled,
-      staleTime: PRICE_REFETCH_INTERVAL,
-      refetchInterval: PRICE_REFETCH_INTERVAL,
-      retry: false,
+      ...PRICE_PACE,
     })),
     combine,
   });
