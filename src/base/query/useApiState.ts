@@ -38,6 +38,14 @@ export const isOutOfReach = (query: Waiting): boolean =>
 export const isUnanswered = (query: Waiting & FirstAnswer): boolean =>
   query.data === undefined && (hasFailed(query) || isOutOfReach(query));
 
+/** Nobody has answered yet, and it is asked for the first time: later tries change nothing in view. */
+export const isFirstLoad = (query: Waiting & FirstAnswer): boolean =>
+  query.data === undefined && query.fetchStatus === "fetching" && !hasFailed(query);
+
+/** An answer is being renewed, or awaited for the first time: not that it is asked for again after a failure. */
+export const isRenewing = (query: { isFetching: boolean } & FirstAnswer): boolean =>
+  query.isFetching && !hasFailed(query);
+
 type Flags = { isError: boolean; isSuccess: boolean; isIdle?: boolean };
 
 type WithApiState<S> = Omit<S, "isError" | "error"> & {

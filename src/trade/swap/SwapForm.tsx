@@ -107,6 +107,12 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
     setSource(isThorchain ? "thorchain" : "stable");
     (isThorchain ? thorchain : stable).setPair(option);
   };
+  /** Whoever types into the form that stands in for the other keeps it, also when the other's pairs come late. */
+  const keepForm = () => setSource(form.isThorchain ? "thorchain" : "stable");
+  const edited = (change: (text: string) => void) => (text: string) => {
+    keepForm();
+    change(text);
+  };
   const tokenChip = (
     <TokenChip
       icon={<TokenIcon size={26} nvtIdentifier={asset.id} symbol={asset.symbol} />}
@@ -158,9 +164,12 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
             balanceText={balance(form.fromBalanceDisplay, form.fromSymbol)}
             tokenSlot={isBuy ? pairChip : tokenChip}
             value={form.amount}
-            onChangeText={form.onChangeAmount}
+            onChangeText={edited(form.onChangeAmount)}
             maxLabel={t("form.max")}
-            onPressMax={form.onMax}
+            onPressMax={() => {
+              keepForm();
+              form.onMax();
+            }}
             maxDisabled={form.isThorchain && isBuy && !form.gasFeeText}
             hasError={isShort || isOutOfRange}
           />
@@ -175,7 +184,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
             balanceText={balance(form.toBalanceDisplay, form.toSymbol)}
             tokenSlot={isBuy ? tokenChip : pairChip}
             value={form.receiveAmount}
-            onChangeText={form.onChangeReceiveAmount}
+            onChangeText={edited(form.onChangeReceiveAmount)}
             editable={!form.isReceiveReadOnly}
             loading={form.isQuoteLoading}
           />

@@ -1,5 +1,6 @@
 // The swap form shows one record, whoever has made it: the logic of swaps against stablecoins, or that of swaps against
 // the coins of other chains, by way of Thorchain.
+import { isFirstLoad, isUnanswered } from "@/base/query/useApiState";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { SwapGasPaymentMethod, SwapPairOption } from "@/swap/gasless/gasPayment";
 import type { SwapDirection } from "@/swap/relay/order";
@@ -55,7 +56,7 @@ export type SwapFormState = {
 
   pairOptions: readonly TradePairOption[];
   selectedPair: TradePairOption | undefined;
-  /** For the first time. */
+  /** They may still come, and the form waits for them: see `awaitsPairs`. */
   isLoadingPairs: boolean;
   setPair: (pair: TradePairOption) => void;
 
@@ -129,6 +130,13 @@ export type SwapFormState = {
   /** Resolves to whether the order's screen was opened. */
   submit: () => Promise<boolean>;
 };
+
+/**
+ * What could not be read is asked for again: a form with nothing typed gives way meanwhile, and one in which somebody
+ * has typed stays.
+ */
+export const awaitsPairs = (offered: Parameters<typeof isFirstLoad>[0], isTyped: boolean) =>
+  isFirstLoad(offered) || (isTyped && isUnanswered(offered));
 
 /** The one whose pair the user has picked; where that has none to offer, the other. */
 export function activeForm<Form extends Pick<SwapFormState, "selectedPair" | "isLoadingPairs">>(

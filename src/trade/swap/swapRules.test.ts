@@ -109,10 +109,15 @@ test("the picked kind of swap gives way only when it has nothing to offer, and t
 });
 
 test.each([
-  [{ isError: true, data: {} }, "maintenance"],
-  [{ isError: false, data: { global: { enabled: false } } }, "maintenance"],
-  [{ isError: false, data: { global: {} } }, "available"],
-  [{ isError: false, data: undefined }, "loading"],
+  [{ data: { global: { enabled: false } } }, "maintenance"],
+  [{ data: { global: {} } }, "available"],
+  // Read again in vain
+  [{ data: {}, isError: true, errorUpdateCount: 1 }, "available"],
+  [{}, "loading"],
+  [{ isError: true, errorUpdateCount: 1 }, "maintenance"],
+  // Never read, and asked for again
+  [{ errorUpdateCount: 1 }, "maintenance"],
 ])("switches %j read as %s", (state, expected) => {
-  expect(resolveSwapAvailability(state)).toBe(expected);
+  const first = { isError: false, errorUpdateCount: 0 };
+  expect(resolveSwapAvailability({ ...first, ...state })).toBe(expected);
 });

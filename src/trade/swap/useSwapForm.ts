@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
+import { isRenewing } from "@/base/query/useApiState";
 import type { TradePair } from "@/otherassets/assets/tradePair";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
@@ -29,7 +30,7 @@ import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { buildSwapPairOptions, selectPair } from "./pairOptions";
 import { serviceFieldError } from "./serviceSwap";
-import type { SwapFormState } from "./swapFormState";
+import { awaitsPairs, type SwapFormState } from "./swapFormState";
 import { balanceText, useTokenSide } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";
 import { useStablecoinGas } from "./useStablecoinGas";
@@ -238,7 +239,7 @@ export function useSwapForm(
     },
     pairOptions,
     selectedPair: pair,
-    isLoadingPairs: offered.isLoading,
+    isLoadingPairs: awaitsPairs(offered, typed.value !== ""),
     setPair: ({ chain: on, token: named }) => {
       setChosenPair({ chain: on, token: named });
       void refetch();
@@ -270,7 +271,7 @@ export function useSwapForm(
     nativeSymbol: gas.nativeSymbol,
     gasFeeText: gas.gasFeeText,
     isGasFeeLoading: isGaslessSelected
-      ? stablecoinGas.isLoading || (!stablecoinGas.isRelayed && offered.isFetching)
+      ? stablecoinGas.isLoading || (!stablecoinGas.isRelayed && isRenewing(offered))
       : gas.isGasFeeLoading,
     usdtGasEligible: stablecoinGas.isEligible,
     mustUseUsdtGas,

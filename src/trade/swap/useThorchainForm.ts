@@ -36,7 +36,7 @@ import { useOtherAssetsBalance } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { selectPair } from "./pairOptions";
 import { readThorchainPriceImpactWarning } from "./priceImpact";
-import type { SwapFormState } from "./swapFormState";
+import { awaitsPairs, type SwapFormState } from "./swapFormState";
 import {
   adapterOf,
   depositError,
@@ -235,7 +235,7 @@ export function useThorchainForm(
     onFlip: nothing,
     pairOptions,
     selectedPair: pair,
-    isLoadingPairs: offered.isLoading,
+    isLoadingPairs: awaitsPairs(offered, amount !== ""),
     setPair: ({ chain, token: named }) => setChosenPair({ chain, token: named }),
     amount,
     onChangeAmount: (typed) => {
