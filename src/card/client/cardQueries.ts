@@ -20,7 +20,7 @@ type CardQuery<T> = {
   every?: number | ((answer: T | undefined) => number | undefined);
   /** Whether the answer for this earlier key stays until there is one for the new key. */
   keepsLast?: (key: readonly unknown[]) => boolean;
-} & Pick<UseQueryOptions<T>, "retry" | "staleTime">;
+} & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
 
 /** Without a connection the cache would only wait, and the screen with it, in place of saying so. */
 export const ALSO_OFFLINE = { networkMode: "always", refetchOnReconnect: true } as const;

@@ -14,7 +14,7 @@ import { IdentityRows, Row } from "./IdentityRows";
 import { submitMainFirst } from "./kycStatus";
 import { registerWithTevau, submitToDezivu } from "./submitPapers";
 import { useBrelKycRestriction } from "./useBrelKycRestriction";
-import { LIST_FRESH_MS, useIdentityForm } from "./useIdentityForm";
+import { LIST_PACE, useIdentityForm } from "./useIdentityForm";
 
 type Props = {
   /** Who wants papers. */
@@ -66,7 +66,7 @@ export function BrelIdentityKyc({
   const regions = useBrelQuery({
     key: ["dezivuRegions"],
     read: brelDezivuRegions,
-    staleTime: LIST_FRESH_MS,
+    ...LIST_PACE,
   });
   const options = (regions.data ?? []).map(({ code, name }) => ({
     value: code,

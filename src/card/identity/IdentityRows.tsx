@@ -27,7 +27,7 @@ import {
   type PhotoSlot,
 } from "./identityForm";
 import { PhotoField } from "./PhotoField";
-import { LIST_FRESH_MS, type IdentityForm } from "./useIdentityForm";
+import { LIST_PACE, type IdentityForm } from "./useIdentityForm";
 
 type RowProps = {
   form: IdentityForm;
@@ -164,12 +164,12 @@ function ResidenceRows({ form }: { form: IdentityForm }) {
     key: ["dezivuCities", country],
     read: () => brelDezivuCities(country),
     enabled: country !== "",
-    staleTime: LIST_FRESH_MS,
+    ...LIST_PACE,
   });
   const areaCodes = useBrelQuery({
     key: ["dezivuAreaCodes"],
     read: brelDezivuAreaCodes,
-    staleTime: LIST_FRESH_MS,
+    ...LIST_PACE,
   });
   return (
     <>

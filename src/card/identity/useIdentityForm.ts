@@ -1,5 +1,6 @@
 import { useRef, useState, type RefObject } from "react";
 import type { ScrollView, View } from "react-native";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { PhotoSource } from "@/platform/photos/types";
 import { brelKycRequirements } from "../client/cardCalls";
@@ -23,7 +24,8 @@ import {
 import { DEFAULT_MAX_IMAGE_BYTES, pickKycImage } from "./pickKycImage";
 import type { Papers } from "./submitPapers";
 
-export const LIST_FRESH_MS = 1_800_000;
+/** Of the lists to choose from. Without them nobody gets on, and no control asks for them again. */
+export const LIST_PACE = { staleTime: 1_800_000, refetchInterval: untilAnswered };
 const DEZIVU_MAX_IMAGE_BYTES = 2_097_152;
 
 type Options = {
@@ -50,7 +52,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const requirements = useBrelQuery({
     key: ["kycRequirements"],
     read: brelKycRequirements,
-    staleTime: LIST_FRESH_MS,
+    ...LIST_PACE,
     enabled: kind !== "screen",
   });
   const types = requirements.data?.document_types ?? [];

@@ -1,6 +1,7 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { useTranslation } from "@/i18n/useTranslation";
 import { systemAlert } from "@/platform/systemAlert";
 import { Button } from "@/ui/buttons/Button";
@@ -30,6 +31,7 @@ export function BrelKycWaitlist() {
     key: ["dezivuRegions"],
     read: brelDezivuRegions,
     staleTime: Infinity,
+    refetchInterval: untilAnswered,
   });
   const join = useBrelJoinKycWaitlist();
   const nameOf = (code: string) => {

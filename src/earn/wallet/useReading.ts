@@ -4,6 +4,7 @@ import { useQuery } from "@tanstack/react-query";
 import type { Hex, PublicClient } from "viem";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { useIsInUse } from "@/ui/parts/screenUse";
 import type { EarnAddress } from "../write/writeNote";
@@ -23,14 +24,12 @@ export const readAgain = ({ networkMode, address }: EarnAddress, name: string): 
   queryClient.refetchQueries({ queryKey: keyOf(networkMode, address, [name]) });
 
 type Options = {
-  /** In ms; without it the reading comes when a screen opens, and after each write. A failed first one comes again. */
+  /** In ms, from the first answer on; without it the reading comes when a screen opens, and after each write. */
   every?: number;
   enabled?: boolean;
   /** It is about nobody's wallet. */
   isPublic?: boolean;
 };
-
-const FIRST_AGAIN_MS = 10_000;
 
 /** `about`: its name, and all that the answer depends on besides the wallet. */
 export function useReading<T>(
@@ -51,9 +50,9 @@ export function useReading<T>(
       }),
     enabled: enabled && isInUse && chain !== undefined && (isPublic || address !== ""),
     refetchInterval:
-      every ??
-      (({ state }) =>
-        state.data === undefined && state.errorUpdateCount > 0 ? FIRST_AGAIN_MS : false),
+      every === undefined
+        ? untilAnswered
+        : (query) => (query.state.data === undefined ? untilAnswered(query) : every),
     // Offline it fails at once, where the cache's own way is to wait without a word.
     networkMode: "always",
   });
