@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { resolveDOLVIdentifier } from "@/base/config/dolv";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { hasFailed } from "@/base/query/useApiState";
+import { hasFailed, isFirstLoad } from "@/base/query/useApiState";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { usePurchaseOptions } from "./buy/orderQueries";
@@ -32,9 +32,7 @@ export function useTradeAssets(enabled = true): {
   return {
     assets,
     // What has failed is asked again behind the forms: they keep what is typed.
-    isLoading:
-      (options.isLoading && !hasFailed(options)) ||
-      (hasTokens && token.isLoading && !hasFailed(token)),
+    isLoading: isFirstLoad(options) || (hasTokens && isFirstLoad(token)),
     isError: assets.length === 0 && hasFailed(options) && (!hasTokens || hasFailed(token)),
     refetch: () => {
       void options.refetch();

@@ -9,7 +9,7 @@ import { CardPages } from "../cards/CardPages";
 import { brelFailure } from "../client/cardClient";
 import { refreshBrel } from "../client/cardQueries";
 import { useFocusInvalidate } from "../client/useFocusInvalidate";
-import { useRefreshByUser } from "../client/useRefreshByUser";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
 import { pageContent } from "../look/pageContent";
 import { BrelRemitEntry } from "../remit/home/BrelRemitEntry";

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { BOTTOM_TAB_CLEARANCE } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
+import { hasFailed } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -116,13 +117,14 @@ const renderPayout = ({ item }: { item: MiningPayout }) => (
 
 function Overview({ query }: { query: ReturnType<typeof usePayoutOverviewQuery> }) {
   const { t } = useTranslation("mining");
-  const { data, dataUpdatedAt, isError, isFetching } = query;
+  const { data, dataUpdatedAt } = query;
   return (
     <>
       {data && <OverviewCard overview={data} fetchedAt={dataUpdatedAt} />}
-      {!data && !isError && <LoadingIndicator size="large" />}
-      {isError && !isFetching && (
+      {hasFailed(query) ? (
         <BalanceNotice tone="warning" message={t("dashboard.unableToRefresh")} />
+      ) : (
+        !data && <LoadingIndicator size="large" />
       )}
     </>
   );

@@ -5,6 +5,7 @@ import { amountFormatted } from "@/base/amounts/formatNumber";
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isFirstLoad } from "@/base/query/useApiState";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
@@ -306,7 +307,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
     nvtDetail: detail,
     nvtOptions: options,
     isNvtLocked: !!locked,
-    areNvtsLoading: supported.isLoading,
+    areNvtsLoading: supported.data === undefined,
     setNvt,
     isRefused,
     lockedNvtSymbol,
@@ -316,7 +317,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
     pairs,
     setPair: (next: { chain: SwapChain; token: SwapToken }) => setPair(next),
     walletAddress,
-    isConfigLoading: config.isLoading,
+    isConfigLoading: isFirstLoad(config),
     feeText: feeText(),
     nvtGas,
     gaslessFee,

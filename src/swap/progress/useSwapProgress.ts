@@ -3,6 +3,7 @@ import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isFirstLoad } from "@/base/query/useApiState";
 import { useCurrentStatus } from "@/chain/accounts/currentStatus";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
@@ -108,8 +109,8 @@ function useRelayTerms(
     isOtherPending: network !== undefined && job !== undefined && job.swapId !== order?.swap_id,
     isLoading:
       isAsked &&
-      (assets.isLoading ||
-        (needsEligibility && (eligibility.isLoading || (isAnew && eligibility.isFetching)))),
+      (isFirstLoad(assets) ||
+        (needsEligibility && (isFirstLoad(eligibility) || (isAnew && eligibility.isFetching)))),
   };
 }
 
@@ -233,7 +234,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
         isSameAsset: !pair || transferAssetMatchesSwapPair(own, relay.asset),
         balance: balanceOf(wallet.assetId),
       },
-      tronPair: isPairUsable ? "usable" : pairs.isLoading ? "loading" : "unusable",
+      tronPair: isPairUsable ? "usable" : isFirstLoad(pairs) ? "loading" : "unusable",
       fee: coinFee.fee,
       isFeeLoading: coinFee.isLoading,
       coinBalance: balanceOf(wallet.native?.id),
@@ -284,7 +285,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     verdict: judge(),
     isFeeLoading:
       (mode === "relay" && relay.isLoading) ||
-      (isTronForward && pairs.isLoading) ||
+      (isTronForward && isFirstLoad(pairs)) ||
       (mode === "native" && isUnpaid && coinFee.fee === undefined && coinFee.isLoading),
   };
 }

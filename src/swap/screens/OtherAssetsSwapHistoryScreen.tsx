@@ -3,7 +3,7 @@ import { useCallback, useMemo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatDate } from "@/base/dates/formatDate";
-import { isOutOfReach } from "@/base/query/useApiState";
+import { isFirstLoad, isUnanswered } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry, RetryAboveRows } from "@/ui/history/NetworkRetry";
@@ -71,9 +71,9 @@ export function OtherAssetsSwapHistoryScreen() {
       ]),
     );
   const signed = reads.filter(({ hasWallet }) => hasWallet);
-  const isLoading = signed.some(({ query }) => query.isFetching && !query.data && !query.isError);
+  const isLoading = signed.some(({ query }) => isFirstLoad(query));
   if (isLoading) return <OrdersLoading />;
-  const isUnread = signed.some(({ query }) => isOutOfReach(query));
+  const isUnread = signed.some(({ query }) => isUnanswered(query));
   return (
     <View style={styles.screen}>
       <RefreshStatusIndicator status={status} />

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { untilAnswered } from "@/base/query/untilAnswered";
-import { hasFailed } from "@/base/query/useApiState";
+import { isFirstLoad } from "@/base/query/useApiState";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
@@ -12,12 +12,6 @@ import { usePurchaseOptions } from "../buy/orderQueries";
 import { catalogueOf } from "../buy/purchaseOptions";
 import type { OrderTerms } from "./orderTerms";
 import { sourcesState, type OrderSource } from "./useMergedOrders";
-
-type First = Parameters<typeof hasFailed>[0] & { fetchStatus: string };
-
-/** Nobody has answered yet, and somebody still may. */
-const isFirstLoad = (query: First): boolean =>
-  query.data === undefined && query.fetchStatus === "fetching" && !hasFailed(query);
 
 /** As long as it is, some names and amounts show as dashes, and a purchase can't be paid. */
 const isMissing = (source: OrderSource): boolean =>

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isRenewing } from "@/base/query/useApiState";
 import { resolveTransferGaslessUrl } from "@/otherassets/endpoints/addresses";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import {
@@ -98,7 +99,7 @@ export function useStablecoinGas({ direction, nvtIdentifier, pair, walletAddress
       if (list.isError || own.isError || !list.data || !own.data) return undefined;
       return { asset: findTransferGaslessAsset(list.data, chain, token), eligibility: own.data };
     },
-    isLoading: isRelayed && (assets.isFetching || eligibility.isFetching),
+    isLoading: isRelayed && (isRenewing(assets) || isRenewing(eligibility)),
     isNonceBlocking: tron.isWaiting,
     isNonceLoading: tron.isLoading,
     feeOf,

@@ -1,9 +1,11 @@
-import { useState, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { hasFailed } from "@/base/query/useApiState";
+import { useLastFailure } from "@/base/query/useLastFailure";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
+import { useRefreshByUser } from "../refresh/useRefreshByUser";
 import { Text } from "../text/Text";
 import { LoadingIndicator } from "./LoadingIndicator";
 
@@ -12,7 +14,6 @@ type Answer = {
   data?: unknown;
   error: unknown;
   isError: boolean;
-  isFetching: boolean;
   errorUpdateCount: number;
   refetch: () => unknown;
 };
@@ -51,23 +52,20 @@ export function Answered({
 }: Props) {
   const { t } = useTranslation("common");
   const missing = needs.filter(isMissing);
-  // While it is asked for again, the cache has forgotten what was wrong.
-  const [lastFailure, setLastFailure] = useState<unknown>();
-  const failure = missing.find(({ error }) => error != null)?.error ?? undefined;
-  if (failure !== undefined && failure !== lastFailure) setLastFailure(failure);
-  const shownFailure = failure ?? lastFailure;
-  if (missing.length > 0 && shownFailure !== undefined) {
-    const retry = () => {
-      for (const { refetch } of missing) void refetch();
-    };
-    const isRetrying = missing.some(({ isFetching }) => isFetching);
-    if (failed) return failed(retry, shownFailure, isRetrying);
+  const failure = useLastFailure(missing.find(({ error }) => error != null)?.error);
+  // It is asked for again by itself, too, and that is nothing to see.
+  const { isRefetchingByUser, refetchByUser } = useRefreshByUser(() =>
+    Promise.all(missing.map(({ refetch }) => refetch())),
+  );
+  if (missing.length > 0 && failure !== undefined) {
+    const retry = () => void refetchByUser();
+    if (failed) return failed(retry, failure, isRefetchingByUser);
     return (
       <View role="alert" style={styles.notice}>
         <Text variant="body" style={styles.text}>
-          {describe(shownFailure)}
+          {describe(failure)}
         </Text>
-        <Button loading={isRetrying} onPress={retry} style={styles.retry}>
+        <Button loading={isRefetchingByUser} onPress={retry} style={styles.retry}>
           {t("retry")}
         </Button>
       </View>

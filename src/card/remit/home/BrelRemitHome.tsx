@@ -12,7 +12,7 @@ import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { brelRefreshDeposits } from "../../client/cardCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
-import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { Hint } from "../../look/Section";
 import {
   refreshRemit,

@@ -8,7 +8,7 @@ import { FilterRow } from "@/ui/buttons/FilterRow";
 import { Text } from "@/ui/text/Text";
 import { REMIT_STATUSES } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
-import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { Section } from "../../look/Section";
 import { remitQueries, useRemitQuery, useRemitQueryScope } from "../access/remitQueries";
 import { remitFailureText } from "../form/remitMessage";

@@ -11,7 +11,7 @@ import { brelRefreshDeposits } from "../../client/cardCalls";
 import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
-import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { useFundingWay } from "../../funding/useFundingWay";
 import { Hint, Section } from "../../look/Section";
 import {

@@ -13,7 +13,7 @@ import {
   brelRemitDeleteBeneficiary,
   type BrelRemitBeneficiaryRecord,
 } from "../../client/remitCalls";
-import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { Section } from "../../look/Section";
 import {
   refreshRemit,

@@ -8,7 +8,7 @@ import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
 import type { BrelRemitPayoutRecord } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
-import { useRefreshByUser } from "../../client/useRefreshByUser";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { Hint, Section } from "../../look/Section";
 import { remitQueries, useRemitQuery, useRemitQueryScope } from "../access/remitQueries";
 import { remitTime } from "../access/remitTime";

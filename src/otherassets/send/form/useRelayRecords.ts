@@ -1,5 +1,5 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { hasFailed } from "@/base/query/useApiState";
+import { hasFailed, isFirstLoad } from "@/base/query/useApiState";
 import type { GaslessRelaySupport } from "../../chains/evm/gaslessRelay";
 import { resolveTransferGaslessUrl } from "../../endpoints/addresses";
 import {
@@ -67,7 +67,7 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
 
   return {
     relayAsset,
-    isAssetListPending: isCandidate && assets.isLoading,
+    isAssetListPending: isCandidate && isFirstLoad(assets),
     eligibility: eligibility.data,
     isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
     /** Until there is an answer, also while it is asked for again. */

@@ -5,7 +5,8 @@ import { formatNumber } from "@/base/amounts/formatNumber";
 import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
 import { getErrorTransKey } from "@/base/failures/apiFailure";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { isOutOfReach } from "@/base/query/useApiState";
+import { isUnanswered } from "@/base/query/useApiState";
+import { useLastFailure } from "@/base/query/useLastFailure";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -54,8 +55,10 @@ export function Kavo() {
   // Only an answer tells that something isn't sold.
   useLeaveUnsold(data !== undefined && !isError && !asset);
 
-  const hasFailed = isError || isOutOfReach(options);
-  const reason = isError ? getErrorTransKey(options.error) : "common:networkError";
+  const hasFailed = isError || isUnanswered(options);
+  const failure = useLastFailure(options.error);
+  const isOffline = options.fetchStatus === "paused" || failure === undefined;
+  const reason = isOffline ? "common:networkError" : getErrorTransKey(failure);
   return (
     <>
       {hasFailed && (
