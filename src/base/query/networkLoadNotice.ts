@@ -4,7 +4,7 @@ import { initialWindowMetrics } from "react-native-safe-area-context";
 import { i18n } from "@/i18n/i18n";
 import { API_ERROR_TYPE } from "../config/constants";
 import { toast } from "../toast/toast";
-import { untilAnswered } from "./untilAnswered";
+import { asksUntilAnswered } from "./untilAnswered";
 
 const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
 const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
@@ -58,7 +58,7 @@ export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
 }
 
 const isAskedUntilAnswered = ({ observers }: Query): boolean =>
-  observers.some(({ options }) => options.refetchInterval === untilAnswered);
+  observers.some(({ options }) => asksUntilAnswered(options.refetchInterval));
 
 /**
  * Tells the user when queries fail for lack of network, at most once in a while. One that is asked for again until there

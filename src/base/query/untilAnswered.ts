@@ -1,8 +1,24 @@
 const AGAIN_AFTER_MS = 10_000;
 
+type Asked = { state: { status: string; data?: unknown } };
+type Interval = (query: Asked) => number | false;
+
+const intervals = new WeakSet<object>();
+const noted = (interval: Interval): Interval => {
+  intervals.add(interval);
+  return interval;
+};
+
 /**
  * How often a query is asked for again unless it names an interval of its own: what could not be read comes by itself as
  * soon as there is an answer to be had. Who pays, registers or asks the device names `false`.
  */
-export const untilAnswered = ({ state }: { state: { status: string } }): number | false =>
-  state.status === "error" && AGAIN_AFTER_MS;
+export const untilAnswered = noted(({ state }) => state.status === "error" && AGAIN_AFTER_MS);
+
+/** The same until the first answer, which is then renewed every so often, in ms. */
+export const untilAnsweredThenEvery = (ms: number): Interval =>
+  noted((query) => (query.state.data === undefined ? untilAnswered(query) : ms));
+
+/** Whether a query's interval is one of these. */
+export const asksUntilAnswered = (interval: unknown): boolean =>
+  typeof interval === "function" && intervals.has(interval);

@@ -4,7 +4,7 @@ import { useQuery } from "@tanstack/react-query";
 import type { Hex, PublicClient } from "viem";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { untilAnswered, untilAnsweredThenEvery } from "@/base/query/untilAnswered";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { useIsInUse } from "@/ui/parts/screenUse";
 import type { EarnAddress } from "../write/writeNote";
@@ -49,10 +49,7 @@ export function useReading<T>(
         networkMode,
       }),
     enabled: enabled && isInUse && chain !== undefined && (isPublic || address !== ""),
-    refetchInterval:
-      every === undefined
-        ? untilAnswered
-        : (query) => (query.state.data === undefined ? untilAnswered(query) : every),
+    refetchInterval: every === undefined ? untilAnswered : untilAnsweredThenEvery(every),
     // Offline it fails at once, where the cache's own way is to wait without a word.
     networkMode: "always",
   });

@@ -6,6 +6,7 @@ import { bn } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { formatKelv, toCoins } from "@/base/amounts/kelv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isFirstLoad } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -58,7 +59,8 @@ export const NVTSection = memo(function NVTSection({
   const [isFilterOpen, setIsFilterOpen] = useState(false);
   const config = useServerConfigStore((state) => state.serverConfig);
   const isEnabled = useIsNVTEnabled();
-  const { data, isLoading } = useNVTList(useIsInUse());
+  const list = useNVTList(useIsInUse());
+  const { data } = list;
   const navigation = useNavigation();
   const openTrade = useTradeWay();
 
@@ -137,7 +139,7 @@ export const NVTSection = memo(function NVTSection({
           onPress={wayTo(item)}
         />
       ))}
-      {isEnabled && isLoading && (
+      {isEnabled && isFirstLoad(list) && (
         <View style={styles.loading}>
           <LoadingIndicator size={24} />
         </View>
