@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
-import type { Scene } from "./scene";
-import { press, see, typeInto } from "./user";
+import { passSplash, type Scene } from "./scene";
+import { expect, press, see, typeInto } from "./user";
 
 /** The trade screen as a newcomer meets it, who has never opened his other assets. */
 async function atTrade(scene: Scene) {
@@ -164,3 +164,46 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await page.getByRole("tab", { name: "KELV" }).click();
   await see(page, "You pay");
 });
+
+journey(
+  "trade: coins that are listed late take no form from whoever types in it",
+  async (scene) => {
+    const { control } = scene.network;
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/otherAssets");
+    const path = "/thorchain/counter-assets";
+    /** The list is lost twice: the second time counts. */
+    const openFromBitcoin = async (delay: number) => {
+      control.next({ path, status: 503, delay, times: 2 });
+      await page.getByRole("button", { name: /^BTC, \$/ }).click();
+      await press(page, "Buy/Swap");
+    };
+    const demandTyped = async (amount: string) =>
+      expect("What is typed", await page.getByLabel("You pay").inputValue(), amount);
+
+    // The form for stablecoins stands in for that of his coin.
+    await openFromBitcoin(0);
+    await see(page, "Balance: 1,000 USDT");
+    await pay(page, "12.5");
+    await page.clock.runFor(11_000);
+    await page.getByRole("button", { name: /^Pay with/ }).click();
+    await page.getByRole("radio", { name: /^BTC / }).waitFor();
+    await scene.look(page, "1-stand-in");
+    await page.keyboard.press("Escape");
+    await see(page, "Balance: 1,000 USDT");
+    await demandTyped("12.5");
+
+    // He types in his coin's own form before anybody knows the coin.
+    await page.goto("/otherAssets");
+    await passSplash(page);
+    await openFromBitcoin(2000);
+    await pay(page, "0.001");
+    const lost = () => control.calls({ path }).filter(({ status }) => status === 503).length;
+    while (lost() < 4) await page.waitForTimeout(100);
+    await page.waitForTimeout(500);
+    await scene.look(page, "2-unlisted");
+    await page.clock.runFor(11_000);
+    await see(page, "Balance: 0.035 BTC");
+    await demandTyped("0.001");
+  },
+);

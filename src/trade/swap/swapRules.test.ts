@@ -3,7 +3,7 @@ import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { resolveSwapAvailability } from "../useSwapAvailability";
 import { selectPair } from "./pairOptions";
 import { serviceFieldError } from "./serviceSwap";
-import { activeForm, type TradePairOption } from "./swapFormState";
+import { activeForm, awaitsPairs, type TradePairOption } from "./swapFormState";
 import { depositError, depositReserve, mostToDeposit, thorchainPairOptions } from "./thorchainSwap";
 import { saleProblem } from "./tokenSide";
 
@@ -106,6 +106,16 @@ test("the picked kind of swap gives way only when it has nothing to offer, and t
   expect(activeForm("thorchain", full, none)).toBe(full);
   expect(activeForm("stable", none, full)).toBe(full);
   expect(activeForm("stable", none, form())).toBe(none);
+});
+
+test.each([
+  ["asked for the first time", { fetchStatus: "fetching" }, [true, true]],
+  ["asked for again", { fetchStatus: "fetching", errorUpdateCount: 1 }, [false, true]],
+  ["there", { data: [] }, [false, false]],
+  ["nobody's to ask for", {}, [false, false]],
+])("a form's list is %s: it waits, with nothing typed and with something", (_, state, waits) => {
+  const offered = { isError: false, errorUpdateCount: 0, fetchStatus: "idle", ...state };
+  expect([awaitsPairs(offered, false), awaitsPairs(offered, true)]).toEqual(waits);
 });
 
 test.each([
