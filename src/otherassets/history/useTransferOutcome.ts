@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { API_REFETCH_INTERVAL_FAST } from "@/base/config/constants";
+import { hasFailed } from "@/base/query/useApiState";
 import { chainModuleOf } from "../chainModules";
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../chains/outcomes";
 import type { OtherAssetsTxOutcome } from "../chains/records";
@@ -20,7 +21,7 @@ export function useTransferOutcome(
   const expiration = tronExpiration || timestamp + TRON_TRANSACTION_EXPIRATION_FALLBACK_MS;
   const queryKey = ["otherAssetsTransactionOutcome", networkMode, network, txHash, expiration];
   const cache = useQueryClient();
-  const { data, isError } = useQuery({
+  const query = useQuery({
     queryKey,
     queryFn: async (): Promise<Look> => {
       const adapter = await chainModuleOf(network).history();
@@ -36,5 +37,5 @@ export function useTransferOutcome(
     retry: false,
     networkMode: "always",
   });
-  return { outcome: data?.outcome, hasFailed: isError };
+  return { outcome: query.data?.outcome, hasFailed: hasFailed(query) };
 }

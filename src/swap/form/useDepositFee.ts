@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
+import { hasFailed, isFirstLoad } from "@/base/query/useApiState";
 import { useSettled } from "@/base/async/useSettled";
 import { useGetTronAccountResource } from "@/otherassets/queries/tronQueries";
 import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositFee";
@@ -61,13 +62,13 @@ export function useDepositFee(
   }
   return {
     fee: fresh ?? (known?.place === place ? known.fee : undefined),
-    hasFailed: isCurrent && query.isError,
+    hasFailed: isCurrent && hasFailed(query),
     /** Something runs that will tell it. */
     isLoading:
       isAsked &&
       // A fee that is only asked for anew stays as it is: nothing is drawn for it.
-      ((isTron && resources.isLoading) || !isCurrent || query.isLoading),
+      ((isTron && isFirstLoad(resources)) || !isCurrent || isFirstLoad(query)),
     /** Tron: what the payer has left of what his transfers need is not known yet, and may never be. */
-    hasSettled: isTron ? !resources.isPending : true,
+    hasSettled: !isTron || resources.data !== undefined || hasFailed(resources),
   };
 }

@@ -2,6 +2,7 @@ import { useQueries, type UseQueryResult } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { entryOf } from "@/base/collections/entriesByName";
+import { hasFailed } from "@/base/query/useApiState";
 import { useIsNVTEnabled } from "@/chain/tokens/tokenQueries";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -35,9 +36,9 @@ export function selectLocalSwapProbeIds(
   return [...new Set(ids)].filter((id) => id !== "" && !isThorchainBannerId(id));
 }
 
-type Read = Pick<UseQueryResult, "data" | "isError">;
+type Read = Pick<UseQueryResult, "data" | "isError" | "errorUpdateCount">;
 /** An earlier answer about the same wallet counts, too. */
-const isFetched = ({ data, isError }: Read): boolean => data !== undefined || isError;
+const isFetched = (read: Read): boolean => read.data !== undefined || hasFailed(read);
 
 const combineProbes = (probes: UseQueryResult<SwapOrderAnswer>[]) => ({
   orders: probes.flatMap(({ data }) => data?.order ?? []),

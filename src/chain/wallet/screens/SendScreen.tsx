@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { formatKelv } from "@/base/amounts/kelv";
 import { useAfterPaint } from "@/base/async/useAfterPaint";
+import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { SendAssetSelector, type SendAssetOption } from "@/send/form/SendAssetSelector";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
@@ -87,7 +88,7 @@ export function SendScreen() {
   return (
     <View style={styles.waiting}>
       {selector}
-      {isUnread || detail.isError ? (
+      {isUnread || hasFailed(detail) ? (
         <NetworkRetry
           onRetry={() => void (isUnread ? ensureCurrentServerConfig() : detail.refetch())}
         />

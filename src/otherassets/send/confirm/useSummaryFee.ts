@@ -1,4 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { hasFailed } from "@/base/query/useApiState";
 import { unitsIn } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
 import type { TransferFee } from "../../transfers/plannedTransfer";
@@ -62,7 +63,7 @@ export function useSummaryFee(summary: SummaryTransfer) {
     spenderToApprove,
     method === "firstRelay" ? records.support : null,
   ];
-  const { data, isError, refetch } = useQuery({
+  const query = useQuery({
     queryKey,
     queryFn: async () => {
       try {
@@ -79,11 +80,12 @@ export function useSummaryFee(summary: SummaryTransfer) {
     refetchInterval: REFRESH_MS,
     gcTime: 0,
   });
+  const { data, refetch } = query;
   return {
     /** Missing as long as nobody knows it, or when nothing can be sent. */
     fee: data?.refusal ? undefined : data,
     refusal: data?.refusal,
-    hasFailed: isError && !data,
+    hasFailed: !data && hasFailed(query),
     retry: () => void refetch(),
     /** A later step has found another one. */
     replace: (fee: SummaryFee) => queries.setQueryData(queryKey, fee),
