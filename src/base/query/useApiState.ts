@@ -25,21 +25,17 @@ type FirstAnswer = { isError: boolean; data?: unknown; errorUpdateCount: number 
 export const hasFailed = ({ isError, data, errorUpdateCount }: FirstAnswer): boolean =>
   isError || (data === undefined && errorUpdateCount > 0);
 
-type Waiting = { isError: boolean; data?: unknown; fetchStatus: string };
+type Waiting = FirstAnswer & { fetchStatus: string };
 
 /**
- * There is no answer, and none will come by itself: neither a failure nor a missing connection may keep the user here.
- * Reads only the members that matter: a screen is redrawn for each that it has read.
+ * There is no answer, and the last try has failed or waits for a connection. That stays so until an answer is there:
+ * asking again is no reason to keep the user.
  */
-export const isOutOfReach = (query: Waiting): boolean =>
-  query.data === undefined && (query.isError || query.fetchStatus === "paused");
-
-/** The same for a whole page, which stays so until an answer is there: asking again is no reason to keep the user. */
-export const isUnanswered = (query: Waiting & FirstAnswer): boolean =>
-  query.data === undefined && (hasFailed(query) || isOutOfReach(query));
+export const isUnanswered = (query: Waiting): boolean =>
+  query.data === undefined && (hasFailed(query) || query.fetchStatus === "paused");
 
 /** Nobody has answered yet, and it is asked for the first time: later tries change nothing in view. */
-export const isFirstLoad = (query: Waiting & FirstAnswer): boolean =>
+export const isFirstLoad = (query: Waiting): boolean =>
   query.data === undefined && query.fetchStatus === "fetching" && !hasFailed(query);
 
 /** An answer is being renewed, or awaited for the first time: not that it is asked for again after a failure. */
