@@ -1,4 +1,4 @@
-const AGAIN_AFTER_MS = 10_000;
+export const AGAIN_AFTER_MS = 10_000;
 
 type Asked = { state: { status: string; data?: unknown } };
 type Interval = (query: Asked) => number | false;

@@ -4,12 +4,13 @@ import { createLatestOnly } from "@/base/async/latestOnly";
 import { bn } from "@/base/amounts/decimal";
 import { messageOf } from "@/base/failures/messageOf";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { useAskAgain } from "@/ui/parts/useAskAgain";
 import type { SwapToken } from "../contracts/swapTokens";
 import { type QuoteRequest, readQuote, type SwapQuote } from "./quote";
 import type { QuoteSide } from "./swapPaths";
 
 type Problem = "noLiquidityPool" | "networkUnstable";
-type Answer = { key: string; quote?: SwapQuote; problem?: Problem };
+type Answer = { key: string; quote?: SwapQuote; problem?: Problem; failedAt?: number };
 
 const REST_MS = 500;
 
@@ -51,7 +52,7 @@ function useQuote(
         return { key, quote, problem: quote ? undefined : "noLiquidityPool" };
       } catch (error) {
         console.warn("[useSwapQuote] Quote error:", messageOf(error).split("\n")[0]);
-        return { key, problem: "networkUnstable" };
+        return { key, problem: "networkUnstable", failedAt: Date.now() };
       }
     };
     const answerInTime = async () => {
@@ -66,6 +67,8 @@ function useQuote(
   }, [key, round, turns]);
 
   const own = answer?.key === key ? answer : undefined;
+  const startRound = () => setRound((count) => count + 1);
+  useAskAgain(own?.failedAt, startRound);
   return {
     quote: key ? own?.quote : undefined,
     problem: key ? own?.problem : undefined,
@@ -73,7 +76,7 @@ function useQuote(
     /** Asks anew, after others may have moved the price. */
     askAgain: () => {
       setAnswer(undefined);
-      setRound((count) => count + 1);
+      startRound();
     },
   };
 }

@@ -80,7 +80,7 @@ function useRelayTerms(
   const eligibility = useTransferGaslessEligibility(
     networkMode,
     { chain, fromAddress: payer, token },
-    { enabled: needsEligibility },
+    { enabled: needsEligibility, errorRefetchIntervalMs: 15_000 },
   );
   const job = useTransferGaslessFlowStore((state) =>
     selectActiveTransferGaslessJob(state, accountName, network ?? "ethereum"),

@@ -58,7 +58,7 @@ export function useStablecoinGas({ direction, nvtIdentifier, pair, walletAddress
   const eligibility = useTransferGaslessEligibility(
     networkMode,
     { chain, fromAddress: walletAddress, token },
-    { enabled: isFocused && asset !== undefined },
+    { enabled: isFocused && asset !== undefined, errorRefetchIntervalMs: 15_000 },
   );
   const isEligible = isTron
     ? (pair?.gasPaymentMethods.includes("usdt") ?? false)

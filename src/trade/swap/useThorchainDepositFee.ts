@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { quoteThorchainDeposit } from "@/swap/thorchain/deposit/depositAdapter";
+import { useAskAgain } from "@/ui/parts/useAskAgain";
 import type { ThorchainPairOption } from "./swapFormState";
 import { adapterOf, type DepositFee } from "./thorchainSwap";
 
@@ -13,6 +14,8 @@ type Question = {
   /** In base units; without one the fee is that of some deposit. */
   amount: bigint | undefined;
 };
+
+type Known = { place: string; key: string; deposit: DepositFee; failedAt?: number };
 
 async function readFee({ networkMode, pair, amount }: Question): Promise<DepositFee> {
   const { chain, address } = pair!;
@@ -40,18 +43,20 @@ export function useThorchainDepositFee(question: Question, isActive: boolean) {
   const place = JSON.stringify([networkMode, pair?.chain, pair?.token, pair?.address]);
   const key = JSON.stringify([place, String(amount)]);
 
-  const [known, setKnown] = useState<{ place: string; key: string; deposit: DepositFee }>();
+  const [known, setKnown] = useState<Known>();
+  const [tries, setTries] = useState(0);
   const ask = useEffectEvent(async (isWanted: () => boolean) => {
     const deposit = await readFee(question).catch((error: unknown): DepositFee => {
       console.warn("[trade:thorchain] no fee of a deposit:", error);
       return { hasFailed: true };
     });
     if (!isWanted()) return;
+    const failedAt = deposit.hasFailed ? Date.now() : undefined;
     setKnown((before) => {
       // A fee that hardly changes stays in sight when it can't be read anew.
       const staysKnown = deposit.hasFailed && (adapter === "solana" || adapter === "tron");
       const last = staysKnown && before?.place === place ? before.deposit : UNKNOWN;
-      return { place, key, deposit: { ...last, ...deposit } };
+      return { place, key, deposit: { ...last, ...deposit }, failedAt };
     });
   });
   const dependsOnAmount = adapter === "utxo" || adapter === "zcash";
@@ -64,7 +69,10 @@ export function useThorchainDepositFee(question: Question, isActive: boolean) {
       isWanted = false;
       clearTimeout(timer);
     };
-  }, [isAsked, key, delay]);
+  }, [isAsked, key, delay, tries]);
+  useAskAgain(isAsked && known?.key === key ? known.failedAt : undefined, () =>
+    setTries(tries + 1),
+  );
 
   const deposit = isAsked && known?.place === place ? known.deposit : UNKNOWN;
   const isLoading = isAsked && known?.key !== key;

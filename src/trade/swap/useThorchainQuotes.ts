@@ -7,6 +7,8 @@ import type { ThorchainKind, ThorchainQuote } from "@/swap/thorchain/relay/thorc
 import { swapClientPlatform } from "@/swap/thorchain/relay/thorchainCoins";
 import { mapThorchainQuoteError, thorchainErrorCode } from "@/swap/thorchain/relay/thorchainErrors";
 import { useThorchainQuote } from "@/swap/thorchain/relay/thorchainQueries";
+import { useAskAgain } from "@/ui/parts/useAskAgain";
+import { isThorchainQuoteRangeError } from "./priceImpact";
 import type { ThorchainPairOption } from "./swapFormState";
 
 const AFTER_CHANGE_MS = 200;
@@ -52,6 +54,8 @@ type Answer = {
   isStale?: boolean;
   error?: string;
   isDisabled?: boolean;
+  /** There is no quote, and the amount is not the reason. */
+  failedAt?: number;
 };
 
 /** Keeps a quote for what is typed: asked for a moment after each change, and again when it expires. */
@@ -60,6 +64,8 @@ export function useThorchainQuotes(question: Question) {
   const canAsk = signer !== undefined && pair?.available === true && amount !== undefined;
   const { mutateAsync: requestQuote } = useThorchainQuote(networkMode);
   const [round, setRound] = useState(0);
+  /** Of the same round: until one succeeds, the form stays as it is. */
+  const [tries, setTries] = useState(0);
   const place = JSON.stringify([networkMode, pair?.chain, pair?.token, kind]);
   const key = JSON.stringify([place, amount, round]);
 
@@ -87,7 +93,7 @@ export function useThorchainQuotes(question: Question) {
       if (!isWanted()) return;
       // A quote for anything else is none.
       const isOurs = quote.amount_in === amount;
-      if (!isOurs) return told({});
+      if (!isOurs) return told({ failedAt: Date.now() });
       const end = endOf(quote, networkMode);
       const isStale = isPast(end);
       told({ quote, end, isStale, error: isStale ? QUOTE_EXPIRED_CODE : undefined });
@@ -101,7 +107,9 @@ export function useThorchainQuotes(question: Question) {
       const held = last?.quote?.amount_in === amount ? last?.quote : undefined;
       const isStale = held !== undefined && isPast(last?.end);
       const error = isStale ? QUOTE_EXPIRED_CODE : mapThorchainQuoteError(failure);
-      told({ quote: held, isStale, error });
+      // Who is told that his amount is the reason types another one.
+      const failedAt = isThorchainQuoteRangeError(error) ? undefined : Date.now();
+      told({ quote: held, isStale, error, failedAt });
     }
   });
   // The first amount is asked for at once; after that the user is typing.
@@ -115,7 +123,8 @@ export function useThorchainQuotes(question: Question) {
       isWanted = false;
       clearTimeout(timer);
     };
-  }, [canAsk, key, signer]);
+  }, [canAsk, key, signer, tries]);
+  useAskAgain(answer?.key === key ? answer.failedAt : undefined, () => setTries(tries + 1));
 
   const quote = answer?.quote?.amount_in === amount ? answer?.quote : undefined;
   const end = quote && answer?.end;

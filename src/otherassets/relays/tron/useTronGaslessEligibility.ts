@@ -1,12 +1,16 @@
 import { useState } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { useAskAgain } from "@/ui/parts/useAskAgain";
 import { getTronGaslessApiUrl } from "../../endpoints/addresses";
 import { useAnswerFor } from "../../send/form/useAnswerFor";
 import type { TronGaslessEligibilityState } from "./tronForwarder";
 import { resolveTronGaslessContracts } from "./tronRules";
 
+/** Also while it is read again, an error is one until there is an answer. */
 type Status = "idle" | "unavailable" | "loading" | "success" | "error";
+
+type Reading = { eligibility?: TronGaslessEligibilityState; failedAt?: number };
 
 /** Whether the forwarder serves a wallet on Tron, by the chain's own word. Read again with each change. */
 export function useTronGaslessEligibility({
@@ -24,18 +28,24 @@ export function useTronGaslessEligibility({
   const canAsk = enabled && !!apiUrl && !!contracts && from !== "";
   const key = canAsk ? JSON.stringify({ networkMode, apiUrl, contracts, from }) : undefined;
 
-  const read = async () => {
+  const read = async (): Promise<Reading> => {
     try {
       const { readTronGaslessEligibilityState } = await import("./tronForwarder");
-      return await readTronGaslessEligibilityState({ networkMode, from, contracts: contracts! });
+      const account = { networkMode, from, contracts: contracts! };
+      return { eligibility: await readTronGaslessEligibilityState(account) };
     } catch (error) {
       console.error("TRON Gasless eligibility failed:", error);
-      return undefined;
+      return { failedAt: Date.now() };
     }
   };
-  const first = useAnswerFor(key, async () => ({ eligibility: await read() }));
-  const [again, setAgain] = useState<{ key: string; eligibility?: TronGaslessEligibilityState }>();
-  const last = again && again.key === key ? again : first;
+  const first = useAnswerFor(key, read);
+  const [again, setAgain] = useState<{ first: Reading; reading: Reading }>();
+  const last = again && again.first === first ? again.reading : first;
+  useAskAgain(last?.failedAt, async () => {
+    const reading = await read();
+    // Only in place of the failure that it makes up for: another question has another answer.
+    if (first) setAgain({ first, reading });
+  });
   const statusOfRead = (): Status => {
     if (!last) return "loading";
     return last.eligibility ? "success" : "error";
@@ -49,11 +59,5 @@ export function useTronGaslessEligibility({
     status,
     isLoading: status === "loading",
     isAvailable: eligibility !== undefined,
-    refresh: async () => {
-      if (key === undefined) return undefined;
-      const fresh = await read();
-      setAgain({ key, eligibility: fresh });
-      return fresh;
-    },
   };
 }

@@ -65,6 +65,9 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
   const isUnknown = (isCandidate && !hasConfig) || (mayAskFirst && !!contract);
   const support = isUnknown ? asked : NONE;
 
+  const isListUnread = isCandidate && transferRelay !== undefined && assets.data === undefined;
+  const hasTronFailed = tron.status === "error";
+
   return {
     relayAsset,
     isAssetListPending: isCandidate && isFirstLoad(assets),
@@ -74,7 +77,10 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
     hasEligibilityFailed: eligibility.data === undefined && hasFailed(eligibility),
     isTronUsdt,
     tronState: tron.eligibility,
-    isTronPending: tron.isLoading,
+    /** Nobody has told yet whether a relay takes the fee in the token. */
+    isOfferOpen: isListUnread || tron.isLoading || hasTronFailed,
+    /** Nor could it be read when it was asked for last. */
+    hasOfferFailed: (isListUnread && hasFailed(assets)) || hasTronFailed,
     support,
   };
 }

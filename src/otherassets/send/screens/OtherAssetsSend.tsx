@@ -103,7 +103,12 @@ export function OtherAssetsSend() {
     return `${wholeUnits(gasless.fee, decimals)} ${symbol}`;
   };
   const value = feeValue();
-  const isTellingShort = isGasShort && isNativeKnown && !gasless.isForced;
+  const isShort = isGasShort && isNativeKnown && !gasless.isForced;
+  // Who lacks the coin may yet pay with the token.
+  const isTellingShort = isShort && !records.isOfferOpen;
+  const isRelayUnread = gasless.isOn
+    ? records.hasEligibilityFailed
+    : isShort && records.hasOfferFailed;
 
   const isComplete =
     !!asset &&
@@ -112,7 +117,10 @@ export function OtherAssetsSend() {
     bn(values.amount.replaceAll(",", ".")).gt(0) &&
     balance > 0n &&
     amountUnits <= balance;
-  const isBusy = isComplete && !gasless.isOn && !isFeeReady && estimate.isAsked && estimate.isBusy;
+  const isFeeAwaited = isFeeReady
+    ? isShort && records.isOfferOpen && !records.hasOfferFailed
+    : estimate.isAsked && estimate.isBusy;
+  const isBusy = isComplete && !gasless.isOn && isFeeAwaited;
   const canSend =
     isComplete &&
     isFeeReady &&
@@ -226,7 +234,7 @@ export function OtherAssetsSend() {
           )
         }
         bottomContent={
-          gasless.isOn && records.hasEligibilityFailed ? (
+          isRelayUnread ? (
             <Text role="alert" style={[styles.small, { color: red }]}>
               {t("otherAssets:send.transferGaslessEligibilityUnavailable", { token: symbol })}
             </Text>

@@ -84,7 +84,7 @@ export function useWalletFee(
   const isInCoin = mayBeInToken && !isOn;
   const lacksCoin = isInCoin && isCoinKnown && shouldForceUsdtGas(true, nativeBalance, coin.fee);
   /** Nothing is said of a lack of the coin before it is known how little there is, and who else may pay. */
-  const isLackCertain = areBalancesFresh && !asked.isTronPending;
+  const isLackCertain = areBalancesFresh && !asked.isOfferOpen;
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
   const isCoinAwaited =
     mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;

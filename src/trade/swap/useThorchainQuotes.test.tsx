@@ -1,0 +1,73 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { makeRequestSigner } from "@/swap/relay/requestSigning";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import type { ThorchainPairOption } from "./swapFormState";
+import { useThorchainQuotes } from "./useThorchainQuotes";
+
+const net = localNetwork();
+const CALL = { method: "POST", path: "/swap/thorchain/quote" };
+const asked = () => net.calls(CALL).length;
+
+const pair: ThorchainPairOption = {
+  source: "thorchain",
+  chain: "bitcoin",
+  token: "btc",
+  decimals: 8,
+  address: "",
+  available: true,
+  reason: undefined,
+};
+const question = {
+  networkMode: "MAIN_NET",
+  signer: makeRequestSigner(false, "1".repeat(64)),
+  pair,
+  kind: "tovi_buy" as const,
+  amount: "100000",
+  onDisabled: () => undefined,
+};
+
+/** All that the form has been told, without what stays the same. */
+async function openQuotes() {
+  await loadMainNetConfig();
+  // Time passes as usual, and by leaps.
+  jest.useFakeTimers({ advanceTimers: true, doNotFake: ["setImmediate", "nextTick"] });
+  const told: string[] = [];
+  const hook = renderHook(
+    () => {
+      const quotes = useThorchainQuotes(question);
+      const { error, isLoading, isFresh } = quotes;
+      const now = isLoading ? "loading" : (error ?? (isFresh ? "quoted" : "none"));
+      if (told.at(-1) !== now) told.push(now);
+      return quotes;
+    },
+    { wrapper: QueryProvider },
+  );
+  return { told, hook };
+}
+const pass = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
+afterEach(() => void jest.useRealTimers());
+
+test("a quote that could not be renewed comes by itself, and until then the form stands still", async () => {
+  const { told } = await openQuotes();
+  await waitFor(() => expect(told).toEqual(["loading", "quoted"]));
+  net.next({ ...CALL, status: 503, times: 2 });
+  await pass(60);
+  await waitFor(() => expect(told.at(-1)).toBe("quote_expired"));
+  await pass(11);
+  await waitFor(() => expect(asked()).toBe(3));
+  await pass(11);
+  await waitFor(() => expect(told.at(-1)).toBe("quoted"));
+  expect(told).toEqual(["loading", "quoted", "loading", "quote_expired", "quoted"]);
+});
+
+test.each(["amount_below_minimum", "asset_disabled"])(
+  "what the relay has refused for good is not asked for again: %s",
+  async (code) => {
+    net.thorchain.refuseNext({ at: "quote", code });
+    const { told } = await openQuotes();
+    await waitFor(() => expect(told).toHaveLength(2));
+    await pass(30);
+    expect(asked()).toBe(1);
+  },
+);
