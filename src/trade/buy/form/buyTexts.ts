@@ -48,11 +48,14 @@ export function fieldTextOf(form: BuyFormState): KeyedText | undefined {
   const { problem, walletFee, currency } = form;
   const say = problem && (TEXTS[problem.code] as (...told: unknown[]) => KeyedText | undefined);
   const text = say?.(problem, form);
-  if (text || !walletFee.needsOnchainApprove) return text;
-  return {
-    key: "otherAssets:send.needsOnchainApprove",
-    values: { native: walletFee.nativeSymbol ?? "", token: currency?.symbol ?? "USDT" },
-  };
+  if (text) return text;
+  const token = currency?.symbol ?? "USDT";
+  if (walletFee.isRelayUnread) {
+    return { key: "otherAssets:send.transferGaslessEligibilityUnavailable", values: { token } };
+  }
+  if (!walletFee.needsOnchainApprove) return undefined;
+  const values = { native: walletFee.nativeSymbol ?? "", token };
+  return { key: "otherAssets:send.needsOnchainApprove", values };
 }
 
 /** Of a payment in the payment token: its network fee can't be paid in KELV. */

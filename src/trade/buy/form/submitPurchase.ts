@@ -39,8 +39,8 @@ export type Purchase = {
   currencyCode: string;
   /** In the currency's smallest unit. */
   payRaw: bigint;
-  /** The token pays the network fee. */
-  feeInToken: boolean;
+  /** The token pays the network fee. Without a choice it does so for whoever lacks the coin. */
+  feeInToken: boolean | undefined;
   /** Its price, as the form has shown it. */
   tokenFee: string | undefined;
 };
@@ -81,7 +81,7 @@ function isSameOffer({ payer, currency }: Purchase, { tovi }: OpenForm): boolean
 
 /** At the fee that the form has shown, by the balances of this moment. */
 async function isToviCovered(purchase: Purchase, { tovi }: OpenForm): Promise<boolean> {
-  const { payRaw, payer, currency, feeInToken: gasless, tokenFee } = purchase;
+  const { payRaw, payer, currency, feeInToken: gasless = false, tokenFee } = purchase;
   const { networkMode } = payer;
   const [token, kelv] = await Promise.all([
     tovi.nvtQuery.refetch(),
@@ -142,7 +142,7 @@ function outcomeOfCreation(failure: unknown, isTovi: boolean): BuySubmitOutcome 
 }
 
 async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome> {
-  const { payer, buyer, account, assetId, currency, feeInToken } = purchase;
+  const { payer, buyer, account, assetId, currency, feeInToken = false } = purchase;
   const isTovi = currency.nvtIdentifier !== undefined;
   if (!isSameOffer(purchase, form)) return { outcome: "blocked" };
   if (isTovi && !(await isToviCovered(purchase, form))) return { outcome: "blocked" };

@@ -164,7 +164,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
         currency,
         currencyCode,
         payRaw,
-        feeInToken: isTovi ? tokenGas.gasless : walletFee.isInToken,
+        feeInToken: isTovi ? tokenGas.gasless : walletFee.chosen,
         tokenFee: tokenGas.fee,
       },
       {

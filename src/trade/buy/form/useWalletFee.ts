@@ -93,6 +93,8 @@ export function useWalletFee(
     nativeSymbol: native?.symbol,
     isOffered: choice.isAvailable,
     isInToken: isOn,
+    /** For the order: nothing as long as the user had no choice, since nobody could tell whether a relay takes the fee. */
+    chosen: asked.isOfferOpen || asked.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
     toggle: choice.toggle,
     /** In the token's base units; 0 while the coin pays. */
@@ -103,6 +105,8 @@ export function useWalletFee(
         : undefined,
     /** On Tron, where only the forwarder could pay it in its place. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
+    /** He lacks it, and nobody could tell whether the forwarder serves him. */
+    isRelayUnread: amount !== undefined && lacksCoin && asked.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",
     isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !isLackCertain),
