@@ -81,7 +81,8 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
   const second = useSide(tokens[1], amounts[1], spender, flow);
   const sides = [first, second] as const;
   const isValid = sides.every(({ units }) => units > 0n);
-  const isReady = isValid && sides.every(({ isShort, approval }) => !isShort && !approval.isNeeded);
+  const isReady =
+    isValid && sides.every(({ isCovered, approval }) => isCovered && !approval.isNeeded);
 
   const add = async () => {
     const end = await addLiquidity({
@@ -231,7 +232,16 @@ function useSide(
   const balance = useTokenBalance(token);
   const units = toUnits(amount, token.decimals);
   const approval = useTokenApproval(token, spender, units, flow);
-  return { token, balance, units, approval, isShort: units > (balance.balanceWei ?? 0n) };
+  const { balanceWei: held } = balance;
+  return {
+    token,
+    balance,
+    units,
+    approval,
+    isCovered: held !== undefined && units <= held,
+    // Of a balance that nobody has read nothing is said.
+    isShort: held !== undefined && units > held,
+  };
 }
 
 const styles = StyleSheet.create({

@@ -12,7 +12,7 @@ import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
 import { mostOf, withoutSent } from "../../units";
-import { useTokenBalance } from "../../wallet/useTokenBalance";
+import { type TokenBalance, useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { hasSucceeded } from "../../write/tellEnd";
 import { useFlow } from "../../write/useFlow";
@@ -54,7 +54,8 @@ export function SwapTab() {
     { side, tokenIn, tokenOut, amount: typed },
     quote?.amountRaw ?? 0n,
   );
-  const isShort = give > (balanceIn.balanceWei ?? 0n);
+  const held = balanceIn.balanceWei;
+  const isShort = held !== undefined && give > held;
 
   const flow = useFlow();
   const { executeSwap } = useSwapExecution(flow);
@@ -82,6 +83,8 @@ export function SwapTab() {
     if (isShort) return { caption: t("swap.insufficientBalance") };
     if (isLoading) return { caption: t("swap.gettingQuote") };
     if (!quote) return { caption: t("swap.noLiquidity") };
+    // The balance is still being read.
+    if (held === undefined) return { caption: t("swap.gettingQuote") };
     if (approval.isApproving) return { caption: t("swap.approving"), isBusy: true };
     if (flow.isBusy) return { caption: t("swap.swapping"), isBusy: true };
     if (approval.isNeeded) {
@@ -128,7 +131,7 @@ export function SwapTab() {
           token={tokenIn}
           other={tokenOut}
           onSelect={(token) => setPair({ in: token, out: tokenOut })}
-          balance={balanceIn.balanceFloored}
+          balance={balanceText(balanceIn)}
           onMaxPress={() => type("in")(mostOf(balanceIn.balanceFloored, tokenIn.isNative))}
           disabled={flow.isBusy}
         />
@@ -148,7 +151,7 @@ export function SwapTab() {
           token={tokenOut}
           other={tokenIn}
           onSelect={(token) => setPair({ in: tokenIn, out: token })}
-          balance={balanceOut.balanceFloored}
+          balance={balanceText(balanceOut)}
           disabled={flow.isBusy}
         />
         {quote && rate && (
@@ -181,6 +184,9 @@ export function SwapTab() {
     </>
   );
 }
+
+const balanceText = ({ balanceWei, balanceFloored }: TokenBalance) =>
+  balanceWei === undefined ? "--" : balanceFloored;
 
 type SideProps = {
   label: string;
