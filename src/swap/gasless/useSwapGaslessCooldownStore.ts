@@ -6,6 +6,7 @@ import { create } from "zustand";
 import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { randomUuid } from "@/base/encoding/randomUuid";
+import { isFirstLoad } from "@/base/query/useApiState";
 import { isFilledText, type SwapOrder } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
 import { canNeverArrive } from "./recovery";
@@ -147,5 +148,5 @@ export function useTronNonceWait({
   }, [isActive, isOver, key, swapId, submissionId]);
 
   const isWaiting = isActive && swapId !== currentSwapId && !isOver;
-  return { isWaiting, isLoading: isWaiting && used.isLoading };
+  return { isWaiting, isLoading: isWaiting && isFirstLoad(used) };
 }
