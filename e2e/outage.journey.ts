@@ -1,0 +1,185 @@
+// On a bad line every request fails for a while, and the device goes on saying that it is connected. What is open then
+// comes right by itself, with all that the user has typed.
+import type { Locator, Page, Request } from "playwright-core";
+import { journey } from "./journey";
+import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import type { Scene } from "./scene";
+import { confirm, expect, press, see, typeInto } from "./user";
+
+const OUTAGE_S = 15;
+/** By then everything has been asked for again, and answered. */
+const RIGHT_AFTER_S = 20;
+
+/** Seconds of the page, each with a moment for its requests. */
+async function pass(page: Page, seconds: number) {
+  for (let second = 0; second < seconds; second += 1) {
+    await page.clock.runFor(1000);
+    await page.waitForTimeout(100);
+  }
+}
+
+const lose = (page: Page, isLost: (request: Request) => boolean) =>
+  page.route("**", (route) => (isLost(route.request()) ? route.abort() : route.fallback()));
+const isReading = (request: Request) => /fetch|xhr/.test(request.resourceType());
+
+/** Opens a form and fills it in while no request gets through. */
+async function withoutAnswers(page: Page, fillIn: () => Promise<void>) {
+  await lose(page, isReading);
+  await fillIn();
+  await pass(page, OUTAGE_S);
+  await page.unroute("**");
+}
+
+async function comesRight(page: Page, sign: Locator) {
+  for (let second = 0; !(await sign.isVisible()); second += 1) {
+    if (second === RIGHT_AFTER_S) await sign.waitFor({ timeout: 1000 });
+    await pass(page, 1);
+  }
+}
+
+/** As soon as the form can be sent, by what was typed into it. */
+async function send(page: Page, name: string, field: Locator, typed: string) {
+  const button = page.getByRole("button", { name, exact: true, disabled: false });
+  await comesRight(page, button);
+  expect("typed", await field.inputValue(), typed);
+  await button.click();
+}
+
+/** As when the user looks at another app, and comes back. */
+const comeBack = (page: Page) =>
+  page.evaluate(() => {
+    for (const value of ["hidden", "visible"]) {
+      Object.defineProperty(document, "visibilityState", { value, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }
+  });
+
+const TRON_FRIEND = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
+
+/** Ada's home. On Tron she holds 50 USDT, and nothing that pays a fee. */
+async function openHome(scene: Scene): Promise<Page> {
+  const { tron } = scene.network.control;
+  tron.change({ welcomeCoins: false });
+  const page = await openWith(scene, {
+    "user-storage": userStorage([await savedAccount(scene, "Ada")]),
+  });
+  const { tron: wallet } = await savedWallets(page, "Ada");
+  await tron.pay({ to: wallet!.address, amount: "50000000", token: "USDT" });
+  return page;
+}
+
+async function fillInTron(page: Page) {
+  await press(page, "Send");
+  await press(page, "Select Asset...");
+  await press(page, "USDT TRON");
+  await typeInto(page.getByLabel("Recipient's address"), TRON_FRIEND);
+  await typeInto(page.getByLabel("Amount of USDT"), "5");
+}
+
+journey("forms that are filled in while nothing answers come right and pay", async (scene) => {
+  const { look } = scene;
+  const page = await openHome(scene);
+
+  // A swap against a stablecoin, then one through Thorchain.
+  const paid = page.getByRole("textbox", { name: "You pay" });
+  await withoutAnswers(page, () => press(page, "Buy/Swap"));
+  await comesRight(page, page.getByText("Balance: 1,000 USDT"));
+  await typeInto(paid, "12.5");
+  await withoutAnswers(page, () => comeBack(page));
+  await look(page, "1-swap");
+  await send(page, "Buy TOVI", paid, "12.5");
+  await confirm(page);
+  await press(page, "Done");
+
+  await press(page, "Buy/Swap");
+  await press(page, /^Pay with/);
+  await page.getByRole("radio", { name: /^BTC / }).click();
+  await withoutAnswers(page, () => typeInto(paid, "0.001"));
+  await look(page, "2-thorchain");
+  await send(page, "Buy TOVI", paid, "0.001");
+  await confirm(page);
+  await press(page, "Done");
+
+  // A token on Tron, whose fee only a relay can take.
+  await page.getByRole("tab", { name: "Other Assets" }).click();
+  await page.getByRole("button", { name: /^USDT/ }).first().waitFor();
+  await withoutAnswers(page, () => fillInTron(page));
+  await look(page, "3-tron");
+  await send(page, "Send", page.getByLabel("Amount of USDT"), "5");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  await press(page, "Back to Wallet");
+
+  // The exchange on layer 2, and its coin.
+  await page.getByRole("tab", { name: "Zovid & Ivuv" }).click();
+  const given = page.getByRole("textbox", { name: "From", exact: true });
+  await withoutAnswers(page, async () => {
+    await press(page, "Swap");
+    await typeInto(given, "0.1");
+    await see(page, "No Liquidity");
+  });
+  await look(page, "4-exchange");
+  await send(page, "Swap", given, "0.1");
+  await see(page, "Swap successful!");
+  await press(page, "Back");
+
+  await page.getByRole("tab", { name: "Vexa" }).click();
+  const amount = page.getByLabel("Amount of VEXA");
+  await withoutAnswers(page, async () => {
+    await press(page, "Send");
+    await typeInto(page.getByLabel("Recipient's address"), `0x${"5".repeat(40)}`);
+    await typeInto(amount, "0.5");
+  });
+  await look(page, "5-vexa");
+  await comesRight(page, page.getByText(/^0\.0+[1-9]\d* VEXA/));
+  expect("typed", await amount.inputValue(), "0.5");
+  // More than can be paid would be refused.
+  await press(page, "Max");
+  await press(page, "Send");
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+});
+
+journey(
+  "nobody is told that he lacks a coin before it is known whether a relay takes its fee in the token",
+  async (scene) => {
+    const { look, network } = scene;
+    const { evmNodes, buy } = network.control;
+    evmNodes.change({ welcomeCoins: false });
+    const page = await openHome(scene);
+    const { ethereum } = await savedWallets(page, "Ada");
+    await evmNodes.pay({ to: ethereum!.address, amount: "50000000", token: "USDT" });
+    // The forwarder's fee on Tron, and the relay's list for the other chains.
+    await lose(page, (request) =>
+      /flatFee|\/transfer-gasless\/.*\/assets$/.test(`${request.postData()} ${request.url()}`),
+    );
+    const unread = page.getByText(/^Could not check USDT fee eligibility/);
+    await page.getByRole("tab", { name: "Other Assets" }).click();
+    await fillInTron(page);
+    await comesRight(page, unread);
+    await look(page, "1-send");
+    await press(page, "Back");
+
+    await page.getByRole("tab", { name: "Norvane" }).click();
+    await press(page, "Buy/Swap");
+    await page.getByRole("tab", { name: "KELV" }).click();
+    const pay = async (money: RegExp) => {
+      await press(page, /^Pay with/);
+      await page.getByRole("radio", { name: money }).click();
+      await typeInto(page.getByRole("textbox", { name: "You pay" }), "20");
+    };
+    await pay(/^USDT.*Tron/);
+    await comesRight(page, unread);
+    await look(page, "2-buy");
+
+    // The relay is asked once more when the order is there.
+    await pay(/^USDT.*Ethereum/);
+    await page.unroute("**");
+    await press(page, "Buy KELV");
+    await see(page, "20.5 USDT");
+    await confirm(page);
+    await see(page, "Transaction Submitted");
+    const payments = await buy.payments({ id: buy.orders()[0]!.id });
+    expect("payments", payments.length, 1);
+  },
+);
