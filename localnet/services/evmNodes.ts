@@ -79,10 +79,11 @@ async function giveWelcome(evm: EvmChain, holder: string) {
 
 /** Whose wallet somebody looks into: its coins, its tokens or its past. */
 function holderIn(method: string, [first]: readonly unknown[]): string | undefined {
-  const { fromAddress, toAddress, data, input } = Object(first) as Record<string, unknown>;
+  const { fromAddress, data, input } = Object(first) as Record<string, unknown>;
   const asked = {
     eth_getBalance: first,
-    alchemy_getAssetTransfers: fromAddress ?? toAddress,
+    // What an address has received is also asked of those that somebody pays to.
+    alchemy_getAssetTransfers: fromAddress,
     eth_call: String(data ?? input).replace(BALANCE_OF, "0x"),
   }[method];
   return address.safeParse(asked).data;

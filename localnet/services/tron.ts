@@ -335,7 +335,9 @@ export function tron({ route, keep, tronLedger }: Desk) {
     route(`GET /net/:network/tron/v1/accounts/:address/${path}`, async (call) => {
       const holder = readAddress(call.params.address);
       if (!holder) return new Reply(400, { success: false, error: "Invalid address" });
-      if (settings.value.welcomeCoins) await networkOf(call).welcome(holder);
+      // What an address has received is also asked of those that somebody pays to.
+      const hasPast = async () => (await itemsOf(call, holder)).length > 0;
+      if (settings.value.welcomeCoins && !(await hasPast())) await networkOf(call).welcome(holder);
       const { listingLag } = settings.value;
       const newest = listingLag > 0 ? Date.now() - listingLag * 1000 : Infinity;
       const asked = (name: string, otherwise: number) => Number(call.query.get(name) ?? otherwise);
