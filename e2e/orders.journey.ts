@@ -121,15 +121,15 @@ async function withPurchase(scene: Scene, { currency, amount }: Purchase) {
     }),
   });
   const { id } = (await answer.json()) as { id: number };
-  const open = async () => {
-    await page.goto("/tradeOrders");
-    await passSplash(page);
-    await page.getByRole("tab", { name: "Purchases" }).click();
-    await row(page, /^Buy .* KELV/).click();
-    await see(page, "Order ID");
+  const open = async (on = page) => {
+    await on.goto("/tradeOrders");
+    await passSplash(on);
+    await on.getByRole("tab", { name: "Purchases" }).click();
+    await row(on, /^Buy .* KELV/).click();
+    await see(on, "Order ID");
   };
   const payments = async () => (await network.control.buy.payments({ id })).length;
-  return { page, id, wallets, open, payments };
+  return { ada, page, id, wallets, open, payments };
 }
 
 const demand = (isSo: boolean, otherwise: string) => {
@@ -224,6 +224,30 @@ journey(
     demand((await payments()) === 1, "The order was not paid once.");
   },
 );
+
+journey("a purchase that one device has paid is not paid by the other one", async (scene) => {
+  const { look, network } = scene;
+  const purchase = { currency: "usdt-bsc", amount: "20000000000000000000" };
+  const { ada, page, id, open, payments } = await withPurchase(scene, purchase);
+  network.control.buy.wish({ id, blindFor: 600 });
+  const other = await openWith(await scene.otherDevice(), { "user-storage": userStorage([ada]) });
+  await savedWallets(other, ada.name);
+  for (const device of [page, other]) {
+    await open(device);
+    await press(device, "Continue payment");
+    await see(device, /^20 USDT/);
+  }
+  await confirm(page);
+  await see(page, "Transaction Submitted");
+  while ((await payments()) < 1) await page.waitForTimeout(300);
+  await confirm(other);
+  await see(other, /^Payment details changed/);
+  await look(other, "refused");
+  demand((await payments()) === 1, "Both devices have paid.");
+  network.control.buy.wish({ id, blindFor: 0 });
+  await open(other);
+  await see(other, "Completed");
+});
 
 journey("a purchase is continued on Tron without any TRX", async (scene) => {
   const { look, network } = scene;

@@ -35,7 +35,7 @@ export async function deviceWith(
 
 /** The app on such a device, behind its splash. */
 export async function openWith(
-  scene: Scene,
+  scene: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
   path = "/",
 ): Promise<Page> {

@@ -44,59 +44,74 @@ export async function openScene({
   inspect,
 }: Options) {
   const network = await startLocalNetwork({ app });
-  const context = await browser.newContext({
-    baseURL: network.origin,
-    viewport: size,
-    // Only browsers of phones know a size of text apart from that of the page.
-    isMobile: hasTouch || textScale !== 1,
-    hasTouch,
-    colorScheme: "dark",
-    permissions: ["clipboard-read", "clipboard-write"],
-  });
-  context.setDefaultTimeout(PATIENCE_MS);
-  if (hasTouch) touched.add(context);
-  if (textScale !== 1) {
-    await context.addInitScript(
-      (percent) => {
-        document.addEventListener("DOMContentLoaded", () => {
-          document.documentElement.style.setProperty("text-size-adjust", percent);
-        });
-      },
-      `${100 * textScale}%`,
-    );
-  }
-  // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
-  await context.clock.install({ time: Date.now() + clockAhead });
   const errors: Error[] = [];
   const said: string[] = [];
-  context.on("weberror", (error) => errors.push(error.error()));
   const checkAddress = (address: string) => {
     const { protocol, hostname } = new URL(address);
     if (!/^(http|ws)s?:$/.test(protocol) || hostname === "localhost") return;
     errors.push(new Error(`The page asks another machine: ${address}`));
   };
-  context.on("request", (request) => checkAddress(request.url()));
-  context.on("page", (page) => page.on("websocket", (socket) => checkAddress(socket.url())));
-  context.on("console", (line) => said.push(`${line.type()}: ${line.text()}`));
 
-  /** A page as it comes, splash and all. */
-  const load = async (path = "/"): Promise<Page> => {
-    const page = await context.newPage();
-    await page.goto(path);
-    return page;
+  /** A browser without any past. */
+  const openDevice = async () => {
+    const context = await browser.newContext({
+      baseURL: network.origin,
+      viewport: size,
+      // Only browsers of phones know a size of text apart from that of the page.
+      isMobile: hasTouch || textScale !== 1,
+      hasTouch,
+      colorScheme: "dark",
+      permissions: ["clipboard-read", "clipboard-write"],
+    });
+    context.setDefaultTimeout(PATIENCE_MS);
+    if (hasTouch) touched.add(context);
+    if (textScale !== 1) {
+      await context.addInitScript(
+        (percent) => {
+          document.addEventListener("DOMContentLoaded", () => {
+            document.documentElement.style.setProperty("text-size-adjust", percent);
+          });
+        },
+        `${100 * textScale}%`,
+      );
+    }
+    // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
+    await context.clock.install({ time: Date.now() + clockAhead });
+    context.on("weberror", (error) => errors.push(error.error()));
+    context.on("request", (request) => checkAddress(request.url()));
+    context.on("page", (page) => page.on("websocket", (socket) => checkAddress(socket.url())));
+    context.on("console", (line) => said.push(`${line.type()}: ${line.text()}`));
+
+    /** A page as it comes, splash and all. */
+    const load = async (path = "/"): Promise<Page> => {
+      const page = await context.newPage();
+      await page.goto(path);
+      return page;
+    };
+    return {
+      context,
+      load,
+      /** The app behind its splash. */
+      open: async (path = "/"): Promise<Page> => {
+        const page = await load(path);
+        await passSplash(page);
+        return page;
+      },
+    };
   };
 
+  const device = await openDevice();
+  const others: BrowserContext[] = [];
   return {
+    ...device,
     network,
-    context,
     errors,
     said,
-    load,
-    /** The app behind its splash. */
-    open: async (path = "/"): Promise<Page> => {
-      const page = await load(path);
-      await passSplash(page);
-      return page;
+    /** Another one of the same user, on the same network. */
+    otherDevice: async () => {
+      const other = await openDevice();
+      others.push(other.context);
+      return other;
     },
     /** A picture of the page, dark and light, for those who ask for pictures (`npm run look`). */
     look: async (page: Page, name: string) => {
@@ -113,7 +128,7 @@ export async function openScene({
       }
     },
     close: async () => {
-      await context.close();
+      await Promise.all([device.context, ...others].map((context) => context.close()));
       await network.close();
     },
   };

@@ -152,11 +152,11 @@ async function atHistory(scene: Scene) {
     });
     return id;
   };
-  const open = async (id: string) => {
-    await press(page, "Swap history");
-    await page.getByText(id).click();
+  const open = async (id: string, on = page) => {
+    await press(on, "Swap history");
+    await on.getByText(id).click();
   };
-  return { page, make, open };
+  return { saved, page, make, open };
 }
 
 const OFFERED = /^(Check payment status|Continue|Retry)$/;
@@ -195,6 +195,30 @@ for (const { mode, order, call } of LOST) {
     if (deposits.length !== 1) throw new Error(`${deposits.length} payments reached the order.`);
   });
 }
+
+journey("a swap that one device has paid is not paid by the other one", async (scene) => {
+  const { look, network } = scene;
+  const { saved, page, make, open } = await atHistory(scene);
+  const other = await openWith(await scene.otherDevice(), saved, "/otherAssetsSwap");
+  await see(other, "Balance: 1,000 USDT");
+  for (const order of [{ chain: "bsc" }, { chain: "ethereum", gas: "gasless_v2" }] as const) {
+    const id = await make(order);
+    network.control.swapRelay.wish({ id, blindFor: 600 });
+    for (const device of [page, other]) {
+      await device.goto("/otherAssetsSwap");
+      await passSplash(device);
+      await open(id, device);
+      await press(device, "Continue");
+    }
+    await press(page, "Confirm");
+    await see(page, "Swap Progress");
+    await demandDeposits(scene, id, 1);
+    await press(other, "Confirm");
+    await see(other, /^The account, order or fee has changed/);
+    await look(other, `refused-${order.chain}`);
+    await demandDeposits(scene, id, 1);
+  }
+});
 
 journey("a swap that is over, or isn't what it was, is not paid", async (scene) => {
   const { look, network } = scene;

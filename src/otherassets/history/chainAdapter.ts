@@ -1,6 +1,7 @@
 // One face for the histories of the six chains: shared code never asks which chain it speaks to.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import type { OtherAssetsTxOutcome } from "../chains/records";
 import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
 
@@ -44,11 +45,22 @@ export type SentTransfer = Pick<
   | "earlier"
 >;
 
+/** What an address has sent, or received, of one asset. */
+export type TransferQuery = {
+  networkMode: NetworkMode;
+  address: string;
+  transferType: OtherAssetsHistoryRow["transferType"];
+  /** Of a token; the network's coin has none. */
+  contractAddress?: string;
+};
+
 export type ChainAdapter = {
   /** Reads what is new, from the newest transfer down to those that are known. */
   loadNewest(target: HistoryTarget): Promise<void>;
   /** Reads one page further back. */
   loadOlder(target: HistoryTarget): Promise<void>;
+  /** The newest ones as the chain tells them at this moment, kept in no cache. Only chains on which orders are paid. */
+  readTransfers?(query: TransferQuery): Promise<OtherAssetsHistoryRow[]>;
   readReceipt(networkMode: NetworkMode, txId: string): Promise<ReceiptSummary>;
   /** `last` is what the previous look has given. */
   readOutcome(transfer: SentTransfer, last?: OtherAssetsTxOutcome): Promise<OtherAssetsTxOutcome>;

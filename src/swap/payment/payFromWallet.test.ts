@@ -1,8 +1,10 @@
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
+import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { makeSwapOrder } from "../../../tools/test/swapOrder";
+import { until } from "../../../tools/test/until";
 import { getSwapOrder } from "../relay/swapRelayClient";
 import { payFromWallet } from "./payFromWallet";
 
@@ -50,4 +52,18 @@ test("a try that stops early calls no earlier one failed", async () => {
   await pay();
   net.next(isDown);
   expect(await pay()).toEqual({ kind: "open" });
+});
+
+test("a deposit that another device has paid is not paid again, whatever the relay has seen", async () => {
+  const { id, pay } = await makeDeposit();
+  net.swapRelay.wish({ id, blindFor: 600 });
+  expect(await pay()).toMatchObject({ kind: "sent" });
+  const deposits = () => net.swapRelay.deposits({ id });
+  await until(async () => (await deposits()).length === 1);
+  useUnsettledTransferStore.setState({ transfers: {} });
+  // In the same block it would be the same transaction.
+  net.tron.moveClock({ seconds: 3 });
+  const title = { key: "otherAssets:swap.nvtGas.errors.changed" };
+  expect(await pay()).toMatchObject({ kind: "failed", title, mayRetry: false });
+  expect(await deposits()).toHaveLength(1);
 });

@@ -42,7 +42,8 @@ function stoppedEnd(error: unknown, network: OtherAssetsNetwork): DepositEnd {
 
 /** Never rejects. */
 export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd> {
-  const { networkMode, network, order, wallet } = deposit;
+  const { networkMode, network, order, wallet, contract } = deposit;
+  const payer = { network, address: wallet.address, contract };
   const outcome = await runTransfer({
     networkMode,
     network,
@@ -50,7 +51,7 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd>
     key: order.swap_id,
     isOrder: true,
     sign: (terms) => signNativeDeposit(deposit, terms),
-    check: () => demandPayableOrder(networkMode, order),
+    check: () => demandPayableOrder(networkMode, order, payer),
   });
   switch (outcome.kind) {
     case "sent":

@@ -1,9 +1,12 @@
 // An order is paid only as it is now: it may have ended, been paid or been changed since it was shown.
 import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
+import { unitsIn } from "@/otherassets/assets/units";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
+import { lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
 import { isSwapCountdownExpired } from "../relay/expiry";
-import type { SwapOrder } from "../relay/order";
+import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
 
 /** Nothing was sent; the user reads why. */
@@ -41,18 +44,36 @@ export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): bo
   !isSwapCountdownExpired(fresh.remaining_seconds, fresh.expires_at, now) &&
   orderTermsOf(fresh) === orderTermsOf(shown);
 
-/** Before any deposit goes out, a repeated one too. */
+/** The wallet on the order's chain, and the contract of the token that it pays. */
+type Payer = { network: OtherAssetsNetwork; address: string; contract: string };
+
+/**
+ * Before any deposit goes out, a repeated one too. Without a payer nobody looks whether another device has made it: for a
+ * request that may itself be what would be found.
+ */
 export async function demandPayableOrder(
   networkMode: NetworkMode,
   shown: SwapOrder,
+  payer: Payer | undefined,
 ): Promise<void> {
+  const wasPaid =
+    payer &&
+    lookForPayment({
+      networkMode,
+      network: payer.network,
+      from: payer.address,
+      to: shown.deposit_address ?? "",
+      contract: payer.contract,
+      amount: unitsIn(shown.amount_in),
+    });
   let fresh: SwapOrder;
   try {
     fresh = (await getSwapOrder(networkMode, shown.swap_id)).order;
   } catch {
     throw new DepositStopped("common:networkUnstable");
   }
-  if (!isPayableAs(fresh, shown, swapRelayNow(networkMode))) {
+  const isPaid = await wasPaid?.({ createdAt: swapCreatedAtMs(fresh) || undefined });
+  if (isPaid || !isPayableAs(fresh, shown, swapRelayNow(networkMode))) {
     // He agreed to something else: "Retry" would pay the new terms unseen.
     throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed", undefined, true);
   }

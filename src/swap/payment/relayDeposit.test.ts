@@ -1,7 +1,10 @@
 import type * as WaitModule from "@/base/async/wait";
 import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import { removeGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
+import { transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { fundSender, gaslessTransfer, sender } from "../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { until } from "../../../tools/test/until";
 import { getSwapOrder } from "../relay/swapRelayClient";
 import { payThroughTransferRelay } from "./relayDeposit";
 
@@ -23,7 +26,9 @@ test("a deposit whose answers are lost stays followed, and goes on as the same o
   const account = `kel01007${"a".repeat(128)}`;
   const wish = { wallet: sender, account, gas: "gasless_v2", amount: "5" } as const;
   const { id: swapId } = await net.swapRelay.create(wish);
+  net.swapRelay.wish({ id: swapId, blindFor: 600 });
   const { order } = await getSwapOrder("MAIN_NET", swapId);
+  const deposits = () => net.swapRelay.deposits({ id: swapId });
   const pay = () =>
     payThroughTransferRelay({
       accountName: "Ada",
@@ -45,10 +50,19 @@ test("a deposit whose answers are lost stays followed, and goes on as the same o
   net.next({ ...POST, drop: true, times: 2 });
   expect(await pay()).toEqual({ kind: "open", needsApproval: false });
   expect(job()).toMatchObject({ swapId, amount: "5", transferId: "" });
+  // What the next try finds on the chain is this very request.
+  await until(async () => (await deposits()).length === 1);
   // The order's relay can't be told of it: the watch will do that.
   net.next({ path: `/swap/${swapId}/deposit`, method: "POST", status: 503, times: 9 });
   const end = await pay();
   expect(end).toEqual({ kind: "sent", txHash: expect.stringMatching(/^0x/) as string });
   expect(job()).toMatchObject({ swapId, relayTxHash: (end as { txHash: string }).txHash });
   expect(net.transferRelay.admitted()).toHaveLength(1);
+
+  // Another device, whose books know nothing of it.
+  useTransferGaslessFlowStore.setState({ activeByAccount: {} });
+  await removeGaslessSubmission(transferSubmissionKey("MAIN_NET", "ethereum", sender));
+  const title = { key: "otherAssets:swap.nvtGas.errors.changed" };
+  expect(await pay()).toMatchObject({ kind: "failed", title });
+  expect(await deposits()).toHaveLength(1);
 });

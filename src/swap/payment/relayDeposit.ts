@@ -93,7 +93,10 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       assetSymbol: token,
       amount: wholeUnits(amount, asset.decimals),
       onStage,
-      check: () => demandPayableOrder(networkMode, order),
+      check: (_, isRepeated) => {
+        const payer = { network, address: wallet, contract: asset.address };
+        return demandPayableOrder(networkMode, order, isRepeated ? undefined : payer);
+      },
       onSubmitted: payment.onSubmitted,
       // Else the watch goes on with it, and tells the relay in the end.
       onPaid: (paidBy) => notice(accountName, networkMode, order, paidBy),

@@ -20,6 +20,8 @@ const CATEGORIES: Record<HistoryTarget["scope"], EvmTransferCategory[]> = {
   token: ["erc20"],
 };
 
+const NEWEST_TRANSFERS = 100;
+
 const hex = (block: number) => `0x${block.toString(16)}`;
 
 const askerOf =
@@ -44,6 +46,20 @@ const askerOf =
 export const evmAdapter = (chain: OtherAssetsNetwork): ChainAdapter => ({
   loadNewest: (target) => loadNewestEvmHistory(target, askerOf(target)),
   loadOlder: (target) => loadOlderEvmHistory(target, askerOf(target)),
+
+  async readTransfers({ networkMode, address, transferType, contractAddress }) {
+    const { transfers } = await getAlchemyAssetTransferPage(networkMode, {
+      network: chain,
+      address: checkedEvmAddress(address),
+      fromBlock: hex(0),
+      category: CATEGORIES[contractAddress ? "token" : "coin"],
+      contractAddresses: contractAddress ? [contractAddress] : undefined,
+      maxCount: NEWEST_TRANSFERS,
+      skipFrom: transferType === "receive",
+      skipTo: transferType === "send",
+    });
+    return transfers;
+  },
 
   async readReceipt(networkMode, hash) {
     const receipt = await getEVMTransactionReceipt(networkMode, { network: chain, hash });

@@ -1,3 +1,4 @@
+import { TRON_TX_STATUS } from "../../assets/historyMatch";
 import {
   TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
   TRON_TRANSACTION_EXPIRATION_FALLBACK_MS,
@@ -27,6 +28,22 @@ export const tronAdapter: ChainAdapter = {
   loadNewest: (target) => loadNewestTronHistory(target, askerOf(target)),
   async loadOlder(target) {
     await loadOlderTronHistory(target, askerOf(target));
+  },
+
+  async readTransfers({ networkMode, address, transferType, contractAddress }) {
+    const standard = contractAddress ? "trc20" : undefined;
+    const { txs } = await getTronTransactions(
+      networkMode,
+      address,
+      undefined,
+      standard,
+      undefined,
+      undefined,
+      contractAddress,
+    );
+    return txs.filter(
+      (row) => row.transferType === transferType && row.status === TRON_TX_STATUS.CONFIRMED,
+    );
   },
 
   async readReceipt(networkMode, hash) {

@@ -1,12 +1,18 @@
 import { bn } from "@/base/amounts/decimal";
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
+import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
+import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
+import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
 import type { OrderPayment } from "@/otherassets/send/confirm/orderJoins";
+import { lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
+import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { currentBuyOwner } from "../buyClient";
 import { readOrderNow, readPurchaseOptions } from "../orderQueries";
+import { createdAtOf } from "../payOrder";
 import { isBeingPaid } from "./beingPaid";
 import { payableOrder } from "./payableOrder";
 import {
@@ -19,18 +25,35 @@ import {
 /** Whether the order still asks for just this payment. Rejects when the service can't be asked. */
 async function asksFor(
   { buyOrderId, networkMode, name }: OrderPayment,
-  { network, assetId, address, amount }: OtherAssetsSendSummaryParams,
+  { network, assetId, address, amount, decimals }: OtherAssetsSendSummaryParams,
 ): Promise<boolean> {
   const owner = currentBuyOwner();
   if (owner.networkMode !== networkMode) return false;
+  const wasPaid = lookForPayment({
+    networkMode,
+    network,
+    from: name.address,
+    to: address,
+    contract: getContractAddressByAssetId(networkMode, assetId, otherAssetsSection()),
+    amount: parseAmountUnits(amount, decimals),
+  });
   const orderId = Number(buyOrderId);
   const order = await readOrderNow(orderId, owner);
   const { paymentCurrencies } = await readPurchaseOptions(owner);
   const currency = paymentCurrencies.find(({ id }) => id === order.paymentIntentCryptoCurrencyId);
   if (!currency) return false;
+  const counted = unitsIn(order.paymentIntentCryptoFilledAmount);
+  const isPaid = await wasPaid({
+    createdAt: createdAtOf(order),
+    counted: scaleTokenAmountRaw(counted, currency.decimals, decimals),
+  });
 
   await openBuyPaymentNotes();
   const note = buyPaymentNoteOf(networkMode, buyOrderId);
+  // A relay's request that goes out again may itself be what was found, and its nonce lets it pay only once. On Tron it
+  // has been looked for right before, like a transfer that is kept: there it is another payment.
+  const mayBeItself = note?.nonce !== undefined && network !== "tron";
+  if (isPaid && !mayBeItself) return false;
   const accountAddress = currentAccount()?.shortAddress ?? "";
   const payable = payableOrder(order, {
     orderId,

@@ -1,4 +1,5 @@
 // Orders that are paid from the other-assets wallets, on a real EVM node and through the real relay.
+import { TronWeb } from "tronweb";
 import { wait } from "@/base/async/wait";
 import type * as WaitModule from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
@@ -8,11 +9,19 @@ import { storage } from "@/base/storage/storage";
 import { chainModuleOf } from "@/otherassets/chainModules";
 import { keptTransfers } from "@/otherassets/kept/transferShelves";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
+import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
+import { removeGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
+import { transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import { tronForwardKey } from "@/otherassets/relays/tron/savedForward";
+import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
 import { orderOwnerOf } from "@/otherassets/send/confirm/orderJoins";
 import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
-import { sendThroughTransferRelay } from "@/otherassets/send/confirm/sendThroughRelay";
+import {
+  sendThroughTransferRelay,
+  sendThroughTronRelay,
+} from "@/otherassets/send/confirm/sendThroughRelay";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import type { PlannedTransfer } from "@/otherassets/transfers/plannedTransfer";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
@@ -37,34 +46,55 @@ jest.mock("@/base/async/wait", () => {
 
 const net = localNetwork();
 const privateKey = "11".repeat(32);
+const CHAINS = {
+  ethereum: { currency: "usdt-ethereum", assetId: "usdt-erc20", from: sender },
+  tron: {
+    currency: "usdt-tron",
+    assetId: "usdt-trc20",
+    from: TronWeb.address.fromPrivateKey(privateKey) as string,
+  },
+} as const;
 const POST = { method: "eth_sendRawTransaction" };
 const TO_RELAY = { method: "POST", path: "/transfers" };
 const CHANGED = { key: "trade:detail.paymentChanged" };
 
-beforeEach(async () => {
-  for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
+/** One with the same account, whose books know nothing of what was paid. */
+async function toOtherDevice() {
   queryClient.clear();
   useBuyPaymentNoteStore.setState({ notes: {} });
   useBuyPaymentBridgeStore.setState({ paidByOrderId: {} });
   usePaymentFindingStore.setState({}, true);
   useUnsettledTransferStore.setState({ transfers: {} });
+  useTransferGaslessFlowStore.setState({ activeByAccount: {} });
+  await removeGaslessSubmission(transferSubmissionKey("MAIN_NET", "ethereum", sender));
+  await removeGaslessSubmission(tronForwardKey("MAIN_NET", CHAINS.tron.from));
+}
+
+beforeEach(async () => {
+  for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
+  await toOtherDevice();
   await loadMainNetConfig();
   makeCurrent(await openAccount());
   net.buy.change({ pause: 20 });
   net.transferRelay.change({ pause: 10 });
+  await net.tronRelay.change({ pause: 10 });
   net.evmNodes.change({ welcomeCoins: false });
+  net.tron.change({ welcomeCoins: false });
   await Promise.all([
     net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) }),
     net.evmNodes.pay({ to: sender, amount: "900000000", token: "USDT" }),
+    net.tron.pay({ to: CHAINS.tron.from, amount: "500000000" }),
+    net.tron.pay({ to: CHAINS.tron.from, amount: "900000000", token: "USDT" }),
   ]);
 });
 afterEach(() => jest.restoreAllMocks());
 
 /** Ten dollars' worth of KELV, and what the confirm screen gets to pay for it. */
-async function order() {
+async function order(chain: keyof typeof CHAINS = "ethereum") {
+  const { assetId, from, ...paid } = CHAINS[chain];
   const owner = currentBuyOwner();
   const { assets, paymentCurrencies } = await getPurchaseOptions(owner);
-  const currency = paymentCurrencies.find(({ id }) => id === "usdt-ethereum")!;
+  const currency = paymentCurrencies.find(({ id }) => id === paid.currency)!;
   const orderId = await createPayOrder({
     currencyCode: assets[0]!.buyOptions[0]!.tiers[0]!.code,
     cryptoCurrencyId: currency.id,
@@ -81,8 +111,8 @@ async function order() {
     buyOrderId,
   } = sendParamsOf(payableOrder(await read(), asked)!, asked);
   const params: OtherAssetsSendSummaryParams = {
-    network: "ethereum",
-    assetId: "usdt-erc20",
+    network: chain,
+    assetId,
     assetSymbol: "USDT",
     address: defaultAddress,
     amount: defaultAmount,
@@ -91,9 +121,9 @@ async function order() {
   };
   const transfer: PlannedTransfer = {
     networkMode: "MAIN_NET",
-    asset: SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === "usdt-erc20")!,
-    contract: getContractAddressByAssetId("MAIN_NET", "usdt-erc20", otherAssetsSection()),
-    from: sender,
+    asset: SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === assetId)!,
+    contract: getContractAddressByAssetId("MAIN_NET", assetId, otherAssetsSection()),
+    from,
     to: defaultAddress,
     amount: 10_000_000n,
   };
@@ -105,17 +135,30 @@ async function order() {
     isBeingPaid: async () =>
       isBeingPaid(await read(), { networkMode: "MAIN_NET", accountAddress: "" }),
     payments: async () => (await net.buy.payments({ id: orderId })).length,
-    payDirectly: async (more: Partial<OtherAssetsSendSummaryParams> = {}) =>
-      sendDirectly({
+    /** `isByHand`: typed into the send form, which knows of no order. */
+    payDirectly: async ({ amount = "10", isByHand = false } = {}) => {
+      const paid = { ...transfer, amount: BigInt(amount) * 1_000_000n };
+      const asked = { ...params, amount, buyOrderId: isByHand ? undefined : buyOrderId };
+      return sendDirectly({
         ...payment,
-        params: { ...params, ...more },
-        shown: await (await chainModuleOf("ethereum").transfers()).readFee(transfer),
+        params: asked,
+        transfer: paid,
+        shown: await (await chainModuleOf(chain).transfers()).readFee(paid),
         problem: () => undefined,
         coinBalance: 0n,
         onFee: () => undefined,
-        order: await orderOwnerOf({ ...params, ...more }, transfer),
-      }),
+        order: await orderOwnerOf(asked, paid),
+      });
+    },
     payThroughRelay: async () => {
+      if (chain === "tron") {
+        return sendThroughTronRelay({
+          ...payment,
+          order: await orderOwnerOf(params, transfer),
+          fee: 500_000n,
+          contracts: resolveTronGaslessContracts("MAIN_NET", otherAssetsSection())!,
+        });
+      }
       const { asset, feeAmount, includeSponsoredApprove } = await gaslessTransfer();
       const path = includeSponsoredApprove ? "first" : "subsequent";
       return sendThroughTransferRelay({
@@ -244,4 +287,93 @@ test("an order gets only what it asks for, and nothing that can't be written dow
   const text = { key: "otherAssets:swap.nvtGas.errors.storage" };
   expect(await bought.payDirectly()).toMatchObject({ kind: "failed", text });
   expect([await bought.payments(), keptTransfers()]).toEqual([0, []]);
+});
+
+test.each([
+  ["ethereum", "payDirectly", "payDirectly"],
+  ["ethereum", "payThroughRelay", "payThroughRelay"],
+  ["tron", "payDirectly", "payThroughRelay"],
+  ["tron", "payThroughRelay", "payDirectly"],
+] as const)(
+  "what one device has paid is not paid by the other one (%s, %s, %s)",
+  async (chain, here, there) => {
+    const bought = await order(chain);
+    net.buy.wish({ id: bought.id, blindFor: 600 });
+    expect(await bought[here]()).toMatchObject({ kind: "sent" });
+    await until(async () => (await bought.payments()) === 1);
+    await toOtherDevice();
+    expect(await bought[there]()).toMatchObject({ kind: "failed", text: CHANGED });
+    expect(await bought.payments()).toBe(1);
+  },
+);
+
+test.each([
+  ["payDirectly", { path: "/broadcasttransaction", status: 503 }],
+  ["payThroughRelay", { path: "/forward", method: "POST", status: 503 }],
+] as const)(
+  "what never left one device stays there once the other one has paid (%s)",
+  async (pay, fault) => {
+    const bought = await order("tron");
+    net.buy.wish({ id: bought.id, blindFor: 600 });
+    net.next(fault);
+    expect(await bought[pay]()).toMatchObject({ kind: "open" });
+    // In the same block it would be the same transaction.
+    net.tron.moveClock({ seconds: 3 });
+    await bought.payDirectly({ isByHand: true });
+    await until(async () => (await bought.payments()) === 1);
+    expect(await bought[pay]()).toMatchObject({ kind: "open", text: CHANGED });
+    expect(await bought.payments()).toBe(1);
+  },
+);
+
+test("a relay's request that goes out again is not taken for another payment", async () => {
+  const bought = await order();
+  net.buy.wish({ id: bought.id, blindFor: 600 });
+  net.next({ ...TO_RELAY, drop: true, times: 2 });
+  await bought.payThroughRelay();
+  await until(async () => (await bought.payments()) === 1);
+  expect(await bought.payThroughRelay()).toMatchObject({ kind: "sent" });
+  expect(await bought.payments()).toBe(1);
+});
+
+test("an equal payment from before the order doesn't hold it up", async () => {
+  const bought = await order();
+  net.buy.wish({ id: bought.id, blindFor: 600 });
+  await bought.payDirectly({ isByHand: true });
+  net.buy.wish({ id: bought.id, secondsLeft: 1000 });
+  expect(await bought.payDirectly()).toMatchObject({ kind: "sent" });
+  expect(await bought.payments()).toBe(2);
+});
+
+test("a chain that is slow to tell what was paid holds no payment up for long", async () => {
+  const bought = await order();
+  net.next({ method: "alchemy_getAssetTransfers", delay: 8000 });
+  expect(await bought.payDirectly()).toMatchObject({ kind: "sent" });
+  expect(net.calls({ method: "alchemy_getAssetTransfers" })).toHaveLength(1);
+});
+
+test("the second half of an order is paid once, though the first one was just as much", async () => {
+  // Nobody takes the order's own address for a newcomer's.
+  net.evmNodes.change({ welcomeCoins: true });
+  net.tron.change({ welcomeCoins: true });
+  const halves = [
+    ["ethereum", "by hand"],
+    ["ethereum", "outside"],
+    ["tron", "by hand"],
+    ["tron", "outside"],
+  ] as const;
+  for (const [chain, first] of halves) {
+    const bought = await order(chain);
+    const { id } = bought;
+    await (first === "by hand"
+      ? bought.payDirectly({ amount: "5", isByHand: true })
+      : net.buy.pay({ id, amount: "half" }));
+    await until(async () => (await bought.read()).paymentIntentCryptoFilledAmount === "5000000");
+    net.buy.wish({ id, blindFor: 600 });
+    expect(await bought.payDirectly({ amount: "5" })).toMatchObject({ kind: "sent" });
+    await toOtherDevice();
+    expect(await bought.payDirectly({ amount: "5" })).toMatchObject({ text: CHANGED });
+    expect(await bought.payments()).toBe(2);
+    net.buy.end({ id });
+  }
 });

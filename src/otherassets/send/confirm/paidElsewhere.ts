@@ -1,0 +1,72 @@
+// Another device with the same phrase may have paid an order. This one's books know nothing of it, and the order's service
+// may count it minutes later: only the chain tells at once.
+import { isSameAddress } from "@/base/addresses/evmAddress";
+import { withinTime } from "@/base/async/timeLimit";
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { wholeUnits } from "../../assets/units";
+import { chainModuleOf } from "../../chainModules";
+import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
+
+/** An order's payment that is about to go out. */
+type Payment = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  from: string;
+  to: string;
+  /** Of the token; a coin has none. */
+  contract: string | undefined;
+  /** In base units. */
+  amount: bigint;
+};
+
+type PaidOrder = {
+  /** In ms. */
+  createdAt: number | undefined;
+  /** What its service has received so far, in the payment's base units. */
+  counted?: bigint;
+};
+
+const LONGEST_READ_MS = 5000;
+/** A block bears the time at which it was begun, and takes payments for a few seconds more. */
+const BLOCK_MS = 3000;
+
+/** Nothing when the chain can't tell in time. */
+async function readTransfers(
+  { networkMode, network, contract: contractAddress }: Payment,
+  address: string,
+  transferType: OtherAssetsHistoryRow["transferType"],
+): Promise<OtherAssetsHistoryRow[] | undefined> {
+  const read = async () => {
+    const history = await chainModuleOf(network).history();
+    return history.readTransfers?.({ networkMode, address, transferType, contractAddress });
+  };
+  return withinTime(LONGEST_READ_MS, read(), "The chain is slow to tell").catch(() => undefined);
+}
+
+const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(wholeUnits(value, 0));
+
+/**
+ * Begins to read what the wallet has sent; the order can be read meanwhile. Resolves to whether the wallet has paid just
+ * this since the order was made, and to false when nobody can tell. Never rejects.
+ */
+export function lookForPayment(payment: Payment): (order: PaidOrder) => Promise<boolean> {
+  const { from, to, amount } = payment;
+  const sending = readTransfers(payment, from, "send");
+
+  return async ({ createdAt, counted = 0n }) => {
+    if (createdAt === undefined) return false;
+    // The address may have served an earlier order.
+    const isForOrder = (row: OtherAssetsHistoryRow) =>
+      isSameAddress(row.to ?? "", to) &&
+      Date.parse(row.blockTimestamp ?? "") >= createdAt - BLOCK_MS;
+
+    const sent = (await sending)?.filter(isForOrder) ?? [];
+    if (!sent.some((row) => amountOf(row) === amount)) return false;
+    if (counted === 0n) return true;
+    // It may be an earlier part of just this amount, which is counted. Then nothing else has arrived.
+    const received = await readTransfers(payment, to, "receive");
+    const arrived = received?.filter(isForOrder).reduce((sum, row) => sum + amountOf(row), 0n);
+    return arrived === undefined || arrived >= counted + amount;
+  };
+}
