@@ -19,6 +19,8 @@ import {
   getOrderDetails,
   getPurchaseOptions,
 } from "@/trade/buy/buyClient";
+import { readOrderNow } from "@/trade/buy/orderQueries";
+import { usePaymentUnderWay } from "@/trade/buy/paying/beingPaid";
 import { buildToviPaymentSummary } from "@/trade/buy/tovi/toviOrder";
 import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
 
@@ -123,6 +125,27 @@ test("a payment without an answer holds its order back, also after a restart", a
   await pay();
   await screen.findByText(/^Payment details changed/);
   expect(await order.payments()).toBe(1);
+});
+
+test.each([
+  ["which the node has taken", {}, "Transaction Submitted", true],
+  ["which the node has taken without an answer", { drop: true, times: 3 }, "Try Again", true],
+  ["which never left", { status: 503, times: 9 }, "Try Again", false],
+])("the screens of an order tell a payment %s from others", async (_, fault, end, hasArrived) => {
+  const order = await openOrder(false);
+  net.buy.wish({ id: order.id, blindFor: 600 });
+  const { leave } = order.show();
+  if (end === "Try Again") net.next({ method: SEND, ...fault });
+  await pay();
+  await screen.findByText(end);
+  await leave();
+  const details = await getOrderDetails(order.id, currentBuyOwner());
+  const { result } = renderHook(() => usePaymentUnderWay()(details));
+  // Not for a moment may a good payment look doubtful.
+  if (end !== "Try Again") expect(result.current).toMatchObject({ hasArrived });
+  await readOrderNow(order.id, currentBuyOwner());
+  await waitFor(() => expect(result.current).toMatchObject({ finding: { hasArrived } }));
+  expect(result.current).toMatchObject({ hasArrived });
 });
 
 test("what was paid, and the coins for it, stand in the histories until these list them", async () => {

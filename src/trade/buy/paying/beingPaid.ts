@@ -5,6 +5,7 @@ import { entryOf, type ByName } from "@/base/collections/entriesByName";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { awaitsPayment, type PayOrderDetails } from "../payOrder";
 import { isToviPaymentPending } from "../tovi/toviOrder";
+import { toviPaymentName } from "../tovi/toviPaymentFinding";
 import { toviPaymentKey, useToviBuyPaymentStore } from "../tovi/useToviBuyPaymentStore";
 import { confirmedUntil, useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
 import { buyNoteKey, useBuyPaymentNoteStore, type BuyPaymentNote } from "./useBuyPaymentNoteStore";
@@ -56,9 +57,11 @@ export function usePaymentUnderWay(): (order: PayOrderDetails) => PaymentUnderWa
   return (order) => {
     if (!awaitsPayment(order)) return undefined;
     const inTovi = payments[toviPaymentKey({ networkMode, accountAddress, id: order.id })];
-    const note = noteOf(notes, networkMode, order);
-    const isPaid = isConfirming(paidByOrderId, order) || isToviPaymentPending(inTovi, order);
-    if (isPaid || note?.isPaid) return { hasArrived: true };
+    const note =
+      inTovi && isToviPaymentPending(inTovi, order)
+        ? toviPaymentName(accountAddress, inTovi.txHash)
+        : noteOf(notes, networkMode, order);
+    if (isConfirming(paidByOrderId, order) || note?.isPaid) return { hasArrived: true };
     const finding = note && findingOf(findings, networkMode, order.id, note);
     return note && { hasArrived: !!finding?.hasArrived, finding };
   };

@@ -5,6 +5,7 @@ import { messageOf } from "@/base/failures/messageOf";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
 import { summaryIn } from "@/otherassets/send/sendSummaryParams";
 import { awaitsPayment, type PayOrderDetails } from "../payOrder";
+import { lookForToviPayment } from "../tovi/toviPaymentFinding";
 import {
   buyPaymentNoteOf,
   useBuyPaymentNoteStore,
@@ -66,7 +67,7 @@ async function tendRequest(noted: Noted): Promise<void> {
 async function tend(networkMode: string, order: PayOrderDetails): Promise<void> {
   await useBuyPaymentNoteStore.persist.whenLoaded();
   const note = buyPaymentNoteOf(networkMode, order.id);
-  if (!note) return;
+  if (!note) return lookForToviPayment(networkMode, order);
   const noted = { networkMode, order, note };
   await (note.key === undefined ? tendRequest(noted) : tendTransfer(noted, note.key));
 }

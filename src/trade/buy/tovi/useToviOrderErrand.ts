@@ -21,6 +21,7 @@ import {
   matchesToviPaymentAsset,
   type ToviBuyOrderRef,
 } from "./toviOrder";
+import { noteToviArrival } from "./toviPaymentFinding";
 import { toviPaymentKey, useToviBuyPaymentStore } from "./useToviBuyPaymentStore";
 
 const UNAVAILABLE: TextKey = "trade:form.errors.toviPaymentUnavailable";
@@ -133,6 +134,7 @@ export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayme
       mayResend: () => buyServiceNow(networkMode) < expiresAt.current,
       settle: async (txid, outcome) => {
         if (outcome === "never sent") await undos.get(txid)?.();
+        if (outcome === "submitted") noteToviArrival(order, txid);
       },
     },
     onPaid: refreshBuyOrders,
