@@ -185,6 +185,8 @@ for (const { mode, order, call } of LOST) {
     await look(page, "3-reopened");
     await demandNoFailure(page);
     // The order goes on by itself as soon as the chain is seen to have its deposit.
+    const goesOn = page.getByText("Swap Progress").or(offered).filter({ visible: true });
+    await goesOn.first().waitFor();
     if (await offered.isVisible()) await offered.click({ timeout: 5000 }).catch(() => undefined);
     await see(page, "Swap Progress");
     await look(page, "4-pressed");
