@@ -77,7 +77,7 @@ function isRefused(error: unknown, mayHaveArrived: boolean): boolean {
 }
 
 /** By this request, or by another one of the sender. */
-async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
+export async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
   const { networkMode, network, asset, body } = transfer;
   const { from, nonce } = body.forward_request;
   const verifyingContract = asset.transfer_eip712.verifying_contract;

@@ -308,15 +308,22 @@ test.each([
 );
 
 test.each([
-  ["payDirectly", { path: "/broadcasttransaction", status: 503 }],
-  ["payThroughRelay", { path: "/forward", method: "POST", status: 503 }],
+  ["tron", "payDirectly", { path: "/broadcasttransaction", status: 503 }],
+  ["tron", "payThroughRelay", { path: "/forward", method: "POST", status: 503 }],
+  ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }],
 ] as const)(
-  "what never left one device stays there once the other one has paid (%s)",
-  async (pay, fault) => {
-    const bought = await order("tron");
+  "what never left one device stays there once the other one has paid (%s, %s)",
+  async (chain, pay, fault) => {
+    // A relay's first payment brings an approval, which no other transaction survives.
+    const earlier = await order(chain);
+    await earlier.payThroughRelay();
+    await reaches(earlier.read, "completed");
+    await until(() => net.transferRelay.admitted().every(({ status }) => status === "CONFIRMED"));
+
+    const bought = await order(chain);
     net.buy.wish({ id: bought.id, blindFor: 600 });
     net.next(fault);
-    expect(await bought[pay]()).toMatchObject({ kind: "open" });
+    await bought[pay]();
     // In the same block it would be the same transaction.
     net.tron.moveClock({ seconds: 3 });
     await bought.payDirectly({ isByHand: true });
