@@ -5,6 +5,7 @@ import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { fontStack } from "@/ui/text/fontStack";
 import { Text } from "@/ui/text/Text";
+import { growsAtMost, useTextScale } from "@/ui/text/useTextScale";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
@@ -34,12 +35,14 @@ const LARGEST = 24;
 const SMALLEST = 10;
 /** Of a digit, in parts of the font's size. */
 const DIGIT_WIDTH = 0.62;
+/** Holds eleven of the smallest digits. Where less is left for them, what stands beside them goes below. */
+const LEAST_WIDTH = 72;
 
-/** A long amount takes a smaller font, and still shows whole. */
-const sizeFor = ({ length }: string, width: number | undefined) =>
+/** A long amount takes a smaller font, and still shows whole. `growth`: how many times that size it is drawn. */
+const sizeFor = ({ length }: string, width: number | undefined, growth: number) =>
   width === undefined || length === 0
     ? LARGEST
-    : Math.min(LARGEST, Math.max(SMALLEST, Math.floor(width / (length * DIGIT_WIDTH))));
+    : Math.min(LARGEST, Math.max(SMALLEST, Math.floor(width / (growth * length * DIGIT_WIDTH))));
 
 /** What is paid, or what comes for it. */
 export function AmountCard({
@@ -63,7 +66,9 @@ export function AmountCard({
   const edge = hasError ? colorScheme.redPrimary : isInUse ? colorScheme.primary : line;
   const [width, setWidth] = useState<number>();
   const measure = ({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width);
-  const amountLook = [styles.amount, { color: strong, fontSize: sizeFor(value, width) }];
+  const growth = Math.min(useTextScale(), MOST_GROWTH);
+  const fieldLook = [styles.field, { minWidth: growth * LEAST_WIDTH }];
+  const amountLook = [styles.amount, { color: strong, fontSize: sizeFor(value, width, growth) }];
   const hint = (
     <Text
       aria-hidden={editable}
@@ -97,7 +102,7 @@ export function AmountCard({
       </View>
       <View style={styles.line}>
         {editable ? (
-          <View style={styles.field} onLayout={measure}>
+          <View style={fieldLook} onLayout={measure}>
             {value === "" && <View style={styles.hint}>{hint}</View>}
             <TextInput
               aria-label={label}
@@ -111,7 +116,7 @@ export function AmountCard({
               onChangeText={onChangeText}
               onFocus={() => setIsInUse(true)}
               onBlur={() => setIsInUse(false)}
-              style={[amountLook, styles.input]}
+              style={[amountLook, styles.input, growsAtMost(MOST_GROWTH)]}
             />
           </View>
         ) : (
@@ -120,7 +125,7 @@ export function AmountCard({
             aria-busy={loading}
             role="status"
             onLayout={measure}
-            style={styles.field}
+            style={fieldLook}
           >
             {shown}
             {loading && <LoadingIndicator size="small" color={colorScheme.primary} />}
@@ -154,13 +159,18 @@ const styles = StyleSheet.create({
   captions: { flexDirection: "row", justifyContent: "space-between", gap: 12 },
   caption: { flexShrink: 0, fontSize: 12, lineHeight: 18 },
   balance: { flexShrink: 1, textAlign: "right" },
-  line: { flexDirection: "row", alignItems: "center", gap: 8, minHeight: TOUCH_SIZE },
+  line: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    columnGap: 8,
+    minHeight: TOUCH_SIZE,
+  },
   field: {
     flex: 1,
     flexDirection: "row",
     alignItems: "center",
     gap: 8,
-    minWidth: 0,
     minHeight: TOUCH_SIZE,
   },
   hint: { position: "absolute", left: 0, pointerEvents: "none" },

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
+import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { formatPoolTokenAmount, type BridgeLiquidityPool } from "../../liquidity/pool";
 import type { useRemoveBridgeLiquidity } from "../../liquidity/useLending";
@@ -55,7 +56,11 @@ export function AmountModal(props: Props) {
       keyboardBehavior="interactive"
       backgroundStyle={styles.sheet}
     >
-      <View style={styles.content}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={FADING_END}
+        contentContainerStyle={styles.content}
+      >
         <TradeText role="heading" variant="title">
           {title}
         </TradeText>
@@ -88,19 +93,19 @@ export function AmountModal(props: Props) {
             {error}
           </TradeText>
         )}
-        <View style={styles.actions}>
-          <TradeButton kind="outlined" style={styles.wide} disabled={isBusy} onPress={onClose}>
-            {t("common.cancel")}
-          </TradeButton>
-          <TradeButton
-            style={styles.wide}
-            disabled={!isValid}
-            loading={isBusy}
-            onPress={() => void confirm()}
-          >
-            {t("bridgeLiquidity.confirm")}
-          </TradeButton>
-        </View>
+      </ScrollView>
+      <View style={styles.actions}>
+        <TradeButton kind="outlined" style={styles.wide} disabled={isBusy} onPress={onClose}>
+          {t("common.cancel")}
+        </TradeButton>
+        <TradeButton
+          style={styles.wide}
+          disabled={!isValid}
+          loading={isBusy}
+          onPress={() => void confirm()}
+        >
+          {t("bridgeLiquidity.confirm")}
+        </TradeButton>
       </View>
     </BottomSheetDrawer>
   );
@@ -108,8 +113,8 @@ export function AmountModal(props: Props) {
 
 const styles = StyleSheet.create({
   sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
-  content: { padding: 16, gap: 14, paddingBottom: 28 },
+  content: { padding: 16, gap: 14, paddingBottom: FADING_END_HEIGHT },
   error: { color: RED },
-  actions: { flexDirection: "row", gap: 12 },
+  actions: { flexDirection: "row", gap: 12, padding: 16, paddingTop: 0, paddingBottom: 28 },
   wide: { flexGrow: 1, flexBasis: 0 },
 });

@@ -1,7 +1,7 @@
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useState } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
@@ -55,7 +55,7 @@ export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, nam
         ownButtons="ready"
         backgroundStyle={styles.sheet}
       >
-        <View style={styles.list}>
+        <ScrollView contentContainerStyle={styles.list}>
           <SheetHead title={title} onClose={() => setIsOpen(false)} />
           {tokens.map((token) => {
             const isChosen = isSameAddress(token.address, selectedToken?.address);
@@ -88,7 +88,7 @@ export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, nam
               </Pressable>
             );
           })}
-        </View>
+        </ScrollView>
       </BottomSheetDrawer>
     </>
   );
@@ -107,7 +107,15 @@ const styles = StyleSheet.create({
   dimmed: { opacity: 0.5 },
   sheet: { backgroundColor: TradeColors.surface, borderTopColor: TradeColors.borderColor },
   list: { padding: 16, gap: 4 },
-  row: { flexDirection: "row", alignItems: "center", gap: 12, padding: 12, borderRadius: 12 },
+  row: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    columnGap: 12,
+    padding: 12,
+    borderRadius: 12,
+  },
   chosen: { backgroundColor: `${TradeColors.primary}26` },
-  names: { flex: 1 },
+  // With large text the address goes below.
+  names: { flex: 1, minWidth: 90 },
 });

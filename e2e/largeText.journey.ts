@@ -1,0 +1,37 @@
+import { journey } from "./journey";
+import { openWith, savedAccount, userStorage } from "./savedState";
+import { expect, press, see, typeInto } from "./user";
+
+journey(
+  "with text of twice the size amounts show whole, and a failure leaves the buttons in view",
+  async (scene) => {
+    const { look } = scene;
+    const ada = await savedAccount(scene, "Ada");
+    const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+    await press(page, "Buy/Swap");
+    await see(page, "Balance: 1,000 USDT");
+    const field = (name: string) => page.getByRole("textbox", { name });
+    await typeInto(field("You pay"), "864.25");
+    await field("You receive").and(page.locator("[value]:not([value=''])")).waitFor();
+    await look(page, "trade");
+    for (const name of ["You pay", "You receive"]) {
+      const hidden = await field(name).evaluate((it) => it.scrollWidth - it.clientWidth);
+      expect(`Hidden of "${name}"`, hidden, 0);
+    }
+
+    await page.goto("/tradeAndEarn");
+    await see(page, "Token Balances");
+    await press(page, "Earn");
+    await page.getByRole("button", { name: "Add Liquidity" }).first().click();
+    const sheet = page.getByRole("dialog");
+    await typeInto(sheet.getByRole("textbox"), "100");
+    await page.route("**/net/main/vexa", (route) => route.fulfill({ status: 503 }));
+    const confirm = sheet.getByRole("button", { name: "Confirm" });
+    await confirm.click();
+    await see(page, /Your network may be unstable/);
+    await look(page, "lending");
+    const { y, height } = (await confirm.boundingBox())!;
+    expect("The button is in view", y + height < page.viewportSize()!.height, true);
+  },
+  { size: { width: 320, height: 568 }, textScale: 2 },
+);
