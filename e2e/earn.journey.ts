@@ -160,6 +160,11 @@ journey("both stakes are made, pay, and are taken out again", async (scene) => {
   await see(page, "Rewards claimed!");
 
   await network.control.vexaStaking.endLocks({ of: await vexaAddress(page) });
+  // The page has the answer from before, and sees the time pass.
+  const locked = page.getByText(/Your stake is locked/);
+  await locked.waitFor();
+  await page.clock.fastForward(90 * 86_400_000);
+  await locked.waitFor({ state: "detached" });
   await press(page, "Back");
   await pick(page, "My Staking");
   await look(page, "my-staking");
@@ -573,6 +578,9 @@ journey("a legacy account pays the bridge once, too", async (scene) => {
   await see(page, pending);
   await page.goto("/dappBridge");
   await see(page, pending);
+  // It grows old while nothing else happens.
+  await page.clock.runFor(120_000);
+  await see(page, /^[2-9]m ago$/);
   await press(page, /^KELV → WKELV 5 KELV/);
   await see(page, "Remove from History");
   if (await page.getByText("Continue — Send KELV").isVisible())

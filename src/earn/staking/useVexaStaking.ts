@@ -1,3 +1,4 @@
+import { useNow } from "@/base/async/useNow";
 import { isMissing } from "@/ui/loading/Answered";
 import { getStakingContractAddresses } from "../contracts/addresses";
 import { useReading } from "../wallet/useReading";
@@ -52,6 +53,10 @@ export function useVexaStaking() {
   const addresses = Object.values(getStakingContractAddresses(networkMode));
   const reading = useReading(["vexa staking", ...addresses], readVexaStaking);
   const { data, refetch } = reading;
+  const lock = data?.lockStatus;
+  const lockEnd = Number(lock?.currentLockEnd ?? 0n) * 1000;
+  // What it gives may be a minute older than the answer: it has the screen drawn anew, no more.
+  useNow(lockEnd, 60_000);
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;
   /** However late. */
@@ -61,6 +66,8 @@ export function useVexaStaking() {
   return {
     ...wallet,
     ...data,
+    /** The contract's word is as old as the reading: a lock that has ended since is none. */
+    lockStatus: lock && { ...lock, isLocked: lock.isLocked && lockEnd > Date.now() },
     /** The node has never answered. */
     isUnread: isMissing(reading),
     isBusy,

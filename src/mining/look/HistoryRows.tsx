@@ -1,6 +1,7 @@
 import { formatDistance } from "date-fns/formatDistance";
 import { memo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
+import { useNow } from "@/base/async/useNow";
 import { DATE_LOCALES, formatDate } from "@/base/dates/formatDate";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { clipboardCopy } from "@/base/clipboard/clipboard";
@@ -36,6 +37,7 @@ export const ContributionRow = memo(function ContributionRow(row: ContributionPr
   const { colorMode, colorScheme } = useColorMode();
   const { startHeight, endHeight, updatedAt, decimalKelv, sharePercentage } = row;
   const units = row.estimatedOrPayoutBaseUnits;
+  useNow(Infinity, 60_000);
   const amount = decimalKelv
     ? withoutZeros(decimalKelv)
     : units === undefined

@@ -1,7 +1,7 @@
 // The coins of the layer-2 chain that come with bought KELV.
 import { useQuery } from "@tanstack/react-query";
-import { useMemo } from "react";
 import { bn, pow10 } from "@/base/amounts/decimal";
+import { useNow } from "@/base/async/useNow";
 import { toDate } from "@/base/dates/txDateTime";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { withApiState } from "@/base/query/useApiState";
@@ -55,9 +55,7 @@ export const useGetAirdropInfo = (enabled = true) =>
 /** An answer from before is still read while it isn't `enabled`. */
 export function useAirdropBonus(receiveAmount: string, enabled = true) {
   const { data: airdropInfo, isLoading } = useGetAirdropInfo(enabled);
-  const bonus = useMemo(
-    () => airdropBonus(airdropInfo, receiveAmount),
-    [airdropInfo, receiveAmount],
-  );
-  return { ...bonus, isLoading, airdropInfo };
+  // What it gives may be a minute older than the answer: it has the bonus worked out anew, no more.
+  useNow(Number(toDate(airdropInfo?.endTime) ?? 0), EVERY_MS);
+  return { ...airdropBonus(airdropInfo, receiveAmount), isLoading, airdropInfo };
 }

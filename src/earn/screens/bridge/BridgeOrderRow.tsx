@@ -36,7 +36,9 @@ type Props = {
 export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
   const { t } = useTranslation();
   const look = useLook();
-  useNow(needsAction(order) && isOnChain(order) ? endOfOrder(order) : 0);
+  const mayRunOut = needsAction(order) && isOnChain(order) && Date.now() <= endOfOrder(order);
+  // Its age is told in minutes.
+  useNow(Infinity, mayRunOut ? 1000 : 60_000);
   const { color, icon, text } = statusLook(t, order, isUnderWay);
   const hint = isUnderWay
     ? "wallet:send.transactionStillUnderProcessing"

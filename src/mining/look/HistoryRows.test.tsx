@@ -1,0 +1,10 @@
+import { act, render, screen } from "@testing-library/react";
+import { ContributionRow } from "./HistoryRows";
+
+test("a contribution grows old, also when the pool has nothing new to tell", () => {
+  jest.useFakeTimers();
+  render(<ContributionRow updatedAt={Date.now() / 1000} />);
+  expect(screen.queryByText("Updated less than a minute")).toBeTruthy();
+  act(() => jest.advanceTimersByTime(5 * 60_000));
+  expect(screen.queryByText("Updated 5 minutes")).toBeTruthy();
+});
