@@ -78,6 +78,9 @@ const speaksOf = (message: unknown, type: string, handoff: MerchantPageHandoff):
 };
 const isOfMerchant = (address: string, { record }: MerchantPageHandoff): boolean =>
   privateOriginOf(address) === record.request.merchantOrigin;
+/** Android tells no more of who speaks. What is said must do: only a page that was told of an attempt has its id. */
+const isOriginAlone = (address: string, { record }: MerchantPageHandoff): boolean =>
+  address === record.request.merchantOrigin;
 
 export function isMerchantHintApplied(
   message: unknown,
@@ -85,6 +88,7 @@ export function isMerchantHintApplied(
   handoff: MerchantPageHandoff,
 ): boolean {
   if (!speaksOf(message, "CHECKOUT_PAYMENT_HINT_APPLIED", handoff)) return false;
+  if (isOriginAlone(address, handoff)) return true;
   if (!matchesMerchantDocument(address, handoff)) return false;
   const shown = new URL(address).searchParams.get("nvt_tx");
   return shown === null || shown === handoff.record.txHash;
@@ -105,6 +109,7 @@ export function isMerchantPageReady(
   const { paymentId, attemptId, provider, record, url } = handoff;
   const isMeant = paymentId !== "" && speaksOf(message, "CHECKOUT_PROCESSING_READY", handoff);
   if (!isMeant || !isOfMerchant(address, handoff)) return false;
+  if (isOriginAlone(address, handoff)) return true;
   const [shown, wanted] = [new URL(address), new URL(url)];
   const query = shown.searchParams;
   return (

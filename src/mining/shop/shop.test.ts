@@ -42,8 +42,8 @@ const record: MerchantPaymentRecovery = {
 };
 const result = { returnUrl: PAGE, txHash: TXID, tokenName: "KELV" };
 
-/** A shop whose page has loaded, with a wallet that does what it is ordered. */
-function shopWith(more: Partial<ShopFacts> = {}) {
+/** A shop whose page has loaded, and speaks as `speaker`, with a wallet that does what it is ordered. */
+function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
   let attempts = 0;
   const facts: ShopFacts = {
     isOnTop: true,
@@ -74,7 +74,7 @@ function shopWith(more: Partial<ShopFacts> = {}) {
       }
     }
   };
-  const say = (message: object, from = PAGE) =>
+  const say = (message: object, from = speaker) =>
     send({ type: "message", text: JSON.stringify(message), from });
   send({ type: "loadStarted" });
   send({ type: "navigated", address: PAGE });
@@ -153,6 +153,24 @@ test("the page that has asked is told in place, and the payment screens go once 
   shop.send({ type: "focused" });
   expect(shop.facts.successResult).toBeNull();
   expect(shop.state().page.address).toBe(`${ORIGIN}/product`);
+});
+
+test("a page that is known by its origin alone gets its payment, too, and orders again", () => {
+  const shop = shopWith({}, ORIGIN);
+  pay(shop);
+  expect(shop.did()).toEqual(["setPending", "pay", "submit"]);
+  shop.say(answerTo(shop, "CHECKOUT_PAYMENT_HINT_APPLIED"));
+  expect(shop.facts.successResult?.returnPageReady).toBe(true);
+  const ready = answerTo(shop, "CHECKOUT_PROCESSING_READY");
+  shop.say(ready, "https://elsewhere.example");
+  shop.say({ ...ready, attemptId: "try-0" });
+  expect(shop.state().handoff).toBeDefined();
+  shop.say(ready);
+  expect(shop.state()).toMatchObject({ handoff: undefined, hasError: false });
+  shop.facts.isOnTop = true;
+  shop.send({ type: "focused" });
+  shop.say({ ...ASKED, orderId: "M-2" });
+  expect(shop.did().filter((order) => order === "pay")).toHaveLength(2);
 });
 
 test("a page that stays silent or shows another order is loaded anew, and then fails aloud", () => {

@@ -24,11 +24,13 @@ export function takeRequest(step: ShopStep, message: unknown, from: string) {
     return;
   }
   const id = step.state.openings + 1;
+  // Where the page's origin is all that is told, the address that it has last gone to says more.
+  const pageUrl = from === origin ? step.state.lastAddress : from;
   step.change({
     activeRecovery: undefined,
-    lastAddress: from,
+    lastAddress: pageUrl,
     openings: id,
-    opening: { id, request, pageUrl: from, leftCheckout: false },
+    opening: { id, request, pageUrl, leftCheckout: false },
   });
   step.setPending(request);
   openPayment(step, request);

@@ -47,6 +47,7 @@ type PageBridge = {
   origin: string;
   /** On the phone it runs in each document, before and after that has loaded. */
   script: string;
+  /** On Android the address may be a bare origin, "https://shop.example". */
   onMessage: (text: string, address: string) => void;
   /** The page has gone elsewhere, with or without a load. */
   onAddress: (address: string) => void;
