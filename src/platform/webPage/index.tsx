@@ -1,6 +1,7 @@
-import { useImperativeHandle, useRef } from "react";
+import { useEffect, useImperativeHandle, useRef, useState } from "react";
 import { Linking, Platform, StyleSheet } from "react-native";
 import { WebView } from "react-native-webview";
+import { followLoads } from "./followLoads";
 import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
 const openOutside = (address: string) => {
@@ -43,17 +44,23 @@ const isOfPage = (address: string, origin: string) =>
   !/^https?:/i.test(address) || new URL(address).origin === origin;
 
 function ForeignPage(props: ForeignPageProps) {
-  const { title, address, userAgent, onLoading, onLoaded, onFailed, mayGoTo, bridge, ref } = props;
+  const { title, address, userAgent, onLoading, mayGoTo, bridge, ref } = props;
   const view = useRef<WebView>(null);
+  const [loads] = useState(followLoads);
+  useEffect(() => loads.begin(), [loads, address]);
   useImperativeHandle(
     ref,
     () => ({
-      reload: () => view.current?.reload(),
+      reload: () => {
+        loads.begin();
+        onLoading?.();
+        view.current?.reload();
+      },
       submit: ({ script }) => view.current?.injectJavaScript(script),
     }),
-    [],
+    [loads, onLoading],
   );
-  const fail = ({ nativeEvent }: { nativeEvent: object }) => onFailed(JSON.stringify(nativeEvent));
+  const { onHttpError, ...loadEvents } = loads.events(props);
   return (
     <WebView
       {...shared}
@@ -62,17 +69,14 @@ function ForeignPage(props: ForeignPageProps) {
       source={{ uri: address }}
       userAgent={userAgent}
       setSupportMultipleWindows={false}
-      onLoadStart={onLoading}
-      // A failed load tells of its end first, and then of its failure.
-      onLoad={onLoaded}
-      onError={fail}
+      {...loadEvents}
       {...(bridge && {
         injectedJavaScriptBeforeContentLoaded: bridge.script,
         injectedJavaScript: bridge.script,
         mediaPlaybackRequiresUserAction: false,
         onMessage: ({ nativeEvent }) => bridge.onMessage(nativeEvent.data, nativeEvent.url),
         onNavigationStateChange: ({ url }) => bridge.onAddress(url),
-        onHttpError: fail,
+        onHttpError,
         onRenderProcessGone: bridge.onLost,
         onContentProcessDidTerminate: bridge.onLost,
       })}

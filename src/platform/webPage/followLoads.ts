@@ -1,0 +1,54 @@
+import type { ForeignPageProps } from "./types";
+
+type Told = Pick<ForeignPageProps, "onLoading" | "onLoaded" | "onFailed">;
+type Event<Detail> = { nativeEvent: Detail };
+
+/**
+ * Finds a page's loads in what Android's web view tells. It tells of a start, too, whenever a script changes the page's
+ * address, and after a load that has failed: no end follows those.
+ */
+export function followLoads() {
+  let isLoading = true;
+  /** The address that the server has answered with an error. The start and the end of that load are told afterwards. */
+  let refused: string | undefined;
+  const begin = () => {
+    isLoading = true;
+    refused = undefined;
+  };
+  return {
+    /** The app itself has ordered a load. */
+    begin,
+    events: ({ onLoading, onLoaded, onFailed }: Told) => {
+      const end = () => {
+        isLoading = false;
+        onLoaded();
+      };
+      const fail = (reason: object) => {
+        isLoading = false;
+        onFailed(JSON.stringify(reason));
+      };
+      return {
+        onLoadStart: ({
+          nativeEvent: { url, loading },
+        }: Event<{ url: string; loading: boolean }>) => {
+          if (!loading || url === refused) return;
+          begin();
+          onLoading?.();
+        },
+        // A failed load tells of its end first, and then of its failure.
+        onLoad: ({ nativeEvent: { url } }: Event<{ url: string }>) => {
+          if (url !== refused) end();
+        },
+        // For a moment a script's change looks like a load. Then nothing else tells of an end.
+        onLoadProgress: ({ nativeEvent: { progress } }: Event<{ progress: number }>) => {
+          if (isLoading && progress === 1) end();
+        },
+        onError: ({ nativeEvent }: Event<object>) => fail(nativeEvent),
+        onHttpError: ({ nativeEvent }: Event<{ url: string }>) => {
+          refused = nativeEvent.url;
+          fail(nativeEvent);
+        },
+      };
+    },
+  };
+}
