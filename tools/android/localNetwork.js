@@ -1,5 +1,5 @@
 // Android refuses connections without encryption, and the local network speaks plain http: a released app may still
-// reach it through `adb reverse`. Debug builds may do so anyway.
+// reach it through `adb reverse`, and a user's own node by its name at home. Debug builds may do so anyway.
 const { mkdirSync, writeFileSync } = require("node:fs");
 const path = require("node:path");
 const { withDangerousMod } = require("expo/config-plugins");
@@ -12,6 +12,7 @@ const FILES = {
   "res/xml/local_network.xml": `<network-security-config>
   <domain-config cleartextTrafficPermitted="true">
     <domain>localhost</domain>
+    <domain includeSubdomains="true">local</domain>
   </domain-config>
 </network-security-config>
 `,

@@ -34,7 +34,17 @@ test.each([
   ["http://10.0.0.1.example.com", false],
   ["http://10.0.0.1@example.com", false],
 ])("phrases may go to %s: %p", (address, isSafe) => {
-  expect(isSafeServiceAddress(address)).toBe(isSafe);
+  expect(isSafeServiceAddress(address, false)).toBe(isSafe);
+});
+
+test.each([
+  ["http://127.0.0.1", false],
+  ["http://192.168.1.1:8100", false],
+  ["https://192.168.1.1", true],
+  ["http://localhost:8100/net", true],
+  ["http://nas.local", true],
+])("from an installed app phrases may go to %s: %p", (address, isSafe) => {
+  expect(isSafeServiceAddress(address, true)).toBe(isSafe);
 });
 
 describe("a network that the user has described", () => {

@@ -4,6 +4,7 @@ import { REGEX_NETWORK_NAME } from "@/base/config/constants";
 import type { CustomizedNetwork } from "@/base/config/networkModes";
 import { isValidUrl } from "@/base/network/serviceAddress";
 import type { TextKey } from "@/i18n/keys";
+import { appOrigin } from "@/platform/appOrigin";
 
 export type NetworkField = keyof CustomizedNetwork;
 export type NetworkProblems = Partial<Record<NetworkField, TextKey>>;
@@ -31,17 +32,16 @@ export const cleanNetworkField = (field: NetworkField, typed: string): string =>
 
 const PRIVATE_IP = /^(127|10|192\.168|172\.(1[6-9]|2\d|3[01]))(\.\d+)+$/;
 
-function isOwnMachine(hostname: string): boolean {
-  const isIp = /^\d+(\.\d+){3}$/.test(hostname);
-  return (
-    hostname === "localhost" || hostname.endsWith(".local") || (isIp && PRIVATE_IP.test(hostname))
-  );
+function isOwnMachine(hostname: string, isInstalled: boolean): boolean {
+  if (hostname === "localhost" || hostname.endsWith(".local")) return true;
+  // An installed app may speak plain http with hosts that its package names, and no range of IP addresses has a name.
+  return !isInstalled && /^\d+(\.\d+){3}$/.test(hostname) && PRIVATE_IP.test(hostname);
 }
 
-export function isSafeServiceAddress(text: string): boolean {
+export function isSafeServiceAddress(text: string, isInstalled = appOrigin === undefined): boolean {
   if (!isValidUrl(text)) return false;
   const { protocol, hostname } = new URL(text);
-  return protocol === "https:" || (protocol === "http:" && isOwnMachine(hostname));
+  return protocol === "https:" || (protocol === "http:" && isOwnMachine(hostname, isInstalled));
 }
 
 const NOT_SAFE: NetworkProblems = {
