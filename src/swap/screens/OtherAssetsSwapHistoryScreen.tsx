@@ -132,7 +132,8 @@ function amountText(amount: string | undefined, decimals: number | undefined): s
   if (!value.isFinite()) return amount;
   const [whole = "0", fraction = ""] = value.toFixed().split(".");
   const point = (1.1).toLocaleString().charAt(1);
-  return `${BigInt(whole).toLocaleString()}${point}${fraction.padEnd(2, "0")}`;
+  // A phone sets no separators into a BigInt.
+  return `${Number(whole).toLocaleString()}${point}${fraction.padEnd(2, "0")}`;
 }
 
 function createdText(text: string | undefined): string {
