@@ -1,9 +1,9 @@
-import { Directory, Paths } from "expo-file-system";
+import { Directory } from "expo-file-system";
 import type { TextExport } from "./types";
 
 async function newFile(name: string) {
   try {
-    const folder = await Directory.pickDirectoryAsync(Paths.document.uri);
+    const folder = await Directory.pickDirectoryAsync();
     return folder.createFile(name, "text/plain");
   } catch {
     return undefined;
