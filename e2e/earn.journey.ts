@@ -447,6 +447,10 @@ journey(
       await see(page, `Order #${id}`);
     };
 
+    // A toast has such a button, too.
+    const closePage = () =>
+      page.getByRole("main").getByRole("button", { name: "Close", exact: true }).click();
+
     await press(page, "Conversion");
     await order(1);
     // Ended elsewhere.
@@ -459,11 +463,11 @@ journey(
     isSilent = false;
     await press(page, "Transfer 2 WKELV");
     await see(page, /the flow stopped here/);
-    await press(page, "Close");
+    await closePage();
 
     // Cancelled here, and not to be read afterwards.
     await order(2);
-    await press(page, "Close");
+    await closePage();
     await press(page, "OK");
     await press(page, /^WKELV → KELV 2 WKELV Pending/);
     const cancel = async () => {
@@ -473,30 +477,30 @@ journey(
     refuseOnce(scene);
     await cancel();
     await see(page, "Refund failed");
-    await press(page, "Close");
+    await closePage();
     // The other order has nothing to do with it.
     await press(page, /^WKELV → KELV 2 WKELV Terminated/);
     await see(page, "Order #1");
     const failures = page.getByRole("main").getByText("Refund failed");
     expect("Failures of another order", await failures.count(), 0);
-    await press(page, "Close");
+    await closePage();
     // One that comes when another order shows is told in a toast.
     await press(page, /^WKELV → KELV 2 WKELV Pending/);
     refuseOnce(scene, 3000);
     await cancel();
     await see(page, "Confirming…");
-    await press(page, "Close");
+    await closePage();
     await press(page, /^WKELV → KELV 2 WKELV Terminated/);
     await see(page, "Refund failed");
     await look(page, "failed-elsewhere");
     expect("Failures of another order", await failures.count(), 0);
-    await page.getByRole("main").getByRole("button", { name: "Close", exact: true }).click();
+    await closePage();
     await press(page, /^WKELV → KELV 2 WKELV Pending/);
     isSilent = true;
     hold(scene, true);
     await cancel();
     await see(page, "Confirming…");
-    await press(page, "Close");
+    await closePage();
     await press(page, /^WKELV → KELV 2 WKELV Terminated/);
     hold(scene, false);
     await network.control.evmNodes.mine({ chain: "vexa" });
@@ -504,8 +508,7 @@ journey(
     await look(page, "cancelled");
     // Whoever has gone on to another order stays there.
     await see(page, "Order #1");
-    // The toast has such a button, too.
-    await page.getByRole("main").getByRole("button", { name: "Close", exact: true }).click();
+    await closePage();
     await page.getByRole("button", { name: /^WKELV → KELV 2 WKELV Refunded/ }).waitFor();
     expect("WKELV", String(await wkelvOf(scene, wallet)), "1000");
   },
