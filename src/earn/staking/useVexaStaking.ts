@@ -46,6 +46,13 @@ const FLOWS = {
   ),
 } satisfies Record<string, EarnFlow>;
 
+type Lock = { isLocked: boolean; currentLockEnd: bigint };
+
+/** In ms. */
+const endOf = ({ currentLockEnd }: Lock) => Number(currentLockEnd) * 1000;
+/** The contract's word is as old as the reading: the lock may have ended since. */
+const holds = (lock: Lock) => lock.isLocked && endOf(lock) > Date.now();
+
 /** The wallet's stake of the chain's own coin, and what can be done with it. */
 export function useVexaStaking() {
   const wallet = useVexaWallet();
@@ -54,9 +61,8 @@ export function useVexaStaking() {
   const reading = useReading(["vexa staking", ...addresses], readVexaStaking);
   const { data, refetch } = reading;
   const lock = data?.lockStatus;
-  const lockEnd = Number(lock?.currentLockEnd ?? 0n) * 1000;
   // What it gives may be a minute older than the answer: it has the screen drawn anew, no more.
-  useNow(lockEnd, 60_000);
+  useNow(lock ? endOf(lock) : 0, 60_000);
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;
   /** However late. */
@@ -66,8 +72,7 @@ export function useVexaStaking() {
   return {
     ...wallet,
     ...data,
-    /** The contract's word is as old as the reading: a lock that has ended since is none. */
-    lockStatus: lock && { ...lock, isLocked: lock.isLocked && lockEnd > Date.now() },
+    lockStatus: lock && { ...lock, isLocked: holds(lock) },
     /** The node has never answered. */
     isUnread: isMissing(reading),
     isBusy,

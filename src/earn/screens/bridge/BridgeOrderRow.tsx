@@ -3,13 +3,7 @@ import { useNow } from "@/base/async/useNow";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import {
-  type BridgeOrderRecord,
-  endOfOrder,
-  isOnChain,
-  mayContinue,
-  needsAction,
-} from "../../bridge/order";
+import { type BridgeOrderRecord, isOnChain, mayContinue } from "../../bridge/order";
 import { AMBER, useLook } from "../parts/look";
 import { TradeButton } from "../parts/TradeButton";
 import { TradeText } from "../parts/TradeText";
@@ -36,7 +30,7 @@ type Props = {
 export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
   const { t } = useTranslation();
   const look = useLook();
-  const mayRunOut = needsAction(order) && isOnChain(order) && Date.now() <= endOfOrder(order);
+  const mayRunOut = isOnChain(order) && mayContinue(order, false);
   // Its age is told in minutes.
   useNow(Infinity, mayRunOut ? 1000 : 60_000);
   const { color, icon, text } = statusLook(t, order, isUnderWay);
