@@ -21,12 +21,19 @@ const httpError: Happening = (_, events) => events.onHttpError({ nativeEvent: { 
 const begin: Happening = (loads) => loads.begin();
 
 const GOOD = [start(true), end(), whole];
+const FAILURE = [end(), error];
+const AFTER_FAILURE = [start(false), whole];
 const REFUSED = [httpError, start(true), end(), whole];
 
 // In the order in which Android's web view tells them.
 test.each<[string, Happening[], string[]]>([
   ["a good load", GOOD, ["loading", "loaded"]],
-  ["a failed load", [end(), error, start(false), whole], ["loaded", "failed"]],
+  ["a failed load", [...FAILURE, ...AFTER_FAILURE], ["loaded", "failed"]],
+  [
+    "another try at the moment of the failure",
+    [...FAILURE, begin, ...AFTER_FAILURE, ...GOOD],
+    ["loaded", "failed", "loading", "loaded"],
+  ],
   ["a load that the server refuses", REFUSED, ["failed"]],
   [
     "a script's change of the address",

@@ -8,16 +8,16 @@ type Event<Detail> = { nativeEvent: Detail };
  * address, and after a load that has failed: no end follows those.
  */
 export function followLoads() {
-  let isLoading = true;
+  /** A start was told, and no end yet. */
+  let isLoading = false;
   /** The address that the server has answered with an error. The start and the end of that load are told afterwards. */
   let refused: string | undefined;
-  const begin = () => {
-    isLoading = true;
-    refused = undefined;
-  };
   return {
-    /** The app itself has ordered a load. */
-    begin,
+    /** The app itself orders a load. What the one before still tells of its progress doesn't end it. */
+    begin: () => {
+      isLoading = false;
+      refused = undefined;
+    },
     events: ({ onLoading, onLoaded, onFailed }: Told) => {
       const end = () => {
         isLoading = false;
@@ -32,7 +32,8 @@ export function followLoads() {
           nativeEvent: { url, loading },
         }: Event<{ url: string; loading: boolean }>) => {
           if (!loading || url === refused) return;
-          begin();
+          isLoading = true;
+          refused = undefined;
           onLoading?.();
         },
         // A failed load tells of its end first, and then of its failure.
