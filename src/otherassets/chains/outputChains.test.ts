@@ -134,6 +134,10 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     expect(await chain.broadcast(MODE, kept)).toBe(kept.txid);
     expect(network.calls({ method: "POST", path: chain.postPath })).toHaveLength(2);
 
+    const unheardOf = "ab".repeat(32);
+    const after = async (ms: number) => (await chain.outcome(MODE, unheardOf, 0, () => ms)).status;
+    expect([await after(120_000), await after(120_001)]).toEqual(["pending", "unknown"]);
+
     expect(await chain.outcome(MODE, kept.txid, Date.now())).toMatchObject({ status: "pending" });
     network[name].mine({ blocks: 2 });
     const { fee, ...outcome } = await chain.outcome(MODE, kept.txid, Date.now());

@@ -6,6 +6,16 @@ import type { OtherAssetsTxOutcome, OutputTxReceipt } from "./records";
 /** An indexer needs a while until it shows what was just sent. */
 export const BROADCAST_INDEX_GRACE_MS = 120_000;
 
+/** Of a transfer that the indexer doesn't know. Both times in ms. */
+export function unindexedOutcome(
+  txHash: string,
+  sentAt: number,
+  now: number,
+): OtherAssetsTxOutcome {
+  const isFresh = now - sentAt <= BROADCAST_INDEX_GRACE_MS;
+  return { status: isFresh ? "pending" : "unknown", txHash };
+}
+
 type Reads<Transaction> = {
   chain: IndexerChain;
   /** Null when the indexer doesn't know it. */
@@ -40,23 +50,16 @@ export function createOutputOutcomes<Transaction>(reads: Reads<Transaction>) {
         : { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
     },
 
-    /**
-     * Never rejects: a failed read is an outcome that nobody knows. `sentAt` in ms. `hasFailed` is asked about one that
-     * the indexer doesn't know.
-     */
+    /** Never rejects: a failed read is an outcome that nobody knows. `sentAt` in ms. */
     async getOutcome(
       networkMode: NetworkMode,
       txHash: string,
       sentAt: number,
-      hasFailed?: () => Promise<boolean>,
+      now: () => number = Date.now,
     ): Promise<OtherAssetsTxOutcome> {
       try {
         const transaction = await getTx(networkMode, txHash);
-        if (!transaction) {
-          if (await hasFailed?.()) return { status: "reverted", txHash };
-          const isFresh = Date.now() - sentAt <= BROADCAST_INDEX_GRACE_MS;
-          return { status: isFresh ? "pending" : "unknown", txHash };
-        }
+        if (!transaction) return unindexedOutcome(txHash, sentAt, now());
         if (!isConfirmed(transaction)) return { status: "pending", txHash };
         return { status: "confirmed", txHash, fee: feeIfTold(transaction) };
       } catch {

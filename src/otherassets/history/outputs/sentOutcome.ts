@@ -2,17 +2,13 @@
 // its coin: the payment with the higher fee takes the other's place, and the indexer forgets that one.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { Outspend } from "../../chains/outputBroadcast";
+import { unindexedOutcome } from "../../chains/outputOutcome";
 import type { OtherAssetsTxOutcome } from "../../chains/records";
 import { createOutputLook } from "../../kept/sides/outputSide";
 import type { ChainAdapter, SentTransfer } from "../chainAdapter";
 
 type Reads = {
-  getOutcome(
-    networkMode: NetworkMode,
-    txid: string,
-    sentAt: number,
-    hasFailed?: () => Promise<boolean>,
-  ): Promise<OtherAssetsTxOutcome>;
+  getOutcome(networkMode: NetworkMode, txid: string, sentAt: number): Promise<OtherAssetsTxOutcome>;
   getOutspend(networkMode: NetworkMode, outpoint: string): Promise<Outspend>;
 };
 
@@ -27,8 +23,12 @@ export function createOutcomeReader(reads: Reads): ChainAdapter["readOutcome"] {
     return finding?.state === "dead" && finding.reason === "inputsSpent";
   };
 
-  return (transfer) =>
-    reads.getOutcome(transfer.networkMode, transfer.txHash, transfer.timestamp, () =>
-      hasLostItsCoin(transfer),
-    );
+  return async (transfer) => {
+    const { networkMode, txHash, timestamp } = transfer;
+    // As of one sent long ago: "unknown" then says that the indexer doesn't know it.
+    const outcome = await reads.getOutcome(networkMode, txHash, 0);
+    if (outcome.status !== "unknown" || outcome.rpcUnavailable) return outcome;
+    if (await hasLostItsCoin(transfer)) return { status: "reverted", txHash };
+    return unindexedOutcome(txHash, timestamp, Date.now());
+  };
 }
