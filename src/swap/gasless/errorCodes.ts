@@ -72,6 +72,16 @@ const SWAP_GASLESS_DONT_RETRY_ERROR_CODES: readonly SwapGaslessErrorCode[] = [
 export const isSwapGaslessDontRetryError = (code: Code): boolean =>
   isOneOf(SWAP_GASLESS_DONT_RETRY_ERROR_CODES, code);
 
+/**
+ * The relay says in clear words why it hasn't taken what it was sent. After "RELAYER_REJECTED" some of it may be on the
+ * chain, and after the other one it waits for its approval.
+ */
+export const isClearRefusal = (code: string): boolean =>
+  Object.hasOwn(KINDS, code) &&
+  !isVagueCode(code) &&
+  !isSwapGaslessDontRetryError(code) &&
+  !["RELAYER_REJECTED", "GASLESS_APPROVAL_SIGNATURE_REQUIRED"].includes(code);
+
 export const shouldShowSwapGaslessErrorToast = (code: Code): boolean =>
   !isSwapGaslessDontRetryError(code) && code !== "GASLESS_NONCE_RESERVED";
 

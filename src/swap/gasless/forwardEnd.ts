@@ -12,6 +12,7 @@ import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessAnswer } from "../relay/swapRelayClient";
 import {
   extractSwapGaslessErrorCode,
+  isClearRefusal,
   isVagueCode,
   NO_ANSWER_CODE,
   NOT_SAVED_CODE,
@@ -91,6 +92,8 @@ export type DepositFailure = {
   code: string;
   /** It is over as soon as the chain is seen to be the right one. */
   isOfChain?: boolean;
+  /** The relay's clear answer to what this run has sent it. */
+  isRefusal?: boolean;
 };
 
 /** How a run ends. */
@@ -201,5 +204,7 @@ export function judgeFailure(situation: Situation): ForwardEnd {
   const isNotSent =
     isOneOf(SWAP_GASLESS_NOT_SENT_ERROR_CODES, errorCode) ||
     (errorCode === "RELAYER_REJECTED" && isSafeRelayerRejectedRetry(detail));
-  return end(isNotSent ? { isFollowed: false } : { isLocked: true, mayBeUnknown });
+  if (isNotSent) return end({ isFollowed: false });
+  const failure = { code: errorCode, isRefusal: isClearRefusal(errorCode) || undefined };
+  return { kind: "failed", failure, isLocked: true, mayBeUnknown };
 }

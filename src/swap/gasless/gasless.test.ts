@@ -42,14 +42,20 @@ describe("after a submission", () => {
     ["GASLESS_SIGNATURE_INVALID", { isFollowed: false }],
     ["GASLESS_FEE_CHANGED", { isFollowed: false, isLocked: false, mayBeUnknown: false }],
     ["RELAYER_TIMEOUT", { isLocked: true, mayBeUnknown: true }],
-    ["SWAP_NOT_FOUND", { isLocked: true }],
-  ])("the relay's %s decides", (code, expected) => {
-    expect(judge(answer(400, { code }))).toEqual({
-      kind: "failed",
-      failure: { code },
-      ...expected,
-    });
-  });
+    ["RELAYER_REJECTED", { isLocked: true }],
+    ["SOMETHING_NEW", { isLocked: true }],
+    ["SWAP_NOT_FOUND", { isLocked: true, isRefusal: true }],
+    ["GASLESS_NONCE_RESERVED", { isLocked: true, isRefusal: true }],
+  ])(
+    "the relay's %s decides",
+    (code, { isRefusal, ...expected }: Partial<Record<string, boolean>>) => {
+      expect(judge(answer(400, { code }))).toEqual({
+        kind: "failed",
+        failure: { code, isRefusal },
+        ...expected,
+      });
+    },
+  );
 });
 
 test.each([

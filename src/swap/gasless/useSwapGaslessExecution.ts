@@ -139,8 +139,8 @@ export function useSwapGaslessExecution(props: Props) {
     isPending: session.isRunning,
     /** The relay has answered that it has the deposit. */
     isTaken: session.isLocked && session.failure === undefined,
-    /** Its answer to what this screen has submitted. One from before says nothing of another screen's deposit. */
-    refusal: session.isLocked ? session.failure?.code : undefined,
+    /** Why it has not taken what this screen has sent it. What failed before says nothing of another screen's deposit. */
+    refusal: session.failure?.isRefusal ? session.failure.code : undefined,
     isBlockedByStatus: !mayRun,
     submissionMayBeUnknown: pollOnly || session.mayBeUnknown,
     errorCode,
