@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { i18n } from "@/i18n/i18n";
+import { useInFront } from "@/ui/parts/useInFront";
 import { announceFailure } from "./announce";
 import { runFlow, type Write } from "./contractWrite";
 import { type FlowEnd, tellEnd } from "./tellEnd";
@@ -14,7 +15,7 @@ type Running = {
 };
 
 type Options = {
-  /** Whether the failure of such a flow shows where the user is by then. Else a toast tells it. */
+  /** Whether the screen shows the failure of such a flow by then. A toast tells any that the user doesn't see there. */
   isInline?: (flow: string) => boolean;
 };
 
@@ -28,12 +29,10 @@ export function useFlow({ isInline = nowhere }: Options = {}) {
   const [running, setRunning] = useState<Running>();
   const [failure, setFailure] = useState<{ flow: string; text?: string }>();
   const isRunning = useRef(false);
+  const isInFront = useInFront();
   const isInlineNow = useRef(isInline);
   useEffect(() => {
     isInlineNow.current = isInline;
-    return () => {
-      isInlineNow.current = nowhere;
-    };
   }, [isInline]);
 
   const run = async <T>(
@@ -59,7 +58,7 @@ export function useFlow({ isInline = nowhere }: Options = {}) {
     const end = await tellEnd(flow, work, (text) => {
       const shown = text || (flow.failure?.key && i18n.t(flow.failure.key));
       setFailure({ flow: flow.name, text: shown });
-      if (!isInlineNow.current(flow.name)) announceFailure(flow, text);
+      if (!isInFront() || !isInlineNow.current(flow.name)) announceFailure(flow, text);
     });
     isRunning.current = false;
     setRunning(undefined);

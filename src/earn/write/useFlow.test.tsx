@@ -1,0 +1,38 @@
+import { useNavigation } from "@react-navigation/native";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { Text } from "react-native";
+import { openScreens } from "../../../tools/test/openScreens";
+import { useToastStore } from "@/base/toast/toast";
+import { useFlow } from "./useFlow";
+import { earnFlow } from "./writeNote";
+
+const flow = earnFlow("any", undefined, "own:earn.refundFailed");
+
+function Bridge() {
+  const navigation = useNavigation();
+  const { run, failure } = useFlow({ isInline: () => true });
+  return (
+    <>
+      <Text onPress={() => navigation.navigate("paymentSend", {} as never)}>Leave</Text>
+      {/* Without a wallet it fails at once. */}
+      <Text onPress={() => void run(undefined, flow, () => Promise.resolve())}>Refund</Text>
+      <Text>{failure?.text}</Text>
+    </>
+  );
+}
+
+const Review = () => <Text>Review</Text>;
+
+const press = (name: string) => act(async () => void fireEvent.click(screen.getByText(name)));
+
+test("a failure that a screen shows itself is told in a toast while another one covers it", async () => {
+  openScreens({ dappBridge: Bridge, paymentSend: Review });
+  const told = () => useToastStore.getState().current?.text1;
+  await press("Refund");
+  expect(screen.queryByText("Vexa wallet not connected")).toBeTruthy();
+  expect(told()).toBeUndefined();
+  await press("Leave");
+  await screen.findByText("Review");
+  await press("Refund");
+  expect(told()).toBe("Vexa wallet not connected");
+});
