@@ -43,15 +43,21 @@ function stoppedEnd(error: unknown, network: OtherAssetsNetwork): DepositEnd {
 /** Never rejects. */
 export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd> {
   const { networkMode, network, order, wallet, contract } = deposit;
-  const payer = { network, address: wallet.address, contract };
+  const { address } = wallet;
   const outcome = await runTransfer({
     networkMode,
     network,
-    address: wallet.address,
+    address,
     key: order.swap_id,
     isOrder: true,
     sign: (terms) => signNativeDeposit(deposit, terms),
-    check: () => demandPayableOrder(networkMode, order, payer),
+    check: (id) =>
+      demandPayableOrder(networkMode, order, {
+        network,
+        address,
+        contract,
+        hasPaid: (ids) => ids.includes(id),
+      }),
   });
   switch (outcome.kind) {
     case "sent":

@@ -4,7 +4,7 @@ import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
 import { unitsIn } from "@/otherassets/assets/units";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
-import { lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
+import { type HasPaid, lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
 import { isSwapCountdownExpired } from "../relay/expiry";
 import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
@@ -45,34 +45,28 @@ export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): bo
   orderTermsOf(fresh) === orderTermsOf(shown);
 
 /** The wallet on the order's chain, and the contract of the token that it pays. */
-type Payer = { network: OtherAssetsNetwork; address: string; contract: string };
+type Payer = { network: OtherAssetsNetwork; address: string; contract: string; hasPaid?: HasPaid };
 
-/**
- * Before any deposit goes out, a repeated one too. Without a payer nobody looks whether another device has made it: for a
- * request that may itself be what would be found.
- */
+/** Before any deposit goes out, a repeated one too. */
 export async function demandPayableOrder(
   networkMode: NetworkMode,
   shown: SwapOrder,
-  payer: Payer | undefined,
+  { address: from, ...payer }: Payer,
 ): Promise<void> {
-  const wasPaid =
-    payer &&
-    lookForPayment({
-      networkMode,
-      network: payer.network,
-      from: payer.address,
-      to: shown.deposit_address ?? "",
-      contract: payer.contract,
-      amount: unitsIn(shown.amount_in),
-    });
+  const wasPaid = lookForPayment({
+    ...payer,
+    networkMode,
+    from,
+    to: shown.deposit_address ?? "",
+    amount: unitsIn(shown.amount_in),
+  });
   let fresh: SwapOrder;
   try {
     fresh = (await getSwapOrder(networkMode, shown.swap_id)).order;
   } catch {
     throw new DepositStopped("common:networkUnstable");
   }
-  const isPaid = await wasPaid?.({ createdAt: swapCreatedAtMs(fresh) || undefined });
+  const isPaid = await wasPaid({ createdAt: swapCreatedAtMs(fresh) || undefined });
   if (isPaid || !isPayableAs(fresh, shown, swapRelayNow(networkMode))) {
     // He agreed to something else: "Retry" would pay the new terms unseen.
     throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed", undefined, true);

@@ -15,6 +15,7 @@ import {
   mapTransferGaslessError,
   transferGaslessErrorTranslationKey,
 } from "@/otherassets/relays/transfer/errors";
+import { hasTransferPaid } from "@/otherassets/relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
 import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/paymentEnd";
 import type { SwapOrder } from "../relay/order";
@@ -93,10 +94,13 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       assetSymbol: token,
       amount: wholeUnits(amount, asset.decimals),
       onStage,
-      check: (_, isRepeated) => {
-        const payer = { network, address: wallet, contract: asset.address };
-        return demandPayableOrder(networkMode, order, isRepeated ? undefined : payer);
-      },
+      check: (request, isRepeated) =>
+        demandPayableOrder(networkMode, order, {
+          network,
+          address: wallet,
+          contract: asset.address,
+          hasPaid: isRepeated ? () => hasTransferPaid(request) : undefined,
+        }),
       onSubmitted: payment.onSubmitted,
       // Else the watch goes on with it, and tells the relay in the end.
       onPaid: (paidBy) => notice(accountName, networkMode, order, paidBy),

@@ -9,7 +9,7 @@ import { readAllowance } from "../evmApprovals";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import type { TransferGaslessJob } from "../jobs/useTransferGaslessFlowStore";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
-import { askChain, type OPEN, type RequestEnd, UNPAID } from "../saved/requestOutcome";
+import { askChain, isUsedByNow, type OPEN, type RequestEnd, UNPAID } from "../saved/requestOutcome";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
@@ -77,13 +77,16 @@ function isRefused(error: unknown, mayHaveArrived: boolean): boolean {
 }
 
 /** By this request, or by another one of the sender. */
-export async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
+async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
   const { networkMode, network, asset, body } = transfer;
   const { from, nonce } = body.forward_request;
   const verifyingContract = asset.transfer_eip712.verifying_contract;
   const next = await readTransferRelayNonce({ networkMode, network, from, verifyingContract });
   return next > BigInt(nonce);
 }
+
+export const hasTransferPaid = (transfer: GaslessSubmission): Promise<boolean> =>
+  isUsedByNow(() => isNonceUsed(transfer));
 
 /** Gives the relay's id of the transfer. `mayHaveArrived`: an earlier try may have reached the relay. */
 export async function submitSavedTransfer(

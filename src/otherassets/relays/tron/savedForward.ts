@@ -1,8 +1,9 @@
+import type { TronWeb } from "tronweb";
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
-import { askChain, type RequestOutcome } from "../saved/requestOutcome";
+import { askChain, isUsedByNow, type RequestOutcome } from "../saved/requestOutcome";
 import type { SavedTronForward } from "../saved/savedRequest";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import { gaslessSubmissionKey, type SubmissionKey } from "../saved/submissionStore";
@@ -34,9 +35,23 @@ export const askTronRelay = async ({
     ? getTronGaslessForwardStatus(networkMode, body.id).catch(() => undefined)
     : undefined;
 
+const isNonceUsed = ({ networkMode, forwarder, body }: SavedTronForward, client?: TronWeb) => {
+  const { from: owner, nonce } = body.request;
+  return readTronGaslessNonceUsed({
+    networkMode,
+    owner,
+    nonce,
+    forwarderAddress: forwarder,
+    client,
+  });
+};
+
+export const hasForwardPaid = (forward: SavedTronForward): Promise<boolean> =>
+  isUsedByNow(() => isNonceUsed(forward));
+
 /** Asks the relay, and then the chain. */
 export async function lookUpTronForward(forward: SavedTronForward): Promise<RequestOutcome> {
-  const { networkMode, forwarder, body } = forward;
+  const { networkMode, body } = forward;
   const txIdIn = (record: TronGaslessStatusRecord | undefined) =>
     (record && isTronGaslessIncluded(record.status) && record.txId) || undefined;
 
@@ -44,7 +59,7 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
   if (record && isTronGaslessIncluded(record.status)) {
     return { state: "paid", txHash: txIdIn(record) };
   }
-  const { from, nonce, deadline } = body.request;
+  const { deadline } = body.request;
   const hasFailed = record !== undefined && isTronGaslessFailed(record.status);
   const client = createTronPublicClient(networkMode);
   const outcome = await askChain({
@@ -54,14 +69,7 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
       // What the relay has given up counts as over. Yet somebody else may have carried it out.
       return hasFailed ? Infinity : readTronTime(client);
     },
-    isNonceUsed: () =>
-      readTronGaslessNonceUsed({
-        networkMode,
-        owner: from,
-        nonce,
-        forwarderAddress: forwarder,
-        client,
-      }),
+    isNonceUsed: () => isNonceUsed(forward, client),
     isNonceShared: false,
   });
   if (outcome.state !== "paid" || !record || hasFailed) return outcome;

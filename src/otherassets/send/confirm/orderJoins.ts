@@ -4,6 +4,7 @@ import { fetchJoin } from "@/base/joins/joins";
 import { type SavedRequest, senderAndNonceOf } from "../../relays/saved/savedRequest";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import type { HasPaid } from "./paidElsewhere";
 import { directSendKey } from "./sendKey";
 
 /** Names one payment: by its key a transfer that the wallet signs and keeps, by its nonce a request to a relay. */
@@ -13,6 +14,7 @@ export type OrderPayment = {
   buyOrderId: string;
   networkMode: NetworkMode;
   name: OrderPaymentName;
+  hasPaid?: HasPaid;
 };
 
 /**
@@ -31,10 +33,11 @@ export async function orderOwnerOf(
   const payment = (name: OrderPaymentName): OrderPayment => ({ buyOrderId, networkMode, name });
   const kept = payment({ network, address: from, key: directSendKey(transfer, buyOrderId) });
   return {
-    checkTransfer: () => check(kept, params),
-    checkRequest: (request: SavedRequest) => {
+    checkTransfer: (id: string) => check({ ...kept, hasPaid: (ids) => ids.includes(id) }, params),
+    /** `hasPaid`: of a request that goes out again. */
+    checkRequest: (request: SavedRequest, hasPaid?: HasPaid) => {
       const { sender: address, nonce } = senderAndNonceOf(request);
-      return check(payment({ network, address, nonce }), params);
+      return check({ ...payment({ network, address, nonce }), hasPaid }, params);
     },
     onTransferRefused: () => onRefused(kept),
     onPaid: (txHash: string) => markPaid(buyOrderId, txHash, network),

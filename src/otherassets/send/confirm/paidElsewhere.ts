@@ -8,6 +8,12 @@ import { wholeUnits } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
+/**
+ * Of a payment that goes out again: whether it is through already, maybe by one of these transactions. Then it can't pay
+ * anew. Never rejects.
+ */
+export type HasPaid = (txIds: readonly string[]) => boolean | Promise<boolean>;
+
 /** An order's payment that is about to go out. */
 type Payment = {
   networkMode: NetworkMode;
@@ -18,6 +24,7 @@ type Payment = {
   contract: string | undefined;
   /** In base units. */
   amount: bigint;
+  hasPaid?: HasPaid;
 };
 
 type PaidOrder = {
@@ -28,8 +35,11 @@ type PaidOrder = {
 };
 
 const LONGEST_READ_MS = 5000;
-/** A block bears the time at which it was begun, and takes payments for a few seconds more. */
-const BLOCK_MS = 3000;
+/**
+ * The order's service and the chain have clocks of their own, and a block bears the time at which it was begun. So soon
+ * after a payment no service has counted it and made the next order at the same address.
+ */
+const CLOCKS_APART_MS = 15_000;
 
 /** Nothing when the chain can't tell in time. */
 async function readTransfers(
@@ -48,10 +58,10 @@ const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(wholeUnits
 
 /**
  * Begins to read what the wallet has sent; the order can be read meanwhile. Resolves to whether the wallet has paid just
- * this since the order was made, and to false when nobody can tell. Never rejects.
+ * this since the order was made, by another payment, and to false when nobody can tell. Never rejects.
  */
 export function lookForPayment(payment: Payment): (order: PaidOrder) => Promise<boolean> {
-  const { from, to, amount } = payment;
+  const { from, to, amount, hasPaid } = payment;
   const sending = readTransfers(payment, from, "send");
 
   return async ({ createdAt, counted = 0n }) => {
@@ -59,14 +69,17 @@ export function lookForPayment(payment: Payment): (order: PaidOrder) => Promise<
     // The address may have served an earlier order.
     const isForOrder = (row: OtherAssetsHistoryRow) =>
       isSameAddress(row.to ?? "", to) &&
-      Date.parse(row.blockTimestamp ?? "") >= createdAt - BLOCK_MS;
+      Date.parse(row.blockTimestamp ?? "") >= createdAt - CLOCKS_APART_MS;
 
     const sent = (await sending)?.filter(isForOrder) ?? [];
-    if (!sent.some((row) => amountOf(row) === amount)) return false;
-    if (counted === 0n) return true;
-    // It may be an earlier part of just this amount, which is counted. Then nothing else has arrived.
-    const received = await readTransfers(payment, to, "receive");
-    const arrived = received?.filter(isForOrder).reduce((sum, row) => sum + amountOf(row), 0n);
-    return arrived === undefined || arrived >= counted + amount;
+    const equal = sent.filter((row) => amountOf(row) === amount);
+    if (equal.length === 0) return false;
+    if (counted > 0n) {
+      // It may be an earlier part of just this amount, which is counted. Then nothing else has arrived.
+      const received = await readTransfers(payment, to, "receive");
+      const arrived = received?.filter(isForOrder).reduce((sum, row) => sum + amountOf(row), 0n);
+      if (arrived !== undefined && arrived < counted + amount) return false;
+    }
+    return !(await hasPaid?.(equal.map(({ txId }) => txId)));
   };
 }

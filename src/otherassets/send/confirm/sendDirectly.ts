@@ -146,9 +146,9 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
         },
       });
     },
-    check: async () => {
+    check: async (id) => {
       try {
-        await order?.checkTransfer();
+        await order?.checkTransfer(id);
       } catch (error) {
         refusal = error;
         throw error;

@@ -20,19 +20,21 @@ import {
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
 import { readPresentFee } from "../../relays/transfer/executeTransferGasless";
-import { lookUpTransfer } from "../../relays/transfer/savedTransfer";
+import { hasTransferPaid, lookUpTransfer } from "../../relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import {
   executeTronGaslessSend,
   type TronGaslessResult,
   TronGaslessExecutionError,
 } from "../../relays/tron/executeTronGaslessSend";
+import { hasForwardPaid } from "../../relays/tron/savedForward";
 import { TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
 import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderJoins";
 import { findDirectTry, unlessMissing } from "./otherMethod";
+import type { HasPaid } from "./paidElsewhere";
 import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
 import { failureEnd, staysOpen } from "./sendDirectly";
 
@@ -56,11 +58,12 @@ class StaysOpen extends Error {
   }
 }
 
-async function demandOrder({ order }: RelayPayment, request: SavedRequest, isRepeated: boolean) {
+/** `hasPaid`: of a request that an earlier run has left. */
+async function demandOrder({ order }: RelayPayment, request: SavedRequest, hasPaid?: HasPaid) {
   try {
-    await order?.checkRequest(request);
+    await order?.checkRequest(request, hasPaid);
   } catch (error) {
-    throw isRepeated ? new StaysOpen(error) : error;
+    throw hasPaid ? new StaysOpen(error) : error;
   }
 }
 
@@ -188,7 +191,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       assetSymbol,
       amount: params.amount,
       onStage,
-      check: (request, isRepeated) => demandOrder(payment, request, isRepeated),
+      check: (request, isRepeated) =>
+        demandOrder(payment, request, isRepeated ? () => hasTransferPaid(request) : undefined),
       onSubmitted: payment.onSubmitted,
       onPaid: (...paid) =>
         payment.record(endOf(...paid)).then(
@@ -261,7 +265,8 @@ export async function sendThroughTronRelay(
             ? { step: 0, approving: true }
             : { step: 2, verifyingOnChain: true },
         ),
-      onPrepared: (request, isRepeated) => demandOrder(payment, request, isRepeated),
+      onPrepared: (request, isRepeated) =>
+        demandOrder(payment, request, isRepeated ? () => hasForwardPaid(request) : undefined),
       books: (paid) => payment.record(endOf(paid)),
     });
     return endOf(paid);

@@ -1,14 +1,11 @@
 import { bn } from "@/base/amounts/decimal";
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import type { NetworkMode } from "@/base/config/networkModes";
-import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
-import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
-import type { OrderPayment, OrderPaymentName } from "@/otherassets/send/confirm/orderJoins";
+import type { OrderPayment } from "@/otherassets/send/confirm/orderJoins";
 import { lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
@@ -25,27 +22,9 @@ import {
   useBuyPaymentNoteStore,
 } from "./useBuyPaymentNoteStore";
 
-/**
- * Whether a relay's request that goes out again may itself be what was found on the chain. Its nonce lets it pay only
- * once; as long as that is unused, something else has paid.
- */
-async function mayHavePaid(networkMode: NetworkMode, name: OrderPaymentName): Promise<boolean> {
-  const network = name.network as OtherAssetsNetwork;
-  // There the run has asked for the nonce right before.
-  if (network === "tron") return false;
-  try {
-    const { isNonceUsed } = await import("@/otherassets/relays/transfer/savedTransfer");
-    const key = transferSubmissionKey(networkMode, network, name.address);
-    const saved = await readSoundTransfer(key);
-    return !saved || (await isNonceUsed(saved));
-  } catch {
-    return true;
-  }
-}
-
 /** Whether the order still asks for just this payment. Rejects when the service can't be asked. */
 async function asksFor(
-  { buyOrderId, networkMode, name }: OrderPayment,
+  { buyOrderId, networkMode, name, hasPaid }: OrderPayment,
   { network, assetId, address, amount, decimals }: OtherAssetsSendSummaryParams,
 ): Promise<boolean> {
   const owner = currentBuyOwner();
@@ -57,6 +36,7 @@ async function asksFor(
     to: address,
     contract: getContractAddressByAssetId(networkMode, assetId, otherAssetsSection()),
     amount: parseAmountUnits(amount, decimals),
+    hasPaid,
   });
   const orderId = Number(buyOrderId);
   const order = await readOrderNow(orderId, owner);
@@ -68,11 +48,10 @@ async function asksFor(
     createdAt: createdAtOf(order),
     counted: scaleTokenAmountRaw(counted, currency.decimals, decimals),
   });
+  if (isPaid) return false;
 
   await openBuyPaymentNotes();
   const note = buyPaymentNoteOf(networkMode, buyOrderId);
-  const isRepeatedRequest = note?.nonce !== undefined;
-  if (isPaid && !(isRepeatedRequest && (await mayHavePaid(networkMode, name)))) return false;
   const accountAddress = currentAccount()?.shortAddress ?? "";
   const payable = payableOrder(order, {
     orderId,

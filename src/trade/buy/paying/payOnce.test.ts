@@ -17,6 +17,7 @@ import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
 import { orderOwnerOf } from "@/otherassets/send/confirm/orderJoins";
+import { type PaymentEnd, PENDING_HINT } from "@/otherassets/send/confirm/paymentEnd";
 import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
 import {
   sendThroughTransferRelay,
@@ -298,7 +299,8 @@ test.each([
   "what one device has paid is not paid by the other one (%s, %s, %s)",
   async (chain, here, there) => {
     const bought = await order(chain);
-    net.buy.wish({ id: bought.id, blindFor: 600 });
+    // By the service's clock, which is ten seconds ahead, it was made after its payment.
+    net.buy.wish({ id: bought.id, blindFor: 600, secondsLeft: 910 });
     expect(await bought[here]()).toMatchObject({ kind: "sent" });
     await until(async () => (await bought.payments()) === 1);
     await toOtherDevice();
@@ -307,41 +309,90 @@ test.each([
   },
 );
 
-test.each([
-  ["tron", "payDirectly", { path: "/broadcasttransaction", status: 503 }],
-  ["tron", "payThroughRelay", { path: "/forward", method: "POST", status: 503 }],
-  ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }],
-] as const)(
-  "what never left one device stays there once the other one has paid (%s, %s)",
-  async (chain, pay, fault) => {
-    // A relay's first payment brings an approval, which no other transaction survives.
-    const earlier = await order(chain);
-    await earlier.payThroughRelay();
-    await reaches(earlier.read, "completed");
-    await until(() => net.transferRelay.admitted().every(({ status }) => status === "CONFIRMED"));
+/** A relay's first payment brings an approval, which no other transaction survives. */
+async function payEarlierOrder(chain: keyof typeof CHAINS) {
+  const earlier = await order(chain);
+  await earlier.payThroughRelay();
+  await reaches(earlier.read, "completed");
+  await until(() => net.transferRelay.admitted().every(({ status }) => status === "CONFIRMED"));
+}
 
+/** While somebody looks at the sender's last request, which may be another order's, a press does nothing. */
+async function press(pay: () => Promise<PaymentEnd>): Promise<PaymentEnd> {
+  let end = await pay();
+  const isHeldUp = () => "text" in end && end.text === PENDING_HINT;
+  await until(async () => {
+    if (isHeldUp()) end = await pay();
+    return !isHeldUp();
+  });
+  return end;
+}
+
+test.each([
+  ["tron", "payDirectly", { path: "/broadcasttransaction", status: 503 }, "told"],
+  ["tron", "payThroughRelay", { path: "/forward", method: "POST", status: 503 }, "told"],
+  ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "told"],
+  ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "not told"],
+] as const)(
+  "what never left one device stays there once the other one has paid (%s, %s, %j, its nonce is %s)",
+  async (chain, pay, fault, nonce) => {
+    await payEarlierOrder(chain);
     const bought = await order(chain);
     net.buy.wish({ id: bought.id, blindFor: 600 });
     net.next(fault);
-    await bought[pay]();
+    await press(bought[pay]);
     // In the same block it would be the same transaction.
     net.tron.moveClock({ seconds: 3 });
     await bought.payDirectly({ isByHand: true });
     await until(async () => (await bought.payments()) === 1);
-    expect(await bought[pay]()).toMatchObject({ kind: "open", text: CHANGED });
+    if (nonce === "not told") net.next({ method: "eth_call", status: 503, times: 9 });
+    expect(await press(bought[pay])).toMatchObject({ kind: "open", text: CHANGED });
     expect(await bought.payments()).toBe(1);
   },
 );
 
-test("a relay's request that goes out again is not taken for another payment", async () => {
-  const bought = await order();
-  net.buy.wish({ id: bought.id, blindFor: 600 });
-  net.next({ ...TO_RELAY, drop: true, times: 2 });
-  await bought.payThroughRelay();
-  await until(async () => (await bought.payments()) === 1);
-  expect(await bought.payThroughRelay()).toMatchObject({ kind: "sent" });
-  expect(await bought.payments()).toBe(1);
-});
+const UNUSED = "0".repeat(64);
+test.each([
+  [
+    "ethereum",
+    "payThroughRelay",
+    { ...TO_RELAY, drop: true, times: 2 },
+    [{ method: "eth_call", body: { jsonrpc: "2.0", id: 1, result: `0x${UNUSED}` } }],
+  ],
+  [
+    "tron",
+    "payThroughRelay",
+    { path: "/forward", method: "POST", drop: true },
+    [
+      { path: "/forward/", method: "GET", status: 503 },
+      {
+        path: "/triggerconstantcontract",
+        body: { result: { result: true }, constant_result: [UNUSED] },
+      },
+    ],
+  ],
+  [
+    "tron",
+    "payDirectly",
+    { path: "/broadcasttransaction", drop: true },
+    [{ path: "/gettransactioninfobyid", body: {} }],
+  ],
+] as const)(
+  "a payment that goes out again is not taken for another one, though a node is behind (%s, %s)",
+  async (chain, pay, loss, behind) => {
+    await payEarlierOrder(chain);
+    const bought = await order(chain);
+    net.buy.wish({ id: bought.id, blindFor: 600 });
+    net.next(loss);
+    net.tronRelay.hold({ hold: true });
+    await press(bought[pay]);
+    net.tronRelay.hold({ hold: false });
+    await until(async () => (await bought.payments()) === 1);
+    for (const answer of behind) net.next(answer);
+    expect(await press(bought[pay])).toMatchObject({ kind: "sent" });
+    expect(await bought.payments()).toBe(1);
+  },
+);
 
 test("an equal payment from before the order doesn't hold it up", async () => {
   const bought = await order();
@@ -379,6 +430,7 @@ test("the second half of an order is paid once, though the first one was just as
     net.buy.wish({ id, blindFor: 600 });
     expect(await bought.payDirectly({ amount: "5" })).toMatchObject({ kind: "sent" });
     await toOtherDevice();
+    net.tron.moveClock({ seconds: 3 });
     expect(await bought.payDirectly({ amount: "5" })).toMatchObject({ text: CHANGED });
     expect(await bought.payments()).toBe(2);
     net.buy.end({ id });
