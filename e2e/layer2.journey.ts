@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, enterPasscode, press, scan, see, typeInto } from "./user";
+import { confirm, enterPasscode, payWithOldCode, press, scan, see, typeInto } from "./user";
 
 const SEND = "eth_sendRawTransaction";
 const STRANGER = `0x${"5".repeat(40)}`;
@@ -131,8 +131,7 @@ journey("a payment on the layer-2 chain whose answer is lost is made once", asyn
   await pay(page, "0.20");
   await see(page, "A previous submission is unresolved.");
   await look(page, "resume");
-  await confirm(page);
-  await see(page, "Transaction Submitted");
+  await payWithOldCode(page);
   await press(page, "Back to Wallet");
   expectCount(await paid(scene, "200000000000000000"), 1, "Payments after a reload");
 

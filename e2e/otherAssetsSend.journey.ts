@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, expect, press, scan, see, typeInto } from "./user";
+import { confirm, expect, payWithOldCode, press, scan, see, typeInto } from "./user";
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
@@ -39,8 +39,7 @@ journey("ether goes to an address that was scanned", async (scene) => {
   await press(page, "Send");
   await see(page, "0.250042 ETH");
   await look(page, "summary");
-  await confirm(page);
-  await see(page, "Transaction Submitted");
+  await payWithOldCode(page);
   await look(page, "result");
   const sent = network.control.calls({ method: "eth_sendRawTransaction" });
   if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);

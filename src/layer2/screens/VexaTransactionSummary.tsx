@@ -30,7 +30,7 @@ import { useKeptVexaTransfer } from "../send/useKeptVexaTransfer";
 import { useVexaTransferFee } from "../send/useVexaFees";
 import { useVexaPayment } from "../send/useVexaPayment";
 import { transferOf } from "../send/vexaTransfer";
-import type { VexaRoutes } from "./routes";
+import { type VexaRoutes, vexaRoutes } from "./routes";
 
 const UNKNOWN = "—";
 
@@ -60,6 +60,8 @@ export function VexaTransactionSummary() {
     isKept: kept !== undefined,
   });
   const finish = useHandOff(payment);
+  // Once the payment runs, the code of its result's page may be out of reach.
+  useEffect(() => vexaRoutes.vexaTransactionStatus.component.preload(), []);
 
   const isToken = params.mode === "token";
   const symbol = isToken ? params.tokenSymbol : nativeSymbol;

@@ -29,9 +29,18 @@ import { useSendRun } from "../confirm/useSendRun";
 import { type SummaryFee, useSummaryFee } from "../confirm/useSummaryFee";
 import { useSummaryTransfer } from "../confirm/useSummaryTransfer";
 import { payableAmount } from "../payableAmount";
+import { chainModuleOf } from "../../chainModules";
+import { otherAssetsRoutes } from "../../screens/routes";
 import { type OtherAssetsSendRoutes, otherAssetsSendRoutes } from "./routes";
 
 const NOT_KNOWN = "-";
+
+/** Once a transfer runs, the code of the screens that follow it may be out of reach. */
+async function fetchEndOfTransfer(network: string): Promise<void> {
+  otherAssetsSendRoutes.otherAssetsSendProgress.component.preload();
+  otherAssetsRoutes.otherAssetsTransactionStatus.component.preload();
+  await chainModuleOf(network).history();
+}
 
 /** The last look at a transfer on another chain, whoever has asked for it, and the way from there to its result. */
 export function OtherAssetsSendSummary() {
@@ -47,8 +56,7 @@ export function OtherAssetsSendSummary() {
   const { isBlocked, recheck } = job;
   const send = useSendRun({ params, summary, fee: read, earlier, isBlocked, recheck });
   const { message, failure, isOver, isUnapproved } = send.view;
-  // Once the transfer runs there may be no network to fetch its page with.
-  useEffect(() => otherAssetsSendRoutes.otherAssetsSendProgress.component.preload(), []);
+  useEffect(() => void fetchEndOfTransfer(network).catch(() => undefined), [network]);
   if (!asset || !native) return null;
 
   // What was signed before pays the fee that it was signed with.
