@@ -30,14 +30,14 @@ module.exports = {
     {
       ...shared,
       displayName: "logic",
-      testEnvironment: "node",
+      testEnvironment: "./tools/test/inNode.js",
       testMatch: ["<rootDir>/{src,localnet,tools}/**/*.test.ts"],
       setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
     },
     {
       ...shared,
       displayName: "screens",
-      testEnvironment: "jest-fixed-jsdom",
+      testEnvironment: "./tools/test/inBrowser.js",
       testMatch: ["<rootDir>/src/**/*.test.tsx"],
       setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
       setupFilesAfterEnv: [...(shared.setupFilesAfterEnv ?? []), "<rootDir>/tools/test/screens.ts"],

@@ -1,0 +1,2 @@
+require("./failedBigInts.js");
+module.exports = require("jest-fixed-jsdom");
