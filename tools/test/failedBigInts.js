@@ -2,5 +2,5 @@
 // is not named, and its file never closes its local network: all later files of that process fail in its place. The code
 // under test has a BigInt of its own, which stays as it is.
 BigInt.prototype.toJSON = function () {
-  return `${this}n`;
+  return `${this.toString()}n`;
 };
