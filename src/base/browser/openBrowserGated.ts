@@ -15,8 +15,8 @@ function setPresented(next: boolean) {
 }
 
 /**
- * Opens a page of somebody else's and waits until it is closed. False when the browser holds it back until the next press;
- * where it comes with that press (`isAtOnce`) and still doesn't open, another one wouldn't help, and this rejects.
+ * Opens a page of somebody else's and waits until it is closed. False when the browser holds it back until the next
+ * press; where it comes with that press (`isAtOnce`) and still doesn't open, another one wouldn't help, and this rejects.
  * Dialogs that come by themselves hold back as long as it covers the app.
  */
 export async function openBrowserGated(url: string, isAtOnce = false): Promise<boolean> {
