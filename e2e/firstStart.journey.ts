@@ -93,8 +93,9 @@ journey("a page that has outlived its build begins anew with the next one", asyn
     if (!isReplaced) return route.continue();
     return route.fulfill({ body: '<script src="/_expo/static/js/web/index-0a1b.js"></script>' });
   });
+  const begunAnew = page.waitForEvent("load");
   await page.getByRole("button", { name: "Try again" }).click();
-  await page.waitForEvent("load");
+  await begunAnew;
   await passSplash(page);
   await page.getByText("Welcome to").waitFor();
 });
