@@ -1,6 +1,6 @@
 export const AGAIN_AFTER_MS = 10_000;
 
-type Asked = { state: { status: string; data?: unknown } };
+type Asked = { state: { status: string; data?: unknown; error?: unknown } };
 type Interval = (query: Asked) => number | false;
 
 const intervals = new WeakSet<object>();
@@ -18,6 +18,10 @@ export const untilAnswered = noted(({ state }) => state.status === "error" && AG
 /** The same until the first answer, which is then renewed every so often, in ms. */
 export const untilAnsweredThenEvery = (ms: number): Interval =>
   noted((query) => (query.state.data === undefined ? untilAnswered(query) : ms));
+
+/** The same, but not after a failure that is an answer, too. */
+export const untilAnsweredUnless = (isAnswer: (failure: unknown) => boolean): Interval =>
+  noted((query) => !isAnswer(query.state.error) && untilAnswered(query));
 
 /** Whether a query's interval is one of these. */
 export const asksUntilAnswered = (interval: unknown): boolean =>

@@ -1,8 +1,10 @@
-import { queryOptions, useQueries, useQuery } from "@tanstack/react-query";
+import { useQueries, useQuery } from "@tanstack/react-query";
 import { API_LOCAL_CACHE_TIME } from "@/base/config/constants";
 import { ApiFailure } from "@/base/failures/apiFailure";
+import { HttpFailure } from "@/base/http/httpFailure";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { untilAnsweredUnless } from "@/base/query/untilAnswered";
 import { useApiState, useConnectError } from "@/base/query/useApiState";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { getAddressByFingerprint, registerKelvAddress } from "../node/nameService";
@@ -35,6 +37,13 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
   );
 }
 
+/** There is nothing to ask for again: nobody has registered that fingerprint. */
+const isUnregistered = (failure: unknown): boolean =>
+  failure instanceof ApiFailure &&
+  failure.cause instanceof HttpFailure &&
+  failure.cause.status === 404;
+const untilRegisteredOrNot = untilAnsweredUnless(isUnregistered);
+
 type Fingerprints = { inputFingerprints: string[]; outputFingerprints: string[] };
 
 /** The short addresses of a transaction's inputs, then of its outputs; missing ones are undefined. */
@@ -43,17 +52,17 @@ export function useGetAllAddresses(of?: Fingerprints) {
   const fingerprints = of ? [...of.inputFingerprints, ...of.outputFingerprints] : [];
   const distinct = [...new Set(fingerprints)];
   const queries = useQueries({
-    queries: distinct.map((fingerprint) =>
-      queryOptions({
-        // A network of the user's own may lie: what it calls somebody must not stand for him on another one.
-        queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
-        queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
-        // Somebody may register it before the next look.
-        staleTime: ({ state }) => (state.data?.payload?.short_address ? API_LOCAL_CACHE_TIME : 0),
-        gcTime: API_LOCAL_CACHE_TIME,
-        enabled: fingerprint !== "",
-      }),
-    ),
+    queries: distinct.map((fingerprint) => ({
+      // A network of the user's own may lie: what it calls somebody must not stand for him on another one.
+      queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
+      queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
+      staleTime: API_LOCAL_CACHE_TIME,
+      gcTime: API_LOCAL_CACHE_TIME,
+      retry: (failures: number, failure: unknown) => failures < 1 && !isUnregistered(failure),
+      refetchInterval: untilRegisteredOrNot,
+
+      enabled: fingerprint !== "",
+    })),
   });
   return {
     addresses: fingerprints.map(

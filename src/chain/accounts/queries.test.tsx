@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
+import { wait } from "@/base/async/wait";
 import { queryClient } from "@/base/query/queryClient";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { useUserStore } from "@/user/accounts/useUserStore";
@@ -144,11 +145,17 @@ test("a pending transaction gets its block from the chain, and its parties their
   const { output } = await getChainTransactionHistoryDetail({ txid });
   const owner = output[0]?.fingerprint ?? "";
   const parties = { inputFingerprints: ["a/b", owner], outputFingerprints: [owner] };
+  // Ten seconds pass in a tenth of one.
+  const begin = setInterval;
+  const hurry = jest.spyOn(globalThis, "setInterval");
+  hurry.mockImplementation((run, ms = 0) => begin(run, ms / 100));
   const found = render(() => useGetAllAddresses(parties));
   const nobody = render(() => useGetAllAddresses());
   await waitFor(() => expect(found.current.addresses[2]).toBe(shortAddress));
   expect(found.current.addresses).toEqual([undefined, shortAddress, shortAddress]);
-  // That nobody has registered it is an answer.
+  // Nobody has registered it: one try tells.
+  await wait(300);
+  hurry.mockRestore();
   const unknown = net.calls({ path: "/nns/v1/query/a%2Fb" });
   expect(unknown.filter(({ status }) => status === 404)).toHaveLength(1);
   expect(nobody.current).toEqual({ addresses: [], isLoading: false, isError: false });

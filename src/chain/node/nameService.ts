@@ -3,8 +3,6 @@
 import { readAnswer } from "@/base/answers/readAnswer";
 import { record, text, type ReadBy } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { ApiFailure } from "@/base/failures/apiFailure";
-import { HttpFailure } from "@/base/http/httpFailure";
 import { legacyNodeClient } from "./legacyNodeClient";
 
 const answer = record({}, { payload: record({}, { short_address: text }) });
@@ -20,22 +18,11 @@ export const registerKelvAddress = async (
     (await legacyNodeClient.post("/register", body, { baseURL, networkMode })) ?? {},
   );
 
-const isUnregistered = (failure: unknown): boolean =>
-  failure instanceof ApiFailure &&
-  failure.cause instanceof HttpFailure &&
-  failure.cause.status === 404;
-
-/** Without an address when nobody has registered that fingerprint: to ask again at once would change nothing. */
-export async function getAddressByFingerprint(
+export const getAddressByFingerprint = async (
   fingerprint: string,
   baseURL: string,
   networkMode?: NetworkMode,
-): Promise<NameAnswer> {
+): Promise<NameAnswer> => {
   const path = `/query/${encodeURIComponent(fingerprint)}?include_kelv_address=true`;
-  try {
-    return readAnswer(answer, (await legacyNodeClient.get(path, { baseURL, networkMode })) ?? {});
-  } catch (failure) {
-    if (isUnregistered(failure)) return {};
-    throw failure;
-  }
-}
+  return readAnswer(answer, (await legacyNodeClient.get(path, { baseURL, networkMode })) ?? {});
+};
