@@ -11,6 +11,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { HttpFailure } from "@/base/http/httpFailure";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
+import { untilAnswered } from "@/base/query/untilAnswered";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "./bannerIds";
@@ -227,7 +228,13 @@ export const useSwapSupportedNvts = (
 
 export const useSwapSupportedOtherAssets = (
   networkMode: NetworkMode,
-  { cacheScope, staleTime = 0, gcTime = 0, enabled = true }: ListOptions = {},
+  {
+    cacheScope,
+    staleTime = 0,
+    gcTime = 0,
+    refetchInterval = untilAnswered,
+    enabled = true,
+  }: ListOptions & { refetchInterval?: number | typeof untilAnswered } = {},
 ) =>
   useQuery({
     ...always,
@@ -239,6 +246,7 @@ export const useSwapSupportedOtherAssets = (
     queryFn: read(() => getSwapSupportedOtherAssets(networkMode)),
     staleTime,
     gcTime,
+    refetchInterval,
     retry: 1,
     enabled,
   });

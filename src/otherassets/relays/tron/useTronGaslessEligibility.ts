@@ -41,11 +41,14 @@ export function useTronGaslessEligibility({
   const first = useAnswerFor(key, read);
   const [again, setAgain] = useState<{ first: Reading; reading: Reading }>();
   const last = again && again.first === first ? again.reading : first;
-  useAskAgain(last?.failedAt, async () => {
+  const refresh = async () => {
+    if (key === undefined) return undefined;
     const reading = await read();
-    // Only in place of the failure that it makes up for: another question has another answer.
+    // Only in place of the reading that it renews: another question has another answer.
     if (first) setAgain({ first, reading });
-  });
+    return reading.eligibility;
+  };
+  useAskAgain(last?.failedAt, refresh);
   const statusOfRead = (): Status => {
     if (!last) return "loading";
     return last.eligibility ? "success" : "error";
@@ -59,5 +62,6 @@ export function useTronGaslessEligibility({
     status,
     isLoading: status === "loading",
     isAvailable: eligibility !== undefined,
+    refresh,
   };
 }
