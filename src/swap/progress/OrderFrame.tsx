@@ -9,6 +9,7 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { HoldLastTree } from "@/ui/parts/HoldLastTree";
 import { Text } from "@/ui/text/Text";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
+import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 
 type Query = {
   data?: unknown;
@@ -16,7 +17,7 @@ type Query = {
   errorUpdateCount: number;
   isFetching: boolean;
   fetchStatus: string;
-  refetch: () => unknown;
+  refetch: () => Promise<unknown>;
 };
 
 type Props = {
@@ -34,6 +35,8 @@ type Props = {
 export function OrderFrame({ query, closing, footer, ownFooter, children }: Props) {
   const { t } = useTranslation("common");
   const bottomPadding = useBottomCtaPadding();
+  // It is asked for by itself, too, every few seconds, and that is nothing to see.
+  const { isRefetchingByUser, refetchByUser } = useRefreshByUser(query.refetch);
   return (
     <HoldLastTree hold={closing}>
       {isUnanswered(query) ? (
@@ -41,7 +44,10 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
           <Text accessibilityLiveRegion="polite" role="alert" variant="body" style={styles.text}>
             {t(query.fetchStatus === "paused" ? "networkUnstable" : "serverError")}
           </Text>
-          <Button disabled={query.isFetching} onPress={() => void query.refetch()}>
+          <Button
+            disabled={isRefetchingByUser && query.isFetching}
+            onPress={() => void refetchByUser()}
+          >
             {t("retry")}
           </Button>
         </View>

@@ -1,0 +1,27 @@
+import { act, screen } from "@testing-library/react";
+import { openScreens } from "../../../tools/test/openScreens";
+import { OrderFrame } from "./OrderFrame";
+
+test('"Retry" rests during the tries that a user has asked for, not during all others', async () => {
+  let end = () => undefined as void;
+  const query = {
+    isError: false,
+    errorUpdateCount: 1,
+    isFetching: true,
+    fetchStatus: "fetching",
+    refetch: () => new Promise<void>((resolve) => (end = resolve)),
+  };
+  const Order = () => (
+    <OrderFrame query={query} closing={false}>
+      {null}
+    </OrderFrame>
+  );
+  openScreens({ order: Order });
+  const retry = screen.getByRole("button", { name: "Retry" });
+  const rests = () => retry.getAttribute("aria-disabled") === "true";
+  expect(rests()).toBe(false);
+  act(() => retry.click());
+  expect(rests()).toBe(true);
+  await act(async () => end());
+  expect(rests()).toBe(false);
+});
