@@ -75,6 +75,9 @@ export function TradeScreen(props: Props) {
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
   // Another may still come before it: it doesn't take the place of a form that is in use.
   if (asset && !selectedId && !initialPair && !trade.isLoading) setSelectedId(asset.id);
+  // Whatever is asked for once more when the connection returns: a form that is open stays, with all that is typed.
+  const [isOpen, setIsOpen] = useState(false);
+  if (asset && !trade.isLoading && !isOpen) setIsOpen(true);
   const [isDrawn, setIsDrawn] = useState(false);
   useEffect(() => afterPaint(() => setIsDrawn(true)), []);
 
@@ -86,7 +89,7 @@ export function TradeScreen(props: Props) {
       </View>
     );
   }
-  if (trade.isLoading) return <Waiting />;
+  if (trade.isLoading && !(isOpen && asset)) return <Waiting />;
   if (trade.isError || !asset) {
     return (
       <View style={styles.middle}>

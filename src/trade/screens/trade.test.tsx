@@ -1,5 +1,7 @@
-import { screen, waitFor } from "@testing-library/react";
+import { act, screen, waitFor } from "@testing-library/react";
+import { useEffect } from "react";
 import { Text } from "react-native";
+import { createStore, useStore } from "zustand";
 import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
@@ -21,9 +23,10 @@ type Props = Parameters<typeof TradeScreen>[0];
 
 function openTrade(props: Partial<Props> = {}) {
   const trade = { assets: ASSETS, isLoading: false, isError: false, refetch: jest.fn() };
+  const loading = createStore(() => false);
   const Screen = () => (
     <TradeScreen
-      trade={trade}
+      trade={{ ...trade, isLoading: useStore(loading) }}
       availability="available"
       paymentCurrencies={undefined}
       SwapForm={({ asset }) => <Text>{`Swap ${asset.symbol}`}</Text>}
@@ -33,7 +36,7 @@ function openTrade(props: Partial<Props> = {}) {
     />
   );
   const shown = openScreens({ trade: Screen });
-  return { ...shown, trade };
+  return { ...shown, load: (isLoading: boolean) => act(() => loading.setState(isLoading, true)) };
 }
 const tab = async (name: string) => (await screen.findByRole("tab", { name })).click();
 
@@ -55,6 +58,20 @@ test.each([
 ])("it opens with %j", async (params, form) => {
   openTrade(params);
   expect(await screen.findByText(form)).toBeTruthy();
+});
+
+test("a form that is open stays while its assets are asked for again", async () => {
+  const opened = jest.fn();
+  const SwapForm = () => {
+    useEffect(opened, []);
+    return <Text>Swap</Text>;
+  };
+  const { load } = openTrade({ SwapForm });
+  await screen.findByText("Swap");
+  load(true);
+  load(false);
+  await screen.findByText("Swap");
+  expect(opened).toHaveBeenCalledTimes(1);
 });
 
 test("a large swap's reward is told until the user has read it, also after a restart, and never again", async () => {
