@@ -1,4 +1,4 @@
-import { screen, waitFor } from "@testing-library/react";
+import { act, screen, waitFor } from "@testing-library/react";
 import { useToastStore } from "@/base/toast/toast";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -58,6 +58,27 @@ test("a sell that is being paid rests when it is opened again", async () => {
   const rests = (name: string) =>
     screen.getByRole("button", { name }).getAttribute("aria-disabled");
   await waitFor(() => expect([rests("Continue"), rests("Cancel")]).toEqual(["true", "true"]));
+});
+
+function connect(isOnline: boolean) {
+  jest.spyOn(navigator, "onLine", "get").mockReturnValue(isOnline);
+  act(() => void window.dispatchEvent(new Event(isOnline ? "online" : "offline")));
+}
+
+test("an order that was opened without a connection stays in view when that returns", async () => {
+  const id = await makeSell();
+  const first = openOrder(id);
+  await screen.findByRole("button", { name: "Continue" });
+  first.unmount();
+  connect(false);
+  openOrder(id);
+  const order = await screen.findByText("You pay");
+  const path = `/swap/thorchain/orders/${id}`;
+  const before = net.calls({ path }).length;
+  net.next({ path, delay: 500 });
+  connect(true);
+  await waitFor(() => expect(net.calls({ path }).length).toBeGreaterThan(before));
+  expect(order.isConnected).toBe(true);
 });
 
 test.each([

@@ -36,8 +36,11 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
   const hasAnswer = query.isFetchedAfterMount && query.isSuccess;
   const answeredAt = hasAnswer ? query.dataUpdatedAt : undefined;
   const secondsLeft = useCountdown(order && { ...order, swap_id: order.id }, answeredAt, isActive);
-  // A read that waits for the connection may wait for ever.
-  const hasFailed = !signer || query.isError || query.fetchStatus === "paused";
+  // A read that waits for the connection may wait for ever: what the device knows shows, and stays once it does.
+  const isWaiting = query.fetchStatus === "paused";
+  const [hasWaited, setHasWaited] = useState(isWaiting);
+  if (isWaiting && !hasWaited) setHasWaited(true);
+  const hasFailed = !signer || query.isError || isWaiting;
   return {
     order,
     query,
@@ -45,7 +48,7 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
     isActive,
     secondsLeft,
     hasFailed,
-    isLoading: isActive && !hasFailed && !query.isFetchedAfterMount,
+    isLoading: isActive && !hasFailed && !hasWaited && !query.isFetchedAfterMount,
   };
 }
 

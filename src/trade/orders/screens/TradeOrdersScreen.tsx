@@ -122,8 +122,13 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (way: OrderWay) => void} />,
     [onOpen],
   );
+  const isWaiting = merged.isLoading || isLoading;
+  // Rows that are in view stay there when the connection returns, and what was missing is read at last.
+  const [shownType, setShownType] = useState<TradeOrderTypeFilter>();
+  const isShown = shownType === type && rows.length > 0;
+  if (!isWaiting && shownType !== type) setShownType(type);
   if (type === "airdrop") return null;
-  if (merged.isLoading || isLoading) return <OrdersLoading />;
+  if (isWaiting && !isShown) return <OrdersLoading />;
   return (
     <TradeList
       // Each type begins at the top of its own list.
