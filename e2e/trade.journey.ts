@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { expect, press, see, typeInto } from "./user";
+import { expect, payWithOldCode, press, see, typeInto } from "./user";
 
 /** The trade screen as a newcomer meets it, who has never opened his other assets. */
 async function atTrade(scene: Scene) {
@@ -58,7 +58,10 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
   await see(page, "Est. airdrop reward");
   await look(page, "2-reward");
   await press(page, "Buy TOVI");
-  await payOrder(page);
+  const done = page.getByRole("button", { name: "Done", exact: true });
+  await page.getByRole("button", { name: "Continue", exact: true }).waitFor();
+  await payWithOldCode(page, done);
+  await done.click();
 
   await press(page, "Buy/Swap");
   await choose(page, "BTC");

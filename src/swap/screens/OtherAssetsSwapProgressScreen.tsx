@@ -1,7 +1,8 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { isUnanswered } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
+import { otherAssetsSendRoutes } from "@/otherassets/send/screens/routes";
 import { Button } from "@/ui/buttons/Button";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
@@ -30,7 +31,13 @@ import { RiskFeeRows } from "./RiskFeeRows";
 import { RiskFeeScheduleModal, RiskFundsNoticeModal } from "./RiskModals";
 import { StageList } from "./StageList";
 import { useLeaveOrder } from "./useLeaveOrder";
-import type { SwapRoutes } from "./routes";
+import { type SwapRoutes, swapRoutes } from "./routes";
+
+/** Once a deposit runs, the code of the screens that follow it may be out of reach. */
+function fetchEndOfDeposit(): void {
+  otherAssetsSendRoutes.otherAssetsSendProgress.component.preload();
+  swapRoutes.otherAssetsSwapStatus.component.preload();
+}
 
 /** An order that waits for its deposit: what it costs and brings, and the way to pay it. */
 export function OtherAssetsSwapProgressScreen() {
@@ -54,6 +61,7 @@ export function OtherAssetsSwapProgressScreen() {
   const run = useDepositRun(progress, params);
   const cancel = useCancelSwap(progress, run);
   const done = useLeaveOrder(params.returnTo);
+  useEffect(fetchEndOfDeposit, []);
 
   const [open, setOpen] = useState<"lastWord" | "schedule" | "notice">();
   const close = () => setOpen(undefined);
