@@ -57,6 +57,23 @@ test("the configuration is loaded at start, when its context changes and on retu
   await act(() => jest.advanceTimersByTimeAsync(5000));
   await act(() => jest.advanceTimersByTimeAsync(600_000));
   expect(loads()).toEqual(["TEST_NET_2 preview", "TEST_NET_2 preview"]);
+
+  // However long it takes, whoever waits for his tabs and tokens has them ten seconds after the service is back.
+  getConfiguration.mockRejectedValue(new Error("busy"));
+  show("hidden");
+  show("visible");
+  await act(() => jest.advanceTimersByTimeAsync(600_000));
+  loads();
+  await act(() => jest.advanceTimersByTimeAsync(10_000));
+  expect(loads()).toHaveLength(1);
+  show("hidden");
+  await act(() => jest.advanceTimersByTimeAsync(60_000));
+  expect(loads()).toEqual([]);
+  getConfiguration.mockResolvedValue({});
+  show("visible");
+  expect(loads()).toHaveLength(1);
+  await act(() => jest.advanceTimersByTimeAsync(600_000));
+  expect(loads()).toEqual([]);
   jest.useRealTimers();
 
   unmount();

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { AGAIN_AFTER_MS } from "@/base/query/untilAnswered";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
@@ -10,17 +11,16 @@ import {
 import { useUserStore } from "@/user/accounts/useUserStore";
 
 const FIRST_RETRY_MS = 5000;
-const LAST_RETRY_MS = 300_000;
 
 /**
  * Loads the remote configuration at start, when the network mode or the preview setting changes, and on
  * every return from the background; never on a timer. One that could not be had is asked for again when the
- * connection is back, and after a while: without it tabs are missing, and the home shows none of the user's tokens.
+ * connection is back, and every few seconds: without it tabs are missing, and the home shows none of the user's tokens.
  */
 export function useServerConfigSync(): void {
   useEffect(() => {
     let again: ReturnType<typeof setTimeout> | undefined;
-    let failures = 0;
+    let isMissing = false;
     let context = currentServerConfigContext();
     let wasInBackground = appState.current() === "background";
 
@@ -35,14 +35,15 @@ export function useServerConfigSync(): void {
 
     const stops = [
       useServerConfigStore.subscribe(({ status }) => {
-        if (status === "ready") failures = 0;
+        if (status === "ready") isMissing = false;
         clearTimeout(again);
         if (status !== "error") return;
-        again = setTimeout(
-          () => void ensureCurrentServerConfig(),
-          Math.min(FIRST_RETRY_MS * 2 ** failures, LAST_RETRY_MS),
-        );
-        failures += 1;
+        const retry = () => {
+          // Whoever comes back loads it anyway.
+          if (appState.current() !== "background") void ensureCurrentServerConfig();
+        };
+        again = setTimeout(retry, isMissing ? AGAIN_AFTER_MS : FIRST_RETRY_MS);
+        isMissing = true;
       }),
       useUserStore.subscribe(loadWhenChanged),
       useAppSettingsStore.subscribe(loadWhenChanged),
