@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
@@ -33,11 +34,13 @@ export function TradePage({ missing, isUnread, head, onRefresh, children }: Prop
     await onRefresh?.().catch(() => undefined);
     setIsRefreshing(false);
   };
+  const hasConfig = useServerConfigStore(({ serverConfig }) => serverConfig !== null);
   if (missing) {
     return (
       <View style={[styles.missing, { backgroundColor: background }]}>
         <TradeText tone="grey" variant="strong" style={styles.centred}>
-          {missing}
+          {/* Without the remote configuration nobody's wallet can be used, and nobody has to make one. */}
+          {hasConfig ? missing : t("networkUnstable")}
         </TradeText>
       </View>
     );
