@@ -1,6 +1,7 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useEffect } from "react";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { hasFailed } from "@/base/query/useApiState";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Placeholder } from "@/otherassets/history/Placeholder";
@@ -49,6 +50,11 @@ function Token({ symbol }: { symbol: string }) {
   const transfers = useVexaTokenTransfersQuery(address, contract, isFocused);
   const { rows, pages } = useLoadedRows(transfers);
   const canRead = !!address && !!contract;
+  // Where the token lives is told with the balances: before that nobody knows of any transactions.
+  const unasked = {
+    hasAnswer: !address || balances.data !== undefined,
+    hasFailed: hasFailed(balances),
+  };
   const renderRow = useCallback(
     (transfer: VexaTokenTransfer) => (
       <VexaTokenTransferItem transfer={transfer} currentAddress={address} />
@@ -62,7 +68,7 @@ function Token({ symbol }: { symbol: string }) {
       keyOf={keyOf}
       timeOf={timeOf}
       renderRow={renderRow}
-      pages={canRead ? pages : { ...pages, hasAnswer: true }}
+      pages={canRead ? pages : { ...pages, ...unasked }}
       hasPageButton
       emptyNotice={<Placeholder>{t("tokenDetail.noTransactions")}</Placeholder>}
       onRefresh={() => readAgain(balances, transfers)}
