@@ -2,6 +2,7 @@ import { useNavigation, usePreventRemove } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useStore } from "zustand";
+import { hasFailed } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -111,9 +112,9 @@ function Consolidation({ account }: { account: DAZAccount }) {
 function useTransactionCount(account: DAZAccount) {
   const [openedAt] = useState(Date.now);
   const status = useDAZUserStatus(accountParams(account));
-  const { data, dataUpdatedAt, isError, refetch } = status;
+  const { data, dataUpdatedAt, refetch } = status;
   const count = data && dataUpdatedAt >= openedAt ? (data.totalTransactions ?? 0) : undefined;
-  return { count, hasFailed: count === undefined && isError, askAgain: refetch };
+  return { count, hasFailed: count === undefined && hasFailed(status), askAgain: refetch };
 }
 
 /** Shows what an earlier run has left; true once that is known. */
