@@ -1,5 +1,5 @@
 import { ENV_CONFIG } from "./env";
-import { useServerConfigStore } from "./useServerConfigStore";
+import { isConfigMissing, useServerConfigStore } from "./useServerConfigStore";
 
 type Asked = { url: string; answer: (body: unknown, status?: number) => Promise<void> };
 const asked: Asked[] = [];
@@ -56,6 +56,21 @@ test("an answer for the network that was just left never counts", async () => {
   await asked[3]!.answer({ bannerLinkUrl: "newer" });
   await asked[2]!.answer("gone", 500);
   expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "newer" } });
+});
+
+test("a document that could not be had is missing until it comes, also while it is asked for again", async () => {
+  const isMissing = () => isConfigMissing(store());
+  const seen: boolean[] = [];
+  const stop = useServerConfigStore.subscribe(() => seen.push(isMissing()));
+  void store().loadServerConfig(main);
+  await asked[0]!.answer({}, 503);
+  void store().ensureServerConfig(main);
+  await asked[1]!.answer({}, 503);
+  void store().loadServerConfig(test2);
+  void store().loadServerConfig(main);
+  await asked[3]!.answer({});
+  stop();
+  expect(seen).toEqual([false, true, true, true, false, false, false]);
 });
 
 test("a document stays in force when its reload fails, also after a visit to another network", async () => {

@@ -12,6 +12,8 @@ type ServerConfigState = {
   context: ServerConfigContext | null;
   /** How the latest load stands. */
   status: "idle" | "loading" | "ready" | "error";
+  /** The load before the latest one has failed. */
+  hadFailed: boolean;
   /** Ends with this load, whether or not its answer was used. Never rejects. */
   loadServerConfig(context: ServerConfigContext): Promise<void>;
   /** Ends when the context's document is there; asks again after a failure. Never rejects. */
@@ -25,6 +27,13 @@ let pending: Promise<void> | undefined;
 const documents = new Map<string, ServerConfig>();
 const keyOf = ({ networkMode, usePreviewData }: ServerConfigContext) =>
   `${usePreviewData}|${networkMode}`;
+
+const hasFailed = ({ status, hadFailed }: ServerConfigState): boolean =>
+  status === "error" || (status === "loading" && hadFailed);
+
+/** There is no document, since it could not be had. That stays so while it is asked for again. */
+export const isConfigMissing = (state: ServerConfigState): boolean =>
+  state.serverConfig === null && hasFailed(state);
 
 export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
   const isCurrent = (context: ServerConfigContext) => {
@@ -44,13 +53,15 @@ export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
     serverConfig: null,
     context: null,
     status: "idle",
+    hadFailed: false,
 
     loadServerConfig: ({ networkMode, usePreviewData }) => {
       const context = { networkMode, usePreviewData };
       const serverConfig = documents.get(keyOf(context)) ?? null;
+      const hadFailed = isCurrent(context) && hasFailed(get());
       const loading = load(context, loads.begin());
       pending = loading;
-      set({ context, serverConfig, status: "loading" });
+      set({ context, serverConfig, status: "loading", hadFailed });
       return loading;
     },
 

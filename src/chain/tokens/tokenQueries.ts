@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { API_REFETCH_INTERVAL, ITEMS_PER_PAGE, PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isConfigMissing, useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useApiState } from "@/base/query/useApiState";
@@ -28,16 +28,14 @@ export function useIsNVTEnabled(): boolean {
 export function useIsNVTOff(): boolean {
   const isEnabled = useIsNVTEnabled();
   const isDecided = useServerConfigStore(
-    ({ serverConfig, status }) => serverConfig !== null || status === "error",
+    (state) => state.serverConfig !== null || isConfigMissing(state),
   );
   return isDecided && !isEnabled;
 }
 
 /** That it could, but the remote configuration, which would say whether the app offers them, can't be had. */
 export function useIsNVTUnread(): boolean {
-  const isUnread = useServerConfigStore(
-    ({ serverConfig, status }) => serverConfig === null && status === "error",
-  );
+  const isUnread = useServerConfigStore(isConfigMissing);
   return useCanHoldNVT() && isUnread;
 }
 

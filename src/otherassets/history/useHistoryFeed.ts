@@ -4,7 +4,7 @@ import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } fro
 import { afterPaint } from "@/base/async/afterPaint";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isConfigMissing, useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { HistoryPages } from "@/ui/history/HistoryList";
 import { useIsInUse } from "@/ui/parts/screenUse";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
@@ -74,7 +74,7 @@ export function useHistoryFeed({
 }: Options): HistoryFeed {
   const isInUse = useIsInUse();
   const config = useServerConfigStore((state) => state.serverConfig);
-  const hasNoConfig = useServerConfigStore((state) => state.status === "error");
+  const hasNoConfig = useServerConfigStore(isConfigMissing);
   const account = useOtherAssetsAccount(accountName);
   const history = useOtherAssetsTransactionStore((state) => entryOf(state.accounts, accountName));
   const section = config?.otherAssets;

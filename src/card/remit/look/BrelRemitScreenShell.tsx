@@ -1,6 +1,6 @@
 import type { ReactNode, RefObject } from "react";
 import { ScrollView } from "react-native";
-import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { isConfigMissing, useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { dismissOnDrag } from "@/ui/keyboard/dismissOnDrag";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
@@ -60,7 +60,7 @@ export function BrelRemitScreenShell({
 export function useIsSessionKnown(): boolean {
   const hasStore = useHasCardStoreLoaded();
   const hasConfig = useServerConfigStore(
-    ({ serverConfig, status }) => serverConfig !== null || status === "error",
+    (state) => state.serverConfig !== null || isConfigMissing(state),
   );
   return hasStore && hasConfig;
 }
