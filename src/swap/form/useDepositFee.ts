@@ -17,6 +17,19 @@ const isWhole = ({ chain, token, contract, from }: Planned) =>
 /** A fee holds for one payer, one token and one recipient; of the amount it hardly depends. */
 const placeOf = (deposit: Planned) => JSON.stringify({ ...deposit, amount: undefined });
 
+type Tries = Parameters<typeof isFirstLoad>[0];
+
+/** Tries from before the question was asked tell nothing: whoever looks again waits for his own. */
+function useOwnTries(
+  { data, isError, fetchStatus, errorUpdateCount: count }: Tries,
+  question: string | undefined,
+): Tries {
+  const [begun, setBegun] = useState({ question, count });
+  const own = begun.question === question ? begun : { question, count };
+  if (own !== begun) setBegun(own);
+  return { data, isError, fetchStatus, errorUpdateCount: count - own.count };
+}
+
 /**
  * The network fee of a buy's deposit, asked for anew every few seconds and a moment after each change. A new pair has
  * none until its own is known. `isActive`: somebody looks at it, and the fee is paid in the chain's coin.
@@ -54,6 +67,9 @@ export function useDepositFee(
     refetchInterval: INTERVAL_MS,
   });
 
+  const tries = useOwnTries(query, isAsked && isCurrent ? JSON.stringify(settled) : undefined);
+  const looks = useOwnTries(resources, isAsked ? `${networkMode} ${from}` : undefined);
+
   // A failure, or another amount, takes away nothing that is known of the same transfer.
   const [known, setKnown] = useState<{ place: string; fee: bigint }>();
   const fresh = isCurrent ? query.data : undefined;
@@ -62,13 +78,13 @@ export function useDepositFee(
   }
   return {
     fee: fresh ?? (known?.place === place ? known.fee : undefined),
-    hasFailed: isCurrent && hasFailed(query),
+    hasFailed: isCurrent && hasFailed(tries),
     /** Something runs that will tell it. */
     isLoading:
       isAsked &&
       // A fee that is only asked for anew stays as it is: nothing is drawn for it.
-      ((isTron && isFirstLoad(resources)) || !isCurrent || isFirstLoad(query)),
+      ((isTron && isFirstLoad(looks)) || !isCurrent || isFirstLoad(tries)),
     /** Tron: what the payer has left of what his transfers need is not known yet, and may never be. */
-    hasSettled: !isTron || resources.data !== undefined || hasFailed(resources),
+    hasSettled: !isTron || resources.data !== undefined || hasFailed(looks),
   };
 }

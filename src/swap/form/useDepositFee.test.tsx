@@ -1,0 +1,32 @@
+import { renderHook, waitFor } from "@testing-library/react";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { useDepositFee } from "./useDepositFee";
+
+localNetwork();
+
+test("a fee that is asked for after a while is awaited, whatever became of earlier tries", async () => {
+  jest.spyOn(console, "warn").mockReturnValue();
+  await loadMainNetConfig();
+  const [from, contract] = ["a1", "b2"].map((pair) => `0x${pair.repeat(20)}`);
+  const deposit = { networkMode: "MAIN_NET", chain: "ethereum", token: "usdt", to: from } as const;
+  const told: string[] = [];
+  const { rerender } = renderHook(
+    (isActive: boolean) => {
+      const { fee, isLoading } = useDepositFee(
+        { ...deposit, from, contract, amount: 1n },
+        { isActive },
+      );
+      const now = fee !== undefined ? "known" : isLoading ? "awaited" : "unknown";
+      if (told.at(-1) !== now) told.push(now);
+    },
+    { wrapper: QueryProvider, initialProps: true },
+  );
+  const network = jest.spyOn(globalThis, "fetch").mockRejectedValue(new TypeError("lost"));
+  await waitFor(() => expect(told).toEqual(["awaited", "unknown"]), { timeout: 20_000 });
+  rerender(false);
+  network.mockRestore();
+  rerender(true);
+  await waitFor(() => expect(told.at(-1)).toBe("known"), { timeout: 10_000 });
+  expect(told).toEqual(["awaited", "unknown", "awaited", "known"]);
+}, 40_000);
