@@ -9,6 +9,7 @@ import { QueryProvider } from "@/base/query/QueryProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
+import { press } from "../../../../tools/test/paymentScreens";
 import { useSendProgressStore } from "../../payment/confirm/useSendProgressStore";
 import { NVTSendSummary } from "./NVTSendSummary";
 
@@ -64,8 +65,6 @@ async function openSummary() {
   await screen.findByText("0.1 TOVI");
   return payer;
 }
-const press = (name: string) =>
-  act(async () => fireEvent.click(screen.getByRole("button", { name })));
 const made = () => net.calls({ method: "kelvsnp_txMakeNVTTransfer" });
 
 test("the fee is paid as the user has read it, though his balance changes before his last word", async () => {
