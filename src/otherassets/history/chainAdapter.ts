@@ -46,7 +46,7 @@ export type SentTransfer = Pick<
 >;
 
 /** What an address has sent, or received, of one asset. */
-export type TransferQuery = {
+type TransferQuery = {
   networkMode: NetworkMode;
   address: string;
   transferType: OtherAssetsHistoryRow["transferType"];

@@ -84,7 +84,5 @@ export function useDepositFee(
       isAsked &&
       // A fee that is only asked for anew stays as it is: nothing is drawn for it.
       ((isTron && isFirstLoad(looks)) || !isCurrent || isFirstLoad(tries)),
-    /** Tron: what the payer has left of what his transfers need is not known yet, and may never be. */
-    hasSettled: !isTron || resources.data !== undefined || hasFailed(looks),
   };
 }
