@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from "react";
+import { hasFailed } from "@/base/query/useApiState";
 import type { HistoryPages } from "@/ui/history/HistoryList";
 import { useCurrentHistory } from "../../accounts/currentHistory";
 import { useInclusionHeights } from "../../node/chainQueries";
@@ -14,8 +15,9 @@ type MainChainHistory = {
 /** The query behind a history, whichever node answers it. */
 type HistoryQuery = {
   data?: { pages: readonly { transactions: MainChainHistoryRow[] }[] };
-  /** Failures of the request that runs now, and of those before it. */
+  /** Of the request that runs now. */
   failureCount: number;
+  isError: boolean;
   errorUpdateCount: number;
   hasNextPage: boolean;
   isFetchingNextPage: boolean;
@@ -29,7 +31,7 @@ export const useMainChainHistory = (enabled = true): MainChainHistory =>
 
 /** Pending rows get their block as soon as the chain knows it. */
 export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
-  const { data, failureCount, errorUpdateCount } = history;
+  const { data, failureCount } = history;
   const { hasNextPage, isFetchingNextPage, fetchNextPage, refreshFirstPage } = history;
 
   const loaded: readonly MainChainHistoryRow[] = useMemo(
@@ -54,7 +56,7 @@ export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
     rows,
     pages: {
       hasAnswer: data !== undefined,
-      hasFailed: failureCount + errorUpdateCount > 0,
+      hasFailed: failureCount > 0 || hasFailed(history),
       hasNextPage,
       isFetchingNextPage,
       fetchNextPage: fetchNext,
