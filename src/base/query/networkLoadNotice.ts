@@ -4,7 +4,6 @@ import { initialWindowMetrics } from "react-native-safe-area-context";
 import { i18n } from "@/i18n/i18n";
 import { API_ERROR_TYPE } from "../config/constants";
 import { toast } from "../toast/toast";
-import { asksUntilAnswered } from "./untilAnswered";
 
 const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
 const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
@@ -57,12 +56,15 @@ export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
   });
 }
 
-const isAskedUntilAnswered = ({ observers }: Query): boolean =>
-  observers.some(({ options }) => asksUntilAnswered(options.refetchInterval));
+const isAskedByItself = (query: Query): boolean =>
+  query.observers.some(({ options: { refetchInterval: every } }) =>
+    typeof every === "function" ? every(query) : every,
+  );
 
 /**
- * Tells the user when queries fail for lack of network, at most once in a while. One that is asked for again until there
- * is an answer tells of its first failure alone: each notice takes the place of whatever another one says.
+ * Tells the user when queries fail for lack of network, at most once in a while. One that is asked for again by itself
+ * tells of its first failure, and of no other until it has had an answer: each notice takes the place of whatever another
+ * one says.
  */
 export function useNetworkLoadNotice(client: QueryClient): void {
   useEffect(() => {
@@ -71,8 +73,9 @@ export function useNetworkLoadNotice(client: QueryClient): void {
       if (event.type !== "updated") return;
       const { query, action } = event;
       if (action.type === "success") told.delete(query);
-      if (action.type !== "error" || (told.has(query) && isAskedUntilAnswered(query))) return;
-      told.add(query);
+      if (action.type !== "error" || told.has(query)) return;
+      // Until its next answer, whoever observes it then: a screen may be left while a try runs.
+      if (isAskedByItself(query)) told.add(query);
       noteNetworkLoadFailure(action.error);
     });
   }, [client]);

@@ -8,6 +8,7 @@ import {
 } from "@tanstack/react-query";
 import { act, render, screen, waitFor } from "@testing-library/react";
 import { keyValueStore } from "@/platform/keyValueStore";
+import { wait } from "../async/wait";
 import { HttpFailure } from "../http/httpFailure";
 import { useToastStore } from "../toast/toast";
 import { noteNetworkLoadFailure, resetNetworkLoadNotice } from "./networkLoadNotice";
@@ -80,36 +81,86 @@ test("a screen tries a failed query once more, tells of a missing network, and s
   expect(await screen.findByText("two payments")).toBeTruthy();
 });
 
-test("what could not be read is asked for again until it is there, and tells of it once", async () => {
-  queryClient.clear();
-  resetNetworkLoadNotice();
-  jest.useFakeTimers();
+describe("while the network fails", () => {
+  const told = jest.fn();
+  let stop: () => void;
+  beforeEach(() => {
+    queryClient.clear();
+    resetNetworkLoadNotice();
+    jest.useFakeTimers();
+    told.mockClear();
+    stop = useToastStore.subscribe(({ current }) => current && told(current.type));
+  });
+  afterEach(() => {
+    stop();
+    jest.useRealTimers();
+  });
   const pass = async (seconds: number) => {
     // The screen is drawn at the end of each step.
     for (let at = 0; at < seconds; at += 1) await act(() => jest.advanceTimersByTimeAsync(1000));
   };
-  const told = jest.fn();
-  const stop = useToastStore.subscribe(({ current }) => current && told(current.type));
-  const read = jest.fn().mockRejectedValue(noNetwork);
-  const { container } = render(<History read={read} />, { wrapper: QueryProvider });
-  await pass(60);
-  // Twice each time
-  expect(read).toHaveBeenCalledTimes(12);
-  expect(told).toHaveBeenCalledTimes(1);
 
-  read.mockResolvedValue("two payments");
-  await pass(10);
-  expect(container.textContent).toBe("two payments");
-  await pass(60);
-  expect(read).toHaveBeenCalledTimes(13);
+  test("what could not be read is asked for again until it is there, and tells of it once", async () => {
+    const read = jest.fn().mockRejectedValue(noNetwork);
+    const { container } = render(<History read={read} />, { wrapper: QueryProvider });
+    await pass(60);
+    // Twice each time
+    expect(read).toHaveBeenCalledTimes(12);
+    expect(told).toHaveBeenCalledTimes(1);
 
-  read.mockRejectedValue(noNetwork);
-  void queryClient.refetchQueries();
-  await pass(60);
-  expect(container.textContent).toBe("failed");
-  expect(told).toHaveBeenCalledTimes(2);
-  stop();
-  jest.useRealTimers();
+    read.mockResolvedValue("two payments");
+    await pass(10);
+    expect(container.textContent).toBe("two payments");
+    await pass(60);
+    expect(read).toHaveBeenCalledTimes(13);
+
+    read.mockRejectedValue(noNetwork);
+    void queryClient.refetchQueries();
+    await pass(60);
+    expect(container.textContent).toBe("failed");
+    expect(told).toHaveBeenCalledTimes(2);
+  });
+
+  type Interval = number | (() => number | false);
+  function Price({ read, refetchInterval }: { read: () => unknown; refetchInterval: Interval }) {
+    const price = { queryKey: ["price"], queryFn: read, retry: false };
+    useQuery({ ...price, refetchInterval: false });
+    useQuery({ ...price, refetchInterval });
+    return null;
+  }
+
+  test.each<[string, Interval]>([
+    ["a number", 30_000],
+    ["a function", () => 30_000],
+  ])("what is asked for at a pace of its own tells of it once, too: %s", async (_, pace) => {
+    const read = jest.fn().mockRejectedValue(noNetwork);
+    const { unmount } = render(<Price read={read} refetchInterval={pace} />, {
+      wrapper: QueryProvider,
+    });
+    await pass(600);
+    expect(read).toHaveBeenCalledTimes(20);
+    expect(told).toHaveBeenCalledTimes(1);
+
+    read.mockResolvedValueOnce("0.125");
+    await pass(600);
+    expect(told).toHaveBeenCalledTimes(2);
+
+    // Its screen is left before the try ends.
+    read.mockImplementation(() => wait(20_000).then(() => Promise.reject(noNetwork)));
+    void queryClient.refetchQueries();
+    unmount();
+    await pass(60);
+    expect(told).toHaveBeenCalledTimes(2);
+  });
+
+  test("what only the user asks for again tells him each time", async () => {
+    const read = jest.fn().mockRejectedValue(noNetwork);
+    render(<Price read={read} refetchInterval={() => false} />, { wrapper: QueryProvider });
+    await pass(60);
+    void queryClient.refetchQueries();
+    await pass(60);
+    expect(told).toHaveBeenCalledTimes(2);
+  });
 });
 
 test("what was read while the clock was ahead is read again as soon as a screen shows it", async () => {
