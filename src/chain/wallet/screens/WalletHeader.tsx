@@ -1,13 +1,14 @@
 import { memo, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { isDOLVIdentifier } from "@/base/config/dolv";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { useIsInUse } from "@/ui/parts/screenUse";
 import type { UserAccount } from "@/user/accounts/account";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
 import { tokenAmount } from "../../tokens/tokenAmount";
-import { useIsNVTEnabled, useNVTList } from "../../tokens/tokenQueries";
+import { useCanHoldNVT, useNVTList } from "../../tokens/tokenQueries";
 import { HistoryTitle } from "../history/HistoryTitle";
 import { BalanceCard } from "./BalanceCard";
 import { NorvaneHomeActionRow } from "./NorvaneHomeActionRow";
@@ -31,7 +32,12 @@ export const WalletHeader = memo(function WalletHeader({
   const isInUse = useIsInUse();
   const kelvPrice = useGetUnitKelvPrice(isInUse);
   const { data } = useNVTList(isInUse);
-  const areTokensKnown = !useIsNVTEnabled() || data !== undefined;
+  const canHoldTokens = useCanHoldNVT();
+  // As long as the remote configuration is missing, it may still offer them.
+  const areTokensOff = useServerConfigStore(
+    ({ serverConfig }) => serverConfig !== null && serverConfig.isNVTEnabled !== true,
+  );
+  const areTokensKnown = data !== undefined || !canHoldTokens || areTokensOff;
   const dolv = data?.NVTs.find(({ identifier }) => isDOLVIdentifier(identifier));
   const totalBalance = status?.totalBalance;
   return (
