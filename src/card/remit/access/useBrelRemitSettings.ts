@@ -1,10 +1,13 @@
+import { useIsFocused } from "@react-navigation/native";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useBrelCardBaseURL } from "../../client/cardClient";
+import { CARD_FAST_POLL_MS } from "../../client/cardQueries";
 import { remitQueries, useRemitQuery } from "./remitQueries";
 
 /** Whether remittance is offered: by the service, for this version of the app, and on this network. */
 export function useBrelRemitSettings(isWanted = true) {
+  const isFocused = useIsFocused();
   const hasService = useBrelCardBaseURL() !== "";
   const isHidden = useServerConfigStore(({ serverConfig }) =>
     isFeatureHidden(serverConfig, "norvaneRemit"),
@@ -14,8 +17,13 @@ export function useBrelRemitSettings(isWanted = true) {
     isOpenToAll: true,
     // Signing in must not take the section away for a moment.
     keepsLast: true,
+    // The section is missing meanwhile, and nothing offers a retry.
+    every: (answer) => (isFocused && answer === undefined ? CARD_FAST_POLL_MS : undefined),
   });
-  const enabled = query.data?.enabled === true;
+  // The former answer would be back with each new try, and the section with it.
+  const isOutdated = query.isPlaceholderData && query.errorUpdateCount > 0;
+  const settings = isOutdated ? undefined : query.data;
+  const enabled = settings?.enabled === true;
   const gated = isHidden || !hasService;
-  return { query, settings: query.data, enabled, gated, visible: enabled && !gated };
+  return { query, settings, enabled, gated, visible: enabled && !gated };
 }

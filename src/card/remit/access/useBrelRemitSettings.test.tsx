@@ -1,0 +1,37 @@
+import { act } from "@testing-library/react";
+import { useServerConfigStore } from "@/base/config/useServerConfigStore";
+import { openScreens } from "../../../../tools/test/openScreens";
+import { useBrelCardStore } from "../../client/useBrelCardStore";
+import { remitQueries } from "./remitQueries";
+import { useBrelRemitSettings } from "./useBrelRemitSettings";
+
+test("remittance shows as soon as the service can tell of it, and doesn't come and go until then", async () => {
+  jest.useFakeTimers();
+  const baseUrl = "https://card.example";
+  useServerConfigStore.setState({ serverConfig: { creditCardMainnetUrl: baseUrl } });
+  const read = jest.spyOn(remitQueries.settings, "read").mockRejectedValue(new Error("Busy"));
+  const shown: boolean[] = [];
+  const Card = () => {
+    shown.push(useBrelRemitSettings().visible);
+    return null;
+  };
+  /** What is to be seen in half a minute. */
+  const watch = async () => {
+    shown.splice(0, shown.length - 1);
+    for (let at = 0; at < 30; at += 1) await act(() => jest.advanceTimersByTimeAsync(1000));
+    return new Set(shown);
+  };
+  openScreens({ Card });
+  expect(await watch()).toEqual(new Set([false]));
+  read.mockResolvedValue({ enabled: true });
+  expect(await watch()).toContain(true);
+  expect(read).toHaveBeenCalledTimes(7);
+
+  read.mockRejectedValue(new Error("Busy"));
+  const session = { email: "ada@example.org", baseUrl, accessToken: "a", refreshToken: "b" };
+  act(() => useBrelCardStore.setState({ session }));
+  expect(shown.at(-1)).toBe(true);
+  await watch();
+  expect(await watch()).toEqual(new Set([false]));
+  jest.useRealTimers();
+});
