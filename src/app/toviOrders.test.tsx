@@ -40,8 +40,8 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 /** The summary of an order of ten dollars' worth of KELV. */
-async function openOrder(gasless: boolean) {
-  const account = await openAccount();
+async function openOrder(gasless: boolean, payer = openAccount()) {
+  const account = await payer;
   const { shortAddress: accountAddress, detectorRootKey } = account;
   net.mainChain.pay({ to: accountAddress, asset: "DOLV", amount: "500000" });
   net.mainChain.mine({ blocks: 3 });
@@ -75,6 +75,7 @@ async function openOrder(gasless: boolean) {
   };
   return {
     id,
+    payer,
     show,
     payments: async () => (await net.buy.payments({ id })).length,
     reaches: (status: string) =>
@@ -100,6 +101,30 @@ test.each([
   await screen.findByText("Transaction Submitted");
   expect(await order.payments()).toBe(1);
   await order.reaches("completed");
+});
+
+test("what one device has paid is not paid by another one, but an equal order after it is", async () => {
+  const order = await openOrder(true);
+  net.buy.wish({ id: order.id, blindFor: 600 });
+  const first = order.show();
+  await pay();
+  await screen.findByText("Transaction Submitted");
+  await first.leave();
+  queryClient.clear();
+  useToviBuyPaymentStore.setState({ payments: {} });
+  const second = order.show();
+  await pay();
+  await screen.findByText(/^Payment details changed/);
+  expect(await order.payments()).toBe(1);
+  await second.leave();
+
+  net.buy.wish({ id: order.id, blindFor: 0 });
+  await order.reaches("completed");
+  const equal = await openOrder(true, order.payer);
+  equal.show();
+  await pay();
+  await screen.findByText("Transaction Submitted");
+  expect(await equal.payments()).toBe(1);
 });
 
 test("what the node has refused can be paid again at once", async () => {

@@ -27,6 +27,8 @@ export type TokenPaidOrder = {
   /** In the token's sub-units. */
   amount: string;
   depositAddress: string;
+  /** In ms; 0 when nobody can tell. */
+  createdAt: number;
   /** As far as the screen knows, it waits for its deposit. */
   isPayable: boolean;
   /** How the user wanted to pay the network fee when he made it. */

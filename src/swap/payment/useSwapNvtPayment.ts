@@ -2,7 +2,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { isSwapCountdownExpired } from "../relay/expiry";
-import type { SwapOrder } from "../relay/order";
+import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
 import { isPayableAs } from "./payableOrder";
 import type { TokenPaidOrder } from "./tokenPayment";
@@ -35,6 +35,7 @@ const paidInTokens = (
   swapId: order.swap_id,
   amount: order.amount_in ?? "",
   depositAddress: order.deposit_address ?? "",
+  createdAt: swapCreatedAtMs(order),
   isPayable: order.status === "pending" && !order.source_tx_hash,
   matches: (choice) => matchesSwapNvtPayment(choice, order, identifier),
   demandPayable: async (choice) => {

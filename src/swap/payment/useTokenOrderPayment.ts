@@ -9,6 +9,7 @@ import { PrivacyLevel } from "@/base/config/constants";
 import { hasFailed } from "@/base/query/useApiState";
 import { getDAZUserStatus } from "@/chain/node/dazAccount";
 import { NODE_ERROR } from "@/chain/node/methods";
+import { isPaidElsewhere } from "@/chain/tokens/paidElsewhere";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { refreshTokens, useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useNVTTransferSequence } from "@/chain/tokens/tokenSequences";
@@ -90,7 +91,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
   });
   const payAnew = async (paid: TokenPaidOrder): Promise<string> => {
     const unavailable = () => new SwapNvtPaymentError("unavailable");
-    const { amount, depositAddress } = paid;
+    const { amount, depositAddress, createdAt } = paid;
     const isSound =
       account &&
       isDAZAccount(account) &&
@@ -107,6 +108,9 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     const current = whileCurrent(() => demandPayer(scope));
     demandPayer(scope);
     await current(paid.demandPayable(choice));
+    const deposit = { identifier, amount, recipient: depositAddress, createdAt };
+    const isPaid = isPaidElsewhere({ ...deposit, ownBook: useSwapNvtPaymentStore });
+    if (await current(isPaid)) throw new SwapNvtPaymentError("changed");
 
     const { data: fresh, isError } = await current(detail.refetch());
     if (isError || fresh?.identifier !== identifier) throw new Error("Balance unavailable");

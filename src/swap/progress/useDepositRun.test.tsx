@@ -10,6 +10,7 @@ import { UNPAID } from "@/otherassets/relays/saved/requestOutcome";
 import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { useOtherAssetsSendFlowStore } from "@/otherassets/store/useOtherAssetsSendFlowStore";
+import { currentAccount } from "@/user/accounts/useUserStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { openScreens } from "../../../tools/test/openScreens";
 import { makeSwapOrder } from "../../../tools/test/swapOrder";
@@ -65,7 +66,7 @@ async function makeOrder(mode: DepositMode) {
 const demandOneDeposit = (id: string) =>
   waitFor(async () => expect(await net.swapRelay.deposits({ id })).toHaveLength(1));
 
-let shown: { run: DepositRun; offer: string };
+let shown: { run: DepositRun; offer: string; tokenProblem: string | undefined };
 let hasGoneOn: boolean;
 
 /** The order's screen, with those that it opens. */
@@ -78,7 +79,11 @@ function open(swapId: string) {
     const offer = run.failure ? "retry" : kind;
     const { mayPay, problem } = progress.verdict;
     const isHeld = !mayPay && (offer === "pay" || offer === "retry");
-    shown = { run, offer: isHeld ? `nothing: ${problem?.key}` : offer };
+    shown = {
+      run,
+      offer: isHeld ? `nothing: ${problem?.key}` : offer,
+      tokenProblem: progress.payment.errorKey,
+    };
     return null;
   }
   function Stages() {
@@ -196,6 +201,27 @@ test.each(["native", "token", "relay", "forward"] as const)(
     await waitFor(() => expect(isTold()).toBe(mode !== "forward"));
   },
 );
+
+test("a deposit in tokens is not paid again by another device, but an equal one after it is paid", async () => {
+  const { id, wallet } = await makeOrder("token");
+  const first = open(id);
+  await payUntilItGoesOn();
+  await demandOneDeposit(id);
+  first.unmount();
+  for (const store of STORES) store.setState(store.getInitialState());
+  queryClient.clear();
+  const second = open(id);
+  await press();
+  await waitFor(() => expect(shown.tokenProblem).toBe("otherAssets:swap.nvtGas.errors.changed"));
+  await demandOneDeposit(id);
+  second.unmount();
+
+  const account = currentAccount()!.shortAddress!;
+  const { id: equal } = await net.swapRelay.create({ ...ORDERS.token, wallet, account });
+  open(equal);
+  await payUntilItGoesOn();
+  await demandOneDeposit(equal);
+});
 
 test("a forwarded deposit counts as being sent until its order tells of it", async () => {
   const { id } = await makeOrder("forward");

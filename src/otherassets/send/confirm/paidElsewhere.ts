@@ -4,6 +4,7 @@ import { isSameAddress } from "@/base/addresses/evmAddress";
 import { withinTime } from "@/base/async/timeLimit";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { CLOCKS_APART_MS, LONGEST_READ_MS } from "@/chain/tokens/paidElsewhere";
 import { wholeUnits } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
@@ -33,13 +34,6 @@ type PaidOrder = {
   /** What its service has received so far, in the payment's base units. */
   counted?: bigint;
 };
-
-const LONGEST_READ_MS = 5000;
-/**
- * The order's service and the chain have clocks of their own, and a block bears the time at which it was begun. So soon
- * after a payment no service has counted it and made the next order at the same address.
- */
-const CLOCKS_APART_MS = 15_000;
 
 /** Nothing when the chain can't tell in time. */
 async function readTransfers(

@@ -1,4 +1,5 @@
 import { act, screen, waitFor } from "@testing-library/react";
+import { queryClient } from "@/base/query/queryClient";
 import { useToastStore } from "@/base/toast/toast";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -6,6 +7,8 @@ import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { press } from "../../../../tools/test/paymentScreens";
+import { useSwapNvtPaymentStore } from "../../payment/useSwapNvtPaymentStore";
+import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
 import { ThorchainOrderDetail } from "./ThorchainOrderDetail";
 
 const net = localNetwork();
@@ -58,6 +61,32 @@ test("a sell that is being paid rests when it is opened again", async () => {
   const rests = (name: string) =>
     screen.getByRole("button", { name }).getAttribute("aria-disabled");
   await waitFor(() => expect([rests("Continue"), rests("Cancel")]).toEqual(["true", "true"]));
+});
+
+const BOOKS = [
+  useSwapNvtPaymentStore,
+  useThorchainOrderCacheStore,
+] as (typeof useSwapNvtPaymentStore)[];
+
+test("a sell that another device has paid is not paid again", async () => {
+  // Its relay looks at no payment meanwhile.
+  net.thorchain.change({ pause: 600_000 });
+  const id = await makeSell();
+  const first = openOrder(id);
+  const pay = async () => {
+    await press("Continue");
+    await press("Confirm");
+  };
+  await pay();
+  const payments = async () => (await net.thorchain.payments({ id })).length;
+  await waitFor(async () => expect(await payments()).toBe(1));
+  first.unmount();
+  for (const store of BOOKS) store.setState(store.getInitialState());
+  queryClient.clear();
+  openOrder(id);
+  await pay();
+  await screen.findByText(/^The account, order or fee has changed/);
+  expect(await payments()).toBe(1);
 });
 
 function connect(isOnline: boolean) {

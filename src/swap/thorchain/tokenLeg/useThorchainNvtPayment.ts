@@ -16,6 +16,7 @@ import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import {
   isThorchainAwaitingPayment,
   isThorchainSell,
+  thorchainCreatedAtMs,
   thorchainDepositAddress,
   type ThorchainOrder,
 } from "../relay/thorchainOrder";
@@ -73,6 +74,7 @@ function paidInToken(
     listedAs: thorchainBannerId(order.id),
     amount: order.terms?.amount_in ?? "",
     depositAddress: thorchainDepositAddress(order),
+    createdAt: thorchainCreatedAtMs(order),
     isPayable: isThorchainAwaitingPayment(order.status) && !order.legs?.nvt?.source_tx_hash,
     matches: (choice) => matches(choice, order, identifier),
     demandPayable: async (choice) => {

@@ -4,6 +4,7 @@ import { toSubUnits } from "@/base/amounts/kelv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { PaymentErrand, PaymentTerms } from "@/chain/payment/confirm/errand";
 import type { OrderedPayment } from "@/chain/payment/confirm/orderErrand";
+import { isPaidElsewhere } from "@/chain/tokens/paidElsewhere";
 import { getToviBalanceError, getToviGasFee } from "@/chain/tokens/toviBalance";
 import { getToviNvtGasBalanceError } from "@/chain/tokens/toviPaymentRules";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
@@ -13,7 +14,7 @@ import { getSwapNvtGasFee } from "@/swap/payment/tokenPaymentRules";
 import { currentBuyOwner } from "../buyClient";
 import { buyServiceNow } from "../buyClock";
 import { readOrderNow, refreshBuyOrders, usePurchaseOptions } from "../orderQueries";
-import { expiresAtOf } from "../payOrder";
+import { createdAtOf, expiresAtOf } from "../payOrder";
 import {
   buildToviPaymentSummary,
   isCurrentToviAccount,
@@ -87,6 +88,17 @@ export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayme
       (isSending || !isToviPaymentPending(getState().payments[toviPaymentKey(order)], fresh));
     if (!isSame) throw refuse(CHANGED);
     expiresAt.current = expiresAtOf(fresh) ?? 0;
+    // Once the service has counted a part, an earlier transfer of as much may be just that part.
+    if (isSending || order.filledAmountSubUnit !== "0") return;
+    const isPaid = await isPaidElsewhere({
+      identifier,
+      amount: terms.amount,
+      recipient,
+      createdAt: createdAtOf(fresh),
+      ownBook: useToviBuyPaymentStore,
+    });
+    demandContext();
+    if (isPaid) throw refuse(CHANGED);
   };
 
   /** The balances of this moment cover it, at the fee that the user has read. */
