@@ -62,11 +62,27 @@ export function getAcceptedTradeAmountInput(
 }
 
 const isCommaThePoint = () => (1.1).toLocaleString().includes(",");
-const commasIn = (text: string) => text.split(",").length - 1;
+const IN_THOUSANDS = /^[1-9]\d{0,2}(,\d{3})+$/;
+
+/** Where a comma stands that is meant as the point; -1 without one. */
+function pointIn(typed: string, shown: string): number {
+  const isInThousands = IN_THOUSANDS.test(typed);
+  if (typed.includes(".") || (isInThousands && !isCommaThePoint())) return -1;
+  const shorter = Math.min(typed.length, shown.length);
+  let head = 0;
+  while (head < shorter && typed[head] === shown[head]) head += 1;
+  let tail = 0;
+  while (tail < shorter - head && typed.at(-1 - tail) === shown.at(-1 - tail)) tail += 1;
+  // "1,50" that is pasted over "1,234" only looks as if the comma had stayed.
+  if (!isInThousands && head + tail < shorter) return typed.lastIndexOf(",");
+  const at = typed.slice(0, typed.length - tail).lastIndexOf(",");
+  return at < head ? -1 : at;
+}
 
 /**
- * What a field keeps of what was typed. Commas stand between thousands and are dropped; but where the device writes
- * fractions with a comma, its keypad may have no point, and a comma that has just been typed is meant as one.
+ * What a field keeps of what was typed. The commas that it shows stand between thousands, and are dropped. A new one is
+ * meant as the point, whatever the device's language: many people write fractions with a comma. Only where it can
+ * stand between thousands, as in a pasted "1,000", the language decides.
  */
 export function takeTypedTradeAmount(
   shown: string,
@@ -75,9 +91,8 @@ export function takeTypedTradeAmount(
   /** Without separators; where the field shows some. */
   previous = shown.replaceAll(",", ""),
 ): string {
-  const isPoint = !typed.includes(".") && commasIn(typed) > commasIn(shown) && isCommaThePoint();
-  const at = typed.lastIndexOf(",");
-  const text = isPoint ? `${typed.slice(0, at)}.${typed.slice(at + 1)}` : typed;
+  const at = pointIn(typed, shown);
+  const text = at < 0 ? typed : `${typed.slice(0, at)}.${typed.slice(at + 1)}`;
   return getAcceptedTradeAmountInput(previous, text.replaceAll(",", ""), inputDecimals);
 }
 

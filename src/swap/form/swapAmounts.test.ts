@@ -45,15 +45,43 @@ const typeInto = (keys: string, inputDecimals: number) =>
     .split("")
     .reduce((shown, key) => takeTypedTradeAmount(shown, shown + key, inputDecimals), "");
 
-test("a point is never lost between two digits, also where the keypad has a comma for it", () => {
-  expect(typeInto("12.5", 0)).toBe("12.");
-  expect(typeInto("1,234.567", 2)).toBe("1234.56");
-  expect(takeTypedTradeAmount("1,234", "1,2345", 2)).toBe("12345");
-  const german = jest.spyOn(Number.prototype, "toLocaleString").mockReturnValue("1,1");
-  expect(typeInto("0,5", 6)).toBe("0.5");
-  expect(takeTypedTradeAmount("1,234", "1,234,", 2)).toBe("1234.");
-  expect(takeTypedTradeAmount("1,234.5", "1,234.56", 2)).toBe("1234.56");
-  german.mockRestore();
+describe.each(["English", "German"])("on a device in %s", (language) => {
+  const isEnglish = language === "English";
+  beforeEach(() => {
+    jest.spyOn(Number.prototype, "toLocaleString").mockReturnValue(isEnglish ? "1.1" : "1,1");
+  });
+  afterEach(() => jest.restoreAllMocks());
+
+  test.each([
+    ["5,50", 2, "5.50"],
+    ["0,5", 6, "0.5"],
+    ["1,234", 2, "1.23"],
+    ["1,234.567", 2, "1.23"],
+    ["1,5", 0, "1."],
+    ["12.5", 0, "12."],
+  ])("%s, typed key by key with %i decimals, is %s", (keys, inputDecimals, kept) => {
+    expect(typeInto(keys, inputDecimals)).toBe(kept);
+  });
+
+  test.each([
+    ["a digit behind the field's own marks", "1,234", "1,2345", "12345"],
+    ["a digit taken away", "1,234", "1,23", "123"],
+    ["a digit in place of another", "1,234", "5,234", "5234"],
+    ["a fraction", "1,234.5", "1,234.56", "1234.56"],
+    ["a comma at the end", "1,234", "1,234,", "1234."],
+    ["a comma within", "12,345", "1,2,345", "1.2345"],
+    ["a comma behind a nought", "0500", "0,500", "0.500"],
+    ["pasted over marks", "1,234.5", "5,50", "5.50"],
+    ["pasted over what begins alike", "1,234.5", "1,50", "1.50"],
+    ["pasted, without marks between all thousands", "", "1234,500", "1234.500"],
+    ["pasted, and perhaps a thousand", "", "1,000", isEnglish ? "1000" : "1.000"],
+    ["the same over marks", "2,345", "1,000", isEnglish ? "1000" : "1.000"],
+  ])("%s: of %p and then %p stays %s", (_, shown, typed, kept) => {
+    expect(takeTypedTradeAmount(shown, typed, 6)).toBe(kept);
+  });
+});
+
+test("an amount is cut to what another token can have", () => {
   expect(["1.239", "7"].map((text) => fittedTradeAmount(text, 2))).toEqual(["1.23", "7"]);
 });
 
