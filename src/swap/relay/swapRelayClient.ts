@@ -242,7 +242,7 @@ export const getSwapOrder = (
 
 const historyAnswer = record({ orders: listOrNull(swapOrder) });
 export type SwapHistoryParams = { limit?: number; recipient?: string };
-type SwapHistory = ReadBy<typeof historyAnswer>;
+export type SwapHistory = ReadBy<typeof historyAnswer>;
 
 export async function getSwapHistory(
   networkMode: NetworkMode,

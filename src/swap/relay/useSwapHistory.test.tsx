@@ -1,0 +1,61 @@
+import { act, renderHook, waitFor } from "@testing-library/react";
+import { privateKeyToAddress } from "viem/accounts";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { QueryProvider } from "@/base/query/QueryProvider";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { openAccount } from "../../../tools/test/accounts";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { useSwapHistory } from "./orderQueries";
+import { sigDomainFromUrl } from "./requestMessage";
+import { buildHistoryAuthHeader, signHistoryRequestEVM } from "./requestSigning";
+
+const net = localNetwork();
+const key = `0x${"5b".repeat(32)}` as const;
+const wallet = privateKeyToAddress(key);
+const other = privateKeyToAddress(`0x${"5c".repeat(32)}`);
+
+async function signAnew(): Promise<string> {
+  const domain = sigDomainFromUrl(getSwapRelayUrl("MAIN_NET"));
+  return buildHistoryAuthHeader(await signHistoryRequestEVM(evmAccountOf(key), wallet, domain));
+}
+
+type Asked = { mode?: NetworkMode; recipient?: string; authHeader?: string; enabled?: boolean };
+const strangers: Asked[] = [{ recipient: other }, { recipient: wallet, mode: "TEST_NET_2" }, {}];
+
+test("a wallet's orders stay while a new signature finds no answer, and nobody else sees them", async () => {
+  jest.spyOn(console, "warn").mockImplementation(() => undefined);
+  await loadMainNetConfig();
+  const { shortAddress: account } = await openAccount();
+  const order = async () => (await net.swapRelay.create({ wallet, account })).id;
+  const first = await order();
+  const initialProps: Asked = { recipient: wallet, authHeader: await signAnew() };
+  const { result, rerender } = renderHook(
+    ({ mode = "MAIN_NET", recipient, ...options }: Asked) => {
+      const { data, isError, refetch } = useSwapHistory(mode, { recipient }, options);
+      return { ids: data?.orders.map(({ swap_id: id }) => id), isError, refetch };
+    },
+    { initialProps, wrapper: QueryProvider },
+  );
+  await waitFor(() => expect(result.current.ids).toEqual([first]));
+
+  net.next({ path: "/swap/history", status: 503, times: 2 });
+  const authHeader = await signAnew();
+  rerender({ recipient: wallet, authHeader });
+  expect(result.current.ids).toEqual([first]);
+  await waitFor(() => expect(result.current.isError).toBe(true), { timeout: 5000 });
+  expect(result.current.ids).toEqual([first]);
+  const second = await order();
+  await act(() => result.current.refetch());
+  await waitFor(() => expect(result.current.ids).toEqual([second, first]));
+  // What rests shows the newest, too.
+  rerender({ recipient: wallet, enabled: false });
+  expect(result.current.ids).toEqual([second, first]);
+
+  for (const stranger of strangers) {
+    for (const enabled of [false, true]) {
+      rerender({ ...stranger, authHeader, enabled });
+      expect(result.current.ids).toBeUndefined();
+    }
+  }
+});
