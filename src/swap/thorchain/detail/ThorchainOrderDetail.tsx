@@ -53,7 +53,8 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const reading = {
     data: shown,
     isError: hasFailed,
-    errorUpdateCount: query.errorUpdateCount,
+    // A try that failed before this page was opened is nothing to tell of an order that is known.
+    errorUpdateCount: order ? 0 : query.errorUpdateCount,
     isFetching: query.isFetching && query.fetchStatus !== "paused",
     fetchStatus: query.fetchStatus,
     refetch: query.refetch,
