@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
 import { confirm, expect, press, see, typeInto } from "./user";
 
 const SECOND_MS = 1000;
@@ -11,12 +11,15 @@ for (const [name, seconds] of [
 ] as const) {
   journey(`a device's clock that is ${name} keeps nobody from paying`, async (scene) => {
     const { context, look, network } = scene;
-    const { buy, swapRelay, thorchain } = network.control;
+    const { buy, swapRelay, thorchain, tron } = network.control;
     thorchain.change({ pause: 300 });
     swapRelay.change({ pause: 300 });
+    tron.change({ welcomeCoins: false });
     const ada = await savedAccount(scene, "Ada");
     await context.clock.setSystemTime(Date.now() + seconds * SECOND_MS);
     const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+    const { tron: onTron } = await savedWallets(page, ada.name);
+    await tron.pay({ to: onTron!.address, amount: "50000000", token: "USDT" });
 
     const payWith = async (money: RegExp, amount: string) => {
       await page.getByRole("button", { name: /^Pay with/ }).click();
@@ -39,16 +42,24 @@ for (const [name, seconds] of [
     const { swap, thorchain: coins } = network.control.trades.count({ account: ada.shortAddress });
     expect("orders", [swap, coins], [1, 1]);
 
-    await press(page, "Buy/Swap");
-    await page.getByRole("tab", { name: "KELV" }).click();
-    await see(page, /^Balance: \d.* USDT$/);
-    await payWith(/^USDT.*Binance/, "10.5");
-    await press(page, "Buy KELV");
-    await see(page, "Transaction summary");
-    await look(page, "purchase");
-    await confirm(page);
-    await see(page, "Transaction Submitted");
-    const { id } = buy.orders()[0]!;
-    expect("payments", (await buy.payments({ id })).length, 1);
+    // On Tron she has nothing that pays a fee: a relay's contract is allowed to take the token first.
+    for (const [money, amount] of [
+      [/^USDT.*Binance/, "10.5"],
+      [/^USDT.*Tron/, "20"],
+    ] as const) {
+      await press(page, "Buy/Swap");
+      await page.getByRole("tab", { name: "KELV" }).click();
+      await see(page, /^Balance: \d.* USDT$/);
+      await payWith(money, amount);
+      await press(page, "Buy KELV");
+      await see(page, "Transaction summary");
+      await look(page, `purchase-${amount}`);
+      await confirm(page);
+      await see(page, "Transaction Submitted");
+      await press(page, "Back to Wallet");
+    }
+    for (const { id } of buy.orders()) {
+      expect("payments", (await buy.payments({ id })).length, 1);
+    }
   });
 }

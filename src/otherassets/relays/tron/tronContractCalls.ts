@@ -97,10 +97,9 @@ export async function signTronApproval(
   if (!built.result?.result || !built.transaction) {
     throw refuse("Failed to build approve transaction");
   }
-  const transaction = await client.transactionBuilder.extendExpiration(
-    built.transaction,
-    extensionSeconds,
-  );
+  // The library's own way to a later end holds it against the device's clock, which may be wrong.
+  built.transaction.raw_data.expiration += extensionSeconds * 1000;
+  const transaction = await client.transactionBuilder.newTxID(built.transaction);
   await readTronChainId(networkMode, client);
   const signed = await client.trx.sign(transaction, privateKey);
   const [signature = "", ...others] = signed.signature ?? [];
