@@ -55,7 +55,11 @@ test("quotes take the best of all routes, straight or over the dollar, both ways
   await expect(quote("in", coin, kelv, "1")).rejects.toThrow("503");
 });
 
+/** By more than a transaction may take. */
+const setDeviceBehind = () => net.evmNodes.moveClock({ chain: "vexa", seconds: 3000 });
+
 test("a swap for a wanted amount brings it, also where the price may not move at all", async () => {
+  setDeviceBehind();
   const { account, address } = await openWallet("c8");
   const [tokenIn, tokenOut] = [getVexaToken(mode), getDoruToken(mode)];
   const request = { side: "out", tokenIn, tokenOut, amount: "0.123457" } as const;
@@ -98,6 +102,7 @@ test("the pools tell the price as coins for a dollar, whichever token has the lo
 
 test("more can be lent through a position that is there", async () => {
   jest.spyOn(toast, "show").mockImplementation(() => undefined);
+  setDeviceBehind();
   const { account, address } = await openWallet("c7");
   const [token0, token1] = [getWkelvToken(mode), getDoruToken(mode)];
   const spender = getSwapContractAddresses(mode).POSITION_MANAGER;

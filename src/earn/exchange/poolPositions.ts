@@ -91,7 +91,7 @@ export type NewLiquidity = {
 };
 
 const DEADLINE_MINUTES = 20;
-const deadline = () => deadlineIn(DEADLINE_MINUTES);
+const deadlineFor = ({ networkMode }: EarnAccount) => deadlineIn(DEADLINE_MINUTES, networkMode);
 const encode = (functionName: string, args: readonly unknown[] = []): Hex =>
   encodeFunctionData({
     abi: SWAP_CONTRACT_ABIS.POSITION_MANAGER as never,
@@ -130,7 +130,7 @@ export async function addLiquidity(
       amount0Min: 0n,
       amount1Min: 0n,
       recipient: account.address,
-      deadline: deadline(),
+      deadline: await deadlineFor(account),
     },
   ];
   const { address, abi } = manager(account);
@@ -156,7 +156,7 @@ export type MoreLiquidity = {
   token1Decimals: number;
 };
 
-export const increaseLiquidity = (
+export const increaseLiquidity = async (
   account: EarnAccount,
   write: Write,
   { tokenId, amount0, amount1, token0Decimals, token1Decimals }: MoreLiquidity,
@@ -172,7 +172,7 @@ export const increaseLiquidity = (
         amount1Desired: parseUnits(amount1, token1Decimals),
         amount0Min: 0n,
         amount1Min: 0n,
-        deadline: deadline(),
+        deadline: await deadlineFor(account),
       },
     ],
   });
@@ -197,12 +197,13 @@ type LessLiquidity = Pick<PoolPosition, "tokenId" | "liquidity"> & {
 };
 
 /** What is owed comes out, too. */
-export function removeLiquidity(
+export async function removeLiquidity(
   account: EarnAccount,
   write: Write,
   { tokenId, liquidity, amount0Min = 0n, amount1Min = 0n }: LessLiquidity,
 ) {
-  const decrease = [{ tokenId, liquidity, amount0Min, amount1Min, deadline: deadline() }];
+  const deadline = await deadlineFor(account);
+  const decrease = [{ tokenId, liquidity, amount0Min, amount1Min, deadline }];
   const calls = [
     encode("decreaseLiquidity", decrease),
     encode("collect", collection(account, tokenId)),

@@ -1,6 +1,8 @@
 // Swaps on the exchange. Load this module only where one is sent: the chain's library is large.
 import { encodeFunctionData, type Hex } from "viem";
 import { bn } from "@/base/amounts/decimal";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { getSwapContracts } from "../contracts/contracts";
 import { DEFAULT_FEE_TIER, getDoruToken, type SwapToken } from "../contracts/swapTokens";
 import { toUnits } from "../units";
@@ -36,9 +38,11 @@ export function swapUnits(
 export const lessSlippage = (units: bigint, percent: number): bigint =>
   BigInt(bn(units).times(bn(100).minus(percent)).idiv(100).toFixed());
 
-/** In seconds since 1970. */
-export const deadlineIn = (minutes: number): bigint =>
-  BigInt(Math.floor(Date.now() / 1000) + minutes * 60);
+/** In seconds since 1970, by the chain's clock: the device's own may be wrong. */
+export async function deadlineIn(minutes: number, networkMode: NetworkMode): Promise<bigint> {
+  const { timestamp } = await createVexaClient(networkMode).getBlock();
+  return timestamp + BigInt(minutes * 60);
+}
 
 function pathOf(request: SwapRequest, networkMode: string): Hex {
   const { tokenIn, tokenOut, route } = request;
@@ -56,6 +60,7 @@ export async function executeSwap(
   request: SwapRequest,
 ): Promise<void> {
   const { tokenIn, tokenOut, amountIn, amountOutMin, deadlineMinutes } = request;
+  const deadline = await deadlineIn(deadlineMinutes, account.networkMode);
   const { address: router, abi } = getSwapContracts(account.networkMode).swapRouter;
   const isComplete = router && tokenIn.address && tokenOut.address;
   const wallet = account.address as Hex;
@@ -67,7 +72,7 @@ export async function executeSwap(
         path: isComplete ? pathOf(request, account.networkMode) : "0x",
         // The coin comes out wrapped: the router keeps it and unwraps it in the same transaction.
         recipient: tokenOut.isNative && router ? router : wallet,
-        deadline: deadlineIn(deadlineMinutes),
+        deadline,
         amountIn,
         amountOutMinimum: amountOutMin,
       },
