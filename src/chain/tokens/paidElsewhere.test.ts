@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-const bookOf = (txHash: string) => ({
+const recordsOf = (txHash: string) => ({
   getState: () => ({ payments: { unpaid: {}, paid: { txHash } } }),
 });
 
@@ -31,7 +31,7 @@ async function pay() {
   const signed = await steps.sign(await steps.make());
   await steps.send(signed);
   const createdAt = Date.now() - 60_000;
-  const order = { identifier, amount: "500", recipient, createdAt, ownBook: bookOf("ab") };
+  const order = { identifier, amount: "500", recipient, createdAt, ownRecords: recordsOf("ab") };
   return { payer, order, txHash: signed.txid };
 }
 
@@ -51,7 +51,7 @@ test("a payment counts for the order that it was for, and for no other one", asy
     [false, { createdAt: 0 }],
     [false, { amount: "501" }],
     [false, { recipient: stranger }],
-    [false, { ownBook: bookOf(txHash) }],
+    [false, { ownRecords: recordsOf(txHash) }],
   ];
   const found = await Promise.all(expected.map(([, change]) => isPaid(change)));
   expect(found).toEqual(expected.map(([is]) => is));

@@ -1,4 +1,4 @@
-// Another device with the same recovery phrase may have paid an order in a token. This one's books know nothing of it,
+// Another device with the same recovery phrase may have paid an order in a token. This one's records know nothing of it,
 // and the order's service may count it minutes later: only the chain tells at once. The account's history names no
 // recipient, but the outputs of its transfers do.
 import { bn } from "@/base/amounts/decimal";
@@ -29,7 +29,7 @@ type PaidOrder = {
   /** In ms; 0 or missing where nobody can tell. */
   createdAt: number | undefined;
   /** What this device has paid for such orders: two equal ones may have the same address. */
-  ownBook: { getState: () => { payments: ByName<{ txHash?: string }> } };
+  ownRecords: { getState: () => { payments: ByName<{ txHash?: string }> } };
 };
 
 /** So long a payment waits for what the chain tells of others. */
@@ -51,7 +51,7 @@ const isAnyTrue = (answers: readonly Promise<boolean>[]): Promise<boolean> =>
 
 /** Of the newest ones: the account's transfers that may have paid the order. */
 async function readCandidates(
-  { identifier: nvtIdentifier, amount, createdAt = 0, ownBook }: PaidOrder,
+  { identifier: nvtIdentifier, amount, createdAt = 0, ownRecords }: PaidOrder,
   account: DAZAccount,
 ): Promise<string[]> {
   const page = { nvtIdentifier, limit: ITEMS_PER_PAGE, pivotBlockHeight: -1 };
@@ -59,7 +59,7 @@ async function readCandidates(
     { ...accountParams(account), ...page },
     accountNetworkMode(account),
   );
-  const own = new Set(Object.values(ownBook.getState().payments).map(({ txHash }) => txHash));
+  const own = new Set(Object.values(ownRecords.getState().payments).map(({ txHash }) => txHash));
   const earliest = createdAt - CLOCKS_APART_MS;
   const mayHavePaid = ({ txId, timestamp, nvt }: DAZHistoryRow) =>
     !own.has(txId) &&

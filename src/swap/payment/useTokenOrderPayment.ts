@@ -109,7 +109,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     demandPayer(scope);
     await current(paid.demandPayable(choice));
     const deposit = { identifier, amount, recipient: depositAddress, createdAt };
-    const isPaid = isPaidElsewhere({ ...deposit, ownBook: useSwapNvtPaymentStore });
+    const isPaid = isPaidElsewhere({ ...deposit, ownRecords: useSwapNvtPaymentStore });
     if (await current(isPaid)) throw new SwapNvtPaymentError("changed");
 
     const { data: fresh, isError } = await current(detail.refetch());

@@ -95,7 +95,7 @@ export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayme
       amount: terms.amount,
       recipient,
       createdAt: createdAtOf(fresh),
-      ownBook: useToviBuyPaymentStore,
+      ownRecords: useToviBuyPaymentStore,
     });
     demandContext();
     if (isPaid) throw refuse(CHANGED);
