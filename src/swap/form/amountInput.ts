@@ -73,8 +73,10 @@ function pointIn(typed: string, shown: string): number {
   while (head < shorter && typed[head] === shown[head]) head += 1;
   let tail = 0;
   while (tail < shorter - head && typed.at(-1 - tail) === shown.at(-1 - tail)) tail += 1;
-  // "1,50" that is pasted over "1,234" only looks as if the comma had stayed.
-  if (!isInThousands && head + tail < shorter) return typed.lastIndexOf(",");
+  // "1,5" that is pasted over "1,239.5" only looks as if the comma had stayed.
+  const isOneKey = head + tail + 1 >= Math.max(typed.length, shown.length);
+  const isCutShort = isInThousands && shown.startsWith(typed);
+  if (!isOneKey && !isCutShort) return typed.lastIndexOf(",");
   const at = typed.slice(0, typed.length - tail).lastIndexOf(",");
   return at < head ? -1 : at;
 }

@@ -73,9 +73,12 @@ describe.each(["English", "German"])("on a device in %s", (language) => {
     ["a comma behind a nought", "0500", "0,500", "0.500"],
     ["pasted over marks", "1,234.5", "5,50", "5.50"],
     ["pasted over what begins alike", "1,234.5", "1,50", "1.50"],
+    ["pasted over what begins and ends alike", "1,239.5", "1,5", "1.5"],
     ["pasted, without marks between all thousands", "", "1234,500", "1234.500"],
     ["pasted, and perhaps a thousand", "", "1,000", isEnglish ? "1000" : "1.000"],
     ["the same over marks", "2,345", "1,000", isEnglish ? "1000" : "1.000"],
+    ["the same over what begins alike", "1,239.5", "1,000", isEnglish ? "1000" : "1.000"],
+    ["a fraction taken away", "1,239.5", "1,239", "1239"],
   ])("%s: of %p and then %p stays %s", (_, shown, typed, kept) => {
     expect(takeTypedTradeAmount(shown, typed, 6)).toBe(kept);
   });
