@@ -73,7 +73,8 @@ export function useNetworkLoadNotice(client: QueryClient): void {
       if (event.type !== "updated") return;
       const { query, action } = event;
       if (action.type === "success") told.delete(query);
-      if (action.type !== "error" || told.has(query)) return;
+      // A service's own fault isn't told here: when the network goes after it, the user still has to learn of that.
+      if (action.type !== "error" || told.has(query) || !isTransportFailure(action.error)) return;
       // Until its next answer, whoever observes it then: a screen may be left while a try runs.
       if (isAskedByItself(query)) told.add(query);
       noteNetworkLoadFailure(action.error);

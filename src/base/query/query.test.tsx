@@ -134,6 +134,8 @@ describe("while the network fails", () => {
     ["a function", () => 30_000],
   ])("what is asked for at a pace of its own tells of it once, too: %s", async (_, pace) => {
     const read = jest.fn().mockRejectedValue(noNetwork);
+    // The service's own fault, of which nobody is told, comes first.
+    read.mockRejectedValueOnce(new HttpFailure("ERR_BAD_STATUS", "503"));
     const { unmount } = render(<Price read={read} refetchInterval={pace} />, {
       wrapper: QueryProvider,
     });
