@@ -1,4 +1,5 @@
-import { QueryClient } from "@tanstack/react-query";
+import { QueryClient, QueryObserver } from "@tanstack/react-query";
+import { wait } from "@/base/async/wait";
 import { refreshFirstPage } from "./historyPaging";
 
 test("a history that is cut to its newest page is not newer for it", () => {
@@ -10,4 +11,16 @@ test("a history that is cut to its newest page is not newer for it", () => {
     dataUpdatedAt: 5,
     isInvalidated: true,
   });
+});
+
+test("a history that has failed is asked for at once, not when it would have tried again", async () => {
+  const cache = new QueryClient({ defaultOptions: { queries: { retry: 1, retryDelay: 60_000 } } });
+  const held = { pages: [1], pageParams: [-1] };
+  const queryFn = jest.fn(async () => held).mockRejectedValueOnce(new Error("No connection"));
+  const history = { queryKey: ["history"], queryFn, initialData: held };
+  const stop = new QueryObserver(cache, history).subscribe(() => undefined);
+  await wait(10);
+  expect(cache.getQueryState(["history"])).toMatchObject({ fetchFailureCount: 1 });
+  expect(await refreshFirstPage(cache, ["history"])).toBe(true);
+  stop();
 });

@@ -49,8 +49,9 @@ export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promis
     const updatedAt = cache.getQueryState(queryKey)?.dataUpdatedAt;
     cache.setQueryData<InfiniteData<unknown>>(queryKey, newest, { updatedAt });
   }
-  // A request that still runs serves as well.
-  void cache.invalidateQueries(key, { cancelRefetch: false });
+  // A request that still runs serves as well, unless it has failed and waits to try again.
+  const hasFailed = !!cache.getQueryState(queryKey)?.fetchFailureCount;
+  void cache.invalidateQueries(key, { cancelRefetch: hasFailed });
   return answer;
 }
 
