@@ -15,7 +15,7 @@ import { GradientFill } from "@/ui/gradient/GradientFill";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
 import { PartBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
-import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
@@ -27,7 +27,7 @@ import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
 import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
-import { ORDER_ERRANDS } from "./orderErrands";
+import { ORDER_PLUGINS } from "./orderPlugins";
 import { useSavedStateStatus } from "./savedState";
 import { StartAnimation } from "./StartAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
@@ -40,7 +40,7 @@ import { useServerConfigSync } from "./useServerConfigSync";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
-setOrderErrands(ORDER_ERRANDS);
+setOrderPlugins(ORDER_PLUGINS);
 setJoins(JOINS);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */

@@ -1,11 +1,11 @@
 import { screen, waitFor } from "@testing-library/react";
-import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { openShopper } from "../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
-import { ORDER_ERRANDS } from "./orderErrands";
+import { ORDER_PLUGINS } from "./orderPlugins";
 
 // Nobody sits through the pause between two questions to the node.
 jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
@@ -23,7 +23,7 @@ beforeEach(() => {
   for (const level of ["log", "warn", "error"] as const) {
     jest.spyOn(console, level).mockImplementation(() => undefined);
   }
-  setOrderErrands(ORDER_ERRANDS);
+  setOrderPlugins(ORDER_PLUGINS);
 });
 afterEach(() => jest.restoreAllMocks());
 

@@ -1,13 +1,13 @@
 // KELV that is paid in the payment token, through the screens that pay any order.
 import { act, render, renderHook, screen, waitFor } from "@testing-library/react";
-import { ORDER_ERRANDS } from "./orderErrands";
+import { ORDER_PLUGINS } from "./orderPlugins";
 import { InFlightBuysJob } from "./InFlightBuysJob";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { queryClient } from "@/base/query/queryClient";
 import { getNVTView } from "@/chain/tokens/tokenClient";
-import { setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { useInFlightRowStore, useWithInFlight } from "@/chain/wallet/history/inFlightRows";
 import { PrivacyLevel } from "@/base/config/constants";
 import { makeCurrent, openAccount } from "../../tools/test/accounts";
@@ -26,7 +26,7 @@ import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore"
 
 const net = localNetwork();
 const SEND = "kelvsnp_txSend";
-setOrderErrands(ORDER_ERRANDS);
+setOrderPlugins(ORDER_PLUGINS);
 
 beforeEach(async () => {
   for (const level of ["log", "warn", "error"] as const) {

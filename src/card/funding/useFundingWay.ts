@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { bn } from "@/base/amounts/decimal";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
-import type { FundingPurpose } from "./useFundingErrand";
+import type { FundingPurpose } from "./useFundingPlugin";
 
 type Request = {
   /** Its address is missing when the service has none ready; so may be what it costs. */

@@ -2,7 +2,7 @@
 // everything still is as he has confirmed it: the order, the payer, the remote configuration and the fee.
 import { messageOf } from "@/base/failures/messageOf";
 import type { PaymentKeeper } from "@/chain/payment/keeper";
-import type { PaymentErrand, PaymentTerms } from "@/chain/payment/confirm/errand";
+import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
 import type { PaymentTransfer } from "../paymentTransfer";
 import { refusal } from "../refusal";
 import { assertPcQrContext, waitForPcQrConfiguration } from "./context";
@@ -26,7 +26,7 @@ export type PcQrAsset = {
   checkBalance?: (terms: PaymentTerms, fee: PcQrFeeSelection) => Promise<void>;
 };
 
-type Steps = Pick<PaymentErrand, "checks"> & {
+type Steps = Pick<PaymentPlugin, "checks"> & {
   keeper: PaymentKeeper;
   /** Whether the user is still there and has begun nothing else; until it is told, nothing is paid. */
   watch: (isCurrent: () => boolean) => void;

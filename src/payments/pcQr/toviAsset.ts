@@ -5,7 +5,7 @@ import { DIVIDE_AMOUNT, PrivacyLevel } from "@/base/config/constants";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { i18n } from "@/i18n/i18n";
 import { getDAZUserStatus } from "@/chain/node/dazAccount";
-import type { PaymentTerms } from "@/chain/payment/confirm/errand";
+import type { PaymentTerms } from "@/chain/payment/confirm/plugin";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
 import { shortfallText, tokenShortfall } from "@/chain/payment/shortfallText";

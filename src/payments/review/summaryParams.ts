@@ -3,7 +3,7 @@ import { utf8ToBytes } from "@noble/hashes/utils.js";
 import { bn } from "@/base/amounts/decimal";
 import { toSubUnits, type Coins, type SubUnits } from "@/base/amounts/kelv";
 import { bytesToBase64 } from "@/base/encoding/base64";
-import type { PaymentOrder } from "@/chain/payment/confirm/orderErrand";
+import type { PaymentOrder } from "@/chain/payment/confirm/orderPlugin";
 import type { TransactionSummaryParams } from "@/chain/payment/confirm/paymentSummary";
 import type { NvtSendSummaryParams } from "@/chain/tokens/confirm/tokenPaymentParams";
 

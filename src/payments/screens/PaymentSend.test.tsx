@@ -2,13 +2,13 @@ import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { PrivacyLevel } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 import { NODE_ERROR } from "@/chain/node/methods";
-import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { pluginOf, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
 import { openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openShopper } from "../../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
-import { usePcQrErrand } from "../pcQr/usePcQrErrand";
+import { usePcQrPlugin } from "../pcQr/usePcQrPlugin";
 
 const net = localNetwork();
 
@@ -69,7 +69,7 @@ test("a fully private account reads that it can't pay in tokens, and the node is
 test("who has too little KELV for an order by code reads that, and not that the order is in doubt", async () => {
   await openShopper();
   const told = jest.spyOn(toast, "show").mockImplementation(() => undefined);
-  setOrderErrands({ pcQr: errandOf(async () => usePcQrErrand) } as never);
+  setOrderPlugins({ pcQr: pluginOf(async () => usePcQrPlugin) } as never);
   const { link } = net.merchant.order({ amount: "3" });
   openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
   await press("Pay");

@@ -7,7 +7,7 @@ import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useGasFeeNoParams } from "@/chain/node/chainQueries";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
-import type { PaymentOrder } from "@/chain/payment/confirm/orderErrand";
+import type { PaymentOrder } from "@/chain/payment/confirm/orderPlugin";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";

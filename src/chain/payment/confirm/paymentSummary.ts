@@ -6,8 +6,8 @@ import { MAXIMUM_FRACTION_DIGITS } from "@/base/config/constants";
 import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 import { base64ToHexString } from "@/base/memo/memo";
 import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
-import type { PaymentTerms } from "./errand";
-import type { PaymentOrder } from "./orderErrand";
+import type { PaymentTerms } from "./plugin";
+import type { PaymentOrder } from "./orderPlugin";
 
 /** A payment in KELV that waits for the user's word. */
 export type TransactionSummaryParams = {

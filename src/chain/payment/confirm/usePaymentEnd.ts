@@ -2,14 +2,14 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import { reachability } from "@/platform/reachability";
-import type { PaymentErrand } from "./errand";
+import type { PaymentPlugin } from "./plugin";
 import type { PaymentSentParams } from "./paymentSent";
 import { leadBack, presentPaymentSent } from "./presentPaymentSent";
 
 const { PENDING, SUCCESS } = TaskExecutionState;
 
 type Payment = {
-  errand: PaymentErrand;
+  plugin: PaymentPlugin;
   receipt: PaymentSentParams;
   /** The node is at work. */
   isRunning: boolean;
@@ -18,7 +18,7 @@ type Payment = {
 };
 
 /** Leads the user away from a payment: to its result, or past it. */
-export function usePaymentEnd({ errand, receipt, isRunning, isSending }: Payment) {
+export function usePaymentEnd({ plugin, receipt, isRunning, isSending }: Payment) {
   const navigation = useNavigation();
   const hasLeft = useRef(false);
   useEffect(() => {
@@ -42,7 +42,7 @@ export function usePaymentEnd({ errand, receipt, isRunning, isSending }: Payment
   // Bytes that were on their way when the connection went may have arrived. Whatever was not signed yet just fails,
   // and says so.
   const onConnection = useEffectEvent((isConnected: boolean | undefined) => {
-    if (isConnected === false && isSending && !errand.staysWhenOffline) {
+    if (isConnected === false && isSending && !plugin.staysWhenOffline) {
       present({ status: PENDING });
     }
   });
@@ -52,10 +52,10 @@ export function usePaymentEnd({ errand, receipt, isRunning, isSending }: Payment
   );
 
   const end = useEffectEvent(() => {
-    if (errand.end === "leave") leave();
+    if (plugin.end === "leave") leave();
     else present({ status: receipt.status === SUCCESS ? SUCCESS : PENDING });
   });
-  const isOver = !!errand.end && !isRunning;
+  const isOver = !!plugin.end && !isRunning;
   useEffect(() => {
     if (isOver) end();
   }, [isOver]);

@@ -11,15 +11,15 @@ import { AlreadyPaid } from "../makeSignSend";
 import {
   SilentRefusal,
   type FailureView,
-  type PaymentErrand,
+  type PaymentPlugin,
   type PaymentFailure,
   type PaymentMoment,
   type PaymentTerms,
   type Refusal,
-} from "./errand";
-import { ErrandNotice } from "./ErrandNotice";
+} from "./plugin";
+import { PluginNotice } from "./PluginNotice";
 import { showPaymentFailure } from "./paymentFailureToast";
-import type { PaymentOrder } from "./orderErrand";
+import type { PaymentOrder } from "./orderPlugin";
 import type { PaymentSentParams } from "./paymentSent";
 import { usePaymentEnd } from "./usePaymentEnd";
 import { useProgressPage } from "./useProgressPage";
@@ -58,7 +58,7 @@ type Props<Request> = {
   /** What the summary was opened with. */
   opened: PaymentTerms;
   order: PaymentOrder | undefined;
-  errand: PaymentErrand;
+  plugin: PaymentPlugin;
   useSequence: UseSequence<Request>;
   requestOf: (terms: PaymentTerms) => Request;
   /** Amount and fee for the result. */
@@ -93,7 +93,7 @@ function usualView(
  * The way of every payment on the main chain from its summary to its result. The screen gives `page` to its
  * `PaymentSummaryPage`, and stays live while the progress page lies over it (`staysLive` in its route).
  */
-export function usePaymentRun<Request>({ account, errand, useSequence, ...props }: Props<Request>) {
+export function usePaymentRun<Request>({ account, plugin, useSequence, ...props }: Props<Request>) {
   const { t } = useTranslation();
   const isLegacy = !isDAZAccount(account);
   const attempts = useLatestOnly();
@@ -108,7 +108,7 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
 
   // From "Continue" on the terms stand as the user has read them, whatever becomes of balances and offers. Checks and
   // books can't wait for the next drawing to read them.
-  const offered: PaymentTerms = { ...props.opened, ...errand.terms };
+  const offered: PaymentTerms = { ...props.opened, ...plugin.terms };
   const word = useRef(offered);
   const [shownWord, setShownWord] = useState<PaymentTerms>();
   const setWord = (terms: PaymentTerms) => {
@@ -127,8 +127,8 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
     }
   };
   const check = (moment: PaymentMoment) =>
-    refusing(moment, () => errand.checks?.[moment]?.(word.current));
-  const keeper = (isLegacy ? errand.legacyKeeper : errand.keeper) as Keeper | undefined;
+    refusing(moment, () => plugin.checks?.[moment]?.(word.current));
+  const keeper = (isLegacy ? plugin.legacyKeeper : plugin.keeper) as Keeper | undefined;
   const save = (signed?: SignedPayment) =>
     refusing("send", () => keeper?.save(signed as SignedPayment));
 
@@ -139,7 +139,7 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
     keeper: keeper && { ...keeper, save },
     onSuccess: ({ sendResult, signed }) => {
       setTimeout(() => void queryClient.invalidateQueries(), REFRESH_AFTER_MS);
-      errand.onPaid?.({ ...sendResult, terms: asSent(word.current, signed) });
+      plugin.onPaid?.({ ...sendResult, terms: asSent(word.current, signed) });
       const { txHash: txId, timestamp } = sendResult;
       // The progress page presents all others when it has shown every stage.
       if (isLegacy) end.present({ txId, timestamp, status: SUCCESS });
@@ -163,10 +163,10 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },
     ...props.receiptOf(asSent(terms, data?.signed)),
-    ...errand.receipt,
+    ...plugin.receipt,
   };
   const end = usePaymentEnd({
-    errand,
+    plugin,
     receipt,
     isRunning: apiState === PENDING || isBeingChecked,
     isSending: apiState === PENDING && currentStep === SENDING,
@@ -210,7 +210,7 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
       const text = t("wallet:sendProgress.gaslessAlreadyExecuted");
       return backToSummary({ at: "summary", text, tone: "warning" });
     }
-    const view = errand.showFailure?.(what) ?? usualView(t, what, isLegacy);
+    const view = plugin.showFailure?.(what) ?? usualView(t, what, isLegacy);
     if (view.at === "result") return end.present({ status: PENDING });
     if (view.at === "toast") {
       backToSummary({ at: "summary" }, isOutcomeOpen);
@@ -226,10 +226,10 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
     if (props.toastsAlways && reason && !isOutcomeOpen) showPaymentFailure(title, reason);
   };
 
-  /** Whether the errand lets the payment go on from here. */
+  /** Whether the plugin lets the payment go on from here. */
   const ask = async (moment: PaymentMoment, isWanted: () => boolean): Promise<boolean> => {
     try {
-      const fixed = await errand.checks?.[moment]?.(word.current);
+      const fixed = await plugin.checks?.[moment]?.(word.current);
       if (isWanted()) setWord({ ...word.current, ...fixed });
       return isWanted();
     } catch (error) {
@@ -247,7 +247,7 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
   const mayContinue = async () => {
     if (!isChoosing()) return false;
     setRefusal(undefined);
-    if (isLegacy && errand.keeper && !errand.legacyKeeper) {
+    if (isLegacy && plugin.keeper && !plugin.legacyKeeper) {
       setRefusal({ at: "summary", text: t("wallet:paymentSend.legacyBlockMessage") });
       return false;
     }
@@ -261,7 +261,7 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
     isPaying.current = true;
     setFailure(undefined);
     setIsBeingChecked(true);
-    if (errand.checksBehindProgress) progress.open();
+    if (plugin.checksBehindProgress) progress.open();
     // What may be on its way is only sent again, and that is no new payment. A fee that is still unknown needs its check.
     const isOpen =
       word.current.fee !== "unknown" &&
@@ -290,18 +290,18 @@ export function usePaymentRun<Request>({ account, errand, useSequence, ...props 
     /** For the rows of the page; those of the sheet have `word`. */
     terms,
     word: shownWord ?? offered,
-    feeChoice: errand.feeChoice?.(!isIdle),
+    feeChoice: plugin.feeChoice?.(!isIdle),
     /** For the modal of a legacy account, which has no progress page. */
     modal: { ...shown, isOpen: isModalOpen },
     page: {
       onPay: () => void pay(),
-      onBack: errand.onBack,
-      canContinue: isIdle && !errand.problem,
-      isHeld: errand.isHeld,
-      isChecking: errand.isChecking || isBeingChecked,
+      onBack: plugin.onBack,
+      canContinue: isIdle && !plugin.problem,
+      isHeld: plugin.isHeld,
+      isChecking: plugin.isChecking || isBeingChecked,
       mayContinue,
       mayConfirm: () => askEarly("confirm"),
-      notice: <ErrandNotice errand={errand} refusal={refusal} onRecheck={recheck} />,
+      notice: <PluginNotice plugin={plugin} refusal={refusal} onRecheck={recheck} />,
     },
   };
 }

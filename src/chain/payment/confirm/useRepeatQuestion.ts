@@ -1,14 +1,14 @@
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { SilentRefusal, type PaymentErrand } from "./errand";
+import { SilentRefusal, type PaymentPlugin } from "./plugin";
 import { useTransactionRecordStore } from "./useTransactionRecordStore";
 
 /** From the third time in a row on, the user is asked whether he means it. */
 const SAME_BEFORE = 2;
 
 /** Keeps the user from paying in KELV once more by mistake. */
-export function useRepeatQuestion(account: UserAccount): PaymentErrand {
+export function useRepeatQuestion(account: UserAccount): PaymentPlugin {
   const { t } = useTranslation("wallet");
   const confirm = useConfirm();
   const { shortAddress = "" } = account;

@@ -1,8 +1,8 @@
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { toCoins } from "@/base/amounts/kelv";
-import type { PaymentTerms } from "../../payment/confirm/errand";
-import type { PaymentOrder } from "../../payment/confirm/orderErrand";
+import type { PaymentTerms } from "../../payment/confirm/plugin";
+import type { PaymentOrder } from "../../payment/confirm/orderPlugin";
 import { tokenAmount } from "../tokenAmount";
 
 /** A payment in tokens that waits for the user's word. Amounts are decimal texts. */

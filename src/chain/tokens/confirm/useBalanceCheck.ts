@@ -1,7 +1,7 @@
 import { toCoins } from "@/base/amounts/kelv";
 import { messageOf } from "@/base/failures/messageOf";
 import { isConnectionFailure } from "@/base/failures/timeout";
-import type { PaymentErrand, PaymentTerms } from "../../payment/confirm/errand";
+import type { PaymentPlugin, PaymentTerms } from "../../payment/confirm/plugin";
 import type { FeeOnTop } from "../paymentBalance";
 import { usePaymentBalance } from "../usePaymentBalance";
 import type { NvtSendSummaryParams } from "./tokenPaymentParams";
@@ -18,7 +18,7 @@ export function useBalanceCheck(
   payment: NvtSendSummaryParams,
   fee: PaymentTerms["fee"],
   enabled: boolean,
-): PaymentErrand {
+): PaymentPlugin {
   const balance = usePaymentBalance(payment, onTop(fee), enabled);
   if (!enabled) return {};
   const check = async (agreed: PaymentTerms["fee"]) => {

@@ -1,10 +1,10 @@
 import { toSubUnits } from "@/base/amounts/kelv";
-import type { PaymentErrand, PaymentTerms } from "../../payment/confirm/errand";
+import type { PaymentPlugin, PaymentTerms } from "../../payment/confirm/plugin";
 import { GaslessFeeToggle } from "../form/GaslessFeeToggle";
 import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
 import type { NvtSendSummaryParams } from "./tokenPaymentParams";
 
-type FeeChoice = PaymentErrand & { terms: Pick<PaymentTerms, "fee"> };
+type FeeChoice = PaymentPlugin & { terms: Pick<PaymentTerms, "fee"> };
 type Paid = Pick<
   NvtSendSummaryParams,
   "identifier" | "unitScale" | "symbol" | "chooseFee" | "gasless"

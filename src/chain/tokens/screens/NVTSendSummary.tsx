@@ -17,11 +17,11 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { accountNetworkMode, isDAZAccount, type DAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import {
-  combineErrands,
-  type PaymentErrand,
+  combinePlugins,
+  type PaymentPlugin,
   type PaymentTerms,
-} from "../../payment/confirm/errand";
-import { WithOrder } from "../../payment/confirm/orderErrand";
+} from "../../payment/confirm/plugin";
+import { WithOrder } from "../../payment/confirm/orderPlugin";
 import { usePaymentRun } from "../../payment/confirm/usePaymentRun";
 import { fetchEndOfPayment } from "../../payment/screens/routes";
 import {
@@ -46,13 +46,13 @@ export function NVTSendSummary() {
   const opened = termsOf(payment, feeChoice.terms.fee);
   return (
     <WithOrder order={payment.order} payment={{ account, asset: payment, terms: opened }}>
-      {(errand) => (
+      {(plugin) => (
         <Payment
           payment={payment}
           account={account}
           opened={opened}
           // There is nothing to choose where the order sets the fee.
-          errand={errand.terms?.fee ? errand : combineErrands(errand, feeChoice)}
+          plugin={plugin.terms?.fee ? plugin : combinePlugins(plugin, feeChoice)}
         />
       )}
     </WithOrder>
@@ -63,15 +63,15 @@ type Props = {
   payment: NvtSendSummaryParams;
   account: DAZAccount;
   opened: PaymentTerms;
-  errand: PaymentErrand;
+  plugin: PaymentPlugin;
 };
 
-function Payment({ payment, account, opened, errand }: Props) {
+function Payment({ payment, account, opened, plugin }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol, unitScale, chooseFee = false, returnTo } = payment;
-  const offered = { ...opened, ...errand.terms };
+  const offered = { ...opened, ...plugin.terms };
   const balanceCheck = useBalanceCheck(onTerms(payment, offered), offered.fee, chooseFee);
-  const own: PaymentErrand = {
+  const own: PaymentPlugin = {
     // Signed tokens are sent again from the progress page.
     staysWhenOffline: true,
     onPaid: ({ txHash, terms: { fee } }) => {
@@ -88,7 +88,7 @@ function Payment({ payment, account, opened, errand }: Props) {
     account,
     opened,
     order: payment.order,
-    errand: combineErrands(errand, balanceCheck, own),
+    plugin: combinePlugins(plugin, balanceCheck, own),
     useSequence: useNVTTransferSequence,
     requestOf: ({ amount, recipient, memo, fee, bindingKey }) => ({
       identifier,

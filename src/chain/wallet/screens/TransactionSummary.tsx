@@ -19,12 +19,12 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import {
-  combineErrands,
-  type PaymentErrand,
+  combinePlugins,
+  type PaymentPlugin,
   type PaymentTerms,
-} from "../../payment/confirm/errand";
+} from "../../payment/confirm/plugin";
 import { getFailureReasonKey } from "../../payment/confirm/failureReason";
-import { WithOrder } from "../../payment/confirm/orderErrand";
+import { WithOrder } from "../../payment/confirm/orderPlugin";
 import {
   amountTexts,
   kelvRequest,
@@ -51,7 +51,7 @@ export function TransactionSummary() {
   const Payment = isDAZAccount(account) ? DAZPayment : LegacyPayment;
   return (
     <WithOrder order={payment.order} payment={{ account, asset: "KELV", terms: termsOf(payment) }}>
-      {(errand) => <Payment payment={payment} account={account} errand={errand} />}
+      {(plugin) => <Payment payment={payment} account={account} plugin={plugin} />}
     </WithOrder>
   );
 }
@@ -59,18 +59,18 @@ export function TransactionSummary() {
 type PaymentProps = {
   payment: TransactionSummaryParams;
   account: UserAccount;
-  errand: PaymentErrand;
+  plugin: PaymentPlugin;
 };
 
 /** What the way is like from both kinds of accounts. */
-function useKelvPayment({ payment, account, errand }: PaymentProps) {
+function useKelvPayment({ payment, account, plugin }: PaymentProps) {
   const { t } = useTranslation("wallet");
   const repeatQuestion = useRepeatQuestion(account);
   return {
     account,
     opened: termsOf(payment),
     order: payment.order,
-    errand: combineErrands(errand, repeatQuestion),
+    plugin: combinePlugins(plugin, repeatQuestion),
     receiptOf: (terms: PaymentTerms) => {
       const { sendValue, gasFee } = onTerms(payment, terms);
       return { amountSend: sendValue.amount, gasFee };
@@ -105,7 +105,7 @@ function LegacyPayment(props: PaymentProps) {
   const { callbackMemoUrl, txMemoData } = payment;
   const way = useKelvPayment(props);
   /** Whoever has asked for the payment by a code hears of it. */
-  const callback: PaymentErrand = {
+  const callback: PaymentPlugin = {
     onPaid: ({ txHash }) => {
       if (!callbackMemoUrl || !txMemoData) return;
       const paid = callbackPayload(txMemoData, account.shortAddress ?? "", txHash);
@@ -114,7 +114,7 @@ function LegacyPayment(props: PaymentProps) {
   };
   const run = usePaymentRun({
     ...way,
-    errand: combineErrands(way.errand, callback),
+    plugin: combinePlugins(way.plugin, callback),
     useSequence: useLegacyTransfer,
     requestOf: (terms) => kelvRequest(onTerms(payment, terms)),
     toastsAlways: true,
@@ -168,7 +168,7 @@ function AddressTypeRow({ address }: { address: string }) {
   return key ? <SummaryRow badge label={t("txSummary.addressType")} value={t(key)} /> : null;
 }
 
-type SummaryProps = Omit<PaymentProps, "errand"> & { run: PaymentRun; children?: ReactNode };
+type SummaryProps = Omit<PaymentProps, "plugin"> & { run: PaymentRun; children?: ReactNode };
 
 function Summary({ payment: opened, account, run, children }: SummaryProps) {
   const { t } = useTranslation("wallet");

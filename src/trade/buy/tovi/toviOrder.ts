@@ -22,7 +22,7 @@ import { awaitsPayment, dueAmount, type PayOrderDetails } from "../payOrder";
 import type { BuyRateTier, PaymentCurrency } from "../purchaseOptions";
 import { hasCounted, type ToviBuyPaymentRecord, type ToviOrderKey } from "./useToviBuyPaymentStore";
 
-declare module "@/chain/payment/confirm/orderErrand" {
+declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
     /** An order at the buy service, as it was when its summary was opened. */
     buy: ToviBuyOrderRef;

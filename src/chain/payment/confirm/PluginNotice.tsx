@@ -2,23 +2,23 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import type { PaymentErrand, Refusal } from "./errand";
+import type { PaymentPlugin, Refusal } from "./plugin";
 
 type Props = {
-  errand: PaymentErrand;
+  plugin: PaymentPlugin;
   /** Of the last try. */
   refusal: Refusal | undefined;
   onRecheck: (recheck: () => unknown) => unknown;
 };
 
 /** What speaks against a payment, above the buttons of its summary. */
-export function ErrandNotice({ errand, refusal, onRecheck }: Props) {
+export function PluginNotice({ plugin, refusal, onRecheck }: Props) {
   const { t } = useTranslation("common");
-  const { text, tone = "error", recheck } = errand.problem ?? refusal ?? {};
+  const { text, tone = "error", recheck } = plugin.problem ?? refusal ?? {};
   return (
     <>
-      {errand.notice}
-      {!!text && !errand.isChecking && (
+      {plugin.notice}
+      {!!text && !plugin.isChecking && (
         <View style={styles.problem}>
           <BalanceNotice tone={tone} message={text} />
           {recheck && (

@@ -5,11 +5,11 @@ import { isServiceTimeKnown, serviceNow } from "@/base/http/serviceClock";
 import { JsonRpcFailure } from "@/chain/node/nodeClient";
 import {
   SilentRefusal,
-  type PaymentErrand,
+  type PaymentPlugin,
   type PaymentTerms,
-} from "@/chain/payment/confirm/errand";
+} from "@/chain/payment/confirm/plugin";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
-import type { OrderedPayment } from "@/chain/payment/confirm/orderErrand";
+import type { OrderedPayment } from "@/chain/payment/confirm/orderPlugin";
 import type { PaymentKeeper } from "@/chain/payment/keeper";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import { plainKeeper } from "@/chain/payment/usePlainPaymentStore";
@@ -32,7 +32,7 @@ import { useEarlierMerchantPayment } from "./useMerchantPaymentRecovery";
 import { useShopReturn } from "./useShopReturn";
 import { validateMerchantPayment } from "./validation";
 
-declare module "@/chain/payment/confirm/orderErrand" {
+declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
     /** An order of the shop's checkout page. */
     merchant: { request: MerchantPayRequest };
@@ -60,10 +60,10 @@ function recordingKeeper(request: MerchantPayRequest): PaymentKeeper {
 }
 
 /** Pays an order of the checkout page and brings the user back to it. */
-export function useMerchantErrand(
+export function useMerchantPlugin(
   { request }: { request: MerchantPayRequest },
   { account, asset, terms }: OrderedPayment,
-): PaymentErrand {
+): PaymentPlugin {
   const { t } = useTranslation();
   const confirm = useConfirm();
   const { hasShop, returnTo, goBack } = useShopReturn();

@@ -4,10 +4,10 @@ import type { SubUnits } from "@/base/amounts/kelv";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import {
   PAYMENT_MOMENTS,
-  type PaymentErrand,
+  type PaymentPlugin,
   type PaymentMoment,
-} from "@/chain/payment/confirm/errand";
-import { errandOf, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+} from "@/chain/payment/confirm/plugin";
+import { pluginOf, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import type { UserAccount } from "@/user/accounts/account";
 import { makeCurrent, openAccount, openLegacyAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
@@ -23,10 +23,10 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** An account before the summary of an order of 4 KELV or tokens, for which `useErrand` answers. */
+/** An account before the summary of an order of 4 KELV or tokens, for which `usePlugin` answers. */
 async function openOrder(
   asset: "KELV" | "a token",
-  useErrand: () => PaymentErrand,
+  usePlugin: () => PaymentPlugin,
   account?: UserAccount,
   changes: object = {},
 ) {
@@ -35,7 +35,7 @@ async function openOrder(
   net.mainChain.pay({ to: address, asset: "DOLV", amount: "5000" });
   net.mainChain.mine({ blocks: 3 });
   makeCurrent(payer);
-  setOrderErrands({ sample: errandOf(async () => useErrand) } as never);
+  setOrderPlugins({ sample: pluginOf(async () => usePlugin) } as never);
 
   const order = { kind: "sample", id: "7" };
   const inKelv = {
@@ -198,14 +198,14 @@ test("an order that is told elsewhere takes its user there, before the progress 
 test("a legacy account pays no order that could not write it down, and any other one", async () => {
   const payer = await openLegacyAccount();
   const keeper = { save: () => undefined, settle: () => undefined };
-  let errand: PaymentErrand = { keeper };
-  await openOrder("KELV", () => errand, payer);
+  let plugin: PaymentPlugin = { keeper };
+  await openOrder("KELV", () => plugin, payer);
   await press("Continue");
   await screen.findByText(/only supports DAZ accounts/);
   await press("Back");
 
   const onPaid = jest.fn();
-  errand = { onPaid };
+  plugin = { onPaid };
   await press("Pay");
   await pay();
   await screen.findByText("Transaction Submitted");

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
-import { combineErrands, type PaymentErrand } from "@/chain/payment/confirm/errand";
-import type { PaymentOrders } from "@/chain/payment/confirm/orderErrand";
+import { combinePlugins, type PaymentPlugin } from "@/chain/payment/confirm/plugin";
+import type { PaymentOrders } from "@/chain/payment/confirm/orderPlugin";
 import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { tokenShortfall } from "@/chain/payment/shortfallText";
@@ -22,7 +22,7 @@ import { brelCardBaseURL } from "../client/cardClient";
 import { remitDepositCheck } from "../remit/intent/depositCheck";
 import { fundingKeeper } from "./fundingKeeper";
 
-declare module "@/chain/payment/confirm/orderErrand" {
+declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
     /** A deposit for the card service, by the id of the request that it pays. */
     cardFunding: { id: string } & FundingPurpose;
@@ -57,10 +57,10 @@ async function demandOpen(order: PaymentOrders["cardFunding"]): Promise<void> {
 }
 
 /** What a deposit for a card, a top-up or a remittance adds to its payment. */
-export function useFundingErrand(
+export function useFundingPlugin(
   order: PaymentOrders["cardFunding"],
   { account, asset, terms }: Payment,
-): PaymentErrand {
+): PaymentPlugin {
   const { t } = useTranslation();
   const { id, of } = order;
   const unit = asset === "KELV" ? { identifier: "", symbol: "", unitScale: 1 } : asset;
@@ -95,7 +95,7 @@ export function useFundingErrand(
     onSubmitted: tellService,
   });
   const [check] = useState(() => remitDepositCheck(id));
-  const own: PaymentErrand = {
+  const own: PaymentPlugin = {
     problem: text ? { text } : undefined,
     checks: { sign: () => (of === "remit" ? check.beforeSigning() : demandOpen(order)) },
     ...(of === "topup" ? { onPaid: tellService } : { keeper }),
@@ -104,5 +104,5 @@ export function useFundingErrand(
       receipt: { returnTo: toRemittance(id) },
     }),
   };
-  return combineErrands(own, feeChoice);
+  return combinePlugins(own, feeChoice);
 }

@@ -1,6 +1,6 @@
 // What an order adds to a payment in KELV or tokens: its terms, its say at each step, its books and its ways back. The
 // feature that owns the order writes it; the screens that pay know no order. Choosing the fee and looking at the
-// balances are errands, too.
+// balances are plugins, too.
 import type { ReactNode } from "react";
 import type { LegacyKeeper, PaidFee, PaymentKeeper } from "../keeper";
 import type { PaymentSentParams } from "./paymentSent";
@@ -30,7 +30,7 @@ type PaymentCheck = (terms: PaymentTerms) => Fixed | void | Promise<Fixed | void
 export class SilentRefusal extends Error {}
 
 /**
- * When an errand is asked:
+ * When a plugin is asked:
  * - continue: before the sheet that asks for the last word
  * - confirm: between that sheet and the passcode
  * - verified: after the passcode, and again at "Try Again"
@@ -43,7 +43,7 @@ export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
 
 export type PaymentFailure = {
   error: unknown;
-  /** Where a check of the errand or its keeper said no. Else the node or the network failed. */
+  /** Where a check of the plugin or its keeper said no. Else the node or the network failed. */
   refusedAt?: PaymentMoment;
   /** The payment may be on its way. */
   isOutcomeOpen: boolean;
@@ -72,7 +72,7 @@ type Problem = {
   recheck?: () => unknown;
 };
 
-export type PaymentErrand = {
+export type PaymentPlugin = {
   /** In place of what the summary was opened with. */
   terms?: Partial<PaymentTerms>;
   checks?: Partial<Record<PaymentMoment, PaymentCheck>>;
@@ -134,20 +134,20 @@ function firstSaid<Part extends object>(parts: readonly (Part | undefined)[]): P
   return Object.fromEntries(said) as Part;
 }
 
-/** One errand out of several. Each is asked, in this order. */
-export function combineErrands(...errands: readonly PaymentErrand[]): PaymentErrand {
+/** One plugin out of several. Each is asked, in this order. */
+export function combinePlugins(...plugins: readonly PaymentPlugin[]): PaymentPlugin {
   return {
-    ...firstSaid(errands),
-    terms: firstSaid(errands.map(({ terms }) => terms)),
-    receipt: firstSaid(errands.map(({ receipt }) => receipt)),
+    ...firstSaid(plugins),
+    terms: firstSaid(plugins.map(({ terms }) => terms)),
+    receipt: firstSaid(plugins.map(({ receipt }) => receipt)),
     checks: Object.fromEntries(
       PAYMENT_MOMENTS.map((moment) => [
         moment,
-        inTurn(errands.flatMap(({ checks }) => checks?.[moment] ?? [])),
+        inTurn(plugins.flatMap(({ checks }) => checks?.[moment] ?? [])),
       ]),
     ),
     onPaid: (paid) => {
-      for (const { onPaid } of errands) {
+      for (const { onPaid } of plugins) {
         // One that fails must not cost another its books.
         Promise.resolve(paid)
           .then(onPaid)
@@ -155,7 +155,7 @@ export function combineErrands(...errands: readonly PaymentErrand[]): PaymentErr
       }
     },
     showFailure: (failure) => {
-      for (const { showFailure } of errands) {
+      for (const { showFailure } of plugins) {
         const view = showFailure?.(failure);
         if (view) return view;
       }

@@ -1,8 +1,8 @@
-import type { PaymentErrand } from "@/chain/payment/confirm/errand";
+import type { PaymentPlugin } from "@/chain/payment/confirm/plugin";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import { depositKeeper, legacyDepositKeeper, mayPay } from "./depositKeeper";
 
-declare module "@/chain/payment/confirm/orderErrand" {
+declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
     /** KELV for an order at the bridge. */
     bridge: { orderId: string };
@@ -10,10 +10,10 @@ declare module "@/chain/payment/confirm/orderErrand" {
 }
 
 /** An order is paid once: not while an earlier payment may still arrive, and not after it has. */
-export function useBridgeErrand(
+export function useBridgePlugin(
   { orderId }: { orderId: string },
   { account }: { account: UserAccount },
-): PaymentErrand {
+): PaymentPlugin {
   const check = () => mayPay(orderId);
   const payer = { payer: account.shortAddress ?? "", networkMode: accountNetworkMode(account) };
   return {

@@ -4,7 +4,7 @@ import { toCoins } from "@/base/amounts/kelv";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import { messageOf } from "@/base/failures/messageOf";
 import { TaskExecutionState } from "@/base/failures/taskExecutionState";
-import type { PaymentErrand } from "@/chain/payment/confirm/errand";
+import type { PaymentPlugin } from "@/chain/payment/confirm/plugin";
 import { getFailureReasonKey } from "@/chain/payment/confirm/failureReason";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
@@ -19,7 +19,7 @@ import {
 } from "./record";
 import { toviAsset } from "./toviAsset";
 
-declare module "@/chain/payment/confirm/orderErrand" {
+declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
     /** An order that a shop's computer page shows as a code, as the journal had it when it was reviewed. */
     pcQr: { record: PcQrPaymentRecord };
@@ -32,7 +32,7 @@ const feeText = ({ asset, amountRaw, unitScale }: PcQrFeeSelection): string =>
     : `${tokenAmount(amountRaw, unitScale).toFixed()} ${asset}`;
 
 /** Pays an order by code in KELV or in the payment token: once, and exactly as the merchant has quoted it. */
-export function usePcQrErrand({ record }: { record: PcQrPaymentRecord }): PaymentErrand {
+export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): PaymentPlugin {
   const { t } = useTranslation();
   const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
   const isInKelv = record.snapshot.provider === "kelv";

@@ -1,16 +1,16 @@
 import type { ComponentType, ReactNode } from "react";
 import type { UserAccount } from "@/user/accounts/account";
 import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
-import type { PaymentErrand, PaymentTerms } from "./errand";
+import type { PaymentPlugin, PaymentTerms } from "./plugin";
 
 /**
  * The orders that can be paid, by kind. A feature adds its own, with what names one of them: plain data, best an id.
  *
- *     declare module "@/chain/payment/confirm/orderErrand" {
+ *     declare module "@/chain/payment/confirm/orderPlugin" {
  *       interface PaymentOrders { bridge: { orderId: string } }
  *     }
  *
- * Whoever sends the user to a summary gives `order: { kind: "bridge", orderId }` along; `app/orderErrands.ts` says who
+ * Whoever sends the user to a summary gives `order: { kind: "bridge", orderId }` along; `app/orderPlugins.ts` says who
  * answers for it.
  */
 export interface PaymentOrders {}
@@ -28,51 +28,51 @@ export type OrderedPayment = {
   terms: PaymentTerms;
 };
 
-type UseErrand<Order> = (order: Order, payment: OrderedPayment) => PaymentErrand;
+type UsePlugin<Order> = (order: Order, payment: OrderedPayment) => PaymentPlugin;
 
-type ErrandProps<Order> = {
+type PluginProps<Order> = {
   order: Order;
   payment: OrderedPayment;
-  children: (errand: PaymentErrand) => ReactNode;
+  children: (plugin: PaymentPlugin) => ReactNode;
 };
 
-/** `errandOf(async () => (await import("@/earn/bridge/useBridgeErrand")).useBridgeErrand)` */
-export const errandOf = <Order extends object>(load: () => Promise<UseErrand<Order>>) =>
+/** `pluginOf(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)` */
+export const pluginOf = <Order extends object>(load: () => Promise<UsePlugin<Order>>) =>
   loadedOnFirstUse(async () => {
-    const useErrand = await load();
-    return function OrderErrand({ order, payment, children }: ErrandProps<Order>) {
-      return children(useErrand(order, payment));
+    const usePlugin = await load();
+    return function OrderPlugin({ order, payment, children }: PluginProps<Order>) {
+      return children(usePlugin(order, payment));
     };
   });
 
-export type OrderErrands = {
-  [Kind in keyof PaymentOrders]: ComponentType<ErrandProps<PaymentOrders[Kind]>>;
+export type OrderPlugins = {
+  [Kind in keyof PaymentOrders]: ComponentType<PluginProps<PaymentOrders[Kind]>>;
 };
 
-let errands: OrderErrands | undefined;
+let plugins: OrderPlugins | undefined;
 
 /** `app/` says once who answers for which order. */
-export const setOrderErrands = (list: OrderErrands): void => {
-  errands = list;
+export const setOrderPlugins = (list: OrderPlugins): void => {
+  plugins = list;
 };
 
 type Props = {
   order?: PaymentOrder;
   payment: OrderedPayment;
   /** Draws the summary. */
-  children: (errand: PaymentErrand) => ReactNode;
+  children: (plugin: PaymentPlugin) => ReactNode;
 };
 
-/** Finds the errand of an order; a payment without one has none. */
+/** Finds the plugin of an order; a payment without one has none. */
 export function WithOrder({ order, payment, children }: Props) {
   if (!order) return children({});
   const { kind } = order as { kind: string };
-  const Errand = Reflect.get(errands ?? {}, kind) as ComponentType<ErrandProps<object>> | undefined;
+  const Plugin = Reflect.get(plugins ?? {}, kind) as ComponentType<PluginProps<object>> | undefined;
   // Paid as a plain payment, it would never reach its order.
-  if (!Errand) throw new Error(`Nobody answers for the order "${kind}"`);
+  if (!Plugin) throw new Error(`Nobody answers for the order "${kind}"`);
   return (
-    <Errand order={order} payment={payment}>
+    <Plugin order={order} payment={payment}>
       {children}
-    </Errand>
+    </Plugin>
   );
 }

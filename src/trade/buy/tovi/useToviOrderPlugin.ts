@@ -2,8 +2,8 @@ import { useRef, useState } from "react";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { toSubUnits } from "@/base/amounts/kelv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import type { PaymentErrand, PaymentTerms } from "@/chain/payment/confirm/errand";
-import type { OrderedPayment } from "@/chain/payment/confirm/orderErrand";
+import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
+import type { OrderedPayment } from "@/chain/payment/confirm/orderPlugin";
 import { isPaidElsewhere } from "@/chain/tokens/paidElsewhere";
 import { getToviBalanceError, getToviGasFee } from "@/chain/tokens/toviBalance";
 import { getToviNvtGasBalanceError } from "@/chain/tokens/toviPaymentRules";
@@ -29,7 +29,7 @@ const UNAVAILABLE: TextKey = "trade:form.errors.toviPaymentUnavailable";
 const CHANGED: TextKey = "trade:detail.paymentChanged";
 
 /** Pays an order of the buy service in the payment token: once, and only what it still asks for. */
-export function useToviOrderErrand(order: ToviBuyOrderRef, payment: OrderedPayment): PaymentErrand {
+export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayment): PaymentPlugin {
   const { t } = useTranslation();
   const { id, accountAddress, networkMode } = order;
   const { asset, terms } = payment;

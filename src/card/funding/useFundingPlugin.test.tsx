@@ -1,7 +1,7 @@
 import { screen, waitFor } from "@testing-library/react";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { errandOf, type PaymentOrders, setOrderErrands } from "@/chain/payment/confirm/orderErrand";
+import { pluginOf, type PaymentOrders, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { cardSignIn } from "../../../tools/test/cardSignIn";
 import { localNetwork } from "../../../tools/test/localNetwork";
@@ -9,7 +9,7 @@ import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
 import { until } from "../../../tools/test/until";
 import { BREL_INTENT_PENDING } from "../client/answers";
 import { brelCreateApplyIntent, brelCreateTopupIntent } from "../client/cardCalls";
-import { useFundingErrand } from "./useFundingErrand";
+import { useFundingPlugin } from "./useFundingPlugin";
 
 const net = localNetwork();
 
@@ -40,7 +40,7 @@ async function openDeposit(
     nvtConfig: [offer],
     creditCardMainnetUrl: `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/card`,
   });
-  setOrderErrands({ cardFunding: errandOf(async () => useFundingErrand) } as never);
+  setOrderPlugins({ cardFunding: pluginOf(async () => useFundingPlugin) } as never);
   const order = { kind: "cardFunding", ...(await request(payer.shortAddress)) };
   const params = {
     identifier,
