@@ -76,7 +76,7 @@ test.each(["KELV", "a token"] as const)(
     await openOrder(asset, () => ({
       checks: Object.fromEntries(PAYMENT_MOMENTS.map((moment) => [moment, () => refuse(moment)])),
       checksBehindProgress: asset === "KELV",
-      keeper: { save: () => refuse("its books"), settle },
+      recorder: { save: () => refuse("its books"), settle },
     }));
     for (refusedAt of [...PAYMENT_MOMENTS, "its books"] as const) {
       await press("Continue");
@@ -105,7 +105,7 @@ test.each([
     await openOrder(asset, () => ({
       terms: { amount, recipient, memo: "Order 7", fee: "unknown" },
       checks: { verified: () => ({ fee: { subUnits: "300000", isInToken: false } }) },
-      keeper: { save: () => undefined, settle: () => undefined },
+      recorder: { save: () => undefined, settle: () => undefined },
       onPaid,
     }));
     expect(screen.getByText("—")).toBeTruthy();
@@ -145,7 +145,7 @@ test("an order whose books say that it may be paid shows its result, and nobody 
   await openOrder("a token", () => {
     const { txId } = useBooks();
     return {
-      keeper: { save: ({ txid }) => useBooks.setState({ txId: txid }), settle: () => undefined },
+      recorder: { save: ({ txid }) => useBooks.setState({ txId: txid }), settle: () => undefined },
       end: txId ? "result" : undefined,
       receipt: { txId },
     };
@@ -197,8 +197,8 @@ test("an order that is told elsewhere takes its user there, before the progress 
 
 test("a legacy account pays no order that could not write it down, and any other one", async () => {
   const payer = await openLegacyAccount();
-  const keeper = { save: () => undefined, settle: () => undefined };
-  let plugin: PaymentPlugin = { keeper };
+  const recorder = { save: () => undefined, settle: () => undefined };
+  let plugin: PaymentPlugin = { recorder };
   await openOrder("KELV", () => plugin, payer);
   await press("Continue");
   await screen.findByText(/only supports DAZ accounts/);

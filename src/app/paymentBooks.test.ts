@@ -4,7 +4,7 @@ import { upgradeAccount } from "@/chain/accounts/opening/upgradeAccount";
 import type { MadeTransaction } from "@/chain/node/dazTransaction";
 import { kelvPaymentSteps } from "@/chain/payment/kelvPayment";
 import { AlreadyPaid, createPayment } from "@/chain/payment/makeSignSend";
-import { plainKeeper } from "@/chain/payment/usePlainPaymentStore";
+import { plainRecorder } from "@/chain/payment/usePlainPaymentStore";
 import {
   getMerchantRecovery,
   isMerchantRecovery,
@@ -75,7 +75,7 @@ test.each<[string, () => unknown]>([
       const { networkMode } = old;
       const transfer = { accountAddress, networkMode, asset: "KELV", recipients, memo: "" };
       const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
-      return createPayment<MadeTransaction>().run("", steps, { keeper: plainKeeper(transfer) });
+      return createPayment<MadeTransaction>().run("", steps, { recorder: plainRecorder(transfer) });
     };
     net.next({ method: "kelvsnp_txSend", drop: true });
     await expect(pay()).rejects.toThrow("Network Error");

@@ -14,7 +14,7 @@ async function settleAll(): Promise<void> {
     await (await import("./write/settleWrite")).settleWrites();
   }
   if (useDepositNoteStore.getState().notes.some(({ txid }) => txid)) {
-    await (await import("./bridge/depositKeeper")).resumeDeposits();
+    await (await import("./bridge/depositRecorder")).resumeDeposits();
   }
 }
 

@@ -4,7 +4,7 @@ import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { brelMarkIntentFunded } from "../client/cardCalls";
 import { useBrelCardStore } from "../client/useBrelCardStore";
-import { closeFunding } from "../funding/fundingKeeper";
+import { closeFunding } from "../funding/fundingRecorder";
 import { depositFor, fundingRow, isPayer, newestHistory } from "../funding/fundingState";
 import { applyStanding } from "./applyStanding";
 

@@ -20,7 +20,7 @@ import {
 } from "../client/cardCalls";
 import { brelCardBaseURL } from "../client/cardClient";
 import { remitDepositCheck } from "../remit/intent/depositCheck";
-import { fundingKeeper } from "./fundingKeeper";
+import { fundingRecorder } from "./fundingRecorder";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
@@ -87,7 +87,7 @@ export function useFundingPlugin(
     if (of === "remit" || brelCardBaseURL() !== baseUrl) return;
     brelMarkIntentFunded(of, id).catch(() => undefined);
   };
-  const keeper = fundingKeeper({
+  const recorder = fundingRecorder({
     book: of === "remit" ? "remitFunding" : "applyFunding",
     intentId: id,
     accountAddress: account.shortAddress,
@@ -98,9 +98,9 @@ export function useFundingPlugin(
   const own: PaymentPlugin = {
     problem: text ? { text } : undefined,
     checks: { sign: () => (of === "remit" ? check.beforeSigning() : demandOpen(order)) },
-    ...(of === "topup" ? { onPaid: tellService } : { keeper }),
+    ...(of === "topup" ? { onPaid: tellService } : { recorder }),
     ...(of === "remit" && {
-      keeper: { ...keeper, mayResend: check.mayResend },
+      recorder: { ...recorder, mayResend: check.mayResend },
       receipt: { returnTo: toRemittance(id) },
     }),
   };

@@ -4,7 +4,7 @@ import { openAccount, makeCurrent } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { until } from "../../../tools/test/until";
 import type { MadeTransaction } from "../node/dazTransaction";
-import type { Outcome, PaymentKeeper, SignedPayment } from "./keeper";
+import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 import { kelvPaymentSteps, sendingSteps } from "./kelvPayment";
 import { createPayment, type PaymentWatch } from "./makeSignSend";
 import { sendAgain } from "./sendSigned";
@@ -28,8 +28,8 @@ async function payment(options?: { keepsMade: boolean }) {
   return {
     payer,
     pauses,
-    sendAgain: (signed: SignedPayment, keeper: PaymentKeeper) =>
-      sendAgain(sendingSteps(payer), signed, { keeper, pause }),
+    sendAgain: (signed: SignedPayment, recorder: PaymentRecorder) =>
+      sendAgain(sendingSteps(payer), signed, { recorder, pause }),
     reset: kept.reset,
     isOpen: kept.isOpen,
     pay: (watch?: PaymentWatch) => kept.run("rent", steps, watch),
@@ -99,29 +99,30 @@ const stop = () => {
 function openBooks() {
   const saved: SignedPayment[] = [];
   const heard: Record<string, Outcome[]> = {};
-  const keeper: PaymentKeeper = {
+  const recorder: PaymentRecorder = {
     save: (signed) => void saved.push(signed),
     settle: async (txid, outcome) => {
       await new Promise(setImmediate);
       (heard[txid] ??= []).push(outcome);
     },
   };
-  return { saved, keeper, read: () => Object.values(heard).map((told) => told.join(", ")) };
+  return { saved, recorder, read: () => Object.values(heard).map((told) => told.join(", ")) };
 }
 
 type Books = ReturnType<typeof openBooks>;
 type Scene = Awaited<ReturnType<typeof payment>> & Books;
 
-const pay = ({ pay: run, keeper }: Scene) => run({ keeper });
+const pay = ({ pay: run, recorder }: Scene) => run({ recorder });
 const stopAt = (watch: PaymentWatch) => (scene: Scene) =>
-  scene.pay({ keeper: scene.keeper, ...watch });
-const refusingToSave = ({ pay: run, keeper }: Scene) => run({ keeper: { ...keeper, save: stop } });
+  scene.pay({ recorder: scene.recorder, ...watch });
+const refusingToSave = ({ pay: run, recorder }: Scene) =>
+  run({ recorder: { ...recorder, save: stop } });
 const forbidding =
   (mayResend: () => boolean) =>
-  ({ pay: run, keeper }: Scene) =>
-    run({ keeper: { ...keeper, mayResend } });
+  ({ pay: run, recorder }: Scene) =>
+    run({ recorder: { ...recorder, mayResend } });
 /** Only what the books have saved is left. */
-const restart = ({ sendAgain: resume, saved, keeper }: Scene) => resume(saved.at(-1)!, keeper);
+const restart = ({ sendAgain: resume, saved, recorder }: Scene) => resume(saved.at(-1)!, recorder);
 
 test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], number]>([
   ["stopped before it is made", [], [stopAt({ onBeforeMake: stop })], [], 0],

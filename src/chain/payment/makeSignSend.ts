@@ -5,11 +5,11 @@
 import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { createSingleFlight } from "@/base/async/singleFlight";
-import type { PaymentKeeper, SignedPayment } from "./keeper";
+import type { PaymentRecorder, SignedPayment } from "./recorder";
 import {
   sendAgain,
   sendSigned,
-  tellKeeper,
+  tellRecorder,
   type Pause,
   type SendingEnd,
   type SendingSteps,
@@ -25,7 +25,7 @@ export type PaymentSteps<Made> = SendingSteps & {
 };
 
 /** For a payment that belongs to no order: nothing but the user tells it from an equal one of before. */
-export type PlainKeeper = PaymentKeeper & {
+export type PlainRecorder = PaymentRecorder & {
   /** An equal payment whose success the user has not seen. */
   findEarlier: () => Promise<SignedPayment | undefined>;
   /** The user hears of it now. */
@@ -41,7 +41,7 @@ export type PaymentWatch = {
   onBeforeMake?: () => unknown;
   onBeforeSign?: () => unknown;
   onBeforeSend?: (signed: SignedPayment) => unknown;
-  keeper?: PaymentKeeper | PlainKeeper;
+  recorder?: PaymentRecorder | PlainRecorder;
 };
 
 export type PaymentResult = {
@@ -106,12 +106,12 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     payment: Kept<Made>,
     signed: SignedPayment,
     steps: PaymentSteps<Made>,
-    { keeper, onStep }: PaymentWatch,
+    { recorder, onStep }: PaymentWatch,
   ): Promise<PaymentResult | undefined> => {
     onStep?.(2);
-    const end = await sendAgain(steps, signed, { keeper, pause });
+    const end = await sendAgain(steps, signed, { recorder, pause });
     // An order may have changed since it was checked: its next payment begins with the user.
-    const hasOrder = keeper && !("findEarlier" in keeper);
+    const hasOrder = recorder && !("findEarlier" in recorder);
     if (end.outcome !== "never sent" || hasOrder) return finish(payment, signed, end);
     forget(payment);
     return undefined;
@@ -122,7 +122,7 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     steps: PaymentSteps<Made>,
     watch: PaymentWatch,
   ): Promise<PaymentResult> => {
-    const { keeper, onStep } = watch;
+    const { recorder, onStep } = watch;
     const passing = async (callback: (() => unknown) | undefined) => {
       watch.checkCurrent?.();
       await callback?.();
@@ -140,20 +140,20 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     onStep?.(2);
     try {
       await passing(() => watch.onBeforeSend?.(signed));
-      await passing(() => keeper?.save(signed));
+      await passing(() => recorder?.save(signed));
     } catch (reason) {
-      await tellKeeper(keeper, signed.txid, "never sent");
+      await tellRecorder(recorder, signed.txid, "never sent");
       throw reason;
     }
     payment.isOpen = true;
-    return finish(payment, signed, await sendSigned(steps, signed, { keeper, pause }));
+    return finish(payment, signed, await sendSigned(steps, signed, { recorder, pause }));
   };
 
   /** What the user asks for may be what he has paid a while ago, without having seen it succeed. */
   const lookBack = async (
     payment: Kept<Made>,
     { find }: PaymentSteps<Made>,
-    { findEarlier, forget: forgetEarlier }: PlainKeeper,
+    { findEarlier, forget: forgetEarlier }: PlainRecorder,
     onStep: PaymentWatch["onStep"],
   ) => {
     if (!payment.isOpen) {
@@ -176,8 +176,9 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     steps: PaymentSteps<Made>,
     watch: PaymentWatch,
   ): Promise<PaymentResult> => {
-    const { keeper } = watch;
-    if (keeper && "findEarlier" in keeper) await lookBack(payment, steps, keeper, watch.onStep);
+    const { recorder } = watch;
+    if (recorder && "findEarlier" in recorder)
+      await lookBack(payment, steps, recorder, watch.onStep);
     const { isOpen, signed } = payment;
     const result = isOpen && signed ? await goOn(payment, signed, steps, watch) : undefined;
     return result ?? payAnew(payment, steps, watch);

@@ -3,7 +3,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import type { MadeTransaction } from "../node/dazTransaction";
-import type { PaymentKeeper, SignedPayment } from "./keeper";
+import type { PaymentRecorder, SignedPayment } from "./recorder";
 import { kelvPaymentSteps } from "./kelvPayment";
 import { createPayment } from "./makeSignSend";
 import {
@@ -20,7 +20,7 @@ test("a saved payment goes on with the account and network that signed it, which
   const { shortAddress: accountAddress, networkMode } = payer;
   let saved: SignedPayment | undefined;
   const heard: unknown[] = [];
-  const keeper: PaymentKeeper = {
+  const recorder: PaymentRecorder = {
     save: (signed) => void (saved = signed),
     settle: (txid, outcome) => {
       const isPaying = selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
@@ -31,14 +31,14 @@ test("a saved payment goes on with the account and network that signed it, which
   const recipients = [{ amount: "7", recipient }];
   const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
   net.next({ method: SEND, status: 502 });
-  const run = createPayment<MadeTransaction>().run("", steps, { keeper });
+  const run = createPayment<MadeTransaction>().run("", steps, { recorder });
   await expect(run).rejects.toThrow("502");
 
   const other = await openAccount("Bo", DEFAULT_NETWORK_MODE.TEST_NET_2);
   makeCurrent(other);
   const { txid } = saved!;
   const resume = (signed: { txid: string }) =>
-    resumePayment({ accountAddress, networkMode, signed, keeper });
+    resumePayment({ accountAddress, networkMode, signed, recorder });
   expect(await resume({ txid })).toMatchObject({ outcome: "unknown" });
   // The device has lost its keys: what is signed needs none.
   const { spendKeyRootSeed: _, ...locked } = payer;

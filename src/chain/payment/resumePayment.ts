@@ -1,6 +1,6 @@
 import { accountNetworkMode, isAddressOf, isDAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import type { PaymentKeeper, SignedPayment } from "./keeper";
+import type { PaymentRecorder, SignedPayment } from "./recorder";
 import { sendingSteps } from "./kelvPayment";
 import { payingFirst } from "./outputs/useNvtTransferFlightStore";
 import { lookUp, sendAgain, type SendingEnd } from "./sendSigned";
@@ -13,19 +13,19 @@ type Resumed = {
   token?: string;
   /** Without its bytes the node is only asked for it. */
   signed: Pick<SignedPayment, "txid"> & Partial<SignedPayment>;
-  keeper: PaymentKeeper;
+  recorder: PaymentRecorder;
 };
 
 /**
- * Goes on with a payment that its keeper has saved, also after a restart and without a screen. It never pays anew. The
- * keeper hears what became of it, as in any other run.
+ * Goes on with a payment that its recorder has saved, also after a restart and without a screen. It never pays anew.
+ * The recorder hears what became of it, as in any other run.
  */
 export async function resumePayment({
   accountAddress,
   networkMode,
   token,
   signed: { txid, signedTransactionData, fee },
-  keeper,
+  recorder,
 }: Resumed): Promise<SendingEnd> {
   await useUserStore.persist.whenLoaded();
   const accounts = useUserStore
@@ -38,7 +38,7 @@ export async function resumePayment({
   if (!signer) return { outcome: "unknown", failure: new Error("The payer's account is gone") };
   return payingFirst({ owner: signer.shortAddress, token }, () =>
     signedTransactionData
-      ? sendAgain(sendingSteps(signer), { txid, signedTransactionData, fee }, { keeper })
-      : lookUp(sendingSteps(signer), txid, { keeper }),
+      ? sendAgain(sendingSteps(signer), { txid, signedTransactionData, fee }, { recorder })
+      : lookUp(sendingSteps(signer), txid, { recorder }),
   );
 }

@@ -5,7 +5,7 @@ import { createSingleFlight } from "@/base/async/singleFlight";
 import { wait } from "@/base/async/wait";
 import { NODE_ERROR } from "../node/methods";
 import { JsonRpcFailure } from "../node/nodeClient";
-import type { Outcome, PaymentKeeper, SignedPayment } from "./keeper";
+import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 
 type Sent = { txid?: string; timestamp?: number | string };
 
@@ -75,13 +75,13 @@ async function submit(
 }
 
 /** The run has to wait for it, and what fails here changes nothing about the payment. */
-export async function tellKeeper<Txid>(
-  keeper: { settle: (txid: Txid, outcome: Outcome) => unknown } | undefined,
+export async function tellRecorder<Txid>(
+  recorder: { settle: (txid: Txid, outcome: Outcome) => unknown } | undefined,
   txid: Txid,
   outcome: Outcome,
 ): Promise<void> {
   try {
-    await keeper?.settle(txid, outcome);
+    await recorder?.settle(txid, outcome);
   } catch (error) {
     console.warn("[payment] the outcome could not be noted:", String(error));
   }
@@ -90,15 +90,15 @@ export async function tellKeeper<Txid>(
 // A second run that sends the same bytes meanwhile could hear "refused" and pay anew, though the first gets through.
 const oncePerTransaction = createSingleFlight<SendingEnd>();
 
-type Sending = { keeper?: PaymentKeeper; pause?: Pause };
+type Sending = { recorder?: PaymentRecorder; pause?: Pause };
 
 export async function sendSigned(
   steps: SendingSteps,
   signed: SignedPayment,
-  { keeper, pause = wait }: Sending = {},
+  { recorder, pause = wait }: Sending = {},
 ): Promise<SendingEnd> {
   const end = await oncePerTransaction(signed.txid, () => submit(steps, signed, pause));
-  await tellKeeper(keeper, signed.txid, end.outcome);
+  await tellRecorder(recorder, signed.txid, end.outcome);
   return end;
 }
 
@@ -107,7 +107,7 @@ export async function lookUp(
   { find }: Pick<SendingSteps, "find">,
   txid: string,
   {
-    keeper,
+    recorder,
     reason = new Error("The payment may still be on its way"),
   }: Sending & { reason?: unknown } = {},
 ): Promise<SendingEnd> {
@@ -119,21 +119,21 @@ export async function lookUp(
   } catch (failure) {
     end = { outcome: "unknown", failure };
   }
-  await tellKeeper(keeper, txid, end.outcome);
+  await tellRecorder(recorder, txid, end.outcome);
   return end;
 }
 
-/** For bytes whose outcome is unknown, unless their keeper forbids it: his order has expired, say. */
+/** For bytes whose outcome is unknown, unless their recorder forbids it: its order has expired, say. */
 export async function sendAgain(
   steps: SendingSteps,
   signed: SignedPayment,
-  { keeper, pause }: Sending = {},
+  { recorder, pause }: Sending = {},
 ): Promise<SendingEnd> {
   try {
-    const isAllowed = (await keeper?.mayResend?.(signed)) ?? true;
-    if (!isAllowed) return await lookUp(steps, signed.txid, { keeper });
+    const isAllowed = (await recorder?.mayResend?.(signed)) ?? true;
+    if (!isAllowed) return await lookUp(steps, signed.txid, { recorder });
   } catch (reason) {
-    return lookUp(steps, signed.txid, { keeper, reason });
+    return lookUp(steps, signed.txid, { recorder, reason });
   }
-  return sendSigned(steps, signed, { keeper, pause });
+  return sendSigned(steps, signed, { recorder, pause });
 }

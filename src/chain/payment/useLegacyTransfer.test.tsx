@@ -44,7 +44,7 @@ test.each<[string, object | undefined, object, string[], number]>([
           ...checks,
           onSuccess: ended,
           onError: ended,
-          keeper: {
+          recorder: {
             save,
             settle: (txid, outcome) =>
               void heard.push(txid?.length === 64 ? `${outcome} with its hash` : outcome),

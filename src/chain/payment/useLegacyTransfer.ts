@@ -8,10 +8,10 @@ import { reachability } from "@/platform/reachability";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { transferToSingleRecipient } from "../node/legacyAccount";
-import type { LegacyKeeper, PaymentChecks } from "./keeper";
+import type { LegacyRecorder, PaymentChecks } from "./recorder";
 import { ForeignRecipient } from "./kelvPayment";
 import { isTransferOpen } from "./legacyTransfer";
-import { tellKeeper } from "./sendSigned";
+import { tellRecorder } from "./sendSigned";
 import { noteSuccess } from "./usePaymentSequence";
 
 type LegacyTransferRequest = {
@@ -26,12 +26,12 @@ type LegacyTransferRequest = {
 type Paid = { sendResult: { txHash: string; timestamp: number | string } };
 
 type Callbacks = PaymentChecks<LegacyTransferRequest> & {
-  keeper?: LegacyKeeper;
+  recorder?: LegacyRecorder;
   onSuccess?: (result: Paid) => void;
   onError?: (error: Error, isOutcomeOpen: boolean) => void;
 };
 
-/** Failures of the call that leave it open whether it has paid. A check or a keeper may fail alike before the call. */
+/** Failures of the call that leave it open whether it has paid. A check or recorder may fail alike before the call. */
 const openFailures = new WeakSet<Error>();
 const isOpen = (failure: unknown) => failure instanceof Error && openFailures.has(failure);
 
@@ -56,7 +56,7 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
       throw new ForeignRecipient();
     }
     if (reachability.isConnected() === false) throw new ApiFailure("NETWORK_ERROR");
-    const { onBeforeMake, onBeforeSign, onBeforeSend, keeper } = latest.current;
+    const { onBeforeMake, onBeforeSign, onBeforeSend, recorder } = latest.current;
     for (const check of [onBeforeMake, onBeforeSign, onBeforeSend]) await check?.(request);
     const call = () =>
       transferToSingleRecipient(
@@ -71,7 +71,7 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
         accountNetworkMode(account),
       );
     try {
-      await keeper?.save();
+      await recorder?.save();
       const { txHash, timestamp = Date.now() } = await call().catch((failure: Error) => {
         if (isTransferOpen(failure)) openFailures.add(failure);
         throw failure;
@@ -82,10 +82,10 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
         openFailures.add(unnamed);
         throw unnamed;
       }
-      await tellKeeper(keeper, txHash, "submitted");
+      await tellRecorder(recorder, txHash, "submitted");
       return { sendResult: { txHash, timestamp } };
     } catch (failure) {
-      await tellKeeper(keeper, undefined, isOpen(failure) ? "unknown" : "never sent");
+      await tellRecorder(recorder, undefined, isOpen(failure) ? "unknown" : "never sent");
       throw failure;
     }
   };

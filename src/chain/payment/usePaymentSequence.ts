@@ -8,7 +8,7 @@ import {
   type UserAccount,
 } from "@/user/accounts/account";
 import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
-import type { PaidFee, PaymentChecks, PaymentKeeper } from "./keeper";
+import type { PaidFee, PaymentChecks, PaymentRecorder } from "./recorder";
 import {
   AlreadyPaid,
   createPayment,
@@ -17,11 +17,11 @@ import {
   type PaymentSteps,
 } from "./makeSignSend";
 import { payingFirst } from "./outputs/useNvtTransferFlightStore";
-import { findPlainPayment, plainKeeper, type PlainTransfer } from "./usePlainPaymentStore";
+import { findPlainPayment, plainRecorder, type PlainTransfer } from "./usePlainPaymentStore";
 
 export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
   /** Writes the payment down for an order. A transfer without one is written down all the same. */
-  keeper?: PaymentKeeper;
+  recorder?: PaymentRecorder;
   onSuccess?: (result: PaymentResult) => void;
   /**
    * `isOutcomeOpen`: the payment may be on its way; the next trigger sends the same one again. `AlreadyPaid` needs a
@@ -93,7 +93,7 @@ export function usePaymentSequence<Params, Made>(
   };
   const plainTransferOf = (payer: DAZAccount, params: Params): PlainTransfer | undefined => {
     const transfer = transferOf?.(params);
-    if (!transfer || latest.current.keeper) return undefined;
+    if (!transfer || latest.current.recorder) return undefined;
     const { asset, recipients, memo } = transfer;
     const { shortAddress: accountAddress = "" } = payer;
     return { asset, recipients, memo, accountAddress, networkMode: accountNetworkMode(payer) };
@@ -114,7 +114,7 @@ export function usePaymentSequence<Params, Made>(
     const steps = stepsOf(payer, params);
     const fee = transferOf?.(params).fee;
     const plain = plainTransferOf(payer, params);
-    const { keeper } = latest.current;
+    const { recorder } = latest.current;
     return payingFirst({ owner, token: tokenOf?.(params) }, () =>
       payment.run(
         JSON.stringify({ params: keyOf(params), detectorRootKey, networkMode }),
@@ -125,7 +125,7 @@ export function usePaymentSequence<Params, Made>(
           onBeforeMake: () => latest.current.onBeforeMake?.(params),
           onBeforeSign: () => latest.current.onBeforeSign?.(params),
           onBeforeSend: () => latest.current.onBeforeSend?.(params),
-          keeper: keeper ?? (plain && plainKeeper(plain)),
+          recorder: recorder ?? (plain && plainRecorder(plain)),
         },
       ),
     );

@@ -16,7 +16,7 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import { areAddressesEqual } from "@/contacts/addressRules";
 import type { AccountFollower } from "@/user/accounts/accountFollowers";
 import type { PaymentBook } from "@/user/accounts/paymentBooks";
-import type { PlainKeeper } from "./makeSignSend";
+import type { PlainRecorder } from "./makeSignSend";
 
 /** What makes two of them equal. */
 const terms = {
@@ -94,7 +94,7 @@ export async function findPlainPayment(transfer: PlainTransfer): Promise<PlainPa
     .payments.find((payment) => isFresh(payment) && isEqual(payment, transfer));
 }
 
-export const plainKeeper = (transfer: PlainTransfer): PlainKeeper => ({
+export const plainRecorder = (transfer: PlainTransfer): PlainRecorder => ({
   save: ({ txid, signedTransactionData, fee }) => {
     const payment = { ...transfer, txid, signedTransactionData, fee, signedAt: Date.now() };
     return change((payments) => [payment, ...payments.filter((other) => other.txid !== txid)]);

@@ -1,6 +1,6 @@
 import type { PaymentPlugin } from "@/chain/payment/confirm/plugin";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { depositKeeper, legacyDepositKeeper, mayPay } from "./depositKeeper";
+import { depositRecorder, legacyDepositRecorder, mayPay } from "./depositRecorder";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
@@ -18,7 +18,7 @@ export function useBridgePlugin(
   const payer = { payer: account.shortAddress ?? "", networkMode: accountNetworkMode(account) };
   return {
     checks: { continue: check, verified: check },
-    keeper: depositKeeper(orderId, payer),
-    legacyKeeper: legacyDepositKeeper(orderId, payer),
+    recorder: depositRecorder(orderId, payer),
+    legacyRecorder: legacyDepositRecorder(orderId, payer),
   };
 }

@@ -10,9 +10,9 @@ import {
 } from "@/chain/payment/confirm/plugin";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
 import type { OrderedPayment } from "@/chain/payment/confirm/orderPlugin";
-import type { PaymentKeeper } from "@/chain/payment/keeper";
+import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
-import { plainKeeper } from "@/chain/payment/usePlainPaymentStore";
+import { plainRecorder } from "@/chain/payment/usePlainPaymentStore";
 import { memoInHex } from "@/chain/tokens/tokenPayment";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
@@ -43,7 +43,7 @@ const hasExpired = ({ expiredTime, merchantOrigin }: MerchantPayRequest) =>
   Date.parse(expiredTime) < serviceNow(merchantOrigin);
 
 /** Writes the payment down, once and for all: the shop settles what is in doubt. */
-function recordingKeeper(request: MerchantPayRequest): PaymentKeeper {
+function merchantRecorder(request: MerchantPayRequest): PaymentRecorder {
   /** The record stands under the account that has paid, whichever is in use by then. */
   let key: string | undefined;
   return {
@@ -71,11 +71,11 @@ export function useMerchantPlugin(
   const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
   const isCurrent = useRef<() => boolean>(() => false);
   const isRecorded = supportsMerchantRecovery(request);
-  const [recording] = useState(() => recordingKeeper(request));
+  const [recording] = useState(() => merchantRecorder(request));
   const isInKelv = asset === "KELV";
 
-  const plain = (): PaymentKeeper => ({
-    ...plainKeeper({
+  const plain = (): PaymentRecorder => ({
+    ...plainRecorder({
       asset: isInKelv ? asset : asset.identifier,
       recipients: [{ recipient: terms.recipient, amount: terms.amount }],
       memo: memoInHex(terms.memo ?? ""),
@@ -144,7 +144,7 @@ export function useMerchantPlugin(
       },
       send: guard,
     },
-    keeper: isRecorded ? recording : plain(),
+    recorder: isRecorded ? recording : plain(),
     onPaid: ({ txHash }) => {
       const { returnUrl, tokenName } = request;
       const { pendingRequest, setSuccessResult, setPendingRequest } =

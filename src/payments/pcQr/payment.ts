@@ -1,7 +1,7 @@
 // One payment of an order by code, from the user's last word to what became of it. At each step it asks anew whether
 // everything still is as he has confirmed it: the order, the payer, the remote configuration and the fee.
 import { messageOf } from "@/base/failures/messageOf";
-import type { PaymentKeeper } from "@/chain/payment/keeper";
+import type { PaymentRecorder } from "@/chain/payment/recorder";
 import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
 import type { PaymentTransfer } from "../paymentTransfer";
 import { refusal } from "../refusal";
@@ -27,7 +27,7 @@ export type PcQrAsset = {
 };
 
 type Steps = Pick<PaymentPlugin, "checks"> & {
-  keeper: PaymentKeeper;
+  recorder: PaymentRecorder;
   /** Whether the user is still there and has begun nothing else; until it is told, nothing is paid. */
   watch: (isCurrent: () => boolean) => void;
 };
@@ -136,7 +136,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
       }),
       sign: speaking(validate),
     },
-    keeper: {
+    recorder: {
       save: speaking(({ txid }) => lock(txid)),
       // The merchant settles what is in doubt.
       mayResend: () => false,

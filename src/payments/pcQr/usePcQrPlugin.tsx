@@ -36,7 +36,7 @@ export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): Paymen
   const { t } = useTranslation();
   const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
   const isInKelv = record.snapshot.provider === "kelv";
-  const [{ checks, keeper, watch }] = useState(() =>
+  const [{ checks, recorder, watch }] = useState(() =>
     createPcQrPayment(record, isInKelv ? { unitScale: DIVIDE_AMOUNT } : toviAsset(record)),
   );
   useEffect(() => void usePcQrPaymentStore.hydrate().catch(() => undefined), []);
@@ -63,7 +63,7 @@ export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): Paymen
       },
     },
     checksBehindProgress: true,
-    keeper,
+    recorder,
     isHeld: !!known && isPcQrPaymentLocked(known),
     staysWhenOffline: true,
     // Whether it went through or not: once it may have been paid there is nothing more to do here.

@@ -3,7 +3,7 @@
 import { pow10 } from "@/base/amounts/decimal";
 import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import type { PaymentKeeper } from "@/chain/payment/keeper";
+import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { resumePayment } from "@/chain/payment/resumePayment";
 import type { SendingEnd } from "@/chain/payment/sendSigned";
 import { useNvtGasFeeStore } from "@/chain/tokens/useNvtGasFeeStore";
@@ -71,7 +71,7 @@ async function rememberGasFee(scope: SwapNvtPaymentScope, symbol?: string): Prom
   });
 }
 
-type Keeping = {
+type Recording = {
   /** The swap is followed from the moment at which it may be paid. */
   accountName?: string;
   listedAs?: string;
@@ -79,10 +79,10 @@ type Keeping = {
   mayResend?: () => Promise<boolean>;
 };
 
-export function tokenPaymentKeeper(
+export function tokenPaymentRecorder(
   scope: SwapNvtPaymentScope,
-  { accountName, listedAs, symbol, mayResend = async () => false }: Keeping,
-): PaymentKeeper {
+  { accountName, listedAs, symbol, mayResend = async () => false }: Recording,
+): PaymentRecorder {
   const store = useSwapNvtPaymentStore.getState;
   return {
     save: async ({ txid, signedTransactionData }) => {
@@ -106,7 +106,7 @@ export function tokenPaymentKeeper(
 export function resumeTokenPayment(
   scope: SwapNvtPaymentScope,
   { identifier, txHash = "", signedTransactionData }: SwapNvtPaymentRecord,
-  keeping: Keeping,
+  recording: Recording,
 ) {
   const { accountAddress, networkMode } = scope;
   return resumePayment({
@@ -114,7 +114,7 @@ export function resumeTokenPayment(
     networkMode,
     token: identifier,
     signed: { txid: txHash, signedTransactionData },
-    keeper: tokenPaymentKeeper(scope, keeping),
+    recorder: tokenPaymentRecorder(scope, recording),
   });
 }
 

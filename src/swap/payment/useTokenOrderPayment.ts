@@ -20,7 +20,7 @@ import {
   demandPayer,
   recordOf,
   resumeTokenPayment,
-  tokenPaymentKeeper,
+  tokenPaymentRecorder,
   type TokenPaidOrder,
 } from "./tokenPayment";
 import {
@@ -83,7 +83,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
       if (!attempt.current || !order) throw new Error("Payment unavailable");
       await order.demandPayable(attempt.current);
     },
-    keeper: tokenPaymentKeeper(scope, {
+    recorder: tokenPaymentRecorder(scope, {
       accountName: account?.name,
       listedAs: order?.listedAs,
       symbol: token?.symbol,
@@ -151,12 +151,12 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     if (kept.submitted) return txHash;
     const deposit = await paid.readDeposit();
     if (deposit.txHash && deposit.txHash !== txHash) throw new SwapNvtPaymentError("changed");
-    const keeping = { symbol: token?.symbol, mayResend: async () => deposit.isAwaited };
+    const recording = { symbol: token?.symbol, mayResend: async () => deposit.isAwaited };
     if (deposit.txHash) {
-      await tokenPaymentKeeper(scope, keeping).settle(txHash, "submitted");
+      await tokenPaymentRecorder(scope, recording).settle(txHash, "submitted");
       return txHash;
     }
-    const end = await resumeTokenPayment(scope, kept, keeping);
+    const end = await resumeTokenPayment(scope, kept, recording);
     if (end.outcome === "submitted") return txHash;
     throw end.failure;
   };

@@ -15,8 +15,8 @@ async function noteShownTokenLeg(networkMode: NetworkMode, answer: Answer): Prom
   const scope = { networkMode, accountAddress, swapId };
   const payment = entryOf(useSwapNvtPaymentStore.getState().payments, swapNvtPaymentKey(scope));
   if (!hash || payment?.txHash !== hash || payment.submitted) return;
-  const { tokenPaymentKeeper } = await import("../payment/tokenPayment");
-  await tokenPaymentKeeper(scope, {}).settle(hash, "submitted");
+  const { tokenPaymentRecorder } = await import("../payment/tokenPayment");
+  await tokenPaymentRecorder(scope, {}).settle(hash, "submitted");
 }
 
 export function noteThorchainAnswer(networkMode: NetworkMode, answer: Answer): void {

@@ -7,7 +7,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useBrelCardBaseURL } from "../../client/cardClient";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
-import { closeFunding } from "../../funding/fundingKeeper";
+import { closeFunding } from "../../funding/fundingRecorder";
 import {
   depositFor,
   fundingOf,

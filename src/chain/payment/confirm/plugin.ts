@@ -2,7 +2,7 @@
 // feature that owns the order writes it; the screens that pay know no order. Choosing the fee and looking at the
 // balances are plugins, too.
 import type { ReactNode } from "react";
-import type { LegacyKeeper, PaidFee, PaymentKeeper } from "../keeper";
+import type { LegacyRecorder, PaidFee, PaymentRecorder } from "../recorder";
 import type { PaymentSentParams } from "./paymentSent";
 
 export type PaymentTerms = {
@@ -36,14 +36,14 @@ export class SilentRefusal extends Error {}
  * - verified: after the passcode, and again at "Try Again"
  * - make, sign, send: before each of these calls to the node
  *
- * Nobody is asked again before a transaction that may be on its way is sent once more; the keeper is.
+ * Nobody is asked again before a transaction that may be on its way is sent once more; the recorder is.
  */
 export const PAYMENT_MOMENTS = ["continue", "confirm", "verified", "make", "sign", "send"] as const;
 export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
 
 export type PaymentFailure = {
   error: unknown;
-  /** Where a check of the plugin or its keeper said no. Else the node or the network failed. */
+  /** Where a check of the plugin or its recorder said no. Else the node or the network failed. */
   refusedAt?: PaymentMoment;
   /** The payment may be on its way. */
   isOutcomeOpen: boolean;
@@ -78,9 +78,9 @@ export type PaymentPlugin = {
   checks?: Partial<Record<PaymentMoment, PaymentCheck>>;
   /** "verified" is asked with the progress page already up. */
   checksBehindProgress?: boolean;
-  /** Writes the payment down before it is sent. A legacy account takes no order that has only `keeper`. */
-  keeper?: PaymentKeeper;
-  legacyKeeper?: LegacyKeeper;
+  /** Writes the payment down before it is sent. A legacy account takes no order that has only `recorder`. */
+  recorder?: PaymentRecorder;
+  legacyRecorder?: LegacyRecorder;
   /** Once, when the payment has gone through, also after its screen has gone. */
   onPaid?: (paid: PaidPayment) => unknown;
 

@@ -6,7 +6,13 @@ import { queryClient } from "@/base/query/queryClient";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { accountNetworkMode, isDAZAccount, type UserAccount } from "@/user/accounts/account";
-import type { LegacyKeeper, PaidFee, PaymentChecks, PaymentKeeper, SignedPayment } from "../keeper";
+import type {
+  LegacyRecorder,
+  PaidFee,
+  PaymentChecks,
+  PaymentRecorder,
+  SignedPayment,
+} from "../recorder";
 import { AlreadyPaid } from "../makeSignSend";
 import {
   SilentRefusal,
@@ -34,12 +40,12 @@ type Sent = {
   /** Its fee may be that of an earlier try. */
   signed?: { fee?: PaidFee };
 };
-type Keeper = PaymentKeeper & LegacyKeeper;
+type Recorder = PaymentRecorder & LegacyRecorder;
 
 /** One face for all ways of paying: in KELV, in tokens, and in KELV from a legacy account. */
 type UseSequence<Request> = (
   callbacks: PaymentChecks<Request> & {
-    keeper?: Keeper;
+    recorder?: Recorder;
     onSuccess: (sent: Sent) => void;
     onError: (error: Error, isOutcomeOpen: boolean) => void;
   },
@@ -116,7 +122,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     setShownWord(terms);
   };
 
-  // What a check or a keeper throws on the way is a refusal, and no failure of the node.
+  // What a check or a recorder throws on the way is a refusal, and no failure of the node.
   const refused = useRef<{ error: unknown; moment: PaymentMoment }>(undefined);
   const refusing = async (moment: PaymentMoment, say: () => unknown) => {
     try {
@@ -128,15 +134,15 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   };
   const check = (moment: PaymentMoment) =>
     refusing(moment, () => plugin.checks?.[moment]?.(word.current));
-  const keeper = (isLegacy ? plugin.legacyKeeper : plugin.keeper) as Keeper | undefined;
+  const recorder = (isLegacy ? plugin.legacyRecorder : plugin.recorder) as Recorder | undefined;
   const save = (signed?: SignedPayment) =>
-    refusing("send", () => keeper?.save(signed as SignedPayment));
+    refusing("send", () => recorder?.save(signed as SignedPayment));
 
   const { apiState, currentStep, data, ...sequence } = useSequence({
     onBeforeMake: () => check("make"),
     onBeforeSign: () => check("sign"),
     onBeforeSend: () => check("send"),
-    keeper: keeper && { ...keeper, save },
+    recorder: recorder && { ...recorder, save },
     onSuccess: ({ sendResult, signed }) => {
       setTimeout(() => void queryClient.invalidateQueries(), REFRESH_AFTER_MS);
       plugin.onPaid?.({ ...sendResult, terms: asSent(word.current, signed) });
@@ -247,7 +253,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   const mayContinue = async () => {
     if (!isChoosing()) return false;
     setRefusal(undefined);
-    if (isLegacy && plugin.keeper && !plugin.legacyKeeper) {
+    if (isLegacy && plugin.recorder && !plugin.legacyRecorder) {
       setRefusal({ at: "summary", text: t("wallet:paymentSend.legacyBlockMessage") });
       return false;
     }

@@ -2,7 +2,7 @@
 // one: the same signed bytes are sent until the node says what became of them.
 import { retry } from "@/base/async/retry";
 import type { MadeTransaction } from "../../node/dazTransaction";
-import type { SignedPayment } from "../keeper";
+import type { SignedPayment } from "../recorder";
 import { createPayment, type PaymentSteps, type PaymentWatch } from "../makeSignSend";
 import { takingOutputs, type Purse } from "./useNvtTransferFlightStore";
 

@@ -3,7 +3,7 @@
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { DAZAccount } from "@/user/accounts/account";
 import { NODE_ERROR } from "../../node/methods";
-import type { PaymentKeeper } from "../../payment/keeper";
+import type { PaymentRecorder } from "../../payment/recorder";
 import {
   selectNvtTransferInFlight,
   useNvtTransferFlightStore,
@@ -117,7 +117,7 @@ export function createSplitRunner(now: () => number = Date.now) {
       if (current) store.getState().update({ txids: change(current.txids) });
     };
     // Counted on the device before it is sent: whoever opens the app again must not read that nothing was.
-    const keeper: PaymentKeeper = {
+    const recorder: PaymentRecorder = {
       save: ({ txid }) => {
         count((txids) => [...txids, txid]);
         return store.persist.flush();
@@ -129,7 +129,7 @@ export function createSplitRunner(now: () => number = Date.now) {
     isBusy = true;
     // Only what is on the device goes on after the app was closed.
     const result: UtxoSplitStageResult = await store.persist.flush().then(
-      () => splitUtxoStage(account, job, { shouldStop, keeper }),
+      () => splitUtxoStage(account, job, { shouldStop, recorder }),
       (error: unknown) => ({ txids: [], error }),
     );
     isBusy = false;

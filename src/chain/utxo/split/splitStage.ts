@@ -5,7 +5,7 @@ import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
-import type { PaymentKeeper } from "../../payment/keeper";
+import type { PaymentRecorder } from "../../payment/recorder";
 import { paymentSteps } from "../../payment/kelvPayment";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
 import type { UtxoSplitJob } from "../../payment/outputs/useUtxoSplitJobStore";
@@ -47,7 +47,7 @@ function splitRound(
   account: DAZAccount,
   job: SplitJob,
   targetCount: number,
-  keeper: PaymentKeeper,
+  recorder: PaymentRecorder,
 ): Promise<string> {
   const { asset, identifier, minChangeValueSubUnit: amount, feeSubUnit: fee } = job;
   const { shortAddress = "" } = account;
@@ -65,7 +65,7 @@ function splitRound(
         ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode, `KELV ${INCOMPLETE}`)
         : makeNVTTransfer({ ...params, identifier }, networkMode, `UTXO ${INCOMPLETE}`),
     ),
-    { watch: { keeper } },
+    { watch: { recorder } },
   );
 }
 
@@ -86,7 +86,7 @@ const log = (text: string, details?: object) => console.log(`[UTXO split] ${text
 type Watch = {
   /** Asked before each round; one that has begun is carried to its end. */
   shouldStop: () => boolean;
-  keeper: PaymentKeeper;
+  recorder: PaymentRecorder;
 };
 
 /**
@@ -95,7 +95,7 @@ type Watch = {
 export async function splitUtxoStage(
   account: DAZAccount,
   job: SplitJob,
-  { shouldStop, keeper }: Watch,
+  { shouldStop, recorder }: Watch,
 ): Promise<UtxoSplitStageResult> {
   const txids: string[] = [];
   let startCount: number | undefined;
@@ -117,7 +117,7 @@ export async function splitUtxoStage(
     }
     log(`round ${at + 1}/${roundPieces.length}`, { pieces, targetCount: count + pieces });
     try {
-      const txid = await splitRound(account, job, count + pieces, keeper);
+      const txid = await splitRound(account, job, count + pieces, recorder);
       txids.push(txid);
       log("sent", { txid });
     } catch (error) {

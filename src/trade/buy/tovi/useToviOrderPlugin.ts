@@ -135,7 +135,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
         await demandBalance(agreed.fee);
       },
     },
-    keeper: {
+    recorder: {
       save: async ({ txid }) => {
         await demandSameOrder(true);
         const undo = await useToviBuyPaymentStore.getState().record(order, txid, terms.amount);

@@ -2,7 +2,7 @@
 // payment at a time: the first to be written down.
 import { messageOf } from "@/base/failures/messageOf";
 import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
-import type { LegacyKeeper, PaymentKeeper } from "@/chain/payment/keeper";
+import type { LegacyRecorder, PaymentRecorder } from "@/chain/payment/recorder";
 import { resumePayment } from "@/chain/payment/resumePayment";
 import { i18n } from "@/i18n/i18n";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
@@ -72,7 +72,7 @@ async function settle(orderId: string, txid: string | undefined, outcome: string
 
 type Payer = Pick<DepositNote, "payer" | "networkMode">;
 
-export const depositKeeper = (orderId: string, payer: Payer): PaymentKeeper => ({
+export const depositRecorder = (orderId: string, payer: Payer): PaymentRecorder => ({
   save: ({ txid, signedTransactionData }) =>
     save({ orderId, ...payer, txid, signedTransactionData }),
   mayResend: ({ txid }) => noteOf(orderId).read()?.txid === txid,
@@ -84,7 +84,7 @@ export const depositKeeper = (orderId: string, payer: Payer): PaymentKeeper => (
 });
 
 /** Nobody can ask what became of a legacy account's payment: after a lost answer the note stays. */
-export function legacyDepositKeeper(orderId: string, payer: Payer): LegacyKeeper {
+export function legacyDepositRecorder(orderId: string, payer: Payer): LegacyRecorder {
   // Its note has no txid to be known by.
   let isNoted = false;
   return {
@@ -114,7 +114,7 @@ export async function resumeDeposits(): Promise<void> {
         accountAddress: payer,
         networkMode,
         signed: { txid, signedTransactionData },
-        keeper: depositKeeper(orderId, { payer, networkMode }),
+        recorder: depositRecorder(orderId, { payer, networkMode }),
       });
     } catch (error) {
       console.warn("A payment to the bridge has no outcome yet:", messageOf(error));

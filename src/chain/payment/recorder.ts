@@ -1,5 +1,5 @@
-// Whoever writes a payment down before it is sent: the books of an order, so that it is paid at most once, also after
-// a crash. A keeper hears of every transaction what became of it, and the run ends only after he has noted it.
+// A recorder writes a payment down before it is sent, so that an order is paid at most once, also after a crash. It
+// hears of every transaction what became of it, and the run ends only after the recorder has noted that.
 import type { SignedTransaction } from "../node/dazTransaction";
 
 /**
@@ -15,7 +15,7 @@ export type PaidFee = { subUnits: string; isInToken: boolean };
 /** What is known of a payment once it is signed. The bytes can be sent again as they are. */
 export type SignedPayment = SignedTransaction & { fee?: PaidFee };
 
-export type PaymentKeeper = {
+export type PaymentRecorder = {
   /** Before these bytes are sent for the first time. What it throws stops the run: "never sent". */
   save: (signed: SignedPayment) => unknown;
   /**
@@ -28,7 +28,7 @@ export type PaymentKeeper = {
 };
 
 /** The same for a legacy account, whose transfer is one call, has no txid before its answer and is never sent again. */
-export type LegacyKeeper = {
+export type LegacyRecorder = {
   save: () => unknown;
   /** Has a txid when it was submitted. */
   settle: (txid: string | undefined, outcome: Outcome) => unknown;

@@ -2,7 +2,7 @@
 // also after a crash, a request gets no second one while the first may arrive, and whatever becomes of one deposit
 // changes the record of no other.
 import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
-import type { PaymentKeeper } from "@/chain/payment/keeper";
+import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { i18n } from "@/i18n/i18n";
 import { useBrelCardStore, type BrelFundingRecord } from "../client/useBrelCardStore";
 import { depositsIn, isYoung } from "./fundingState";
@@ -40,13 +40,13 @@ function change(book: Book, txid: string, changes?: Partial<BrelFundingRecord>):
   write(book, inOne(changed));
 }
 
-export function fundingKeeper({
+export function fundingRecorder({
   book,
   intentId,
   accountAddress,
   subUnits,
   onSubmitted,
-}: Deposit): PaymentKeeper {
+}: Deposit): PaymentRecorder {
   const { persist } = useBrelCardStore;
   return {
     save: async ({ txid }) => {

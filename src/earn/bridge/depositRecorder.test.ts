@@ -1,5 +1,5 @@
 import { storage } from "@/base/storage/storage";
-import { depositKeeper, legacyDepositKeeper } from "./depositKeeper";
+import { depositRecorder, legacyDepositRecorder } from "./depositRecorder";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { useDepositNoteStore } from "./useDepositNoteStore";
 
@@ -10,15 +10,15 @@ const notes = () => useDepositNoteStore.getState().notes;
 /** Both kinds of accounts, with the first payment of an order written down. */
 const FIRST = {
   today: async (orderId: string) => {
-    const keeper = depositKeeper(orderId, payer);
-    await keeper.save(bytes("first"));
-    return (outcome: "submitted" | "never sent") => keeper.settle("first", outcome);
+    const recorder = depositRecorder(orderId, payer);
+    await recorder.save(bytes("first"));
+    return (outcome: "submitted" | "never sent") => recorder.settle("first", outcome);
   },
   legacy: async (orderId: string) => {
-    const keeper = legacyDepositKeeper(orderId, payer);
-    await keeper.save();
+    const recorder = legacyDepositRecorder(orderId, payer);
+    await recorder.save();
     return (outcome: "submitted" | "never sent") =>
-      keeper.settle(outcome === "submitted" ? "first" : undefined, outcome);
+      recorder.settle(outcome === "submitted" ? "first" : undefined, outcome);
   },
 };
 
@@ -29,10 +29,10 @@ test.each(["today", "legacy"] as const)(
   async (kind) => {
     const settle = await FIRST[kind](kind);
     const noted = notes();
-    const second = depositKeeper(kind, payer);
+    const second = depositRecorder(kind, payer);
     await expect(second.save(bytes("second"))).rejects.toThrow("still unconfirmed");
     await second.settle("second", "never sent");
-    const third = legacyDepositKeeper(kind, payer);
+    const third = legacyDepositRecorder(kind, payer);
     await expect(third.save()).rejects.toThrow("still unconfirmed");
     await third.settle(undefined, "never sent");
     expect(notes()).toEqual(noted);
@@ -62,7 +62,7 @@ test("nor is one of an order that has been paid since it was checked", async () 
   const settle = await FIRST.today("paid");
   await settle("submitted");
   expect(notes()).toEqual([]);
-  await expect(depositKeeper("paid", payer).save(bytes("second"))).rejects.toThrow(
+  await expect(depositRecorder("paid", payer).save(bytes("second"))).rejects.toThrow(
     "still unconfirmed",
   );
   expect(notes()).toEqual([]);
@@ -72,7 +72,7 @@ test("a payment that can't be written down leaves no note", async () => {
   jest.spyOn(console, "error").mockReturnValue();
   await useDepositNoteStore.persist.whenLoaded();
   jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));
-  const keeper = depositKeeper("full", payer);
-  await expect(keeper.save(bytes("first"))).rejects.toThrow("disk full");
+  const recorder = depositRecorder("full", payer);
+  await expect(recorder.save(bytes("first"))).rejects.toThrow("disk full");
   expect(notes()).toEqual([]);
 });

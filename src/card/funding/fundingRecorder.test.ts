@@ -1,9 +1,9 @@
 import { useBrelCardStore } from "../client/useBrelCardStore";
-import { closeFunding, fundingKeeper } from "./fundingKeeper";
+import { closeFunding, fundingRecorder } from "./fundingRecorder";
 import { depositFor, REFUND_LOCK_MS } from "./fundingState";
 
-const keeperOf = (intentId: string) =>
-  fundingKeeper({
+const recorderOf = (intentId: string) =>
+  fundingRecorder({
     book: "remitFunding",
     intentId,
     accountAddress: "kel1",
@@ -21,9 +21,9 @@ afterEach(() => jest.restoreAllMocks());
 test.each(["submitted", "unknown"] as const)(
   "a request gets no second deposit for five minutes after one that is %s",
   async (outcome) => {
-    const first = keeperOf("1");
+    const first = recorderOf("1");
     await first.save(bytes("a"));
-    const second = keeperOf("1");
+    const second = recorderOf("1");
     const refused = async () => {
       const noted = recordOf("1");
       await expect(second.save(bytes("b"))).rejects.toThrow("still unconfirmed");
@@ -40,23 +40,23 @@ test.each(["submitted", "unknown"] as const)(
 );
 
 test("one that was never sent holds nobody back", async () => {
-  await keeperOf("1").save(bytes("a"));
-  await keeperOf("1").settle("a", "never sent");
-  await keeperOf("1").save(bytes("b"));
+  await recorderOf("1").save(bytes("a"));
+  await recorderOf("1").settle("a", "never sent");
+  await recorderOf("1").save(bytes("b"));
   expect(recordOf("1")).toMatchObject({ txid: "b" });
 });
 
 test("a deposit whose outcome is open stays on record when another request is paid", async () => {
-  await keeperOf("1").save(bytes("a"));
-  await keeperOf("2").save(bytes("b"));
-  await keeperOf("1").settle("a", "unknown");
-  await keeperOf("2").settle("b", "submitted");
-  await keeperOf("3").save(bytes("c"));
-  await keeperOf("3").settle("c", "never sent");
+  await recorderOf("1").save(bytes("a"));
+  await recorderOf("2").save(bytes("b"));
+  await recorderOf("1").settle("a", "unknown");
+  await recorderOf("2").settle("b", "submitted");
+  await recorderOf("3").save(bytes("c"));
+  await recorderOf("3").settle("c", "never sent");
   expect(recordOf("1")).toMatchObject({ txid: "a", isOpen: true });
   expect(recordOf("2")).toMatchObject({ txid: "b", isOpen: undefined });
   expect(recordOf("3")).toBeUndefined();
-  await expect(keeperOf("1").save(bytes("d"))).rejects.toThrow("still unconfirmed");
+  await expect(recorderOf("1").save(bytes("d"))).rejects.toThrow("still unconfirmed");
 
   closeFunding("remitFunding", "a");
   expect(recordOf("1")).toMatchObject({ txid: "a", isOpen: undefined });
