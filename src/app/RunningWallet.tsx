@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
 import { useSSLPinning, useSSLPinningErrorListener } from "@/base/http/keyPinning";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { sanitizeLegacyLogsOnce } from "@/base/log/legacyLogs";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { useAppSettingsStore, useAreTextsSettled } from "@/base/settings/useAppSettingsStore";
@@ -21,7 +21,7 @@ import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
 import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
 import { DrawnAhead } from "./DrawnAhead";
 import { FetchedLate } from "./FetchedLate";
-import { JOINS } from "./joins";
+import { DEPENDENCIES } from "./dependencies";
 import { LateJobs } from "./LateJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
@@ -41,7 +41,7 @@ import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
 setAccountFollowers(ACCOUNT_FOLLOWERS);
 setOrderPlugins(ORDER_PLUGINS);
-setJoins(JOINS);
+setDependencies(DEPENDENCIES);
 
 /** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
 export function RunningWallet() {

@@ -1,4 +1,4 @@
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { storage } from "@/base/storage/storage";
 import { upgradeAccount } from "@/chain/accounts/opening/upgradeAccount";
 import type { MadeTransaction } from "@/chain/node/dazTransaction";
@@ -19,7 +19,7 @@ import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { openShopper } from "../../tools/test/merchant";
-import { JOINS } from "./joins";
+import { DEPENDENCIES } from "./dependencies";
 
 // Nobody sits through the pause between two questions to the node.
 jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
@@ -55,7 +55,7 @@ test.each<[string, () => unknown]>([
   ["the node", () => net.next({ method: "kelvsnp_onBoarding", status: 503, times: 2 })],
   [
     "the code of the books",
-    () => setJoins({ paymentBooks: () => Promise.reject(new Error("offline")) }),
+    () => setDependencies({ paymentBooks: () => Promise.reject(new Error("offline")) }),
   ],
   ["the plain payments", () => refuseToWrite("plain-payments")],
   ["the shop's payments", () => refuseToWrite("merchant-payment-recovery")],
@@ -84,7 +84,7 @@ test.each<[string, () => unknown]>([
     expect(await upgrade().catch(() => "cut off")).toBe("cut off");
     expect(currentAccount()).toEqual(old);
     jest.restoreAllMocks();
-    setJoins(JOINS);
+    setDependencies(DEPENDENCIES);
     await upgrade();
     expect(currentAccount()?.shortAddress).toBe(old.address.pseudonymCTShort);
     await expect(pay()).rejects.toThrow(AlreadyPaid);

@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
-import { JOINS } from "@/app/joins";
-import { setJoins } from "@/base/joins/joins";
+import { DEPENDENCIES } from "@/app/dependencies";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { localVexaSettings } from "../../localnet/evm/vexaContracts";
 
 // The app under test looks for its services where `localNetwork` of this folder starts them: at a port that no
@@ -10,4 +10,4 @@ Object.assign(process.env, localVexaSettings);
 jest.mock("@/platform/appOrigin", () => ({ appOrigin: undefined }));
 
 // As the app does it at its start. But an account has no other wallets than its test gives it.
-setJoins({ ...JOINS, derivedWallets: async () => async () => undefined });
+setDependencies({ ...DEPENDENCIES, derivedWallets: async () => async () => undefined });

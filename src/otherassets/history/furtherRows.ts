@@ -3,7 +3,7 @@
 import { useSyncExternalStore } from "react";
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 
 type Rows = readonly OtherAssetsHistoryRow[];
@@ -14,8 +14,8 @@ export type FurtherHistoryRows = {
   subscribe(listener: () => void): () => void;
 };
 
-declare module "@/base/joins/joins" {
-  interface Joins {
+declare module "@/base/dependencies/dependencies" {
+  interface Dependencies {
     historyRows: FurtherHistoryRows;
   }
 }
@@ -27,7 +27,7 @@ let source: FurtherHistoryRows | undefined;
 async function follow(listener: () => void, signal: AbortSignal): Promise<void> {
   while (!source) {
     try {
-      source = await fetchJoin("historyRows");
+      source = await fetchDependency("historyRows");
     } catch {
       await wait(FETCH_AGAIN_AFTER_MS, signal);
     }

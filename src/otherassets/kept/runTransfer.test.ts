@@ -1,6 +1,6 @@
 // The mechanism on a chain made of one list: what it has, and what is asked of it. Restarts read the store anew.
 import { BroadcastError } from "../chains/keptBroadcast";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { storage } from "@/base/storage/storage";
 import type {
   ChainSide,
@@ -148,9 +148,9 @@ test.each([
 test("nothing is signed while the transfers of a feature can't be had", async () => {
   const { side, taken } = fakeChain();
   const failure = new Error("Loading module failed");
-  setJoins({ transferShelf: () => Promise.reject(failure) });
+  setDependencies({ transferShelf: () => Promise.reject(failure) });
   expect(await pay(side)).toEqual({ kind: "stopped", error: failure });
-  setJoins({ transferShelf: async () => unsettledTransfers });
+  setDependencies({ transferShelf: async () => unsettledTransfers });
   expect([signatures, taken]).toEqual([[], []]);
   expect(await pay(side)).toMatchObject({ kind: "sent" });
 });
@@ -165,9 +165,9 @@ test("what a feature has kept itself may be paid, also while its shelf can't be 
     subscribe: () => () => undefined,
   } as unknown as TransferShelf;
   const failure = new Error("Loading module failed");
-  setJoins({ transferShelf: () => Promise.reject(failure) });
+  setDependencies({ transferShelf: () => Promise.reject(failure) });
   const outcome = await pay(side, { key: "order 7", isOrder: true, shelf });
-  setJoins({ transferShelf: async () => unsettledTransfers });
+  setDependencies({ transferShelf: async () => unsettledTransfers });
   all = [];
   expect(outcome).toEqual({ kind: "stopped", error: failure, transfer: kept });
   expect([signatures, taken]).toEqual([[], []]);

@@ -1,6 +1,6 @@
 // All kept transfers of the wallet, wherever they lie.
 import { useSyncExternalStore } from "react";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import {
   isSameSender,
   type KeptTransfer,
@@ -10,8 +10,8 @@ import {
 } from "./keptTransfer";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
 
-declare module "@/base/joins/joins" {
-  interface Joins {
+declare module "@/base/dependencies/dependencies" {
+  interface Dependencies {
     /** Of a feature that has a store of its own. */
     transferShelf: TransferShelf;
   }
@@ -34,7 +34,7 @@ addTransferShelf(unsettledTransfers);
 /** Rejects while a shelf can't be had or read: what it holds might be paid a second time. */
 export async function openShelves(): Promise<void> {
   // A transfer is held up by those of a feature that was never opened, too.
-  addTransferShelf(await fetchJoin("transferShelf"));
+  addTransferShelf(await fetchDependency("transferShelf"));
   const loads = shelves.map((shelf) => shelf.whenLoaded(LONGEST_LOAD_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSaved();
 }

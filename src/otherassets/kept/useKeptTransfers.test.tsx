@@ -1,5 +1,5 @@
 import { act, renderHook } from "@testing-library/react";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import type { KeptTransfer, TransferShelf } from "./keptTransfer";
 import { openShelves, useKeptTransfers } from "./transferShelves";
 
@@ -9,7 +9,7 @@ test("a screen that lists kept transfers hears of a shelf that comes later", asy
 
   const held = [{ id: "tx1", key: "order 7" }] as KeptTransfer[];
   const shelf = { whenLoaded: async () => true, all: () => held, subscribe: () => () => undefined };
-  setJoins({ transferShelf: async () => shelf as unknown as TransferShelf });
+  setDependencies({ transferShelf: async () => shelf as unknown as TransferShelf });
   await act(openShelves);
   expect(result.current).toEqual(held);
 });

@@ -1,5 +1,5 @@
 // What is to be done when the transfer that the transfer relay carries out is a swap's deposit.
-import type { SwapDepositOwner } from "@/otherassets/relays/joins";
+import type { SwapDepositOwner } from "@/otherassets/relays/orderOwners";
 import { refreshTransferEligibility } from "@/otherassets/relays/transfer/refreshTransferEligibility";
 import { makeRequestSigner } from "../relay/requestSigning";
 import { notifySwapDeposit } from "../relay/swapRelayClient";

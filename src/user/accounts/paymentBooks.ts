@@ -1,7 +1,7 @@
 // The books that keep a payment from being made twice when its answer was lost, and know the payer by his short address.
 // An account that gets another address takes them along: else it would not know its own payments any more.
 import type { ByName } from "@/base/collections/entriesByName";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { Persistence } from "@/base/storage/persistedStore";
 import { accountNetworkMode } from "./account";
 import { useUserStore } from "./useUserStore";
@@ -20,8 +20,8 @@ export type PaymentBook = {
   copy: (change: AddressChange) => void;
 };
 
-declare module "@/base/joins/joins" {
-  interface Joins {
+declare module "@/base/dependencies/dependencies" {
+  interface Dependencies {
     paymentBooks: readonly PaymentBook[];
   }
 }
@@ -36,7 +36,7 @@ export async function copyPaymentBooks(
   change: Pick<AddressChange, "networkMode" | "from" | "to">,
 ): Promise<void> {
   const { networkMode, to } = change;
-  const books = await fetchJoin("paymentBooks");
+  const books = await fetchDependency("paymentBooks");
   const isTaken = useUserStore
     .getState()
     .accounts.some((one) => one.shortAddress === to && accountNetworkMode(one) === networkMode);

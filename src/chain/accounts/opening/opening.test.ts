@@ -1,7 +1,7 @@
 import { ACCOUNT_FOLLOWERS } from "@/app/accountFollowers";
 import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { secureVault } from "@/security/vault/secureVault";
 import type { DAZAccount } from "@/user/accounts/account";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
@@ -72,7 +72,7 @@ test("an account opens with its other wallets, or without them while their code 
     ["Ada", () => Promise.reject(new Error("Loading module failed"))],
     ["Bo", async () => open],
   ] as const) {
-    setJoins({ derivedWallets });
+    setDependencies({ derivedWallets });
     const { mnemonic = [] } = await generateAccount(name, pseudonym);
     const params = { name, networkMode: MAIN_NET, words: mnemonic, privacyLevel: pseudonym };
     await importAccount(params);

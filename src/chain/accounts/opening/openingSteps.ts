@@ -3,7 +3,7 @@ import { retry } from "@/base/async/retry";
 import { withinTime } from "@/base/async/timeLimit";
 import { API_REFETCH_RETRY_NETWORK_ERR } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
 import { saveAccountSecrets } from "@/security/vault/persistSecrets";
 import { accountNetworkMode, type DAZAccount, type UserAccount } from "@/user/accounts/account";
@@ -65,8 +65,8 @@ export const store = (account: UserAccount): Promise<void> =>
 
 export { saveAccountSecrets as saveSecrets };
 
-declare module "@/base/joins/joins" {
-  interface Joins {
+declare module "@/base/dependencies/dependencies" {
+  interface Dependencies {
     /** Opens the wallets on other chains that come out of an account's phrase. */
     derivedWallets: (account: UserAccount, networkMode: NetworkMode) => Promise<unknown>;
   }
@@ -77,6 +77,6 @@ const LONGEST_WAIT_MS = 10_000;
 /** Never fails: those wallets go on opening without the user, and are tried again at each start. */
 export async function openDerivedWallets(account: UserAccount): Promise<void> {
   const open = async () =>
-    (await fetchJoin("derivedWallets"))(account, accountNetworkMode(account));
+    (await fetchDependency("derivedWallets"))(account, accountNetworkMode(account));
   await withinTime(LONGEST_WAIT_MS, open(), "still opening").catch(() => undefined);
 }

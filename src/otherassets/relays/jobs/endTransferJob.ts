@@ -1,13 +1,13 @@
 // How a transfer that the relay carries out ends for the user, whichever screen he is on by then.
 import { entryOf } from "@/base/collections/entriesByName";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { messageOf } from "@/base/failures/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
-import { ownersOf } from "../joins";
+import { ownersOf } from "../orderOwners";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import {
   mapTransferGaslessError,
@@ -42,7 +42,7 @@ export async function notifySwapDepositForJob(
   if (!swapId || !txHash) return;
   const wallets = otherAssetsAccountOf(account);
   const privateKey = entryOf(wallets?.networks ?? {}, network)?.privateKey;
-  const { notify } = await fetchJoin("swapDeposits");
+  const { notify } = await fetchDependency("swapDeposits");
   await notify({ networkMode, swapId, txHash, privateKey });
 }
 
@@ -73,7 +73,7 @@ async function report(
     return tell("info", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
   }
   if (txHash && job.buyOrderId) {
-    const { markPaid } = await fetchJoin("buyOrders");
+    const { markPaid } = await fetchDependency("buyOrders");
     markPaid(job.buyOrderId, txHash, job.network);
   }
   if (job.swapId) return notifySwapDepositForJob(account, job, txHash);

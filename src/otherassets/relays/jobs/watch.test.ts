@@ -1,5 +1,5 @@
 import type * as WaitModule from "@/base/async/wait";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { queryClient } from "@/base/query/queryClient";
 import { useToastStore } from "@/base/toast/toast";
 import {
@@ -131,7 +131,7 @@ test("those who pay an order hear of its end before the request is removed", asy
   };
   const markPaid = jest.fn();
   const notify = jest.fn().mockResolvedValue(undefined);
-  setJoins({
+  setDependencies({
     buyOrders: async () => ({ onRequestEnded: listener("order"), markPaid }) as never,
     swapDeposits: async () => ({ onRequestEnded: listener("swap"), notify }),
   });
@@ -153,15 +153,15 @@ test("those who pay an order hear of its end before the request is removed", asy
 test("what the owner of an order has to hear waits until he is there", async () => {
   const [onRequestEnded, markPaid] = [jest.fn(), jest.fn()];
   const owner = async () => ({ onRequestEnded, markPaid }) as never;
-  setJoins({ buyOrders: owner });
+  setDependencies({ buyOrders: owner });
   const left = await lostTransfer({ buyOrderId: "order" });
   await relayHas("CONFIRMED");
-  setJoins({ buyOrders: () => Promise.reject(new Error("Loading module failed")) });
+  setDependencies({ buyOrders: () => Promise.reject(new Error("Loading module failed")) });
   watch(left);
   await new Promise((resolve) => setTimeout(resolve, 700));
   expect([job(), await readGaslessSubmission(key)]).toEqual([left, expect.anything()]);
 
-  setJoins({ buyOrders: owner });
+  setDependencies({ buyOrders: owner });
   await until(() => job() === undefined);
   await until(() => markPaid.mock.calls.length === 1);
   expect(onRequestEnded).toHaveBeenCalledTimes(1);
@@ -170,7 +170,7 @@ test("what the owner of an order has to hear waits until he is there", async () 
 
 test("a run that has found an order's transfer ended goes on once that one's job is gone", async () => {
   const markPaid = jest.fn();
-  setJoins({ buyOrders: async () => ({ markPaid }) as never });
+  setDependencies({ buyOrders: async () => ({ markPaid }) as never });
   await lostTransfer({ buyOrderId: "order" });
   await endJobOf((await readGaslessSubmission(key))!, { state: "paid", txHash: "0x1" });
   expect(job()).toBeUndefined();

@@ -1,4 +1,4 @@
-import { ownersOf } from "../joins";
+import { ownersOf } from "../orderOwners";
 import type { RequestEnd } from "./requestOutcome";
 import type { SavedRequest } from "./savedRequest";
 import { removeGaslessSubmission } from "./submissionStore";

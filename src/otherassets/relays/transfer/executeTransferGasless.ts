@@ -10,7 +10,7 @@ import { HttpFailure } from "@/base/http/httpFailure";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import { endJobOf } from "../jobs/endTransferJob";
-import { ownersOf } from "../joins";
+import { ownersOf } from "../orderOwners";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { UNPAID } from "../saved/requestOutcome";

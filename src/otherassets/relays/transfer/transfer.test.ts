@@ -1,7 +1,7 @@
 import { privateKeyToAddress } from "viem/accounts";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type * as WaitModule from "@/base/async/wait";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { secureStore } from "@/platform/secureStore";
 import {
   friend,
@@ -125,7 +125,7 @@ describe("a transfer is paid once", () => {
   test("when its order is over: nothing is posted, and nothing of it stays", async () => {
     await fundSender(net);
     const ended = jest.fn();
-    setJoins({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
+    setDependencies({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
     const input = { ...(await gaslessTransfer()), buyOrderId: "order" };
     const onPrepared = jest.fn().mockRejectedValue(new Error("order is over"));
     expect(await messageOf(executeTransferGasless({ ...input, onPrepared }))).toBe("order is over");
@@ -195,7 +195,7 @@ test("nothing is signed for an order whose owner can't be had", async () => {
   await fundSender(net);
   const input = { ...(await gaslessTransfer()), swapId: "swap" };
   const onPhase = jest.fn();
-  setJoins({ swapDeposits: () => Promise.reject(new Error("Loading module failed")) });
+  setDependencies({ swapDeposits: () => Promise.reject(new Error("Loading module failed")) });
   const run = executeTransferGasless({ ...input, onPhase });
   expect(await messageOf(run)).toBe("Loading module failed");
   expect(onPhase).not.toHaveBeenCalled();
@@ -205,7 +205,7 @@ test("nothing is signed for an order whose owner can't be had", async () => {
 test("an open transfer holds up another until its deadline has passed on the chain", async () => {
   await fundSender(net);
   const ended = jest.fn();
-  setJoins({ swapDeposits: async () => ({ onRequestEnded: ended }) as never });
+  setDependencies({ swapDeposits: async () => ({ onRequestEnded: ended }) as never });
   const input = await gaslessTransfer();
   net.next({ path: "/transfers", method: "POST", status: 503, times: 2 });
   await messageOf(executeTransferGasless({ ...input, swapId: "swap" }));

@@ -3,7 +3,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
-import { ownersOf } from "../joins";
+import { ownersOf } from "../orderOwners";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { type RequestEnd, UNPAID } from "../saved/requestOutcome";

@@ -1,6 +1,6 @@
 import { TronWeb } from "tronweb";
 import type * as WaitModule from "@/base/async/wait";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { secureStore } from "@/platform/secureStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getTRC20TokenBalance } from "../../chains/tron/tronReads";
@@ -107,7 +107,7 @@ describe("a transfer is paid once", () => {
 
 test("another transfer waits for an open one, until its deadline has passed on the chain", async () => {
   const ended = jest.fn();
-  setJoins({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
+  setDependencies({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
   net.next({ path: "/forward", method: "POST", status: 503 });
   expect(await outcomeOf({ buyOrderId: "order" })).toBe("OUTCOME_OPEN");
   expect(await outcomeOf()).toBe("PREVIOUS_PENDING");

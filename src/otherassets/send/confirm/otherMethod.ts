@@ -10,7 +10,7 @@ import {
 } from "../../relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
-import type { OrderOwner } from "./orderJoins";
+import type { OrderOwner } from "./orderOwner";
 import { directSendKey } from "./sendKey";
 
 /** "open" also when nobody can tell. */

@@ -1,7 +1,7 @@
 import { privateKeyToAddress } from "viem/accounts";
 import { tronAddressOf } from "@/base/addresses/tronAddress";
 import type * as WaitModule from "@/base/async/wait";
-import { setJoins } from "@/base/joins/joins";
+import { setDependencies } from "@/base/dependencies/dependencies";
 import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
 import { confirmedPayment } from "../../../../tools/test/confirmedPayment";
@@ -147,12 +147,14 @@ test.each(["direct", "transferRelay"] as const)(
   async (method) => {
     const { params, ...payment } = await confirmedPayment(method, privateKey);
     const pay = () => payTransfer({ ...payment, params: { ...params, buyOrderId: "7" } }, watch);
-    setJoins({ buyOrders: () => Promise.reject(missing) });
+    setDependencies({ buyOrders: () => Promise.reject(missing) });
     expect(await pay()).toMatchObject({ kind: "failed" });
     expect([signed(), net.transferRelay.admitted()]).toEqual([0, []]);
 
     const markPaid = jest.fn();
-    setJoins({ buyOrders: async () => ({ check: async () => undefined, markPaid }) as never });
+    setDependencies({
+      buyOrders: async () => ({ check: async () => undefined, markPaid }) as never,
+    });
     const { txHash } = (await pay()) as { txHash: string };
     expect(markPaid.mock.calls).toEqual([["7", txHash, "ethereum"]]);
     const { records } = useOtherAssetsLocalTxStore.getState();

@@ -2,12 +2,12 @@
 // the code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history,
 // before anything else that tells of it is removed, and nothing that fails later calls it unpaid.
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import { approvalDue, shortfallOf, type SummaryPayment } from "../summaryRules";
 import { approveRelay } from "./approveRelay";
-import { orderOwnerOf } from "./orderJoins";
+import { orderOwnerOf } from "./orderOwner";
 import { FAILED, type PaymentEnd, type ShowStage } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import type { RelayPayment } from "./sendThroughRelay";
@@ -80,7 +80,7 @@ async function pay(
   const [order, relays] = await Promise.all([
     orderOwnerOf(params, transfer),
     method === "direct" ? undefined : steps.fetchRelays(),
-    fetchJoin("transferShelf"),
+    fetchDependency("transferShelf"),
   ]);
   if (due) {
     const tries = { knownTxHash: payment.approvalHash, onBroadcast: onApproval };

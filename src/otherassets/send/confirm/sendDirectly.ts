@@ -20,7 +20,7 @@ import {
   TransferRefused,
 } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import type { OrderOwner } from "./orderJoins";
+import type { OrderOwner } from "./orderOwner";
 import { findRelayTry, unlessMissing } from "./otherMethod";
 import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText, type ShowStage } from "./paymentEnd";
 import { openText, refusalText } from "./refusalText";

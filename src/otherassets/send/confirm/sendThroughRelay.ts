@@ -32,7 +32,7 @@ import { TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
 import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import type { OrderOwner } from "./orderJoins";
+import type { OrderOwner } from "./orderOwner";
 import { findDirectTry, unlessMissing } from "./otherMethod";
 import type { HasPaid } from "./paidElsewhere";
 import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";

@@ -1,8 +1,8 @@
 // What those who send on other chains ask and tell when a transfer pays an order of the buy service.
 import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
-import type { BuyOrderOwner } from "@/otherassets/relays/joins";
+import type { BuyOrderOwner } from "@/otherassets/relays/orderOwners";
 import { senderAndNonceOf } from "@/otherassets/relays/saved/savedRequest";
-import type { OrderPayment } from "@/otherassets/send/confirm/orderJoins";
+import type { OrderPayment } from "@/otherassets/send/confirm/orderOwner";
 import { TransferRefused } from "@/otherassets/transfers/plannedTransfer";
 import { checkOrderPayment } from "./checkOrderPayment";
 import { markBuyOrderPaid } from "./useBuyPaymentBridgeStore";

@@ -5,7 +5,7 @@ import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts
 import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
-import type { OrderPayment } from "@/otherassets/send/confirm/orderJoins";
+import type { OrderPayment } from "@/otherassets/send/confirm/orderOwner";
 import { lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";

@@ -16,7 +16,7 @@ import { tronForwardKey } from "@/otherassets/relays/tron/savedForward";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
-import { orderOwnerOf } from "@/otherassets/send/confirm/orderJoins";
+import { orderOwnerOf } from "@/otherassets/send/confirm/orderOwner";
 import { type PaymentEnd, PENDING_HINT } from "@/otherassets/send/confirm/paymentEnd";
 import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
 import {

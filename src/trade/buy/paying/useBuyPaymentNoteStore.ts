@@ -5,7 +5,7 @@ import { readableEntries, withoutEntry, type ByName } from "@/base/collections/e
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { entryIn, writeDown } from "@/base/storage/writeDown";
 import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
-import type { OrderPaymentName } from "@/otherassets/send/confirm/orderJoins";
+import type { OrderPaymentName } from "@/otherassets/send/confirm/orderOwner";
 
 /** An `OrderPaymentName`. Whatever is signed in the place of a kept transfer has the same key. */
 const note = record(

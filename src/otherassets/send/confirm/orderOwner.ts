@@ -1,6 +1,6 @@
 // What the owner of an order has to say while the order is paid from here.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { fetchJoin } from "@/base/joins/joins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
 import { type SavedRequest, senderAndNonceOf } from "../../relays/saved/savedRequest";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
@@ -27,7 +27,7 @@ export async function orderOwnerOf(
 ) {
   const { buyOrderId } = params;
   if (!buyOrderId) return undefined;
-  const { check, onRefused, markPaid } = await fetchJoin("buyOrders");
+  const { check, onRefused, markPaid } = await fetchDependency("buyOrders");
   const { networkMode, asset, from } = transfer;
   const { network } = asset;
   const payment = (name: OrderPaymentName): OrderPayment => ({ buyOrderId, networkMode, name });

@@ -1,8 +1,8 @@
 // Orders lie above those who pay them from the other chains' wallets. What their owners have to say and to hear comes
 // from there.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { fetchJoin } from "@/base/joins/joins";
-import type { OrderPayment } from "../send/confirm/orderJoins";
+import { fetchDependency } from "@/base/dependencies/dependencies";
+import type { OrderPayment } from "../send/confirm/orderOwner";
 import type { OtherAssetsSendSummaryParams } from "../send/sendSummaryParams";
 import type { RequestEnd } from "./saved/requestOutcome";
 import type { SavedRequest } from "./saved/savedRequest";
@@ -30,8 +30,8 @@ export type SwapDepositOwner = RequestOwner & {
   }) => Promise<void>;
 };
 
-declare module "@/base/joins/joins" {
-  interface Joins {
+declare module "@/base/dependencies/dependencies" {
+  interface Dependencies {
     buyOrders: BuyOrderOwner;
     swapDeposits: SwapDepositOwner;
   }
@@ -45,6 +45,6 @@ export const ownersOf = async ({
   buyOrderId?: string;
   swapId?: string;
 }): Promise<RequestOwner[]> => [
-  ...(buyOrderId ? [await fetchJoin("buyOrders")] : []),
-  ...(swapId ? [await fetchJoin("swapDeposits")] : []),
+  ...(buyOrderId ? [await fetchDependency("buyOrders")] : []),
+  ...(swapId ? [await fetchDependency("swapDeposits")] : []),
 ];

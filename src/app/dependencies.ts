@@ -1,7 +1,7 @@
-import type { JoinLoaders } from "@/base/joins/joins";
+import type { DependencyLoaders } from "@/base/dependencies/dependencies";
 
 /** Who gives a lower room what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it. */
-export const JOINS: JoinLoaders = {
+export const DEPENDENCIES: DependencyLoaders = {
   derivedWallets: async () =>
     (await import("@/layer2/derived/ensureDerivedWallets")).ensureDerivedWallets,
   buyOrders: async () => (await import("@/trade/buy/paying/buyOrderOwner")).buyOrderOwner,
