@@ -1,4 +1,4 @@
-import type { ChainSide } from "@/otherassets/kept/keptTransfer";
+import type { ChainBroadcaster } from "@/otherassets/kept/keptTransfer";
 import { runTransfer } from "@/otherassets/kept/runTransfer";
 import { useThorchainDepositStore } from "@/swap/thorchain/deposit/useThorchainDepositStore";
 import "./RunningWallet";
@@ -17,14 +17,14 @@ test("right after the start, the open deposit of an order holds up its wallet's 
     signedAt: Date.now(),
   });
   const sent: string[] = [];
-  const side: ChainSide = {
+  const broadcaster: ChainBroadcaster = {
     expires: false,
     holdsUp: true,
     look: async () => ({ state: "notFound" }),
     broadcast: async ({ id }) => void sent.push(id),
   };
   const sign = async () => ({ id: "other", bytes: "01", fee: "1", outpoints: ["coin:0"] });
-  const outcome = await runTransfer({ ...me, key: "a", side, sign });
+  const outcome = await runTransfer({ ...me, key: "a", broadcaster, sign });
   expect(sent).toEqual([]);
   expect(outcome).toMatchObject({ error: { name: "TransferHeldUp" } });
 });

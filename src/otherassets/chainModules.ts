@@ -3,7 +3,7 @@
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ChainBalances } from "./chains/records";
 import type { ChainAdapter } from "./history/chainAdapter";
-import type { ChainSide } from "./kept/keptTransfer";
+import type { ChainBroadcaster } from "./kept/keptTransfer";
 import type { NetworkTransfers } from "./transfers/plannedTransfer";
 
 type ChainModule = {
@@ -11,7 +11,7 @@ type ChainModule = {
   /** Before a signature: fees, the maximum, and the signature itself. */
   transfers(): Promise<NetworkTransfers>;
   /** After it: a kept transfer is broadcast and looked for. */
-  side(): Promise<ChainSide>;
+  broadcaster(): Promise<ChainBroadcaster>;
   history(): Promise<ChainAdapter>;
 };
 
@@ -25,7 +25,7 @@ const evm = (network: EvmNetwork): ChainModule => ({
     };
   },
   transfers: async () => (await import("./transfers/evmNetworkTransfers")).evmNetworkTransfers,
-  side: async () => (await import("./kept/sides/evmSide")).evmSide,
+  broadcaster: async () => (await import("./kept/broadcasters/evmBroadcaster")).evmBroadcaster,
   history: async () => (await import("./history/evm/evmAdapter")).evmAdapter(network),
 });
 
@@ -36,7 +36,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       return { readCoin: getTrxBalance, readToken: getTRC20TokenBalance };
     },
     transfers: async () => (await import("./transfers/tronNetworkTransfers")).tronNetworkTransfers,
-    side: async () => (await import("./kept/sides/tronSide")).tronSide,
+    broadcaster: async () => (await import("./kept/broadcasters/tronBroadcaster")).tronBroadcaster,
     history: async () => (await import("./history/tron/tronAdapter")).tronAdapter,
   },
   solana: {
@@ -45,7 +45,8 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
     }),
     transfers: async () =>
       (await import("./transfers/solanaNetworkTransfers")).solanaNetworkTransfers,
-    side: async () => (await import("./kept/sides/solanaSide")).solanaSide,
+    broadcaster: async () =>
+      (await import("./kept/broadcasters/solanaBroadcaster")).solanaBroadcaster,
     history: async () => (await import("./history/solanaAdapter")).solanaAdapter,
   },
   bitcoin: {
@@ -54,7 +55,8 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
     }),
     transfers: async () =>
       (await import("./transfers/bitcoinNetworkTransfers")).bitcoinNetworkTransfers,
-    side: async () => (await import("./kept/sides/bitcoinSide")).bitcoinSide,
+    broadcaster: async () =>
+      (await import("./kept/broadcasters/bitcoinBroadcaster")).bitcoinBroadcaster,
     history: async () => (await import("./history/outputs/bitcoinAdapter")).bitcoinAdapter,
   },
   zcash: {
@@ -63,7 +65,8 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
     }),
     transfers: async () =>
       (await import("./transfers/zcashNetworkTransfers")).zcashNetworkTransfers,
-    side: async () => (await import("./kept/sides/zcashSide")).zcashSide,
+    broadcaster: async () =>
+      (await import("./kept/broadcasters/zcashBroadcaster")).zcashBroadcaster,
     history: async () => (await import("./history/outputs/zcashAdapter")).zcashAdapter,
   },
 };

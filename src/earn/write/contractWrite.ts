@@ -5,7 +5,7 @@ import { type Abi, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "vi
 import type { TransactionReceipt } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { signVexaCall, type VexaCall } from "@/layer2/chain/signing";
-import { vexaSide } from "@/layer2/chain/vexaSide";
+import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
@@ -96,7 +96,7 @@ async function writeStep(
       const end = await runTransfer({
         ...senderOf(account),
         key: `${flow.name}|${step}`,
-        side: vexaSide,
+        broadcaster: vexaBroadcaster,
         isOrder: true,
         data: { purpose: "earn", flow, isLast, reverted, books, endsAt } satisfies WriteNote,
         sign: (terms) => sign(account, call, terms),

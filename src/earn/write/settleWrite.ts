@@ -6,7 +6,7 @@ import { createSerialQueue } from "@/base/async/serialQueue";
 import { messageOf } from "@/base/failures/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
-import { vexaSide } from "@/layer2/chain/vexaSide";
+import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { idsOf, type KeptTransfer, unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
 import {
   giveUpTransfer,
@@ -26,7 +26,11 @@ export type Decided = { receipt: TransactionReceipt } | { failure: WriteFailure 
 const GIVEN_UP_AFTER = 5 * 60_000;
 const DEAD_AFTER = 10 * 60_000;
 
-const placeOf = ({ sender, key }: KeptTransfer) => ({ ...sender, key, side: vexaSide });
+const placeOf = ({ sender, key }: KeptTransfer) => ({
+  ...sender,
+  key,
+  broadcaster: vexaBroadcaster,
+});
 
 async function receiptOf(kept: KeptTransfer): Promise<TransactionReceipt | undefined> {
   const client = createVexaClient(kept.sender.networkMode);

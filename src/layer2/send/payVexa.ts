@@ -10,7 +10,7 @@ import { noteVexaAmounts } from "@/user/layer2/useVexaStore";
 import { waitForVexaReceipt } from "../chain/receipt";
 import { signVexaCall, tokenTransfer, type VexaCall } from "../chain/signing";
 import { createVexaClient } from "../chain/vexaClient";
-import { vexaSide } from "../chain/vexaSide";
+import { vexaBroadcaster } from "../chain/vexaBroadcaster";
 import { placeOfTransfer, type VexaTransfer } from "./vexaTransfer";
 
 /** What is to be paid, fee included, is more than there is. */
@@ -109,7 +109,7 @@ export function payVexa(
 
   return runTransfer({
     ...placeOfTransfer(transfer),
-    side: vexaSide,
+    broadcaster: vexaBroadcaster,
     sign,
     check: () => onStep(2),
     books: ({ id }) => {

@@ -81,7 +81,7 @@ export type Finding =
   | { state: "noAnswer" };
 
 /** What one chain does with kept transfers. */
-export type ChainSide = {
+export type ChainBroadcaster = {
   look(transfer: KeptTransfer): Promise<Finding>;
   /** Ends when the chain has it, and rejects in every other case; a `BroadcastError` tells more. */
   broadcast(transfer: KeptTransfer): Promise<void>;

@@ -3,7 +3,7 @@ import { BroadcastError } from "../chains/keptBroadcast";
 import { setDependencies } from "@/base/dependencies/dependencies";
 import { storage } from "@/base/storage/storage";
 import type {
-  ChainSide,
+  ChainBroadcaster,
   Finding,
   KeptTransfer,
   SignedTransfer,
@@ -23,11 +23,11 @@ import { unsettledTransfers, useUnsettledTransferStore } from "./useUnsettledTra
 const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
 
 /** Takes everything unless told otherwise. */
-function fakeChain(change: Partial<ChainSide> = {}) {
+function fakeChain(change: Partial<ChainBroadcaster> = {}) {
   const taken: string[] = [];
   const answers: (Error | "lost" | undefined)[] = [];
   let finding: Finding | Error | undefined;
-  const side: ChainSide = {
+  const broadcaster: ChainBroadcaster = {
     expires: false,
     holdsUp: true,
     look: async ({ id, earlier = [] }) => {
@@ -45,7 +45,7 @@ function fakeChain(change: Partial<ChainSide> = {}) {
     ...change,
   };
   return {
-    side,
+    broadcaster,
     taken,
     /** What comes of the next broadcasts. */
     answer: (...next: typeof answers) => void answers.push(...next),
@@ -69,8 +69,8 @@ const sign = async (terms: SigningTerms): Promise<SignedTransfer> => {
   };
 };
 
-const pay = (side: ChainSide, more: Partial<TransferRun> = {}) =>
-  runTransfer({ ...me, key: "a", side, sign, ...more });
+const pay = (broadcaster: ChainBroadcaster, more: Partial<TransferRun> = {}) =>
+  runTransfer({ ...me, key: "a", broadcaster, sign, ...more });
 
 const saved = async () =>
   JSON.parse((await storage.getItem("unsettled-transfer-store")) ?? "{}") as {
@@ -85,14 +85,14 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test("the bytes are on the device before the check, and the check before the broadcast", async () => {
-  const { side } = fakeChain();
+  const { broadcaster } = fakeChain();
   const steps: unknown[] = [];
   const outcome = await pay(
     {
-      ...side,
+      ...broadcaster,
       broadcast: async (transfer) => {
         steps.push(["broadcast", transfer.mayBeInFlight]);
-        await side.broadcast(transfer);
+        await broadcaster.broadcast(transfer);
       },
     },
     {
@@ -114,14 +114,14 @@ test("the bytes are on the device before the check, and the check before the bro
 test.each(["save", "check", "sign"])(
   "a failed %s sends nothing and leaves no record",
   async (step) => {
-    const { side, taken } = fakeChain();
+    const { broadcaster, taken } = fakeChain();
     const fail = async () => {
       throw new Error("no");
     };
     if (step === "save")
       jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));
     jest.spyOn(console, "error").mockImplementation(() => undefined);
-    const outcome = await pay(side, step === "save" ? {} : { [step]: fail });
+    const outcome = await pay(broadcaster, step === "save" ? {} : { [step]: fail });
     expect(outcome).toMatchObject({ kind: "stopped", transfer: undefined });
     expect([taken, keptTransfers()]).toEqual([[], []]);
   },
@@ -133,30 +133,30 @@ test.each([
 ])(
   "signing whose read fails %s is tried again only while nobody has waited long",
   async (_, lasts, tries) => {
-    const { side, taken } = fakeChain();
+    const { broadcaster, taken } = fakeChain();
     const start = Date.now();
     const failing = jest.fn(async () => {
       jest.spyOn(Date, "now").mockReturnValue(start + lasts * failing.mock.calls.length);
       throw Object.assign(new Error("Bad gateway"), { status: 504 });
     });
-    expect(await pay(side, { sign: failing })).toMatchObject({ kind: "stopped" });
+    expect(await pay(broadcaster, { sign: failing })).toMatchObject({ kind: "stopped" });
     expect(failing).toHaveBeenCalledTimes(tries);
     expect(taken).toEqual([]);
   },
 );
 
 test("nothing is signed while the transfers of a feature can't be had", async () => {
-  const { side, taken } = fakeChain();
+  const { broadcaster, taken } = fakeChain();
   const failure = new Error("Loading module failed");
   setDependencies({ transferShelf: () => Promise.reject(failure) });
-  expect(await pay(side)).toEqual({ kind: "stopped", error: failure });
+  expect(await pay(broadcaster)).toEqual({ kind: "stopped", error: failure });
   setDependencies({ transferShelf: async () => unsettledTransfers });
   expect([signatures, taken]).toEqual([[], []]);
-  expect(await pay(side)).toMatchObject({ kind: "sent" });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "sent" });
 });
 
 test("what a feature has kept itself may be paid, also while its shelf can't be fetched", async () => {
-  const { side, taken } = fakeChain();
+  const { broadcaster, taken } = fakeChain();
   const kept = { id: "tx0", key: "order 7", sender: me } as KeptTransfer;
   let all = [kept];
   const shelf = {
@@ -166,7 +166,7 @@ test("what a feature has kept itself may be paid, also while its shelf can't be 
   } as unknown as TransferShelf;
   const failure = new Error("Loading module failed");
   setDependencies({ transferShelf: () => Promise.reject(failure) });
-  const outcome = await pay(side, { key: "order 7", isOrder: true, shelf });
+  const outcome = await pay(broadcaster, { key: "order 7", isOrder: true, shelf });
   setDependencies({ transferShelf: async () => unsettledTransfers });
   all = [];
   expect(outcome).toEqual({ kind: "stopped", error: failure, transfer: kept });
@@ -174,10 +174,10 @@ test("what a feature has kept itself may be paid, also while its shelf can't be 
 });
 
 test("an order's key that runs twice pays once, with a restart and a plain send in between", async () => {
-  const { side, taken, answer } = fakeChain();
+  const { broadcaster, taken, answer } = fakeChain();
   answer("lost");
   const order = { key: "order 7", isOrder: true, data: { step: "deposit" } };
-  expect(await pay(side, order)).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
+  expect(await pay(broadcaster, order)).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
 
   await useUnsettledTransferStore.persist.flush();
   const { transfers } = (await saved()).state as unknown as ReturnType<
@@ -185,10 +185,10 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
   >;
   useUnsettledTransferStore.setState({ transfers });
 
-  expect(await pay(side, { key: "plain" })).toMatchObject({ kind: "sent", id: "tx2" });
+  expect(await pay(broadcaster, { key: "plain" })).toMatchObject({ kind: "sent", id: "tx2" });
   const books = jest.fn();
   for (const run of [{ books }, { books, sign: undefined }]) {
-    expect(await pay(side, { ...order, ...run })).toMatchObject({
+    expect(await pay(broadcaster, { ...order, ...run })).toMatchObject({
       kind: "sent",
       id: "tx1",
       isInBlock: true,
@@ -201,41 +201,45 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
   await releaseTransfer({ ...me, key: order.key }, "another");
   expect(keptTransfers()).toHaveLength(1);
   await releaseTransfer({ ...me, key: order.key }, "tx1");
-  expect(await pay(side, order)).toMatchObject({ kind: "sent", id: "tx3" });
+  expect(await pay(broadcaster, order)).toMatchObject({ kind: "sent", id: "tx3" });
 });
 
 test("only the very first try is refused on the node's word", async () => {
-  const { side, taken, answer } = fakeChain();
+  const { broadcaster, taken, answer } = fakeChain();
   answer(refusal("dust", true));
-  expect(await pay(side)).toMatchObject({ kind: "refused", id: "tx1", error: { reason: "dust" } });
+  expect(await pay(broadcaster)).toMatchObject({
+    kind: "refused",
+    id: "tx1",
+    error: { reason: "dust" },
+  });
   expect(keptTransfers()).toEqual([]);
 
   // The same words about bytes that may have arrived before: a successor spends their first coin.
   answer(NEVER_ARRIVED, refusal("feeTooLow", true), refusal("feeTooLow", true));
-  expect(await pay(side)).toMatchObject({ kind: "open" });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
   const open = { kind: "open", error: { reason: "feeTooLow" }, transfer: { isGivenUp: true } };
-  expect(await pay(side)).toMatchObject(open);
-  expect(await pay(side, { sign: undefined })).toMatchObject({ kind: "open" });
-  expect(await pay(side)).toMatchObject(open);
-  expect(await pay(side)).toMatchObject({ kind: "sent", id: "tx4" });
+  expect(await pay(broadcaster)).toMatchObject(open);
+  expect(await pay(broadcaster, { sign: undefined })).toMatchObject({ kind: "open" });
+  expect(await pay(broadcaster)).toMatchObject(open);
+  expect(await pay(broadcaster)).toMatchObject({ kind: "sent", id: "tx4" });
   expect(signatures.slice(2)).toEqual([{ firstInputs: ["coin2"] }, { firstInputs: ["coin2"] }]);
   expect(taken).toEqual(["tx4"]);
 });
 
 test("an earlier try that lands while its successor is open is the payment, with its own id and fee", async () => {
-  const { side, taken, answer } = fakeChain();
+  const { broadcaster, taken, answer } = fakeChain();
   answer(refusal("conflict", false), NEVER_ARRIVED);
-  await pay(side);
-  expect(await pay(side)).toMatchObject({ kind: "open", transfer: { id: "tx2" } });
+  await pay(broadcaster);
+  expect(await pay(broadcaster)).toMatchObject({ kind: "open", transfer: { id: "tx2" } });
   taken.push("tx1");
-  expect(await pay(side)).toMatchObject({ kind: "sent", id: "tx1", fee: "1" });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "sent", id: "tx1", fee: "1" });
 });
 
 test("a successor that could be paid beside the earlier try never goes out", async () => {
-  const { side, taken, answer } = fakeChain();
+  const { broadcaster, taken, answer } = fakeChain();
   answer(refusal("conflict", false));
-  await pay(side);
-  const outcome = await pay(side, { sign: () => sign({}) });
+  await pay(broadcaster);
+  const outcome = await pay(broadcaster, { sign: () => sign({}) });
   expect(outcome).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
   expect(taken).toEqual([]);
 });
@@ -254,53 +258,53 @@ test.each<[string, Finding | Error, object]>([
     { kind: "refused", error: { reason: "failedInBlock" } },
   ],
 ])("a look before a repeated broadcast: %s", async (_, finding, expected) => {
-  const { side, taken, answer, show } = fakeChain();
+  const { broadcaster, taken, answer, show } = fakeChain();
   answer(NEVER_ARRIVED);
-  await pay(side);
+  await pay(broadcaster);
   show(finding);
-  expect(await pay(side)).toMatchObject(expected);
+  expect(await pay(broadcaster)).toMatchObject(expected);
   expect(taken).toEqual([]);
 });
 
 test("an open transfer holds up the sender's others; on Bitcoin for ten minutes", async () => {
-  const { side, answer } = fakeChain({ givenUpAfter: 600_000 });
+  const { broadcaster, answer } = fakeChain({ givenUpAfter: 600_000 });
   answer(NEVER_ARRIVED);
-  await pay(side, { isOrder: true });
-  const held = await pay(side, { key: "b" });
+  await pay(broadcaster, { isOrder: true });
+  const held = await pay(broadcaster, { key: "b" });
   expect(held).toMatchObject({ kind: "stopped", error: { name: "TransferHeldUp" } });
   jest.spyOn(Date, "now").mockReturnValue(Date.now() + 600_000);
-  expect(await pay(side, { key: "b" })).toMatchObject({ kind: "sent" });
+  expect(await pay(broadcaster, { key: "b" })).toMatchObject({ kind: "sent" });
   // The new one takes the coin of the given-up one, which can't be paid any more.
   expect(signatures.at(-1)).toEqual({ firstInputs: ["coin1"] });
   expect(keptTransfers()).toMatchObject([{ key: "a", isGivenUp: true }]);
 });
 
 test("another key's run removes only a plain record, and only a dead one", async () => {
-  const { side, answer, show, taken } = fakeChain();
+  const { broadcaster, answer, show, taken } = fakeChain();
   for (const key of ["plain", "order"]) {
     answer("lost");
-    await pay(side, { key, isOrder: key === "order" });
+    await pay(broadcaster, { key, isOrder: key === "order" });
   }
-  await pay(side, { key: "b" });
+  await pay(broadcaster, { key: "b" });
   expect(keptTransfers()).toMatchObject([{ key: "plain", isSent: true }, { key: "order" }]);
   useUnsettledTransferStore.setState({ transfers: {} });
   taken.length = 0;
   for (const key of ["plain", "order"]) {
     answer(NEVER_ARRIVED);
     show({ state: "dead", reason: "expired" });
-    await pay(side, { key, isOrder: key === "order" });
+    await pay(broadcaster, { key, isOrder: key === "order" });
   }
-  expect(await pay(side, { key: "b" })).toMatchObject({ kind: "sent" });
+  expect(await pay(broadcaster, { key: "b" })).toMatchObject({ kind: "sent" });
   expect(keptTransfers()).toMatchObject([{ key: "order" }]);
 });
 
 test("what an owner gives up is looked at, and never sent again", async () => {
-  const { side, taken, answer } = fakeChain({ expires: true });
+  const { broadcaster, taken, answer } = fakeChain({ expires: true });
   answer(NEVER_ARRIVED);
-  await pay(side);
-  const place = { ...me, key: "a", side };
+  await pay(broadcaster);
+  const place = { ...me, key: "a", broadcaster };
   await giveUpTransfer(place);
-  expect(await pay(side)).toMatchObject({ kind: "open" });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
   expect(await lookAtTransfer(place)).toMatchObject({ finding: { state: "notFound" } });
   taken.push("tx1");
   expect(await lookAtTransfer(place)).toMatchObject({
@@ -310,7 +314,7 @@ test("what an owner gives up is looked at, and never sent again", async () => {
 });
 
 test("a record of an older version is found again, and an unreadable one harms nobody", async () => {
-  const { side, taken } = fakeChain();
+  const { broadcaster, taken } = fakeChain();
   const old = {
     network: "bitcoin",
     key: "a",
@@ -325,6 +329,6 @@ test("a record of an older version is found again, and an unreadable one harms n
       "MAIN_NET|bitcoin|bc1qyou": { network: "bitcoin" } as never,
     },
   });
-  expect(await pay(side)).toMatchObject({ kind: "sent", id: "tx9", fee: "5" });
+  expect(await pay(broadcaster)).toMatchObject({ kind: "sent", id: "tx9", fee: "5" });
   expect([taken, signatures]).toEqual([["tx9"], []]);
 });

@@ -8,7 +8,7 @@ import { BroadcastError } from "../chains/keptBroadcast";
 import { rememberSpent } from "../chains/justSpent";
 import { isPassingFailure } from "../chains/request";
 import {
-  type ChainSide,
+  type ChainBroadcaster,
   failureOf,
   feeOf,
   type Finding,
@@ -43,7 +43,7 @@ export type SigningTerms = {
 type TransferPlace = TransferSender & {
   key: string;
   /** For a chain that the wallet reaches through a client of the caller's own. */
-  side?: ChainSide;
+  broadcaster?: ChainBroadcaster;
 };
 
 export type TransferRun = TransferPlace & {
@@ -114,15 +114,15 @@ function remove({ sender, key, id }: KeptTransfer) {
   if (kept?.id === id) shelfOf(kept).remove(kept);
 }
 
-async function look(side: ChainSide, transfer: KeptTransfer): Promise<Finding> {
-  const finding = await side.look(transfer).catch((): Finding => ({ state: "noAnswer" }));
+async function look(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<Finding> {
+  const finding = await broadcaster.look(transfer).catch((): Finding => ({ state: "noAnswer" }));
   if (finding.state === "known") await markSent(transfer);
   return finding;
 }
 
 /** Whether another transfer of the sender must settle before a new one may be signed. */
-async function isInTheWay(side: ChainSide, transfer: KeptTransfer): Promise<boolean> {
-  const finding = await look(side, transfer);
+async function isInTheWay(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<boolean> {
+  const finding = await look(broadcaster, transfer);
   switch (finding.state) {
     case "known":
       return false;
@@ -132,21 +132,21 @@ async function isInTheWay(side: ChainSide, transfer: KeptTransfer): Promise<bool
       if (!transfer.isOrder) remove(transfer);
       return false;
     case "notFound":
-      if (side.givenUpAfter && Date.now() - transfer.signedAt >= side.givenUpAfter) {
+      if (broadcaster.givenUpAfter && Date.now() - transfer.signedAt >= broadcaster.givenUpAfter) {
         mark(transfer, { isGivenUp: true });
         return false;
       }
   }
-  return !(await side.isOverdue?.(transfer).catch(() => false));
+  return !(await broadcaster.isOverdue?.(transfer).catch(() => false));
 }
 
 const othersOf = ({ key, ...sender }: TransferPlace): KeptTransfer[] =>
   keptTransfers().filter((kept) => kept.key !== key && isSameSender(kept.sender, sender));
 
-async function findInTheWay(side: ChainSide, place: TransferPlace) {
-  if (!side.holdsUp) return undefined;
+async function findInTheWay(broadcaster: ChainBroadcaster, place: TransferPlace) {
+  if (!broadcaster.holdsUp) return undefined;
   for (const other of othersOf(place)) {
-    if (!other.isSent && !other.isGivenUp && (await isInTheWay(side, other))) return other;
+    if (!other.isSent && !other.isGivenUp && (await isInTheWay(broadcaster, other))) return other;
   }
   return undefined;
 }
@@ -204,14 +204,14 @@ async function settle(
 /** Sends bytes that are on the device. */
 async function send(
   run: TransferRun,
-  side: ChainSide,
+  broadcaster: ChainBroadcaster,
   transfer: KeptTransfer,
   isFirstTry: boolean,
 ): Promise<TransferOutcome> {
   let failure: unknown;
   try {
     // A copy: the record itself always says that it may be in flight.
-    await side.broadcast({ ...transfer, mayBeInFlight: !isFirstTry });
+    await broadcaster.broadcast({ ...transfer, mayBeInFlight: !isFirstTry });
     return await finish(run, transfer, transfer.id, false);
   } catch (error) {
     failure = error;
@@ -224,15 +224,17 @@ async function send(
   const reason = refusal?.reason === "transient" ? undefined : refusal;
   if (!reason) return { kind: "open", transfer };
   // Only the chain decides about bytes that may have arrived before.
-  const settled = isFirstTry ? undefined : await settle(run, transfer, await look(side, transfer));
+  const settled = isFirstTry
+    ? undefined
+    : await settle(run, transfer, await look(broadcaster, transfer));
   if (settled && settled.kind !== "open") return settled;
-  const kept = side.expires ? transfer : mark(transfer, { isGivenUp: true });
+  const kept = broadcaster.expires ? transfer : mark(transfer, { isGivenUp: true });
   return { kind: "open", error: reason, transfer: kept };
 }
 
 async function signAndSend(
   run: TransferRun,
-  side: ChainSide,
+  broadcaster: ChainBroadcaster,
   sign: NonNullable<TransferRun["sign"]>,
   earlier?: KeptTransfer,
 ): Promise<TransferOutcome> {
@@ -241,7 +243,7 @@ async function signAndSend(
     error,
     transfer: earlier,
   });
-  const inTheWay = await findInTheWay(side, run);
+  const inTheWay = await findInTheWay(broadcaster, run);
   if (inTheWay) return stopped(new TransferHeldUp(inTheWay));
 
   let signed: SignedTransfer;
@@ -290,40 +292,40 @@ async function signAndSend(
   } catch (error) {
     return undo(error);
   }
-  return send(run, side, transfer, !earlier);
+  return send(run, broadcaster, transfer, !earlier);
 }
 
 async function pay(run: TransferRun): Promise<TransferOutcome> {
   let kept: KeptTransfer | undefined;
-  let side: ChainSide;
+  let broadcaster: ChainBroadcaster;
   // Whether or not `openShelves` can have it fetched: what it holds must not pass for unpaid.
   if (run.shelf) addTransferShelf(run.shelf);
   try {
     await openShelves();
     kept = findKeptTransfer(run, run.key);
-    side = run.side ?? (await chainModuleOf(run.network).side());
+    broadcaster = run.broadcaster ?? (await chainModuleOf(run.network).broadcaster());
   } catch (error) {
     // A record that is there may have been paid, whatever could not be had.
     return { kind: "stopped", error, transfer: findKeptTransfer(run, run.key) };
   }
   if (!kept) {
     return run.sign
-      ? signAndSend(run, side, run.sign)
+      ? signAndSend(run, broadcaster, run.sign)
       : { kind: "stopped", error: new NoKeptTransfer() };
   }
-  const settled = await settle(run, kept, await look(side, kept));
+  const settled = await settle(run, kept, await look(broadcaster, kept));
   if (settled) return settled;
   if (kept.isGivenUp) {
-    return side.expires || !run.sign
+    return broadcaster.expires || !run.sign
       ? { kind: "open", transfer: kept }
-      : signAndSend(run, side, run.sign, kept);
+      : signAndSend(run, broadcaster, run.sign, kept);
   }
   try {
     await run.check?.(kept.id);
   } catch (error) {
     return { kind: "stopped", error, transfer: kept };
   }
-  return send(run, side, kept, false);
+  return send(run, broadcaster, kept, false);
 }
 
 /** Never rejects. Runs of one sender on one chain take turns. */
@@ -337,7 +339,10 @@ export async function lookAtTransfer(
   await openShelves();
   const transfer = findKeptTransfer(place, place.key);
   if (!transfer) return undefined;
-  const finding = await look(place.side ?? (await chainModuleOf(place.network).side()), transfer);
+  const finding = await look(
+    place.broadcaster ?? (await chainModuleOf(place.network).broadcaster()),
+    transfer,
+  );
   const kept = findKeptTransfer(place, place.key);
   return { finding, transfer: kept?.id === transfer.id ? kept : transfer };
 }

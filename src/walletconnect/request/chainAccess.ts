@@ -1,9 +1,9 @@
 // How the wallet reaches the chain that a request names.
 import { type Address, createPublicClient, erc20Abi, type PublicClient } from "viem";
-import { vexaSide } from "@/layer2/chain/vexaSide";
+import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { nodeTransport } from "@/otherassets/endpoints/evmClients";
-import type { ChainSide } from "@/otherassets/kept/keptTransfer";
-import { createEvmSide } from "@/otherassets/kept/sides/evmSide";
+import type { ChainBroadcaster } from "@/otherassets/kept/keptTransfer";
+import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadcaster";
 import { type ChainPlace, LAYER_2 } from "../chains";
 
 /** For a chain whose node nobody has named. */
@@ -14,9 +14,9 @@ export function clientOf({ chain, rpcUrl }: ChainPlace): PublicClient {
   return createPublicClient({ chain, transport: nodeTransport(rpcUrl, "walletconnect") });
 }
 
-export function sideOf(place: ChainPlace): ChainSide {
-  if (place.network === LAYER_2) return vexaSide;
-  return createEvmSide(() => {
+export function broadcasterOf(place: ChainPlace): ChainBroadcaster {
+  if (place.network === LAYER_2) return vexaBroadcaster;
+  return createEvmBroadcaster(() => {
     const client = clientOf(place);
     const readChainId = async () => {
       const id = await client.getChainId();

@@ -5,7 +5,7 @@ import { lookAtTransfer } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
 import { chainPlaceOf } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { sideOf } from "./chainAccess";
+import { broadcasterOf } from "./chainAccess";
 import { chainIdOf, SEND } from "./readRequest";
 
 export const keyOfRequest = ({ topic, id }: Pick<SessionRequest, "topic" | "id">): string =>
@@ -35,7 +35,11 @@ export async function standingOf(request: SessionRequest): Promise<Standing> {
   if (kept.isSent && idsOf(kept).length === 1) return { is: "sent", hash: kept.id };
   const place = chainPlaceOf(chainIdOf(request));
   if (!place) return { is: "open" };
-  const looked = await lookAtTransfer({ ...kept.sender, key: kept.key, side: sideOf(place) });
+  const looked = await lookAtTransfer({
+    ...kept.sender,
+    key: kept.key,
+    broadcaster: broadcasterOf(place),
+  });
   switch (looked?.finding.state) {
     case "known":
     case "failedInBlock":

@@ -5,7 +5,7 @@ import { runTransfer, type TransferOutcome } from "@/otherassets/kept/runTransfe
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import type { ResolvedChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { clientOf, sideOf } from "./chainAccess";
+import { clientOf, broadcasterOf } from "./chainAccess";
 import { keyOfRequest } from "./keptRequest";
 import { mostFeeOf, type TransactionTerms } from "./transaction";
 
@@ -66,7 +66,7 @@ export function payRequest(
     network,
     address: evmAccountOf(privateKey).address,
     key: keyOfRequest(request),
-    side: sideOf(resolved),
+    broadcaster: broadcasterOf(resolved),
     isOrder: true,
     sign:
       mostFeeOf(terms) === undefined

@@ -38,9 +38,9 @@ beforeEach(async () => {
 
 /** The wallet of somebody who has one coin. */
 async function walletOn(network: Network) {
-  const { transfers, side, history } = chainModuleOf(network);
+  const { transfers, broadcaster, history } = chainModuleOf(network);
   const { readFee, sign } = await transfers();
-  const { broadcast } = await side();
+  const { broadcast } = await broadcaster();
   const { readOutcome } = await history();
   const asset = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.network === network)!;
   const [from, to] = [KEY, FRIEND].map(ADDRESSES[network]) as [string, string];

@@ -4,7 +4,7 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import type { Outspend } from "../../chains/outputBroadcast";
 import { unindexedOutcome } from "../../chains/outputOutcome";
 import type { OtherAssetsTxOutcome } from "../../chains/records";
-import { createOutputLook } from "../../kept/sides/outputSide";
+import { createOutputLook } from "../../kept/broadcasters/outputLook";
 import type { ChainAdapter, SentTransfer } from "../chainAdapter";
 
 type Reads = {

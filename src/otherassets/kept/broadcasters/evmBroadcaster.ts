@@ -10,7 +10,7 @@ import {
 import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
 import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
-import { type ChainSide, type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
+import { type ChainBroadcaster, type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
 
 /** Behind one address may stand several nodes, of which one lags. */
 const ASK_AGAIN_AFTER_MS = 10_000;
@@ -29,10 +29,10 @@ const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<
 };
 
 /** An EVM chain as the given client reaches it. */
-export function createEvmSide(
+export function createEvmBroadcaster(
   open: (networkMode: NetworkMode, network: string) => EvmAccess,
   pause: (ms: number) => Promise<void> = wait,
-): ChainSide {
+): ChainBroadcaster {
   const accessTo = ({ sender }: KeptTransfer) => open(sender.networkMode, sender.network);
   return {
     expires: false,
@@ -66,7 +66,7 @@ export function createEvmSide(
   };
 }
 
-export const evmSide = createEvmSide((networkMode, name) => {
+export const evmBroadcaster = createEvmBroadcaster((networkMode, name) => {
   const network = name as OtherAssetsNetwork;
   const client = createEVMPublicClient(networkMode, network);
   return {

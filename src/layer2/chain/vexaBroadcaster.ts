@@ -1,9 +1,9 @@
 import type { PublicClient } from "viem";
-import { createEvmSide } from "@/otherassets/kept/sides/evmSide";
+import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadcaster";
 import { createVexaClient } from "./vexaClient";
 
 /** The layer-2 chain, for transfers that are kept until they settle. It has no second address that knows the past. */
-export const vexaSide = createEvmSide((networkMode) => {
+export const vexaBroadcaster = createEvmBroadcaster((networkMode) => {
   const client = createVexaClient(networkMode);
   return {
     client: client as PublicClient,

@@ -4,10 +4,10 @@ import {
   hasZcashTransferExpired,
 } from "../../chains/zcash/zcashBroadcast";
 import { getZcashTransactionOutcome } from "../../chains/zcash/zcashHistory";
-import type { ChainSide } from "../keptTransfer";
-import { createOutputLook } from "./outputSide";
+import type { ChainBroadcaster } from "../keptTransfer";
+import { createOutputLook } from "./outputLook";
 
-export const zcashSide: ChainSide = {
+export const zcashBroadcaster: ChainBroadcaster = {
   expires: true,
   holdsUp: true,
   look: createOutputLook({

@@ -1,9 +1,9 @@
 import { broadcastKeptTronTransfer } from "../../chains/tron/tronBroadcast";
 import { getTronTransactionOutcome } from "../../chains/tron/tronOutcome";
-import type { ChainSide } from "../keptTransfer";
+import type { ChainBroadcaster } from "../keptTransfer";
 import { findingOf } from "./outcomeFinding";
 
-export const tronSide: ChainSide = {
+export const tronBroadcaster: ChainBroadcaster = {
   expires: true,
   holdsUp: false,
   look: async ({ sender, id, expiration = Infinity }) =>

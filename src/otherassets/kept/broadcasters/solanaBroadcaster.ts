@@ -1,10 +1,10 @@
 import { broadcastCachedSolanaTransfer } from "../../chains/solana/solanaBroadcast";
 import { getSolanaTransactionOutcome } from "../../chains/solana/solanaOutcome";
 import { getSolanaFinalizedBlockHeight } from "../../chains/solana/solanaReads";
-import type { ChainSide } from "../keptTransfer";
+import type { ChainBroadcaster } from "../keptTransfer";
 import { findingOf } from "./outcomeFinding";
 
-export const solanaSide: ChainSide = {
+export const solanaBroadcaster: ChainBroadcaster = {
   expires: true,
   holdsUp: true,
   look: async ({ sender, id, lastValidBlockHeight }) =>

@@ -3,10 +3,10 @@ import {
   getBitcoinOutspend,
 } from "../../chains/bitcoin/bitcoinBroadcast";
 import { getBitcoinTransactionOutcome } from "../../chains/bitcoin/bitcoinHistory";
-import type { ChainSide } from "../keptTransfer";
-import { createOutputLook } from "./outputSide";
+import type { ChainBroadcaster } from "../keptTransfer";
+import { createOutputLook } from "./outputLook";
 
-export const bitcoinSide: ChainSide = {
+export const bitcoinBroadcaster: ChainBroadcaster = {
   expires: false,
   holdsUp: true,
   givenUpAfter: 600_000,
