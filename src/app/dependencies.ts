@@ -6,8 +6,8 @@ export const DEPENDENCIES: DependencyLoaders = {
     (await import("@/layer2/derived/ensureDerivedWallets")).ensureDerivedWallets,
   buyOrders: async () => (await import("@/trade/buy/paying/buyOrderOwner")).buyOrderOwner,
   swapDeposits: async () => (await import("@/swap/payment/swapDepositOwner")).swapDepositOwner,
-  transferShelf: async () =>
-    (await import("@/swap/thorchain/deposit/depositShelf")).thorchainDepositShelf,
+  transferRepository: async () =>
+    (await import("@/swap/thorchain/deposit/depositRepository")).thorchainDepositRepository,
   historyRows: async () =>
     (await import("@/swap/thorchain/history/receiveRows")).thorchainHistoryRows,
   paymentBooks: async () => [

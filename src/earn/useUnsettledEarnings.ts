@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { messageOf } from "@/base/failures/messageOf";
 import { wait } from "@/base/async/wait";
-import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useDepositNoteStore } from "./bridge/useDepositNoteStore";
 import { noteOf } from "./write/writeNote";
 
@@ -9,7 +9,7 @@ const EVERY_MS = 15_000;
 
 /** The chain's library is fetched only when there is something to settle. */
 async function settleAll(): Promise<void> {
-  await Promise.all([openShelves(), useDepositNoteStore.persist.whenLoaded()]);
+  await Promise.all([loadKeptTransfers(), useDepositNoteStore.persist.whenLoaded()]);
   if (keptTransfers().some(noteOf)) {
     await (await import("./write/settleWrite")).settleWrites();
   }

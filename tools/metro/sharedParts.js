@@ -21,7 +21,7 @@ const FIRST = [
     "src/app/notices/StackNotices.tsx",
     "src/swap/thorchain/banners/RunningThorchainOrders.tsx",
     // A job asks it at each start whether anything is left to settle.
-    "src/swap/thorchain/deposit/depositShelf.ts",
+    "src/swap/thorchain/deposit/depositRepository.ts",
   ],
 ];
 

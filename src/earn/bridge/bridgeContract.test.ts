@@ -1,6 +1,6 @@
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
-import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { until } from "../../../tools/test/until";
@@ -110,7 +110,7 @@ test("an order is in the list once the chain has it, also when nobody waits for 
   // As after a stop between the books and the release.
   const settleAgain = async () => {
     useUnsettledTransferStore.setState({ transfers });
-    await openShelves();
+    await loadKeptTransfers();
     await settleWrites();
     expect(keptTransfers()).toEqual([]);
   };

@@ -1,4 +1,4 @@
-import { useKeptTransfers } from "@/otherassets/kept/transferShelves";
+import { useKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { bridgeFlows, openSteps } from "../write/writeNote";
 import type { BridgeOrderRecord } from "./order";
 import { useDepositNoteStore } from "./useDepositNoteStore";

@@ -2,7 +2,7 @@ import type { Hex } from "viem";
 import { toast } from "@/base/toast/toast";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
-import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { until } from "../../../tools/test/until";
@@ -124,7 +124,7 @@ test.each([
     await until(() => wrappedFor(account) === TENTH && keptTransfers().length === 0);
     // The record comes back, as after a stop between books and release: what is counted counts once.
     useUnsettledTransferStore.setState({ transfers });
-    await openShelves();
+    await loadKeptTransfers();
     await settleWrites();
     expect(wrappedFor(account)).toBe(TENTH);
     expect(keptTransfers()).toEqual([]);

@@ -9,7 +9,7 @@ import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
-import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { type Decided, outcomeOf, tellLate } from "./settleWrite";
 import {
   FlowUnderWay,
@@ -142,7 +142,7 @@ export async function runFlow<T>(
   steps: (write: Write) => Promise<T>,
 ): Promise<T> {
   try {
-    await openShelves();
+    await loadKeptTransfers();
   } catch (error) {
     throw writeFailureOf(error);
   }

@@ -14,7 +14,11 @@ import {
   releaseTransfer,
   runTransfer,
 } from "@/otherassets/kept/runTransfer";
-import { findKeptTransfer, keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import {
+  findKeptTransfer,
+  keptTransfers,
+  loadKeptTransfers,
+} from "@/otherassets/kept/transferRepositories";
 import { announceFailure, announceSuccess, announceWait, readFiguresAgain } from "./announce";
 import { keepBooks } from "./books";
 import { WriteFailure, writeFailureOf } from "./writeFailure";
@@ -135,7 +139,7 @@ export function outcomeOf(kept: KeptTransfer, isWatched: () => boolean): Promise
 
 /** For the root job: everything that has no outcome yet, whichever account is the current one. */
 export async function settleWrites(): Promise<void> {
-  await openShelves();
+  await loadKeptTransfers();
   for (const kept of keptTransfers().filter(noteOf)) {
     await settle(kept, true).catch((error: unknown) => {
       console.warn("A transaction has no outcome yet:", messageOf(error));

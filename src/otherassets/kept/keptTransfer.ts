@@ -53,7 +53,7 @@ export type KeptTransfer = SignedTransfer & {
 };
 
 /** Where records lie. A feature may have a store of its own. */
-export type TransferShelf = {
+export type TransferRepository = {
   /** False when the store can't be read in time. */
   whenLoaded(timeout: number): Promise<boolean>;
   /** The same list until something changes. */

@@ -7,7 +7,7 @@ import type {
   Finding,
   KeptTransfer,
   SignedTransfer,
-  TransferShelf,
+  TransferRepository,
 } from "./keptTransfer";
 import {
   giveUpTransfer,
@@ -17,7 +17,7 @@ import {
   type SigningTerms,
   type TransferRun,
 } from "./runTransfer";
-import { keptTransfers } from "./transferShelves";
+import { keptTransfers } from "./transferRepositories";
 import { unsettledTransfers, useUnsettledTransferStore } from "./useUnsettledTransferStore";
 
 const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
@@ -148,26 +148,26 @@ test.each([
 test("nothing is signed while the transfers of a feature can't be had", async () => {
   const { broadcaster, taken } = fakeChain();
   const failure = new Error("Loading module failed");
-  setDependencies({ transferShelf: () => Promise.reject(failure) });
+  setDependencies({ transferRepository: () => Promise.reject(failure) });
   expect(await pay(broadcaster)).toEqual({ kind: "stopped", error: failure });
-  setDependencies({ transferShelf: async () => unsettledTransfers });
+  setDependencies({ transferRepository: async () => unsettledTransfers });
   expect([signatures, taken]).toEqual([[], []]);
   expect(await pay(broadcaster)).toMatchObject({ kind: "sent" });
 });
 
-test("what a feature has kept itself may be paid, also while its shelf can't be fetched", async () => {
+test("what a feature has kept itself may be paid, also while its repository can't be fetched", async () => {
   const { broadcaster, taken } = fakeChain();
   const kept = { id: "tx0", key: "order 7", sender: me } as KeptTransfer;
   let all = [kept];
-  const shelf = {
+  const repository = {
     whenLoaded: async () => true,
     all: () => all,
     subscribe: () => () => undefined,
-  } as unknown as TransferShelf;
+  } as unknown as TransferRepository;
   const failure = new Error("Loading module failed");
-  setDependencies({ transferShelf: () => Promise.reject(failure) });
-  const outcome = await pay(broadcaster, { key: "order 7", isOrder: true, shelf });
-  setDependencies({ transferShelf: async () => unsettledTransfers });
+  setDependencies({ transferRepository: () => Promise.reject(failure) });
+  const outcome = await pay(broadcaster, { key: "order 7", isOrder: true, repository });
+  setDependencies({ transferRepository: async () => unsettledTransfers });
   all = [];
   expect(outcome).toEqual({ kind: "stopped", error: failure, transfer: kept });
   expect([signatures, taken]).toEqual([[], []]);

@@ -19,16 +19,16 @@ import {
   TransferHeldUp,
   TransferNotSaved,
   type TransferSender,
-  type TransferShelf,
+  type TransferRepository,
   unsettledSenderKey,
 } from "./keptTransfer";
 import {
-  addTransferShelf,
+  addTransferRepository,
   findKeptTransfer,
   keptTransfers,
-  openShelves,
-  shelfOf,
-} from "./transferShelves";
+  loadKeptTransfers,
+  repositoryOf,
+} from "./transferRepositories";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
 
 /** What a transfer has to be made of so that it can't be paid beside an earlier one. */
@@ -51,8 +51,8 @@ export type TransferRun = TransferPlace & {
   isOrder?: boolean;
   /** Saved with the transfer: plain data, no secret. */
   data?: unknown;
-  /** The store of a feature that has its own: the one that `openShelves` fetches. */
-  shelf?: TransferShelf;
+  /** The store of a feature that has its own: the one that `loadKeptTransfers` fetches. */
+  repository?: TransferRepository;
   /**
    * Builds and signs; it sends nothing, and is called again when a read of it has failed. Without it only kept bytes go
    * out again.
@@ -100,7 +100,7 @@ function mark(transfer: KeptTransfer, marks: Pick<KeptTransfer, "isSent" | "isGi
   const kept = findKeptTransfer(transfer.sender, transfer.key);
   if (kept?.id !== transfer.id) return transfer;
   const marked = { ...kept, ...marks };
-  shelfOf(kept).put(marked);
+  repositoryOf(kept).put(marked);
   return marked;
 }
 
@@ -111,7 +111,7 @@ async function markSent(transfer: KeptTransfer) {
 
 function remove({ sender, key, id }: KeptTransfer) {
   const kept = findKeptTransfer(sender, key);
-  if (kept?.id === id) shelfOf(kept).remove(kept);
+  if (kept?.id === id) repositoryOf(kept).remove(kept);
 }
 
 async function look(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<Finding> {
@@ -274,16 +274,16 @@ async function signAndSend(
       earlier: [{ id: earlier.id, fee: earlier.fee }, ...(earlier.earlier ?? [])],
     }),
   };
-  const shelf = earlier ? shelfOf(earlier) : (run.shelf ?? unsettledTransfers);
+  const repository = earlier ? repositoryOf(earlier) : (run.repository ?? unsettledTransfers);
   const undo = async (error: unknown) => {
-    if (earlier) shelf.put(earlier);
-    else shelf.remove(transfer);
-    await shelf.flush().catch(() => undefined);
+    if (earlier) repository.put(earlier);
+    else repository.remove(transfer);
+    await repository.flush().catch(() => undefined);
     return stopped(error);
   };
-  shelf.put(transfer);
+  repository.put(transfer);
   try {
-    await shelf.flush();
+    await repository.flush();
   } catch (error) {
     return undo(new TransferNotSaved(error));
   }
@@ -298,10 +298,10 @@ async function signAndSend(
 async function pay(run: TransferRun): Promise<TransferOutcome> {
   let kept: KeptTransfer | undefined;
   let broadcaster: ChainBroadcaster;
-  // Whether or not `openShelves` can have it fetched: what it holds must not pass for unpaid.
-  if (run.shelf) addTransferShelf(run.shelf);
+  // Whether or not `loadKeptTransfers` can have it fetched: what it holds must not pass for unpaid.
+  if (run.repository) addTransferRepository(run.repository);
   try {
-    await openShelves();
+    await loadKeptTransfers();
     kept = findKeptTransfer(run, run.key);
     broadcaster = run.broadcaster ?? (await chainModuleOf(run.network).broadcaster());
   } catch (error) {
@@ -336,7 +336,7 @@ export const runTransfer = (run: TransferRun): Promise<TransferOutcome> =>
 export async function lookAtTransfer(
   place: TransferPlace,
 ): Promise<{ finding: Finding; transfer: KeptTransfer } | undefined> {
-  await openShelves();
+  await loadKeptTransfers();
   const transfer = findKeptTransfer(place, place.key);
   if (!transfer) return undefined;
   const finding = await look(
@@ -350,7 +350,7 @@ export async function lookAtTransfer(
 /** `id`: that of the record that a look was about. With another one in its place nothing is done. */
 const change = (place: TransferPlace, id: string | undefined, act: (kept: KeptTransfer) => void) =>
   inTurn(place, async () => {
-    await openShelves();
+    await loadKeptTransfers();
     const kept = findKeptTransfer(place, place.key);
     if (kept && (id === undefined || kept.id === id)) act(kept);
   });

@@ -5,7 +5,7 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import {
   isSameSender,
   type KeptTransfer,
-  type TransferShelf,
+  type TransferRepository,
   unsettledSenderKey,
 } from "./keptTransfer";
 
@@ -150,7 +150,7 @@ function freePlaceFor({ sender, key, isOrder }: KeptTransfer): string {
     : `${ofSender}|${key}`;
 }
 
-export const unsettledTransfers: TransferShelf = {
+export const unsettledTransfers: TransferRepository = {
   whenLoaded: (timeout) => useUnsettledTransferStore.persist.whenLoaded(timeout),
   all: () => readAll().all,
   put: (transfer) =>

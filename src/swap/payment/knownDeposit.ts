@@ -4,7 +4,7 @@ import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
-import { findKeptTransfer, openShelves } from "@/otherassets/kept/transferShelves";
+import { findKeptTransfer, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import {
   type TransferGaslessJob,
   useTransferGaslessFlowStore,
@@ -114,7 +114,7 @@ export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "
 
 /** Rejects while a store can't be read. */
 export async function readKnownDeposit(place: DepositPlace): Promise<KnownDeposit> {
-  await openShelves();
+  await loadKeptTransfers();
   await Promise.all(DEPOSIT_STORES.map(({ persist }) => persist.whenLoaded()));
   // The request first: its end is noted before it is removed.
   const isSaved = await hasSavedRequest(place);

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { queryClient } from "@/base/query/queryClient";
-import { openShelves, useKeptTransfers } from "@/otherassets/kept/transferShelves";
+import { loadKeptTransfers, useKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import {
   DEPOSIT_STORES,
@@ -28,7 +28,7 @@ export function useKnownDeposit(place: DepositPlace, enabled = true): KnownDepos
   const { data: isSaved } = useQuery({
     queryKey: [SAVED_REQUEST, networkMode, network, wallet, swapId],
     queryFn: async () => {
-      await openShelves();
+      await loadKeptTransfers();
       await Promise.all(DEPOSIT_STORES.map(({ persist }) => persist.whenLoaded()));
       return hasSavedRequest(place);
     },

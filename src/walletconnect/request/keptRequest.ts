@@ -2,7 +2,7 @@
 // that it was refused.
 import { idsOf, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
 import { lookAtTransfer } from "@/otherassets/kept/runTransfer";
-import { keptTransfers, openShelves } from "@/otherassets/kept/transferShelves";
+import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { chainPlaceOf } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { broadcasterOf } from "./chainAccess";
@@ -29,7 +29,7 @@ type Standing =
 /** How it stands with a request that may have been sent in an earlier run. */
 export async function standingOf(request: SessionRequest): Promise<Standing> {
   if (request.params.request.method !== SEND) return { is: "new" };
-  await openShelves();
+  await loadKeptTransfers();
   const kept = findKeptRequest(request);
   if (!kept) return { is: "new" };
   if (kept.isSent && idsOf(kept).length === 1) return { is: "sent", hash: kept.id };

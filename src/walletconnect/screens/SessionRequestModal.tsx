@@ -8,7 +8,7 @@ import { AppColors } from "@/base/theme/palette";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isResolvedVexaChainId } from "@/base/network/vexaNetwork";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useKeptTransfers } from "@/otherassets/kept/transferShelves";
+import { useKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { Button } from "@/ui/buttons/Button";
 import { IconTouch } from "@/ui/buttons/IconTouch";

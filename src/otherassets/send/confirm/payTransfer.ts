@@ -80,7 +80,7 @@ async function pay(
   const [order, relays] = await Promise.all([
     orderOwnerOf(params, transfer),
     method === "direct" ? undefined : steps.fetchRelays(),
-    fetchDependency("transferShelf"),
+    fetchDependency("transferRepository"),
   ]);
   if (due) {
     const tries = { knownTxHash: payment.approvalHash, onBroadcast: onApproval };

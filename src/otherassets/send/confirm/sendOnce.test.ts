@@ -9,7 +9,7 @@ import { chainModuleOf } from "../../chainModules";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
 import { getGaslessTransactionSupported } from "../../chains/evm/gaslessRelay";
 import { otherAssetsSection } from "../../endpoints/addresses";
-import { keptTransfers } from "../../kept/transferShelves";
+import { keptTransfers } from "../../kept/transferRepositories";
 import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
 import {
   type TransferGaslessJob,

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { isSameSender } from "../../kept/keptTransfer";
-import { useKeptTransfers } from "../../kept/transferShelves";
+import { useKeptTransfers } from "../../kept/transferRepositories";
 import {
   type GaslessSubmission,
   termsOfTransferFor,

@@ -4,7 +4,7 @@ import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { isSameSender, type KeptTransfer } from "../../kept/keptTransfer";
-import { useKeptTransfers } from "../../kept/transferShelves";
+import { useKeptTransfers } from "../../kept/transferRepositories";
 import { transferGaslessChainForNetwork } from "../../relays/transfer/transferPath";
 import { type OtherAssetsSendSummaryParams, summaryIn } from "../sendSummaryParams";
 import { useAnswerFor } from "./useAnswerFor";

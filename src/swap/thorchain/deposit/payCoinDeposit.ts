@@ -5,7 +5,7 @@ import type { KeyedText } from "@/i18n/keys";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer, SignedTransfer } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
-import { findKeptTransfer } from "@/otherassets/kept/transferShelves";
+import { findKeptTransfer } from "@/otherassets/kept/transferRepositories";
 import { swapOrderRemainingSeconds } from "../../relay/expiry";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { getThorchainCustomerDeposit, getThorchainOrder } from "../relay/thorchainClient";
@@ -22,7 +22,7 @@ import {
   ThorchainDepositError,
 } from "./depositFailure";
 import { depositOfOrder, noteShownDeposit } from "./depositRecords";
-import { thorchainDepositShelf } from "./depositShelf";
+import { thorchainDepositRepository } from "./depositRepository";
 import { UNKNOWN_OUTCOME } from "./reportDeposit";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
 
@@ -98,7 +98,7 @@ export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositE
       address: wallet?.address ?? "",
       key: order.id,
       isOrder: true,
-      shelf: thorchainDepositShelf,
+      repository: thorchainDepositRepository,
       sign: (terms) => sign(deposit, terms),
       check: async (id) => {
         // The relay may have taken an earlier try for the payment meanwhile: that one's record stays.

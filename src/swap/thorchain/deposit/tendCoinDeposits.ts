@@ -8,7 +8,7 @@ import { isSameWallet } from "../../payment/payableOrder";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { isThorchainTerminalStatus } from "../relay/thorchainOrder";
 import { cachedThorchainOrder } from "../relay/useThorchainOrderCacheStore";
-import { thorchainDepositShelf } from "./depositShelf";
+import { thorchainDepositRepository } from "./depositRepository";
 import { isDepositRunning, isReportRefused, reportDeposit } from "./reportDeposit";
 import { depositOfOrder } from "./depositRecords";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
@@ -60,8 +60,8 @@ export async function tendCoinDeposits(
   addresses: readonly string[],
   signer: SwapRequestSigner,
 ): Promise<void> {
-  await thorchainDepositShelf.whenLoaded(5000);
-  const waiting = thorchainDepositShelf.all().filter((transfer) => {
+  await thorchainDepositRepository.whenLoaded(5000);
+  const waiting = thorchainDepositRepository.all().filter((transfer) => {
     const { sender, key } = transfer;
     const isOwn =
       sender.networkMode === networkMode &&

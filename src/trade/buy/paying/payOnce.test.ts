@@ -7,7 +7,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { storage } from "@/base/storage/storage";
 import { chainModuleOf } from "@/otherassets/chainModules";
-import { keptTransfers } from "@/otherassets/kept/transferShelves";
+import { keptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { useTransferGaslessFlowStore } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
 import { removeGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";

@@ -29,8 +29,9 @@ async function tendTransfer(noted: Noted, key: string): Promise<void> {
   const { giveUpTransfer, lookAtTransfer, releaseTransfer } =
     await import("@/otherassets/kept/runTransfer");
   const place = { networkMode, network: note.network, address: note.address, key };
-  const { findKeptTransfer, openShelves } = await import("@/otherassets/kept/transferShelves");
-  await openShelves().catch(() => undefined);
+  const { findKeptTransfer, loadKeptTransfers } =
+    await import("@/otherassets/kept/transferRepositories");
+  await loadKeptTransfers().catch(() => undefined);
   // Nobody has to wait for a slow node to go on with the payment.
   keep(noted, findingIn(findKeptTransfer(place, key)));
   const seen = await lookAtTransfer(place);

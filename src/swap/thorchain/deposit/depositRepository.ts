@@ -1,7 +1,7 @@
 // The deposits of Thorchain orders as kept transfers: other payments from the same wallets heed them.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { count, text, wholeListOf } from "@/base/answers/readers";
-import type { KeptTransfer, TransferShelf } from "@/otherassets/kept/keptTransfer";
+import type { KeptTransfer, TransferRepository } from "@/otherassets/kept/keptTransfer";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import { forgetThorchainHashes } from "../relay/thorchainQueryKeys";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
@@ -112,7 +112,7 @@ async function completeOldRecords(timeout: number): Promise<void> {
 
 let read: { from: object; all: readonly KeptTransfer[] } | undefined;
 
-export const thorchainDepositShelf: TransferShelf = {
+export const thorchainDepositRepository: TransferRepository = {
   async whenLoaded(timeout) {
     if (!(await useThorchainDepositStore.persist.whenLoaded(timeout))) return false;
     await completeOldRecords(timeout);

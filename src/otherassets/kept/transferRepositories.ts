@@ -6,36 +6,36 @@ import {
   type KeptTransfer,
   TransferNotSaved,
   type TransferSender,
-  type TransferShelf,
+  type TransferRepository,
 } from "./keptTransfer";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
 
 declare module "@/base/dependencies/dependencies" {
   interface Dependencies {
     /** Of a feature that has a store of its own. */
-    transferShelf: TransferShelf;
+    transferRepository: TransferRepository;
   }
 }
 
 const LONGEST_LOAD_MS = 5000;
 
-const shelves: TransferShelf[] = [];
+const repositories: TransferRepository[] = [];
 const listeners = new Set<() => void>();
 const tellAll = () => listeners.forEach((listener) => listener());
 
-export function addTransferShelf(shelf: TransferShelf): void {
-  if (shelves.includes(shelf)) return;
-  shelves.push(shelf);
-  shelf.subscribe(tellAll);
+export function addTransferRepository(repository: TransferRepository): void {
+  if (repositories.includes(repository)) return;
+  repositories.push(repository);
+  repository.subscribe(tellAll);
   tellAll();
 }
-addTransferShelf(unsettledTransfers);
+addTransferRepository(unsettledTransfers);
 
-/** Rejects while a shelf can't be had or read: what it holds might be paid a second time. */
-export async function openShelves(): Promise<void> {
+/** Rejects while a repository can't be had or read: what it holds might be paid a second time. */
+export async function loadKeptTransfers(): Promise<void> {
   // A transfer is held up by those of a feature that was never opened, too.
-  addTransferShelf(await fetchDependency("transferShelf"));
-  const loads = shelves.map((shelf) => shelf.whenLoaded(LONGEST_LOAD_MS));
+  addTransferRepository(await fetchDependency("transferRepository"));
+  const loads = repositories.map((repository) => repository.whenLoaded(LONGEST_LOAD_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSaved();
 }
 
@@ -43,7 +43,7 @@ let joined: { parts: (readonly KeptTransfer[])[]; all: readonly KeptTransfer[] }
 
 /** The same list until something changes. */
 export function keptTransfers(): readonly KeptTransfer[] {
-  const parts = shelves.map((shelf) => shelf.all());
+  const parts = repositories.map((repository) => repository.all());
   const isSame =
     joined?.parts.length === parts.length && parts.every((part, i) => part === joined!.parts[i]);
   if (!isSame) joined = { parts, all: parts.flat() };
@@ -53,8 +53,8 @@ export function keptTransfers(): readonly KeptTransfer[] {
 export const findKeptTransfer = (sender: TransferSender, key: string): KeptTransfer | undefined =>
   keptTransfers().find((kept) => kept.key === key && isSameSender(kept.sender, sender));
 
-export const shelfOf = (transfer: KeptTransfer): TransferShelf =>
-  shelves.find((shelf) => shelf.all().includes(transfer)) ?? unsettledTransfers;
+export const repositoryOf = (transfer: KeptTransfer): TransferRepository =>
+  repositories.find((repository) => repository.all().includes(transfer)) ?? unsettledTransfers;
 
 function subscribe(listener: () => void) {
   listeners.add(listener);
