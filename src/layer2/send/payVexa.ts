@@ -112,7 +112,7 @@ export function payVexa(
     broadcaster: vexaBroadcaster,
     sign,
     check: () => onStep(2),
-    books: ({ id }) => {
+    onPaid: ({ id }) => {
       if (contract) return;
       if (rest !== undefined) {
         noteVexaAmounts(accountName, from, { balance: formatEther(rest > 0n ? rest : 0n) });

@@ -98,7 +98,7 @@ test("the bytes are on the device before the check, and the check before the bro
     {
       check: async (id) =>
         steps.push(id, (await saved()).state.transfers["MAIN_NET|bitcoin|bc1qme"]),
-      books: ({ id, fee }) => steps.push(["books", id, fee]),
+      onPaid: ({ id, fee }) => steps.push(["onPaid", id, fee]),
     },
   );
   expect(outcome).toMatchObject({ kind: "sent", id: "tx1", fee: "1", isInBlock: false });
@@ -106,7 +106,7 @@ test("the bytes are on the device before the check, and the check before the bro
     "tx1",
     expect.objectContaining({ key: "a", txid: "tx1", hex: "tx1", fee: "1", mayBeInFlight: true }),
     ["broadcast", false],
-    ["books", "tx1", "1"],
+    ["onPaid", "tx1", "1"],
   ]);
   expect(keptTransfers()).toEqual([]);
 });
@@ -186,8 +186,8 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
   useUnsettledTransferStore.setState({ transfers });
 
   expect(await pay(broadcaster, { key: "plain" })).toMatchObject({ kind: "sent", id: "tx2" });
-  const books = jest.fn();
-  for (const run of [{ books }, { books, sign: undefined }]) {
+  const onPaid = jest.fn();
+  for (const run of [{ onPaid }, { onPaid, sign: undefined }]) {
     expect(await pay(broadcaster, { ...order, ...run })).toMatchObject({
       kind: "sent",
       id: "tx1",
@@ -195,7 +195,7 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
       transfer: { data: { step: "deposit" }, isSent: true },
     });
   }
-  expect(books).toHaveBeenCalledTimes(2);
+  expect(onPaid).toHaveBeenCalledTimes(2);
   expect(taken).toEqual(["tx1", "tx2"]);
 
   await releaseTransfer({ ...me, key: order.key }, "another");

@@ -61,7 +61,7 @@ export type TransferRun = TransferPlace & {
   /** Awaited before every broadcast, a repeated one too. What it throws stops the run. */
   check?: (id: string) => unknown;
   /** Awaited once the payment is through; may come twice for one id. */
-  books?: (sent: SentTransfer) => unknown;
+  onPaid?: (sent: SentTransfer) => unknown;
 };
 
 export type SentTransfer = {
@@ -169,9 +169,9 @@ async function finish(run: TransferRun, transfer: KeptTransfer, id: string, isIn
   const kept = await markSent(transfer);
   const sent: SentTransfer = { id, fee: feeOf(kept, id), isInBlock, transfer: kept };
   try {
-    await run.books?.(sent);
+    await run.onPaid?.(sent);
   } catch (error) {
-    console.warn("The books of a sent transfer could not be written:", error);
+    console.warn("The records of a sent transfer could not be written:", error);
   }
   if (!kept.isOrder) remove(kept);
   return { kind: "sent", ...sent } satisfies TransferOutcome;

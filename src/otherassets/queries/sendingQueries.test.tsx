@@ -56,7 +56,7 @@ test("a token's deposit whose answer is lost is paid once, and its second try ne
   expect(await received()).toBe(AMOUNT);
 });
 
-test("books that fail after the relay has paid are no failed payment", async () => {
+test("records that can't be written after the relay has paid are no failed payment", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   const { mutateAsync: send } = hook(useSendErc20GaslessTransaction);
   const about = { network: "ethereum", contractAddress: token(), userAddress: sender } as const;
@@ -72,7 +72,7 @@ test("books that fail after the relay has paid are no failed payment", async () 
     fee,
     tokenContractAddress: token(),
     supportsPermit: true,
-    books: () => {
+    onPaid: () => {
       throw new Error("disk full");
     },
   });

@@ -31,7 +31,7 @@ async function sendKept(run: TransferRun): Promise<SentTransfer> {
 
 type Kept<Variables> = Pick<
   TransferRun,
-  "address" | "key" | "isOrder" | "data" | "check" | "books"
+  "address" | "key" | "isOrder" | "data" | "check" | "onPaid"
 > & {
   /** Only signing needs them: kept bytes go out again without. */
   variables?: Variables | ((terms: SigningTerms) => Promise<Variables>);
@@ -140,7 +140,7 @@ type GaslessVariables = {
   tokenContractAddress: string;
   supportsPermit: boolean;
   check?: () => unknown;
-  books?: (hash: string) => unknown;
+  onPaid?: (hash: string) => unknown;
 };
 
 /** Through the relay of the first generation. */

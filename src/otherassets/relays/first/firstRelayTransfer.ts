@@ -84,7 +84,7 @@ type Transfer = Payment & {
   /** Comes before each post. When it fails, nothing is posted. */
   onPrepared?: (request: GaslessRelayRequest) => unknown;
   /** Awaited once it is paid, before its request is removed. */
-  books?: (hash: string) => unknown;
+  onPaid?: (hash: string) => unknown;
 };
 
 async function readPresentFee({ networkMode, network, token, from }: Payment): Promise<bigint> {
@@ -154,11 +154,11 @@ export async function sendThroughFirstRelay(transfer: Transfer): Promise<{ hash:
       throw isWithoutAnswer(error) ? new FirstRelayError("OUTCOME_OPEN") : error;
     }
     try {
-      await transfer.books?.(answer.hash);
+      await transfer.onPaid?.(answer.hash);
       await removeGaslessSubmission(key);
     } catch (error) {
       // It is paid all the same. The request that stays tells the next try of it.
-      console.warn("The books of a sent transfer could not be written:", error);
+      console.warn("The records of a sent transfer could not be written:", error);
     }
     return answer;
   });

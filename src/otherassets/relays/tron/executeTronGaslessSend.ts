@@ -85,7 +85,7 @@ export type TronGaslessSend = {
   /** Comes before each post, with whether an earlier run has left the request. When it fails, nothing is posted. */
   onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;
   /** Awaited once it is paid, before its request is removed; may come twice. */
-  books?: (paid: TronGaslessResult) => unknown;
+  onPaid?: (paid: TronGaslessResult) => unknown;
 };
 
 export type TronGaslessResult = {
@@ -190,7 +190,7 @@ function resultOf({ body: { request } }: SavedTronForward, txId: string | undefi
   return { txId, fee, totalAmount: amount, deadline: Number(deadline) };
 }
 
-/** A payment is in the books before its request is removed. Never rejects. */
+/** A payment is in the records before its request is removed. Never rejects. */
 async function removeEnded(
   key: Key,
   saved: SavedTronForward,
@@ -198,7 +198,7 @@ async function removeEnded(
   send: TronGaslessSend,
 ) {
   try {
-    if (end.state === "paid" && end.txHash) await send.books?.(resultOf(saved, end.txHash));
+    if (end.state === "paid" && end.txHash) await send.onPaid?.(resultOf(saved, end.txHash));
     await removeEndedRequest(key, saved, end);
   } catch {
     // The request that stays tells the next run of its end.

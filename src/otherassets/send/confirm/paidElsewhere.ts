@@ -1,5 +1,5 @@
-// Another device with the same phrase may have paid an order. This one's books know nothing of it, and the order's service
-// may count it minutes later: only the chain tells at once.
+// Another device with the same phrase may have paid an order. This one's records know nothing of it, and the order's
+// service may count it minutes later: only the chain tells at once.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { withinTime } from "@/base/async/timeLimit";
 import type { NetworkMode } from "@/base/config/networkModes";

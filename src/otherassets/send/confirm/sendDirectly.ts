@@ -155,7 +155,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
       }
       onStage({ step: 2 });
     },
-    books: (sent) => (isOlder(sent) ? undefined : payment.record(endOf(sent))),
+    onPaid: (sent) => (isOlder(sent) ? undefined : payment.record(endOf(sent))),
   });
 
   switch (outcome.kind) {

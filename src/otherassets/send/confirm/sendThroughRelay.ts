@@ -267,7 +267,7 @@ export async function sendThroughTronRelay(
         ),
       onPrepared: (request, isRepeated) =>
         demandOrder(payment, request, isRepeated ? () => hasForwardPaid(request) : undefined),
-      books: (paid) => payment.record(endOf(paid)),
+      onPaid: (paid) => payment.record(endOf(paid)),
     });
     return endOf(paid);
   } catch (error) {
@@ -318,7 +318,7 @@ export async function sendThroughFirst(
       relayContractAddress: payment.relayContractAddress,
       supportsPermit: payment.supportsPermit,
       onPrepared: () => onStage({ step: 2 }),
-      books: (txHash) => payment.record(sent(txHash, fee)),
+      onPaid: (txHash) => payment.record(sent(txHash, fee)),
     });
     return sent(hash, fee);
   } catch (error) {
