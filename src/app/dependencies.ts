@@ -1,6 +1,8 @@
 import type { DependencyLoaders } from "@/base/dependencies/dependencies";
 
-/** Who gives a lower room what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it. */
+/**
+ * Who gives a lower layer what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it.
+ */
 export const DEPENDENCIES: DependencyLoaders = {
   derivedWallets: async () =>
     (await import("@/layer2/derived/ensureDerivedWallets")).ensureDerivedWallets,

@@ -51,8 +51,8 @@ const noSecretsInLogs = {
   }),
 };
 
-// The house from the cellar to the roof. Logic imports from its own room and from those below it.
-const ROOMS = [
+// The layers, lowest first. Logic imports from its own layer and from those below it.
+const LAYERS = [
   "assets",
   "platform",
   "i18n",
@@ -82,26 +82,26 @@ const ROOMS = [
   "settings",
   "app",
 ];
-const ROOF = "app";
-/** From here upward a screen may also read the logic of higher rooms. */
-const FIRST_WITH_SCREENS = ROOMS.indexOf("contacts");
+const TOP = "app";
+/** From here upward a screen may also read the logic of higher layers. */
+const FIRST_WITH_SCREENS = LAYERS.indexOf("contacts");
 
-const roomOf = (file) => ROOMS.findIndex((room) => file.startsWith(`${room}/`));
+const layerOf = (file) => LAYERS.findIndex((layer) => file.startsWith(`${layer}/`));
 const isScreen = (file) => file.includes("/screens/");
 
 /** What speaks against this import, if anything does. */
 function objection(file, to) {
   // The app's name and version, which belong to everybody.
   if (to === "../app.json") return undefined;
-  const [mine, theirs] = [roomOf(file), roomOf(to)];
-  if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no room of the house.`;
-  if (ROOMS[mine] === ROOF) return undefined;
-  const readsUp = isScreen(file) && mine >= FIRST_WITH_SCREENS && ROOMS[theirs] !== ROOF;
-  if (theirs > mine && !readsUp) return `src/${ROOMS[mine]} must not import src/${to}.`;
+  const [mine, theirs] = [layerOf(file), layerOf(to)];
+  if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no layer.`;
+  if (LAYERS[mine] === TOP) return undefined;
+  const readsUp = isScreen(file) && mine >= FIRST_WITH_SCREENS && LAYERS[theirs] !== TOP;
+  if (theirs > mine && !readsUp) return `src/${LAYERS[mine]} must not import src/${to}.`;
   const isOwnScreen = mine === theirs && isScreen(file);
   const isRoutes = /\/screens\/\w*[rR]outes$/.test(to);
   if (isScreen(to) && !isOwnScreen && !(isRoutes && isScreen(file))) {
-    return `Only src/${ROOF} imports another feature's screens (src/${to}); navigate by route name.`;
+    return `Only src/${TOP} imports another feature's screens (src/${to}); navigate by route name.`;
   }
   return undefined;
 }

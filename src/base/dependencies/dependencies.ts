@@ -1,4 +1,4 @@
-// What a room needs of those above it. `app/dependencies.ts` says before the first screen where the code of each lies;
+// What a layer needs of those above it. `app/dependencies.ts` says before the first screen where the code of each lies;
 // it is fetched when somebody asks for it.
 
 /**
