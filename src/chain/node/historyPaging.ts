@@ -40,18 +40,18 @@ export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promis
   const answer = nextAnswer(cache, queryKey);
   const held = cache.getQueryData<InfiniteData<unknown>>(queryKey);
   const isLong = (held?.pages.length ?? 0) > 1;
-  // A first page that has failed waits half a minute before it tries again, and would go on waiting; a request for
-  // many pages would bring them all back.
-  if (!held || isLong) void cache.cancelQueries(key);
+  const hasFailed = !!cache.getQueryState(queryKey)?.fetchFailureCount;
+  // A request that has failed waits half a minute before it tries again, and would go on waiting; one for many pages
+  // would bring them all back.
+  if (!held || isLong || hasFailed) void cache.cancelQueries(key);
   if (held && isLong) {
     const newest = { pages: held.pages.slice(0, 1), pageParams: held.pageParams.slice(0, 1) };
     // It is as old as it was: who waits for a payment to show must not take it for a new answer.
     const updatedAt = cache.getQueryState(queryKey)?.dataUpdatedAt;
     cache.setQueryData<InfiniteData<unknown>>(queryKey, newest, { updatedAt });
   }
-  // A request that still runs serves as well, unless it has failed and waits to try again.
-  const hasFailed = !!cache.getQueryState(queryKey)?.fetchFailureCount;
-  void cache.invalidateQueries(key, { cancelRefetch: hasFailed });
+  // A request that still runs serves as well.
+  void cache.invalidateQueries(key, { cancelRefetch: false });
   return answer;
 }
 

@@ -13,6 +13,7 @@ import { accountNetworkMode, isDAZAccount, type DAZAccount } from "@/user/accoun
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { accountParams } from "../node/dazAccount";
 import { getDAZTransactionHistory, type DAZHistoryRow } from "../node/dazHistory";
+import { NEWEST_PAGE } from "../node/historyPaging";
 import { getAddressByFingerprint } from "../node/nameService";
 import {
   getChainMempool,
@@ -54,7 +55,7 @@ async function readCandidates(
   { identifier: nvtIdentifier, amount, createdAt = 0, ownRecords }: PaidOrder,
   account: DAZAccount,
 ): Promise<string[]> {
-  const page = { nvtIdentifier, limit: ITEMS_PER_PAGE, pivotBlockHeight: -1 };
+  const page = { nvtIdentifier, limit: ITEMS_PER_PAGE, pivotBlockHeight: NEWEST_PAGE };
   const { transactions } = await getDAZTransactionHistory(
     { ...accountParams(account), ...page },
     accountNetworkMode(account),

@@ -68,17 +68,14 @@ const IN_THOUSANDS = /^[1-9]\d{0,2}(,\d{3})+$/;
 function pointIn(typed: string, shown: string): number {
   const isInThousands = IN_THOUSANDS.test(typed);
   if (typed.includes(".") || (isInThousands && !isCommaThePoint())) return -1;
-  const shorter = Math.min(typed.length, shown.length);
   let head = 0;
-  while (head < shorter && typed[head] === shown[head]) head += 1;
-  let tail = 0;
-  while (tail < shorter - head && typed.at(-1 - tail) === shown.at(-1 - tail)) tail += 1;
+  while (head < typed.length && typed[head] === shown[head]) head += 1;
+  const [before, after] = [shown.slice(head), typed.slice(head)];
+  const isOneKey = [before, before.slice(1)].includes(after.slice(1));
+  if (isOneKey) return after.startsWith(",") ? head : -1;
+  const isShortened = after === before.slice(1) || (isInThousands && after === "");
   // "1,5" that is pasted over "1,239.5" only looks as if the comma had stayed.
-  const isOneKey = head + tail + 1 >= Math.max(typed.length, shown.length);
-  const isCutShort = isInThousands && shown.startsWith(typed);
-  if (!isOneKey && !isCutShort) return typed.lastIndexOf(",");
-  const at = typed.slice(0, typed.length - tail).lastIndexOf(",");
-  return at < head ? -1 : at;
+  return isShortened ? -1 : typed.lastIndexOf(",");
 }
 
 /**
