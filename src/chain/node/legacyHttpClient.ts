@@ -44,9 +44,8 @@ const prepare = (request: HttpRequest): HttpRequest => {
     ...request,
     networkMode,
     // When a connection that has served before breaks without an answer, a browser sends the request again by
-    // itself, and money would go out twice. Requests without cookies have connections of their own, which are
-    // new for nearly every transfer.
-    withCredentials: !isTransfer(request),
+    // itself, and money would go out twice. A transfer finds one that has served only soon after another transfer.
+    isApart: isTransfer(request),
     baseURL: getBaseURLByNetworkMode(networkMode, customizedNetworks),
     data: withAppId(request.data, getAppIdByNetworkMode(networkMode, customizedNetworks)),
   };

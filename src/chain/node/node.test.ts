@@ -3,6 +3,7 @@ import { handleLog } from "@/base/log/handleLog";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { isTransferOpen } from "../payment/legacyTransfer";
+import { getKelvPriceFromMEXC } from "../price/kelvPriceClient";
 import { chainStatus, getSummary } from "./chainStatus";
 import { getDAZUserStatus } from "./dazAccount";
 import { deviceKey } from "./deviceKey";
@@ -200,6 +201,32 @@ describe("a legacy account", () => {
       expect(await failureOf(getUserStatus(owner))).toMatchObject({ type: "SERVER_ERROR" });
       expect(await deviceKey.read()).toBeNull();
     }
+  });
+
+  test.each([
+    ["a browser", "https://wallet.example", "same-origin"],
+    ["a phone", undefined, "omit"],
+  ])("pays over a connection of its own in %s", async (_, appOrigin, withoutCookies) => {
+    const place = jest.requireMock<{ appOrigin?: string }>("@/platform/appOrigin");
+    const replaced = jest.replaceProperty(place, "appOrigin", appOrigin);
+    const fetch = jest.spyOn(globalThis, "fetch");
+    const credentialsOf = async (call: Promise<unknown>) => {
+      await failureOf(call);
+      return fetch.mock.lastCall?.[1]?.credentials;
+    };
+    const payment = {
+      recipient: "r",
+      recipientType: "short-address",
+      amount: "1",
+      fee: "1",
+    } as const;
+    const owner = { ...who, userID: "u" };
+    const paid = transferToSingleRecipient({ ...owner, privateKey: "k", ...payment });
+    expect(await credentialsOf(paid)).toBe("omit");
+    expect(await credentialsOf(getUserStatus(owner))).toBe("include");
+    expect(await credentialsOf(getKelvPriceFromMEXC())).toBe(withoutCookies);
+    fetch.mockRestore();
+    replaced.restore();
   });
 
   const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };

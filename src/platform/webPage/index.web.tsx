@@ -82,7 +82,7 @@ async function placeOf({ address, isFetchedFirst }: ForeignPageProps, signal: Ab
     check();
     return place;
   }
-  const answer = await fetch(address, { credentials: "omit", signal });
+  const answer = await fetch(address, { signal });
   void answer.body?.cancel();
   if (!answer.ok) throw new Error(`The page answered ${answer.status}`);
   place = answer.url;
