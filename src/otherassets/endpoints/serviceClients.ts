@@ -3,7 +3,7 @@
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
+import { dynamicHttpClient, type HttpClient, type HttpHeaders } from "@/base/http/httpClient";
 import { serviceNow } from "@/base/http/serviceClock";
 import {
   getOtherAssetsHistoryRpcUrl,
@@ -28,31 +28,31 @@ export function requireHistoryUrl(networkMode: NetworkMode, network: OtherAssets
   return address;
 }
 
+/** Public services allow any origin, but then no cookies: a browser would refuse the answer. */
+const publicClient = (baseURL: string, headers?: HttpHeaders): HttpClient =>
+  dynamicHttpClient(baseURL, headers, {
+    prepare: (request) => ({ ...request, withCredentials: false }),
+  });
+
 /** Lists the transfers of an address on an EVM chain. */
 export const createAlchemyClient = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
-): HttpClient => dynamicHttpClient(requireHistoryUrl(networkMode, network));
+): HttpClient => publicClient(requireHistoryUrl(networkMode, network));
 
 /** Lists the transfers of an address on Tron. */
 export const createTronHttpClient = (networkMode: NetworkMode): HttpClient =>
-  dynamicHttpClient(requireHistoryUrl(networkMode, "tron"), tronHeaders());
+  publicClient(requireHistoryUrl(networkMode, "tron"), tronHeaders());
 
 export function createSolanaRpcClient(
   networkMode: NetworkMode,
   endpoint: SolanaEndpoint = "rpc",
 ): HttpClient {
   const address = getSolanaRpcUrl(networkMode, endpoint);
-  if (address) return dynamicHttpClient(address);
+  if (address) return publicClient(address);
   const missing = endpoint === "history" ? "solana transaction history" : "solana";
   throw new Error(`Missing ${missing} RPC URL`);
 }
-
-/** Public block explorers allow any origin, but then no cookies: a browser would refuse the answer. */
-const publicClient = (baseURL: string): HttpClient =>
-  dynamicHttpClient(baseURL, undefined, {
-    prepare: (request) => ({ ...request, withCredentials: false }),
-  });
 
 export const createBitcoinApiClient = publicClient;
 export const createZcashApiClient = publicClient;
@@ -73,5 +73,6 @@ export const createTronGaslessClient = (networkMode: NetworkMode): HttpClient =>
 export const createTransferGaslessClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(resolveTransferGaslessUrl(otherAssetsSection(), networkMode));
 
+/** Without the headers for which a browser first asks leave. */
 export const createExchangeMEXCClient = (): HttpClient =>
-  dynamicHttpClient(ENV_CONFIG.MEXC_BASE_URL);
+  publicClient(ENV_CONFIG.MEXC_BASE_URL, { "Content-Type": undefined, "Cache-Control": undefined });
