@@ -58,7 +58,8 @@ export const englishNotices = {
   },
   storageUnreachable: {
     title: "Your accounts can't be read right now",
-    message: "This device does not hand over its saved data. Nothing has been changed or lost.",
+    message:
+      "This device does not hand over its saved data. Nothing has been changed or lost. Make sure that the disk isn't full and, in a browser, that this site may save data.",
   },
   storageDamaged: {
     title: "Your saved accounts are damaged",

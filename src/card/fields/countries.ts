@@ -85,18 +85,26 @@ export const dialCountriesFor = (language: string): DialCountry[] =>
 export const dialCodeFor = (countryCode: string): string | undefined =>
   dialCodes.get(countryCode.trim().toUpperCase());
 
-/** Fetches the names for a form, which is drawn again when they are there. */
+const LOAD_AGAIN_MS = 5000;
+
+/** Fetches the names for a form, which is drawn again when they are there. Without a connection it goes on trying. */
 export function useCountryNames(language: string): boolean {
   const [, setLoaded] = useState("");
   useEffect(() => {
     let isShown = true;
-    loadCountryNames(language).then(
-      () => isShown && setLoaded(language),
-      // Without a connection codes stand in for names; the next form tries again.
-      () => undefined,
-    );
+    let again: ReturnType<typeof setTimeout> | undefined;
+    const load = () => {
+      loadCountryNames(language).then(
+        () => isShown && setLoaded(language),
+        () => {
+          if (isShown) again = setTimeout(load, LOAD_AGAIN_MS);
+        },
+      );
+    };
+    load();
     return () => {
       isShown = false;
+      clearTimeout(again);
     };
   }, [language]);
   return namesIn(language) !== undefined;

@@ -114,16 +114,17 @@ test.each([
   [3000, 4000, [{ height: 1600 }, { height: 1200 }, { height: 900 }, { height: 600 }]],
 ])("a photo of %d x %d is made smaller until it fits", async (width, height, sides) => {
   jest.spyOn(photos, "pick").mockResolvedValue("picked");
+  jest.spyOn(photos, "sizeOf").mockResolvedValue({ width, height });
   const toPng = jest.spyOn(photos, "toPng");
-  const answer = (bytes: number) => ({ uri: "made", width, height, bytes });
-  toPng.mockResolvedValue(answer(2_097_152));
+  toPng.mockResolvedValue({ uri: "made", bytes: 2_097_152 });
   expect(await pickKycImage("library", 2_097_152)).toEqual({
     errorKey: "card:kyc.errImageSize",
     errorParams: { limit: "2" },
   });
-  expect(toPng.mock.calls.slice(1).map(([, side]) => side)).toEqual(sides);
-  toPng.mockResolvedValue(answer(2_097_151));
+  expect(toPng.mock.calls.map(([, side]) => side)).toEqual(sides);
+  toPng.mockClear().mockResolvedValue({ uri: "made", bytes: 2_097_151 });
   expect(await pickKycImage("library", 2_097_152)).toMatchObject({ image: { uri: "made" } });
+  expect(toPng).toHaveBeenCalledTimes(1);
   toPng.mockRejectedValue(new Error("no picture"));
   expect(await pickKycImage("camera")).toEqual({ errorKey: "card:kyc.errImageConvert" });
   jest.restoreAllMocks();

@@ -13,9 +13,9 @@ const SIDES = [1600, 1200, 900, 600];
 const formatLimitMb = (bytes: number): string => bn(floor(bytes / MEGABYTE, 1)).toFixed();
 
 async function toPng(picked: string, mostBytes: number): Promise<KycImageFile | undefined> {
-  const { width, height } = await photos.toPng(picked);
+  const { width, height } = await photos.sizeOf(picked);
   const longest = Math.max(width, height);
-  let tried = 0;
+  let tried: number | undefined;
   for (const target of SIDES) {
     const side = Math.min(longest, target);
     if (side === tried) continue;

@@ -27,6 +27,12 @@ export async function readKelvStaking({ client, address, networkMode }: ChainRea
   const contract = { address: stake, abi };
   const balanceOf = ({ address: token }: { address?: typeof stake }) =>
     token ? readOr(0n, () => readTokenBalance(client, token, address)) : 0n;
+  // Whoever has a stake must be able to end it, whatever else the contract doesn't tell.
+  const amountOf = (
+    functionName: "getTotalKelvStaked" | "getTotalStaked" | "unDistributedRewards",
+  ) => readOr(0n, () => client.readContract({ ...contract, functionName }));
+  const isSet = (functionName: "isDistributing" | "paused") =>
+    readOr(false, () => client.readContract({ ...contract, functionName }));
   const [info, wkelvBalance, cvxVexaBalance, claimableRewards, total, staked, spare, is, paused] =
     await Promise.all([
       client.readContract({ ...contract, functionName: "getStakeInfo", args: [address] }),
@@ -42,11 +48,11 @@ export async function readKelvStaking({ client, address, networkMode }: ChainRea
             }),
           )
         : 0n,
-      client.readContract({ ...contract, functionName: "getTotalKelvStaked" }),
-      client.readContract({ ...contract, functionName: "getTotalStaked" }),
-      client.readContract({ ...contract, functionName: "unDistributedRewards" }),
-      client.readContract({ ...contract, functionName: "isDistributing" }),
-      client.readContract({ ...contract, functionName: "paused" }),
+      amountOf("getTotalKelvStaked"),
+      amountOf("getTotalStaked"),
+      amountOf("unDistributedRewards"),
+      isSet("isDistributing"),
+      isSet("paused"),
     ]);
   const { amount, latestTime, endLockupTime } = info;
   const locked = endLockupTime - latestTime;

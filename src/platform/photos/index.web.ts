@@ -16,6 +16,10 @@ export const photos = {
     const file = await askForPicture({ isCamera: source === "camera" });
     return file && URL.createObjectURL(file);
   },
+  sizeOf: async (picked) => {
+    const { naturalWidth, naturalHeight } = await readPicture(picked);
+    return { width: naturalWidth, height: naturalHeight };
+  },
   toPng: async (picked, side) => {
     const image = await readPicture(picked);
     const { naturalWidth, naturalHeight } = image;
@@ -30,8 +34,7 @@ export const photos = {
     canvas.getContext("2d")!.drawImage(image, 0, 0, canvas.width, canvas.height);
     const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/png"));
     if (!png) throw new Error("The picture can't be encoded");
-    const { width, height } = canvas;
-    return { uri: URL.createObjectURL(png), width, height, bytes: png.size };
+    return { uri: URL.createObjectURL(png), bytes: png.size };
   },
   attach: async (form, name, file) => {
     const content = await (await fetch(file.uri)).blob();

@@ -15,11 +15,13 @@ export type Photos = {
   ask(source: PhotoSource): Promise<"granted" | "denied" | "blocked">;
   /** Nothing when the user has changed his mind; rejects when it doesn't open. */
   pick(source: PhotoSource): Promise<string | undefined>;
+  /** In pixels. Far quicker than `toPng`: nothing is encoded. */
+  sizeOf(uri: string): Promise<{ width: number; height: number }>;
   /** The picture as a PNG file, at its own size or with one side of so many pixels. `bytes` can be missing. */
   toPng(
     uri: string,
     side?: { width: number } | { height: number },
-  ): Promise<{ uri: string; width: number; height: number; bytes: number | undefined }>;
+  ): Promise<{ uri: string; bytes: number | undefined }>;
   /** Adds a file to a form that is to be sent. */
   attach(form: FormData, name: string, file: KycImageFile): Promise<void>;
 };

@@ -72,13 +72,16 @@ async function bootstrap(): Promise<void> {
   useVaultStore
     .getState()
     .setReady({ mode: isWhole ? "vault" : "degraded", status, missing, error });
-  if (missing.length > 0 || !status?.available) await whenTextsAreSettled();
+  // One that gave no answer is asked again: a disk that was full at first may have room by now.
+  const isVaultMissing = async () => !(status ?? (await attempt(secureVault.status)))?.available;
   if (missing.length > 0) {
+    await whenTextsAreSettled();
     systemAlert.show({
       title: i18n.t("wallet:secureVault.missingTitle"),
       message: i18n.t("wallet:secureVault.missingMessage"),
     });
-  } else if (!status?.available) {
+  } else if (await isVaultMissing()) {
+    await whenTextsAreSettled();
     systemAlert.show({
       title: i18n.t("own:vaultMissing.title"),
       message: i18n.t("own:vaultMissing.message"),

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { serviceLead } from "@/base/http/serviceClock";
 import type { SwapHistorySignature } from "./requestSigning";
 
@@ -35,6 +35,10 @@ function useHistoryAuthHeader(
   domain: string | undefined,
 ): string | null | undefined {
   const [held, setHeld] = useState<Held>();
+  /** When the header in hand was signed, and for what. */
+  const lastSigned = useRef<{ at: number; recipient: string; domain: string; lead: number }>(
+    undefined,
+  );
   // What was signed before the relay had told its time may be refused.
   const [lead, setLead] = useState(0);
   if (Math.abs(serviceLead(domain) - lead) > MINUTE_MS) setLead(serviceLead(domain));
@@ -42,20 +46,33 @@ function useHistoryAuthHeader(
   useEffect(() => {
     if (!privateKey || !recipient || !domain) return undefined;
     let isCurrent = true;
+    let timer: ReturnType<typeof setTimeout>;
     const renew = () => {
+      timer = setTimeout(renew, SIGN_AGAIN_AFTER_MS);
       sign(form, privateKey, recipient, domain).then(
-        (signed) => isCurrent && setHeld(signed),
+        (signed) => {
+          if (!isCurrent) return;
+          lastSigned.current = { at: Date.now(), recipient, domain, lead };
+          setHeld(signed);
+        },
         (error: unknown) => {
           console.warn(`[trade:orders] ${form} history sign failed`, { recipient, domain, error });
-          if (isCurrent) setHeld((last) => (last?.recipient === recipient ? last : { recipient }));
+          if (!isCurrent) return;
+          lastSigned.current = undefined;
+          setHeld((last) => (last?.recipient === recipient ? last : { recipient }));
         },
       );
     };
-    renew();
-    const timer = setInterval(renew, SIGN_AGAIN_AFTER_MS);
+    // Each signature begins a new read: a screen that is only left and seen again keeps the one it has.
+    const last = lastSigned.current;
+    const isSame = last?.recipient === recipient && last.domain === domain && last.lead === lead;
+    const age = isSame ? Date.now() - last.at : SIGN_AGAIN_AFTER_MS;
+    // A clock that was set back can't tell how old it is.
+    if (age < 0 || age >= SIGN_AGAIN_AFTER_MS) renew();
+    else timer = setTimeout(renew, SIGN_AGAIN_AFTER_MS - age);
     return () => {
       isCurrent = false;
-      clearInterval(timer);
+      clearTimeout(timer);
     };
   }, [form, privateKey, recipient, domain, lead]);
 
