@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import { format } from "date-fns/format";
 import { getConfiguration } from "@/base/config/serverConfigClient";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -22,6 +23,8 @@ export function localNetwork(): LocalNetwork["control"] {
   });
   afterAll(async () => {
     await network?.close();
+    // Until `fetch` has seen its connections end, it would use them for the next file's network at the same port.
+    await setImmediate();
     // The app writes its log behind its requests; with lines left to write the process would not end.
     await handleLog.info(format(new Date(), "dd-MM-yyyy"), {});
   });
