@@ -1,3 +1,4 @@
+import type { Route } from "playwright-core";
 import { journey } from "./journey";
 import { openWith, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
@@ -52,28 +53,24 @@ journey(
   "a part of the app that can't be fetched offers to try again",
   async ({ context, open, look }) => {
     const part = /SetupAccount-.*\.js/;
-    await context.route(part, (route) => route.abort());
+    // It is also fetched ahead, at any time: no moment may be without one of these answers.
+    let answer = (route: Route) => route.abort();
+    await context.route(part, (route) => answer(route));
     const page = await open();
     await page.getByText("Skip").click();
     await page.getByText("This part could not be loaded").waitFor();
     await look(page, "missing");
-    await context.unroute(part);
 
     // As the sign-in page of a Wi-Fi would: an answer, but not the part.
-    let isSignedIn = false;
-    await context.route(part, (route) =>
-      isSignedIn ? route.continue() : route.fulfill({ contentType: "text/html", body: "" }),
-    );
+    answer = (route) => route.fulfill({ contentType: "text/html", body: "" });
     const tryAgain = page.getByRole("button", { name: "Try again" });
-    const answered = page.waitForResponse(/anew=/);
     // The same build is still served: the page must not begin anew, which would cost what was typed elsewhere.
-    const looked = page.waitForResponse(page.url());
+    const looked = Promise.all([page.waitForResponse(/anew=/), page.waitForResponse(page.url())]);
     await page.evaluate(() => document.body.classList.add("first"));
     await tryAgain.click();
-    await answered;
     await looked;
     await tryAgain.waitFor();
-    isSignedIn = true;
+    answer = (route) => route.continue();
     await tryAgain.click();
     await page.getByText("Welcome to").waitFor();
     await page.locator("body.first").waitFor();
