@@ -270,6 +270,19 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
   }
 });
 
+journey("a swap that was cancelled on its page stands so in the list of orders", async (scene) => {
+  const { page, make } = await atHistory(scene);
+  await make({ chain: "bsc" });
+  await page.goto("/tradeOrders");
+  await passSplash(page);
+  await page.getByRole("button", { name: /Pending$/ }).click();
+  await press(page, "Cancel");
+  await press(page, "Cancel swap");
+  await see(page, "Swap cancelled");
+  await press(page, "Back");
+  await page.getByRole("button", { name: /Cancelled$/ }).waitFor();
+});
+
 journey("a deposit that was refused can be paid again", async (scene) => {
   const { look, network } = scene;
   const { swapRelay, transferRelay } = network.control;

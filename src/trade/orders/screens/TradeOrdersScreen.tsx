@@ -1,9 +1,10 @@
-import { useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
+import { useFocusEffect, useIsFocused, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
+import { refreshSwapHistories } from "@/swap/relay/orderQueries";
 import { OrdersLoading } from "@/swap/status/OrdersLoading";
 import {
   AIRDROP_STATUS_BY_FILTER,
@@ -105,6 +106,8 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
   const isDark = useColorMode().colorMode === "dark";
   const isFocused = useIsFocused();
   const merged = useMergedOrders({ type, statusFilter: status, isFocused });
+  // A swap that was opened from here may have gone on meanwhile.
+  useFocusEffect(useCallback(() => void refreshSwapHistories(), []));
   const { terms, isLoading, missing } = useOrderTerms({
     swaps: isFocused && type === "swap",
     purchases: isFocused && type === "buy",
