@@ -118,6 +118,7 @@ test("a network tells of itself at its own path; one that refuses is none", asyn
 const LEGACY = "/v1/single-account";
 const KEY_REQUEST = "/v1/json-rpc/onboarding";
 const who = { appID: "other", requestSignature: "-" };
+const payment = { recipient: "r", recipientType: "short-address", amount: "1", fee: "1" } as const;
 
 async function openLegacyAccount() {
   const { mnemonic } = await openAccount();
@@ -214,12 +215,6 @@ describe("a legacy account", () => {
       await failureOf(call);
       return fetch.mock.lastCall?.[1]?.credentials;
     };
-    const payment = {
-      recipient: "r",
-      recipientType: "short-address",
-      amount: "1",
-      fee: "1",
-    } as const;
     const owner = { ...who, userID: "u" };
     const paid = transferToSingleRecipient({ ...owner, privateKey: "k", ...payment });
     expect(await credentialsOf(paid)).toBe("omit");
@@ -241,12 +236,6 @@ describe("a legacy account", () => {
     [{ status: 401, times: 2 }, "INTERNAL_ERROR", false, "SERVER_ERROR"],
   ])("%j: a payment fails with %s and is not repeated", async (fault, type, open, other) => {
     net.next({ path: LEGACY, ...fault });
-    const payment = {
-      recipient: "r",
-      recipientType: "short-address",
-      amount: "1",
-      fee: "1",
-    } as const;
     const failure = await failureOf(
       transferToSingleRecipient({ ...who, userID: "u", privateKey: "k", ...payment }),
     );
