@@ -1,6 +1,6 @@
 import { registerRootComponent } from "expo";
 import { App } from "./src/app/App";
-import { loadedOnFirstUse } from "./src/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "./src/ui/parts/loadedOnFirstUse";
 
 // Builds for developers show every widget at /gallery. In others the bundler drops the branch with its code.
 if (
@@ -8,5 +8,5 @@ if (
   globalThis.location?.pathname.startsWith("/gallery")
 ) {
   const load = async () => (await import("./src/app/gallery/Gallery")).Gallery;
-  registerRootComponent(loadedOnFirstUse(load));
+  registerRootComponent(lazyScreen(load));
 } else registerRootComponent(App);

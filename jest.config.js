@@ -30,7 +30,7 @@ module.exports = {
     {
       ...shared,
       displayName: "logic",
-      testEnvironment: "./tools/test/inNode.js",
+      testEnvironment: "./tools/test/nodeEnvironment.js",
       testMatch: ["<rootDir>/{src,localnet,tools}/**/*.test.ts"],
       setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
     },

@@ -2,9 +2,18 @@ import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { answer, comeToForm, readPhrase } from "./newcomer";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
-import { confirm, enterPasscode, expect, PASSCODE, press, see, typeCode, typeInto } from "./user";
+import {
+  confirm,
+  enterPasscode,
+  expectEqual,
+  PASSCODE,
+  press,
+  see,
+  typeCode,
+  typeInto,
+} from "./user";
 
 async function startAgain(page: Page, path: string) {
   await page.goto(path);
@@ -13,10 +22,10 @@ async function startAgain(page: Page, path: string) {
 }
 
 journey("from an empty browser to an account that the node knows", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await scene.open();
   await comeToForm(scene, page, /don't have/);
-  await look(page, "form");
+  await screenshot(page, "form");
 
   const create = async () => {
     await typeInto(page.getByRole("textbox", { name: "Name" }), "Savings");
@@ -26,7 +35,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   network.control.next({ method: "kelvsnp_generate", status: 503 });
   await create();
   await see(page, "Failed to create account.");
-  await look(page, "not-made");
+  await screenshot(page, "not-made");
   await press(page, "Try Again");
   await readPhrase(page);
 
@@ -35,7 +44,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await press(page, /don't have/);
   await create();
   const words = await readPhrase(page);
-  await look(page, "phrase");
+  await screenshot(page, "phrase");
   await page.getByRole("checkbox").click();
   await press(page, "Continue");
   await answer(page, () => "wrong");
@@ -43,7 +52,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   if ((await page.content()).includes(`>${words[0]}<`)) {
     throw new Error("The phrase stays in the document under the next screen.");
   }
-  await look(page, "wrong-words");
+  await screenshot(page, "wrong-words");
   await press(page, /View Recovery Secret Again/);
   await press(page, "Continue");
 
@@ -51,44 +60,44 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await answer(page, (place) => ` ${words[place - 1]?.toUpperCase()} `);
   await page.clock.fastForward(5000);
   await see(page, "Failed to create account.");
-  await look(page, "not-boarded");
+  await screenshot(page, "not-boarded");
   await press(page, "Verify");
   await see(page, "Account created.");
-  await look(page, "created");
+  await screenshot(page, "created");
   await press(page, "Done");
 
   await see(page, "1,000.00");
   await startAgain(page, "/accountDetails");
   await see(page, "Synced");
-  await look(page, "details");
+  await screenshot(page, "details");
 });
 
 journey("a recovery phrase brings the same account back in another browser", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { keys, shortAddress } = await openTestWallet(network);
   const page = await scene.open();
   await comeToForm(scene, page, /already have/);
-  await look(page, "form");
+  await screenshot(page, "form");
   await typeInto(page.getByRole("textbox", { name: "Name" }), "Ada");
   const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
   await typeInto(phrase, "zoo zoo zoo");
   await press(page, "Import");
   await see(page, "Invalid private key or recovery secret.");
-  await look(page, "invalid");
+  await screenshot(page, "invalid");
 
   await typeInto(phrase, (keys.mnemonic as string[]).join(", "));
   network.control.next({ path: "/nns/", status: 503 });
   await press(page, "Import");
   await enterPasscode(page);
   await see(page, "Failed to import account.");
-  await look(page, "not-registered");
+  await screenshot(page, "not-registered");
   await press(page, "Try Again");
   await see(page, "1,000.00");
   await see(page, shortAddress.slice(-4));
 });
 
 journey("the accounts of a legacy phrase are looked over, then come in together", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { keys } = await openTestWallet(network);
   const page = await scene.open();
   await comeToForm(scene, page, /already have/);
@@ -98,16 +107,16 @@ journey("the accounts of a legacy phrase are looked over, then come in together"
   await page.getByRole("radio", { name: "Import as a legacy account" }).click();
   await press(page, "Import");
   await see(page, "Old-4");
-  await look(page, "review");
+  await screenshot(page, "review");
 
   network.control.next({ method: "kelvsn_userOnboarding", status: 500 });
   await press(page, "Confirm accounts");
   await enterPasscode(page);
   await see(page, "Failed to create account.");
-  await look(page, "not-imported");
+  await screenshot(page, "not-imported");
   await press(page, "Try Again");
   await see(page, "Account imported.");
-  await look(page, "imported");
+  await screenshot(page, "imported");
   await press(page, "Done");
   await see(page, "Old-0");
 });
@@ -115,12 +124,12 @@ journey("the accounts of a legacy phrase are looked over, then come in together"
 journey(
   "an account of an older version is upgraded, at the latest after the next start",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const ada = await savedAccount(scene, "Ada", { pseudonymShortAddressLegacy: undefined });
     const { pseudonymShort: shortAddress, pseudonym: kelvAddress } = ada.address;
     const old = { ...ada, userID: shortAddress, shortAddress, kelvAddress };
     const { shortAddress: recipient } = await openTestWallet(network);
-    const page = await openWith(scene, { "user-storage": userStorage([old]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([old]) });
     const pay = async () => {
       await press(page, "Send");
       await typeInto(page.getByLabel("Recipient's address"), recipient);
@@ -129,12 +138,12 @@ journey(
       await confirm(page);
     };
     await see(page, "Account Upgrade Required");
-    await look(page, "ready");
+    await screenshot(page, "ready");
     network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 503 });
     await press(page, "Upgrade Account");
     await see(page, "Upgrade failed.");
     await press(page, "Detail Information");
-    await look(page, "failed");
+    await screenshot(page, "failed");
     await press(page, "Back");
     await see(page, "1,000.00");
     network.control.next({ method: "kelvsnp_txSend", drop: true });
@@ -145,7 +154,7 @@ journey(
     await passSplash(page);
     await press(page, "Upgrade Account");
     await see(page, "Account upgraded successfully!");
-    await look(page, "upgraded");
+    await screenshot(page, "upgraded");
     await press(page, "Close");
     await see(page, "998.48");
     await pay();
@@ -153,6 +162,6 @@ journey(
     const paid = network.control.mainChain
       .payments({ address: recipient })
       .filter(({ amount }) => amount === "15000000");
-    expect("what has arrived", paid.length, 1);
+    expectEqual("what has arrived", paid.length, 1);
   },
 );

@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, savedAccount } from "./savedState";
+import { openAndUnlock, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, expect, press, see, typeInto, unlock } from "./user";
+import { enterPasscode, expectEqual, press, see, typeInto, unlock } from "./user";
 
 const PASSWORD = "cloud-2718";
 const AUTO = "norvane-wallet-MAIN_NET-auto.backup";
@@ -46,11 +46,11 @@ const addressOf = async (network: Scene["network"], account: Backup["accounts"][
   ).shortAddress;
 
 journey("no cloud folder is there, and the screens say so", async (scene) => {
-  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await reload(page, "/icloudBackup");
   await see(page, /^iCloud isn't available/);
-  await scene.look(page, "no-cloud");
-  expect("Sync now", await page.getByRole("button", { name: "Sync now" }).count(), 0);
+  await scene.screenshot(page, "no-cloud");
+  expectEqual("Sync now", await page.getByRole("button", { name: "Sync now" }).count(), 0);
   await reload(page, "/icloudRestore");
   await see(page, /^iCloud isn't available/);
   await press(page, "Retry");
@@ -58,20 +58,20 @@ journey("no cloud folder is there, and the screens say so", async (scene) => {
 });
 
 journey("accounts and contacts come back from a cloud backup, and only once", async (scene) => {
-  const { network, look } = scene;
-  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  const { network, screenshot } = scene;
+  const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openSampleFolder(page);
-  await look(page, "backup");
+  await screenshot(page, "backup");
   await press(page, "Set backup password");
   await typeInto(page.getByRole("textbox", { name: "Backup password", exact: true }), "right-2718");
   await typeInto(page.getByRole("textbox", { name: "Confirm backup password" }), "right-2718");
-  await look(page, "password");
+  await screenshot(page, "password");
   await press(page, "Confirm");
   await press(page, "Sync now");
   await see(page, "Couldn't sync to iCloud. Try again.");
 
   await openRestore(page);
-  await look(page, "restore");
+  await screenshot(page, "restore");
   await restore(page, "wrong-2718");
   await see(page, "Incorrect password.");
   await restore(page, PASSWORD);
@@ -92,9 +92,9 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
     const shortAddress = await addressOf(network, account);
     await see(page, account.name);
     const shown = await page.getByText(shortAddress.slice(-4)).filter({ visible: true }).count();
-    expect(account.name, shown > 0, true);
+    expectEqual(account.name, shown > 0, true);
   }
-  await look(page, "accounts");
+  await screenshot(page, "accounts");
   await reload(page, "/send");
   const { shortAddress: recipient } = await openTestWallet(network);
   await typeInto(page.getByLabel("Recipient's address"), recipient);
@@ -104,10 +104,10 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   await see(page, "Transfer Date");
   const payers = network.control.mainChain.payments({ address: recipient }).map(({ from }) => from);
   const daily = await addressOf(network, accounts[0]!);
-  expect("Paid by the restored account", payers.includes(daily), true);
+  expectEqual("Paid by the restored account", payers.includes(daily), true);
 
   const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
-  expect(
+  expectEqual(
     "The console tells",
     scene.said.some((line) => line.includes(phrase)),
     false,
@@ -116,7 +116,7 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
 
 journey("a refused account comes with the next try; five wrong passwords lock", async (scene) => {
   const { network } = scene;
-  const page = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  const page = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openSampleFolder(page);
   await openRestore(page);
   network.control.next({ method: "kelvsnp_generateFromMnemonic", status: 500 });
@@ -134,7 +134,7 @@ journey("a refused account comes with the next try; five wrong passwords lock", 
     );
     await see(page, attempt < 5 ? "Incorrect password." : /^Too many attempts/);
   }
-  await scene.look(page, "locked");
+  await scene.screenshot(page, "locked");
   await page.clock.fastForward(60_000);
   await page.getByText(/^Too many attempts/).waitFor({ state: "detached" });
 });
@@ -142,7 +142,7 @@ journey("a refused account comes with the next try; five wrong passwords lock", 
 journey("deleting a backup on the test net leaves the main net's older file", async (scene) => {
   const { network } = scene;
   const ada = await savedAccount(scene, "Ada", { networkMode: "TEST_NET_2" });
-  const page = await openLocked(scene, [ada], { currentAccountNetworkMode: "TEST_NET_2" });
+  const page = await openAndUnlock(scene, [ada], { currentAccountNetworkMode: "TEST_NET_2" });
   await openSampleFolder(page);
   const remove = async () => {
     await press(page, "Delete backup");
@@ -154,7 +154,7 @@ journey("deleting a backup on the test net leaves the main net's older file", as
   await see(page, "Couldn't remove the backup from iCloud. Try again.");
   await remove();
   await see(page, /^Sync is off/);
-  expect("Files", network.control.cloudFolder.list().length, 3);
+  expectEqual("Files", network.control.cloudFolder.list().length, 3);
 
   await openRestore(page);
   await see(page, /isn't password-protected/);

@@ -1,8 +1,14 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openLocked, savedAccount, savedLegacyAccount, userStorage, openWith } from "./savedState";
+import {
+  openAndUnlock,
+  savedAccount,
+  savedLegacyAccount,
+  userStorage,
+  openWithStorage,
+} from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { enterPasscode, expect, press, scan, see, typeInto, unlock } from "./user";
+import { enterPasscode, expectEqual, press, scan, see, typeInto, unlock } from "./user";
 
 const LAYER_2 = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const TILE = "(W)KELV";
@@ -25,13 +31,13 @@ const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
 };
 
 /** The picture that the bridge's page makes, as the user saves it. */
-async function requestFromPage({ context, look }: Scene, fields: Record<string, string>) {
+async function requestFromPage({ context, screenshot }: Scene, fields: Record<string, string>) {
   const site = await context.newPage();
   await site.goto("/net/main/bridge");
   for (const [label, text] of Object.entries(fields)) await typeInto(site.getByLabel(label), text);
   await press(site, "Make the code");
   await see(site, "Save the picture");
-  await look(site, "page");
+  await screenshot(site, "page");
   const src = await site.getByAltText("The code to scan").getAttribute("src");
   await site.close();
   return Buffer.from(src!.split(",")[1]!, "base64");
@@ -52,7 +58,7 @@ const closeScanner = (page: Page) =>
 journey(
   "a request of the bridge is scanned from the settings and paid with its memo",
   async (scene) => {
-    const { network, look } = scene;
+    const { network, screenshot } = scene;
     const ada = await savedAccount(scene, "Ada");
     const treasury = await treasuryOf(network);
     const picture = await requestFromPage(scene, {
@@ -60,22 +66,22 @@ journey(
       "Whom the bridge credits": LAYER_2,
       Amount: "1.5",
     });
-    const page = await openLocked(scene, [ada]);
+    const page = await openAndUnlock(scene, [ada]);
     await press(page, "Settings");
-    await look(page, "settings");
+    await screenshot(page, "settings");
     await press(page, TILE);
-    await look(page, "scanner");
+    await screenshot(page, "scanner");
 
     await scan(page, "Hello");
     await see(page, "Unable to parse this KELV Bridge QR code.");
-    await look(page, "no-request");
+    await screenshot(page, "no-request");
     await givePicture(page, picture);
     // Ada's own layer-2 account is another one.
     await press(page, "Cancel");
     await givePicture(page, picture);
     await press(page, "Continue");
     await see(page, "1.52 KELV");
-    await look(page, "summary");
+    await screenshot(page, "summary");
     await press(page, "Continue");
     await press(page, "Confirm");
     await enterPasscode(page);
@@ -84,9 +90,9 @@ journey(
     const paid = network.control.mainChain
       .payments({ address: treasury })
       .filter(({ amount }) => amount === "15000000");
-    expect("Payments", paid.length, 1);
+    expectEqual("Payments", paid.length, 1);
     const memo = Buffer.from(paid[0]!.memo!, "hex").subarray(8).toString("utf8");
-    expect("The memo", JSON.parse(memo), {
+    expectEqual("The memo", JSON.parse(memo), {
       from: ada.shortAddress,
       to: treasury,
       recipient: LAYER_2,
@@ -96,10 +102,10 @@ journey(
 );
 
 journey("a request of the bridge that can't be paid tells why, and pays nothing", async (scene) => {
-  const { network, look } = scene;
+  const { network, screenshot } = scene;
   const ada = await savedAccount(scene, "Ada");
   const to = await treasuryOf(network);
-  const page = await openLocked(scene, [ada]);
+  const page = await openAndUnlock(scene, [ada]);
   const request = (members: object = {}) =>
     JSON.stringify({
       memo: { from: ada.shortAddress, to, recipient: LAYER_2, value: "1", ...members },
@@ -110,21 +116,25 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   await press(page, TILE);
   await scan(page, request({ from: to }));
   await see(page, "KELV account mismatch");
-  await look(page, "other-payer");
+  await screenshot(page, "other-payer");
   await press(page, "OK");
 
   await press(page, TILE);
   await scan(page, request({ value: "99999999" }));
   await press(page, "Continue");
   await see(page, /[Ii]nsufficient/);
-  expect("The scanner", await isShown(), false);
-  await look(page, "too-little");
+  expectEqual("The scanner", await isShown(), false);
+  await screenshot(page, "too-little");
 
   await press(page, TILE);
   await scan(page, request({ to: "kel0120677" }));
   await see(page, "Unsupported KELV Bridge QR code.");
-  expect("The scanner", await isShown(), true);
-  expect("The album", await page.getByRole("button", { name: "From Album" }).isDisabled(), true);
+  expectEqual("The scanner", await isShown(), true);
+  expectEqual(
+    "The album",
+    await page.getByRole("button", { name: "From Album" }).isDisabled(),
+    true,
+  );
   await closeScanner(page);
 
   let answer: (() => void) | undefined;
@@ -151,14 +161,14 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   await closeScanner(page);
   answer();
   await page.waitForTimeout(1500);
-  expect("The page", new URL(page.url()).pathname.split("/")[1], "settingsPage");
-  expect("Payments", network.control.mainChain.payments({ address: to }).length, 0);
+  expectEqual("The page", new URL(page.url()).pathname.split("/")[1], "settingsPage");
+  expectEqual("Payments", network.control.mainChain.payments({ address: to }).length, 0);
 });
 
 journey(
   "only the main wallet's settings lead to the bridge, and not for an older account",
   async (scene) => {
-    const page = await openWith(
+    const page = await openWithStorage(
       scene,
       {
         "user-storage": userStorage([await savedLegacyAccount(scene)]),
@@ -166,6 +176,6 @@ journey(
       "/settingsPage",
     );
     await see(page, "DApps");
-    expect("Tiles", await page.getByRole("button", { name: TILE }).count(), 0);
+    expectEqual("Tiles", await page.getByRole("button", { name: TILE }).count(), 0);
   },
 );

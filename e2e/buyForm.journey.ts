@@ -1,13 +1,13 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
 /** The buy form of a user who holds test coins, by presses from the home. */
 async function atForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   await press(page, "Buy/Swap");
   await page.getByRole("tab", { name: "KELV" }).click();
   await see(page, "Balance: 1,000 USDT");
@@ -21,16 +21,16 @@ async function buyFor(page: Page, amount: string, money: RegExp) {
 }
 
 journey("buying KELV with USDT, of which the network fee is paid too", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { buy } = network.control;
   const page = await atForm(scene);
-  await look(page, "empty");
+  await screenshot(page, "empty");
   await buyFor(page, "10.5", /^USDT.*Binance/);
   await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
-  await look(page, "filled");
+  await screenshot(page, "filled");
   await press(page, "Buy KELV");
   await see(page, "11 USDT");
-  await look(page, "summary");
+  await screenshot(page, "summary");
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Transaction Submitted");
@@ -40,10 +40,10 @@ journey("buying KELV with USDT, of which the network fee is paid too", async (sc
 });
 
 journey("buying KELV with Tovi", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await atForm(scene);
   await buyFor(page, "13", /^TOVI/);
-  await look(page, "filled");
+  await screenshot(page, "filled");
   await press(page, "Buy KELV");
   await see(page, "Transaction summary");
   await press(page, "Continue");
@@ -59,7 +59,7 @@ journey("buying KELV with Tovi", async (scene) => {
 journey(
   "whoever leaves the buy form while an order is made stays where he has gone",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const page = await atForm(scene);
     await buyFor(page, "20", /^USDT.*Ethereum/);
     network.control.next({ path: "/pay-orders", delay: 5000 });
@@ -69,13 +69,13 @@ journey(
     }
     await page.goBack();
     await see(page, "Order created — finish the payment from Orders");
-    await look(page, "home");
+    await screenshot(page, "home");
     await page.getByRole("button", { name: "Buy/Swap" }).waitFor();
   },
 );
 
 journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { buy, tron } = network.control;
   tron.change({ welcomeCoins: false });
   const page = await atForm(scene);
@@ -86,7 +86,7 @@ journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
   const to = await page.evaluate(() => navigator.clipboard.readText());
   await tron.pay({ to, amount: "50000000", token: "USDT" });
   await see(page, /^The transfer amount plus the network fee/);
-  await look(page, "no-room-for-the-fee");
+  await screenshot(page, "no-room-for-the-fee");
   const amount = page.getByRole("textbox", { name: "You pay" });
   await typeInto(amount, "20");
   buy.refuseNext({ message: "Currency price is out of date" });

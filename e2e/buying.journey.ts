@@ -1,13 +1,13 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, expect, press, see } from "./user";
+import { confirm, expectEqual, press, see } from "./user";
 
 /** The form of a user who holds test coins. */
 async function atForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/kavo");
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/kavo");
   await see(page, /^≈/);
   return page;
 }
@@ -22,23 +22,23 @@ async function makeOrder(page: Page) {
 }
 
 journey("buying DORU from the layer-2 home, paid with USDT from the wallet", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/");
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/");
   await page.getByRole("tab", { name: "Vexa" }).click();
-  await look(page, "vexa");
+  await screenshot(page, "vexa");
   await press(page, "Buy");
   await page.getByRole("button", { name: /^Pay with: USDT-[A-Z0-9]+$/ }).waitFor();
   await page.getByText("EXT").waitFor({ state: "detached" });
-  await look(page, "form");
+  await screenshot(page, "form");
   await press(page, "Continue");
   await see(page, "Receiving address");
-  await look(page, "summary");
+  await screenshot(page, "summary");
   await press(page, "Continue");
-  await look(page, "last-word");
+  await screenshot(page, "last-word");
   await press(page, "Confirm");
   await see(page, "Recipient's address");
-  await look(page, "send");
+  await screenshot(page, "send");
   await press(page, "Send");
   await press(page, "Continue");
   await press(page, "Confirm");
@@ -49,15 +49,15 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
   await page.goto("/kavoOrders");
   await passSplash(page);
   await see(page, "Completed");
-  await look(page, "orders");
+  await screenshot(page, "orders");
 });
 
 journey("buying KELV, paid in two parts from an outside wallet", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await atForm(scene);
-  await look(page, "form");
+  await screenshot(page, "form");
   await page.getByRole("button", { name: /^Pay with/ }).click();
-  await look(page, "payments");
+  await screenshot(page, "payments");
   await page
     .getByRole("radio", { name: /USDT.*Tron/ })
     .last()
@@ -67,23 +67,23 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Recipient address");
-  await look(page, "code");
+  await screenshot(page, "code");
   const { id } = network.control.buy.orders()[0]!;
   await network.control.buy.pay({ id, amount: "half" });
   await see(page, "50");
-  await look(page, "half");
+  await screenshot(page, "half");
   await network.control.buy.pay({ id });
   await see(page, "Completed");
-  await look(page, "done");
+  await screenshot(page, "done");
   const [{ hash, bonus } = {}] = network.control.buy.orders();
   if (!hash || !bonus?.hash) throw new Error("The coins or their bonus have not come.");
   await press(page, "Go to order history");
   await see(page, "All");
-  await look(page, "orders");
+  await screenshot(page, "orders");
 });
 
 journey("an order whose payment got no answer is not paid twice", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await atForm(scene);
   await page.getByText("EXT").waitFor({ state: "detached" });
   await makeOrder(page);
@@ -94,13 +94,13 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, "Transaction still under processing");
-  await look(page, "open");
+  await screenshot(page, "open");
   await page.goto("/kavoOrders");
   await passSplash(page);
   // It is paid on the chain whose balance has come first.
   await page.getByRole("button", { name: /Ethereum|BNB Smart Chain/ }).click();
   await see(page, "Receiving payment");
-  await look(page, "receiving");
+  await screenshot(page, "receiving");
   const { length } = await network.control.buy.payments({ id });
   if (length !== 1) throw new Error(`${length} payments reached the order.`);
 });
@@ -108,7 +108,7 @@ journey("an order whose payment got no answer is not paid twice", async (scene) 
 journey(
   "an order is paid right after the start, while the late parts are still to come",
   async (scene) => {
-    const { context, look, network } = scene;
+    const { context, screenshot, network } = scene;
     // The account's wallets were opened in an earlier run.
     const before = await atForm(scene);
     await before.getByText("EXT").waitFor({ state: "detached" });
@@ -120,7 +120,7 @@ journey(
     await makeOrder(page);
     const { id } = network.control.buy.orders()[0]!;
     const demandPayments = async (wanted: number) =>
-      expect("Payments", (await network.control.buy.payments({ id })).length, wanted);
+      expectEqual("Payments", (await network.control.buy.payments({ id })).length, wanted);
     await press(page, "Send");
 
     // Whoever answers for the order can't be had at first.
@@ -128,7 +128,7 @@ journey(
     await context.route(owner, (route) => route.abort());
     await confirm(page);
     await see(page, /^Network connection is unstable/);
-    await look(page, "without-owner");
+    await screenshot(page, "without-owner");
     await press(page, "Back");
     await demandPayments(0);
     await context.unroute(owner);
@@ -140,13 +140,13 @@ journey(
 );
 
 journey("a buy service that is down, and a price that has changed", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { buy, next } = network.control;
   next({ path: "/purchase-options", status: 503, times: 2 });
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/kavo");
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/kavo");
   await see(page, /^Loading product information/);
-  await look(page, "down");
+  await screenshot(page, "down");
   await press(page, "Continue");
   await see(page, /^≈/);
   await press(page, "Continue");
@@ -158,7 +158,7 @@ journey("a buy service that is down, and a price that has changed", async (scene
   next({ path: "/pay-orders", status: 503 });
   await checkOut();
   await see(page, "Failed to checkout");
-  await look(page, "failed");
+  await screenshot(page, "failed");
   await press(page, "Close");
   buy.refuseNext({ message: "Currency price is out of date" });
   await checkOut();
@@ -168,7 +168,7 @@ journey("a buy service that is down, and a price that has changed", async (scene
   await checkOut();
   await see(page, /^Order created/);
   await see(page, "Pending Payment");
-  await look(page, "orders");
+  await screenshot(page, "orders");
   const [order, ...others] = buy.orders();
   if (others.length > 0) throw new Error("One visit has made several orders.");
 
@@ -176,5 +176,5 @@ journey("a buy service that is down, and a price that has changed", async (scene
   buy.wish({ id: order!.id, secondsLeft: 0, blindFor: 600 });
   await page.getByRole("button", { name: /Ethereum/ }).click();
   await page.getByTestId("qr-disabled").waitFor();
-  await look(page, "run-out");
+  await screenshot(page, "run-out");
 });

@@ -1,6 +1,6 @@
 // Somebody who has the payment card.
 import type { Locator, Page } from "playwright-core";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
@@ -25,7 +25,7 @@ export async function openCards(scene: Scene, order: Partial<CardOrder> = {}) {
   const email = order.email ?? EMAIL;
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
   scene.network.control.card.account({ ...order, email });
-  const page = await openWith(scene, { "user-storage": userStorage(accounts) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage(accounts) });
   await openTab(page);
   await see(page, "Verify your email");
   await signIn(scene, page, email);

@@ -1,6 +1,6 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
-import { confirm, expect, press, see, typeInto } from "./user";
+import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const SECOND_MS = 1000;
 
@@ -10,14 +10,14 @@ for (const [name, seconds] of [
   ["20 minutes behind", -1200],
 ] as const) {
   journey(`a device's clock that is ${name} keeps nobody from paying`, async (scene) => {
-    const { context, look, network } = scene;
+    const { context, screenshot, network } = scene;
     const { buy, swapRelay, thorchain, tron } = network.control;
     thorchain.change({ pause: 300 });
     swapRelay.change({ pause: 300 });
     tron.change({ welcomeCoins: false });
     const ada = await savedAccount(scene, "Ada");
     await context.clock.setSystemTime(Date.now() + seconds * SECOND_MS);
-    const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
     const { tron: onTron } = await savedWallets(page, ada.name);
     await tron.pay({ to: onTron!.address, amount: "50000000", token: "USDT" });
 
@@ -35,12 +35,12 @@ for (const [name, seconds] of [
       await payWith(money, amount);
       await press(page, "Buy TOVI");
       await see(page, "Transaction summary");
-      await look(page, `order-${amount}`);
+      await screenshot(page, `order-${amount}`);
       await confirm(page);
       await press(page, "Done");
     }
     const { swap, thorchain: coins } = network.control.trades.count({ account: ada.shortAddress });
-    expect("orders", [swap, coins], [1, 1]);
+    expectEqual("orders", [swap, coins], [1, 1]);
 
     // On Tron she has nothing that pays a fee: a relay's contract is allowed to take the token first.
     for (const [money, amount] of [
@@ -53,13 +53,13 @@ for (const [name, seconds] of [
       await payWith(money, amount);
       await press(page, "Buy KELV");
       await see(page, "Transaction summary");
-      await look(page, `purchase-${amount}`);
+      await screenshot(page, `purchase-${amount}`);
       await confirm(page);
       await see(page, "Transaction Submitted");
       await press(page, "Back to Wallet");
     }
     for (const { id } of buy.orders()) {
-      expect("payments", (await buy.payments({ id })).length, 1);
+      expectEqual("payments", (await buy.payments({ id })).length, 1);
     }
   });
 }

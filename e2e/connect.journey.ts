@@ -1,26 +1,26 @@
 import type { Page } from "playwright-core";
 import { ask, card, confirm, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
+import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { enterPasscode, press, scan, see, typeInto, unlock } from "./user";
 
 journey("the explorer opens inside the wallet, and says why when it doesn't", async (scene) => {
   const { context, network } = scene;
-  const page = await openWith(scene, {
+  const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
   await press(page, "Settings");
-  await scene.look(page, "tiles");
+  await scene.screenshot(page, "tiles");
   await press(page, "Explorer");
   const site = page.frameLocator("iframe[title=Explorer]");
   await site.getByRole("link").first().click();
   await site.getByText(/^Transaction /).waitFor();
-  await scene.look(page, "transaction");
+  await scene.screenshot(page, "transaction");
 
   const openMenu = () => press(page, "Options for this page");
   await openMenu();
-  await scene.look(page, "menu");
+  await scene.screenshot(page, "menu");
   await press(page, "Copy");
   const copied = await page.evaluate(() => navigator.clipboard.readText());
   if (copied !== `${network.origin}/net/main/explorer`) throw new Error(`Copied ${copied}`);
@@ -36,7 +36,7 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   await openMenu();
   await press(page, "Reload");
   await see(page, "Network Connection Error");
-  await scene.look(page, "offline");
+  await scene.screenshot(page, "offline");
   await context.setOffline(false);
   await site.getByText("Newest transactions").waitFor();
 
@@ -44,7 +44,7 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   await openMenu();
   await press(page, "Reload");
   await see(page, "Page Not Found");
-  await scene.look(page, "not-found");
+  await scene.screenshot(page, "not-found");
   await press(page, "Back to home");
   await see(page, "Ada");
 
@@ -78,18 +78,18 @@ const ASKED = [
 ];
 
 async function openConnected(scene: Scene) {
-  const wallet = await openLocked(scene, [await savedAccount(scene, "Ada")]);
+  const wallet = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openDapps(wallet);
   await see(wallet, "No active sessions");
-  await scene.look(wallet, "nothing");
+  await scene.screenshot(wallet, "nothing");
   const dapp = await openDapp(scene);
   await connect(dapp, wallet);
-  await scene.look(wallet, "proposal");
+  await scene.screenshot(wallet, "proposal");
   await wallet.waitForTimeout(SHIELDED_MS);
   await press(wallet, "Approve");
   await see(wallet, "Sample DApp");
   await dapp.getByText("Connected:").waitFor();
-  await scene.look(wallet, "session");
+  await scene.screenshot(wallet, "session");
   return { wallet, dapp };
 }
 
@@ -98,7 +98,7 @@ journey("a DApp is connected, and reads answers", async (scene) => {
   for (const [at, kind] of ASKED.entries()) {
     await ask(dapp, kind);
     await card(wallet).waitFor();
-    await scene.look(wallet, kind.replaceAll(" ", "-"));
+    await scene.screenshot(wallet, kind.replaceAll(" ", "-"));
     await confirm(wallet, /transfer|approval|Transaction/.test(kind) ? "Confirm" : "Sign");
     if (kind !== "personal_sign") await enterPasscode(wallet);
     await dapp
@@ -106,7 +106,7 @@ journey("a DApp is connected, and reads answers", async (scene) => {
       .nth(at)
       .waitFor();
   }
-  await scene.look(dapp, "dapp");
+  await scene.screenshot(dapp, "dapp");
 });
 
 journey(
@@ -117,7 +117,7 @@ journey(
       await ask(dapp, kind);
       await card(wallet).waitFor();
       await wallet.waitForTimeout(SHIELDED_MS);
-      if (kind === "Permit") await scene.look(wallet, "permit");
+      if (kind === "Permit") await scene.screenshot(wallet, "permit");
       await card(wallet).getByRole("button", { name: "Close" }).click();
       await dapp
         .getByText(/^Refused/)
@@ -175,7 +175,7 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
       const before = await coins();
       await askFor({ to: SOMEBODY, value: String(VALUE), ...terms });
       const most = await mostFee();
-      await scene.look(wallet, `${chain}-${Object.keys(terms).join() || "nothing"}-named`);
+      await scene.screenshot(wallet, `${chain}-${Object.keys(terms).join() || "nothing"}-named`);
       await confirm(wallet, "Confirm");
       // The chain gets dearer while the passcode is being typed.
       await evmNodes.changeFees({ chain, baseFee: String(1.8e9) });
@@ -204,7 +204,7 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
   await card(wallet).waitFor({ state: "detached" });
   await askFor({ to: token, data: `0x23b872dd${word(from)}${word(SOMEBODY)}${word("5")}` });
   await see(wallet, /transfer amount exceeds allowance/);
-  await scene.look(wallet, "approval-waits");
+  await scene.screenshot(wallet, "approval-waits");
   const button = card(wallet).getByRole("button", { name: "Confirm" });
   if (await button.isEnabled()) throw new Error("What would fail can be confirmed.");
   evmNodes.holdBlocks({ chain: "vexa", hold: false });
@@ -241,7 +241,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
     if (url.protocol.startsWith("http") && url.hostname !== "localhost") strays.push(url.href);
   });
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bea")];
-  const wallet = await openLocked(scene, accounts);
+  const wallet = await openAndUnlock(scene, accounts);
   await openDapps(wallet);
   const dapp = await openDapp(scene);
 
@@ -270,7 +270,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await openDapps(wallet);
   await ask(dapp, "eth_sendTransaction");
   await see(wallet, /asked of another account/);
-  await scene.look(wallet, "another-account");
+  await scene.screenshot(wallet, "another-account");
   await wallet.waitForTimeout(SHIELDED_MS);
   await card(wallet).getByRole("button", { name: "Back" }).click();
   await leaveSettings(wallet);
@@ -280,7 +280,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   // The passcode is not given: the request waits.
   await confirm(wallet, "Confirm");
   await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
-  await scene.look(wallet, "passcode");
+  await scene.screenshot(wallet, "passcode");
   await wallet.keyboard.press("Escape");
   await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor({ state: "detached" });
 
@@ -289,7 +289,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await card(wallet).getByRole("button", { name: "Confirm" }).click();
   await enterPasscode(wallet);
   await see(wallet, "Transaction still under processing");
-  await scene.look(wallet, "open");
+  await scene.screenshot(wallet, "open");
   await wallet.reload();
   await passSplash(wallet);
   await unlock(wallet);
@@ -329,6 +329,6 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await press(wallet, "Scan QR to connect DApp");
   await scan(wallet, `wc:${"7f".repeat(32)}@2?relay-protocol=irn&symKey=${"58".repeat(32)}`);
   await see(wallet, "Pairing failed");
-  await scene.look(wallet, "relay-down");
+  await scene.screenshot(wallet, "relay-down");
   if (strays.length > 0) throw new Error(`Somebody else was asked: ${strays.join()}`);
 });

@@ -1,15 +1,15 @@
 import { encodeQR } from "qr";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { press, scan, see, typeInto } from "./user";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
 journey("a contact is added to several chains, found, paid, changed and deleted", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { shortAddress } = await openTestWallet(network);
-  const page = await openWith(scene, {
+  const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
   const add = async (chain: string, nickname: string, address: string) => {
@@ -22,7 +22,7 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await press(page, "Address Book");
   await add("Ethereum", "Dave", EVM);
   await page.getByRole("checkbox", { name: "BSC" }).click();
-  await look(page, "several-chains");
+  await screenshot(page, "several-chains");
   await press(page, "Add Contact");
   await see(page, "Saved to Ethereum, Vexa");
 
@@ -30,16 +30,16 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await add("Norvane", "Carol", EVM);
   await press(page, "Add Contact");
   await see(page, "Invalid recipient's address");
-  await look(page, "wrong-address");
+  await screenshot(page, "wrong-address");
   // Pasted as messengers hand it over.
   await typeInto(page.getByLabel("Wallet Address"), "");
   await page.keyboard.insertText(`\u2068${shortAddress}\u2069`);
   await press(page, "Add Contact");
-  await look(page, "book");
+  await screenshot(page, "book");
 
   await typeInto(page.getByLabel("Search name or address"), "aro");
   await press(page, `Carol, ${shortAddress}`);
-  await look(page, "contact");
+  await screenshot(page, "contact");
   const [picture] = await Promise.all([page.waitForEvent("download"), press(page, "Save QR")]);
   if (!picture.suggestedFilename().endsWith(".png")) throw new Error("No picture was saved.");
   await press(page, "Send to Carol");
@@ -52,13 +52,13 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   await press(page, "Save");
   await see(page, "Send to Caroline");
   await press(page, "Delete");
-  await look(page, "delete");
+  await screenshot(page, "delete");
   await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
   await see(page, "No contacts found");
 });
 
 journey("a scanned code opens the form that pays it", async (scene) => {
-  const { context, look, network } = scene;
+  const { context, screenshot, network } = scene;
   const { shortAddress: recipient } = await openTestWallet(network);
   const ada = await savedAccount(scene, "Ada");
   await context.route("**", (route) =>
@@ -66,7 +66,7 @@ journey("a scanned code opens the form that pays it", async (scene) => {
       ? route.fulfill({ status: 503 })
       : route.continue(),
   );
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
 
   await press(page, "Scan QR");
   await scan(page, "Hello");
@@ -79,7 +79,7 @@ journey("a scanned code opens the form that pays it", async (scene) => {
   await press(page, "Scan QR");
   await scan(page, bridgeCode);
   await see(page, /^This will transfer funds to Vexa account: 0xde0B2956...7BAe|Vexa account/);
-  await look(page, "another-account");
+  await screenshot(page, "another-account");
   await press(page, "Continue");
   // The balance is not known: it must not be called too small.
   await see(page, "Network connection is unstable.");
@@ -90,11 +90,11 @@ journey("a scanned code opens the form that pays it", async (scene) => {
   await scan(page, bridgeCode);
   await press(page, "Continue");
   await see(page, "0.59 KELV");
-  await look(page, "bridge");
+  await screenshot(page, "bridge");
   await page.goBack();
 
   await press(page, "Scan QR");
-  await look(page, "scanner");
+  await screenshot(page, "scanner");
   await scan(page, recipient);
   await page.getByLabel("Recipient's address").waitFor();
   const filled = await page.getByLabel("Recipient's address").inputValue();
@@ -104,7 +104,7 @@ journey("a scanned code opens the form that pays it", async (scene) => {
 journey(
   "a code before the camera fills the form; the recipient is kept as a contact",
   async (scene) => {
-    const { context, look, network } = scene;
+    const { context, screenshot, network } = scene;
     const { shortAddress: recipient } = await openTestWallet(network);
     const squares = encodeQR(recipient, "raw", { border: 4 });
     // What the camera sees is drawn here; all behind it is the browser's own.
@@ -128,10 +128,10 @@ journey(
       };
     }, squares);
     const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
-    const page = await openWith(scene, { "user-storage": userStorage(accounts) }, "/send");
+    const page = await openWithStorage(scene, { "user-storage": userStorage(accounts) }, "/send");
 
     await press(page, "Address book");
-    await look(page, "picker");
+    await screenshot(page, "picker");
     await press(page, `Bo, ${accounts[1]!.shortAddress}`);
     await press(page, "Scan QR");
     // The scanner may come and go before anybody looks for it.
@@ -145,9 +145,9 @@ journey(
     await typeInto(page.getByLabel("Amount of KELV"), "1");
     for (const step of ["Send", "Continue", "Confirm", "Yes"]) await press(page, step);
     await typeInto(page.getByLabel("Nickname"), "Carol");
-    await look(page, "nickname");
+    await screenshot(page, "nickname");
     await press(page, "Confirm");
     await see(page, "Saved to Norvane address book.");
-    await look(page, "saved");
+    await screenshot(page, "saved");
   },
 );

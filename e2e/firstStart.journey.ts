@@ -1,19 +1,19 @@
 import type { Route } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
-journey("the introduction is walked through once", async ({ open, look }) => {
+journey("the introduction is walked through once", async ({ open, screenshot }) => {
   const page = await open();
-  await look(page, "1");
+  await screenshot(page, "1");
   await page.getByRole("button", { name: "Continue" }).click();
   await page.getByText("Non-Custodial").waitFor();
-  await look(page, "2");
+  await screenshot(page, "2");
   await page.getByRole("button", { name: "Continue" }).click();
-  await look(page, "3");
+  await screenshot(page, "3");
   await page.getByRole("button", { name: "Get started" }).click();
   await page.getByText("Welcome to").waitFor();
-  await look(page, "4");
+  await screenshot(page, "4");
 
   await page.reload();
   await passSplash(page);
@@ -24,34 +24,34 @@ journey(
   "an account of the oldest version is in use at once, without an introduction",
   async (scene) => {
     const account = await savedAccount(scene, "Ada", { networkMode: undefined });
-    const page = await openWith(scene, { "user-storage": userStorage([account]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
     await page.getByText("KELV / Tovi Wallet").waitFor();
   },
 );
 
 journey("damaged accounts are not replaced without the user's word", async (scene) => {
-  const page = await openWith(scene, { "user-storage": '{"state":{"acc' });
+  const page = await openWithStorage(scene, { "user-storage": '{"state":{"acc' });
   await page.getByText("Your saved accounts are damaged").waitFor();
-  await scene.look(page, "damaged");
+  await scene.screenshot(page, "damaged");
   await page.getByRole("button", { name: "Try again" }).click();
   await page.getByRole("button", { name: "Start anew" }).click();
   await page.getByRole("button", { name: "Continue" }).waitFor();
 });
 
 journey("a damaged second factor is not turned off without the user's word", async (scene) => {
-  const page = await openWith(scene, {
+  const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
     "two-factor-storage": '{"state":[],"version":0}',
   });
   await page.getByText("The settings of your second factor are damaged").waitFor();
-  await scene.look(page, "damaged");
+  await scene.screenshot(page, "damaged");
   await page.getByRole("button", { name: "Start anew" }).click();
   await page.getByText("KELV / Tovi Wallet").waitFor();
 });
 
 journey(
   "a part of the app that can't be fetched offers to try again",
-  async ({ context, open, look }) => {
+  async ({ context, open, screenshot }) => {
     const part = /SetupAccount-.*\.js/;
     // It is also fetched ahead, at any time: no moment may be without one of these answers.
     let answer = (route: Route) => route.abort();
@@ -59,7 +59,7 @@ journey(
     const page = await open();
     await page.getByText("Skip").click();
     await page.getByText("This part could not be loaded").waitFor();
-    await look(page, "missing");
+    await screenshot(page, "missing");
 
     // As the sign-in page of a Wi-Fi would: an answer, but not the part.
     answer = (route) => route.fulfill({ contentType: "text/html", body: "" });

@@ -4,7 +4,7 @@ import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { answer, comeToForm, readPhrase } from "./newcomer";
 import type { Scene } from "./scene";
-import { confirm, enterPasscode, expect, press, see, touch, typeInto } from "./user";
+import { confirm, enterPasscode, expectEqual, press, see, touch, typeInto } from "./user";
 
 /** Whoever selects a text with the mouse often lets go of it beside the field. */
 async function retype(field: Locator, text: string) {
@@ -57,17 +57,17 @@ async function makeFirstPayment(scene: Scene, hand: "mouse" | "touch") {
   await press(page, "Send");
   await typeInto(page.getByLabel("Recipient's address"), friend);
   await typeInto(page.getByLabel("Amount of KELV"), "1.5");
-  await scene.look(page, "form");
+  await scene.screenshot(page, "form");
   await press(page, "Send");
   await confirm(page);
   await enterPasscode(page);
   await see(page, "Transaction Submitted");
-  await scene.look(page, "result");
+  await scene.screenshot(page, "result");
   await press(page, "Back to home");
   await page.getByRole("button", { name: "Savings, Select Account" }).waitFor();
   network.control.mainChain.mine({ blocks: 3 });
   const paid = network.control.mainChain.payments({ address: friend });
-  expect("Paid", paid.filter(({ amount }) => amount === "15000000").length, 1);
+  expectEqual("Paid", paid.filter(({ amount }) => amount === "15000000").length, 1);
 }
 
 journey(

@@ -23,7 +23,7 @@ const findFaults = (page: Page) =>
     return [...small.map((e) => "too small: " + name(e)), ...cut.map((e) => "cut off: " + name(e))];
   })()`) as Promise<string[]>;
 
-journey("every widget can be hit and read on a small phone", async ({ load, look }) => {
+journey("every widget can be hit and read on a small phone", async ({ load, screenshot }) => {
   const page = await load("/gallery");
   await page.getByRole("link").first().waitFor();
   const names = await page.getByRole("link").allTextContents();
@@ -36,7 +36,7 @@ journey("every widget can be hit and read on a small phone", async ({ load, look
       await page.getByLabel("All pages").waitFor();
       await page.evaluate(() => document.fonts.ready);
       faults.push(...(await findFaults(page)).map((fault) => `${name}, ${fault}`));
-      await look(page, `${name}-${size.width}`);
+      await screenshot(page, `${name}-${size.width}`);
     }
   }
   if (faults.length > 0) throw new Error([...new Set(faults)].join("\n"));
@@ -44,56 +44,60 @@ journey("every widget can be hit and read on a small phone", async ({ load, look
 
 const CENTRE = PHONE.width / 2;
 
-journey("a sheet goes by pull, fling, press beside it, Escape and back", async ({ load, look }) => {
-  const page = await load("/gallery/sheets");
-  const sheet = page.getByRole("dialog", { name: "List" });
-  const open = async () => {
-    // Its second half falls beside the sheet.
-    await page.getByRole("button", { name: "List", exact: true }).dblclick();
-    await sheet.waitFor();
-    // Its way up.
+journey(
+  "a sheet goes by pull, fling, press beside it, Escape and back",
+  async ({ load, screenshot }) => {
+    const page = await load("/gallery/sheets");
+    const sheet = page.getByRole("dialog", { name: "List" });
+    const open = async () => {
+      // Its second half falls beside the sheet.
+      await page.getByRole("button", { name: "List", exact: true }).dblclick();
+      await sheet.waitFor();
+      // Its way up.
+      await page.clock.runFor(1500);
+    };
+    const pull = async (from: number, by: number, steps: number) => {
+      await page.mouse.move(CENTRE, from);
+      await page.mouse.down();
+      await page.mouse.move(CENTRE, from + by, { steps });
+      await page.mouse.up();
+    };
+    const gone = () => page.getByTestId("bottom-sheet-overlay").waitFor({ state: "detached" });
+    const top = async () => (await page.getByText("Choose a payment").boundingBox())?.y ?? 0;
+
+    await open();
+    await screenshot(page, "sheet");
+    const place = await top();
+    await pull(place + 5, 60, 40);
     await page.clock.runFor(1500);
-  };
-  const pull = async (from: number, by: number, steps: number) => {
-    await page.mouse.move(CENTRE, from);
-    await page.mouse.down();
-    await page.mouse.move(CENTRE, from + by, { steps });
-    await page.mouse.up();
-  };
-  const gone = () => page.getByTestId("bottom-sheet-overlay").waitFor({ state: "detached" });
-  const top = async () => (await page.getByText("Choose a payment").boundingBox())?.y ?? 0;
+    if (Math.abs((await top()) - place) > 1)
+      throw new Error("A short pull leaves the sheet askew.");
+    await pull(place + 5, 200, 10);
+    await gone();
 
-  await open();
-  await look(page, "sheet");
-  const place = await top();
-  await pull(place + 5, 60, 40);
-  await page.clock.runFor(1500);
-  if (Math.abs((await top()) - place) > 1) throw new Error("A short pull leaves the sheet askew.");
-  await pull(place + 5, 200, 10);
-  await gone();
+    await open();
+    await page.mouse.click(CENTRE, 60);
+    await gone();
 
-  await open();
-  await page.mouse.click(CENTRE, 60);
-  await gone();
+    await open();
+    await page.keyboard.press("Escape");
+    await gone();
 
-  await open();
-  await page.keyboard.press("Escape");
-  await gone();
+    await open();
+    await page.goBack();
+    await gone();
+    await page.getByRole("button", { name: "List", exact: true }).waitFor();
 
-  await open();
-  await page.goBack();
-  await gone();
-  await page.getByRole("button", { name: "List", exact: true }).waitFor();
-
-  await press(page, "Form");
-  await page.clock.runFor(1500);
-  const note = page.getByRole("textbox", { name: "Note" });
-  await typeInto(note, "Rent");
-  const { y, height } = (await note.boundingBox())!;
-  await pull(y + height / 2, 200, 10);
-  await page.clock.runFor(1500);
-  if (!(await note.isVisible())) throw new Error("Marking text with the mouse closed the sheet.");
-});
+    await press(page, "Form");
+    await page.clock.runFor(1500);
+    const note = page.getByRole("textbox", { name: "Note" });
+    await typeInto(note, "Rent");
+    const { y, height } = (await note.boundingBox())!;
+    await pull(y + height / 2, 200, 10);
+    await page.clock.runFor(1500);
+    if (!(await note.isVisible())) throw new Error("Marking text with the mouse closed the sheet.");
+  },
+);
 
 /** Moves a finger down, or up, over the middle of the screen. */
 async function fingerOn(page: Page) {

@@ -1,22 +1,22 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
-import { expect, press, see, typeInto } from "./user";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
+import { expectEqual, press, see, typeInto } from "./user";
 
 journey(
   "with text of twice the size amounts show whole, and a failure leaves the buttons in view",
   async (scene) => {
-    const { look } = scene;
+    const { screenshot } = scene;
     const ada = await savedAccount(scene, "Ada");
-    const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
     await press(page, "Buy/Swap");
     await see(page, "Balance: 1,000 USDT");
     const field = (name: string) => page.getByRole("textbox", { name });
     await typeInto(field("You pay"), "864.25");
     await field("You receive").and(page.locator("[value]:not([value=''])")).waitFor();
-    await look(page, "trade");
+    await screenshot(page, "trade");
     for (const name of ["You pay", "You receive"]) {
       const hidden = await field(name).evaluate((it) => it.scrollWidth - it.clientWidth);
-      expect(`Hidden of "${name}"`, hidden, 0);
+      expectEqual(`Hidden of "${name}"`, hidden, 0);
     }
 
     await page.goto("/tradeAndEarn");
@@ -29,9 +29,9 @@ journey(
     const confirm = sheet.getByRole("button", { name: "Confirm" });
     await confirm.click();
     await see(page, /Your network may be unstable/);
-    await look(page, "lending");
+    await screenshot(page, "lending");
     const { y, height } = (await confirm.boundingBox())!;
-    expect("The button is in view", y + height < page.viewportSize()!.height, true);
+    expectEqual("The button is in view", y + height < page.viewportSize()!.height, true);
   },
   { size: { width: 320, height: 568 }, textScale: 2 },
 );

@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
+import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, enterPasscode, payWithOldCode, press, scan, see, typeInto } from "./user";
+import { confirm, enterPasscode, payAfterDeploy, press, scan, see, typeInto } from "./user";
 
 const SEND = "eth_sendRawTransaction";
 const STRANGER = `0x${"5".repeat(40)}`;
@@ -14,7 +14,11 @@ const pasted = (page: Page) => page.evaluate(() => navigator.clipboard.readText(
 async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
   const account = await savedAccount(scene, "Ada", networkMode ? { networkMode } : {});
   const more = networkMode ? { currentAccountNetworkMode: networkMode } : {};
-  const page = await openWith(scene, { "user-storage": userStorage([account], more) }, "/vexa");
+  const page = await openWithStorage(
+    scene,
+    { "user-storage": userStorage([account], more) },
+    "/vexa",
+  );
   await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
   return page;
 }
@@ -40,23 +44,23 @@ function expectCount(found: number, wanted: number, what: string) {
 }
 
 journey("coins and tokens of the layer-2 chain go from one account to another", async (scene) => {
-  const { look, context } = scene;
+  const { screenshot, context } = scene;
   const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
-  const page = await openLocked(scene, accounts);
+  const page = await openAndUnlock(scene, accounts);
   await press(page, "Ada, Select Account");
   await page.getByRole("button", { name: /^Bo, KELV/ }).click();
   await openTab(page);
   await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
-  await look(page, "home");
+  await screenshot(page, "home");
   await press(page, "Receive");
   await see(page, "Share this QR to receive VEXA");
-  await look(page, "receive");
+  await screenshot(page, "receive");
   await press(page, /Copy$/);
   const bo = await pasted(page);
   await press(page, "Back");
 
   await press(page, "Bo, Select Account");
-  await look(page, "accounts");
+  await screenshot(page, "accounts");
   await page.getByRole("button", { name: /^Ada, Vexa/ }).click();
   await see(page, "Linked to KELV Recovery Secret");
   await press(page, "Send");
@@ -64,19 +68,19 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await see(page, "Enter a valid Vexa address");
   await press(page, "Paste");
   await typeInto(page.getByLabel("Amount of VEXA"), "0,5", "0.5");
-  await look(page, "form");
+  await screenshot(page, "form");
   await press(page, "Send");
   await see(page, "Total debited");
-  await look(page, "summary");
+  await screenshot(page, "summary");
   await press(page, "Continue");
   await press(page, "Confirm");
   await enterPasscode(page);
   await see(page, "Transaction Submitted");
-  await look(page, "result");
+  await screenshot(page, "result");
   await press(page, "Back to Wallet");
   await page.getByRole("button", { name: /^Transfer -0\.50/ }).click();
   await see(page, "Success");
-  await look(page, "detail");
+  await screenshot(page, "detail");
   const explorer = context.waitForEvent("page");
   await press(page, "View on Vexa Explorer");
   await (await explorer).getByText(/Status +ok/).waitFor();
@@ -87,7 +91,7 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await press(page, "Send");
   await typeInto(page.getByLabel("Recipient's address"), bo);
   await press(page, "Max");
-  await look(page, "token-form");
+  await screenshot(page, "token-form");
   await press(page, "Send");
   await press(page, "Continue");
   await press(page, "Confirm");
@@ -96,7 +100,7 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await press(page, "Back to Wallet");
   await page.getByRole("button", { name: /^DORU, 0,/ }).click();
   await page.getByRole("button", { name: /^Sent -1,000\.00/ }).waitFor();
-  await look(page, "token");
+  await screenshot(page, "token");
   await page.getByRole("switch", { name: "Hide balance" }).click();
   await page.getByRole("button", { name: /^Sent \*\*\*\*/ }).waitFor();
   await press(page, "Back");
@@ -108,14 +112,14 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
 });
 
 journey("a payment on the layer-2 chain whose answer is lost is made once", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await openVexa(scene);
   const lose = () => network.control.next({ method: SEND, drop: true });
   lose();
   await pay(page, "0.1");
   await confirm(page);
   await see(page, "Transaction still under processing");
-  await look(page, "open");
+  await screenshot(page, "open");
   await press(page, "Try Again");
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
@@ -130,8 +134,8 @@ journey("a payment on the layer-2 chain whose answer is lost is made once", asyn
   await openTab(page);
   await pay(page, "0.20");
   await see(page, "A previous submission is unresolved.");
-  await look(page, "resume");
-  await payWithOldCode(page);
+  await screenshot(page, "resume");
+  await payAfterDeploy(page);
   await press(page, "Back to Wallet");
   expectCount(await paid(scene, "200000000000000000"), 1, "Payments after a reload");
 
@@ -143,14 +147,14 @@ journey("a payment on the layer-2 chain whose answer is lost is made once", asyn
   await page.clock.setSystemTime(Date.now() + 25 * 3_600_000);
   await confirm(page);
   await see(page, "This transfer may already be processed.");
-  await look(page, "a-day-later");
+  await screenshot(page, "a-day-later");
   expectCount(await paid(scene, "300000000000000000"), 1, "Payments a day later");
 });
 
 journey(
   "nobody is held by a layer-2 payment that waits, nor misled by one that fails",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const { evmNodes } = network.control;
     const page = await openVexa(scene);
     // Another device has paid by the same nonce.
@@ -159,7 +163,7 @@ journey(
     await pay(page, "0.2");
     await confirm(page);
     await see(page, /^This transaction did not take effect/);
-    await look(page, "not-made");
+    await screenshot(page, "not-made");
     expectCount(await page.getByText("Try Again").count(), 0, "Ways to try again");
     await press(page, "Back");
     await page.goto("/vexa");
@@ -169,10 +173,10 @@ journey(
     await pay(page, "0.1");
     await confirm(page);
     await see(page, "Waiting for confirmation");
-    await look(page, "waiting");
+    await screenshot(page, "waiting");
     await page.clock.fastForward(60_000);
     await see(page, "Still not confirmed");
-    await look(page, "not-confirmed");
+    await screenshot(page, "not-confirmed");
     await evmNodes.mine({ chain: "vexa" });
     await see(page, "Transaction Submitted");
     await press(page, "Yes");
@@ -202,11 +206,11 @@ journey(
     await evmNodes.setTokenBalance({ chain: "vexa", of: address, token: "DORU", amount: "0" });
     await evmNodes.mine({ chain: "vexa" });
     await see(page, "Transaction Failed");
-    await look(page, "failed");
+    await screenshot(page, "failed");
     await press(page, "Back to Wallet");
     await page.getByRole("button", { name: /^Failed/ }).click();
     await see(page, "Failed");
-    await look(page, "failed-detail");
+    await screenshot(page, "failed-detail");
 
     await press(page, "Back");
     await press(page, "Scan QR");
@@ -227,7 +231,7 @@ journey(
 journey(
   "the layer-2 wallet has its own settings, and tells when a service is down",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const { next, vexaService } = network.control;
     vexaService.list([
       {
@@ -247,11 +251,11 @@ journey(
     await page.keyboard.press("Escape");
     await press(page, "Details");
     await see(page, "VEXA Tessel");
-    await look(page, "details");
+    await screenshot(page, "details");
     await press(page, "Back");
     await press(page, "Backup");
     await see(page, "Private Key");
-    await look(page, "backup");
+    await screenshot(page, "backup");
     await page.reload();
     await passSplash(page);
     await page.getByText("Private Key").waitFor({ state: "detached" });
@@ -265,7 +269,7 @@ journey(
     while (checks() === before) await page.waitForTimeout(100);
     vexaService.forget();
     await press(page, "Enable Balance Tracking");
-    await look(page, "tracking");
+    await screenshot(page, "tracking");
     await press(page, "I agree.");
     await see(page, "has already been enabled");
     await press(page, "OK");
@@ -277,7 +281,7 @@ journey(
     await passSplash(page);
     await see(page, "Network Connection Error");
     await page.getByRole("button", { name: /^DORUs, —/ }).waitFor();
-    await look(page, "services-down");
+    await screenshot(page, "services-down");
 
     // What nobody can read just now is still what the user wants to send.
     await page.getByRole("button", { name: /^DORUs, —/ }).click();
@@ -286,7 +290,7 @@ journey(
     await typeInto(page.getByLabel("Amount of DORUs"), "5");
     await see(page, /^Network connection is unstable/);
     await see(page, "Send DORUs");
-    await look(page, "token-unread");
+    await screenshot(page, "token-unread");
     // Nor does an answer that comes late make another coin of it while he types.
     const balances = /\/balanceOf\?/;
     await page.route(balances, (route) => route.fulfill({ json: { data: { balances: [] } } }));

@@ -1,19 +1,19 @@
 import type { Page } from "playwright-core";
 import { totpCode, totpCounter } from "../src/security/verify/totp";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount } from "./savedState";
+import { openAndUnlock, openWithStorage, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { expect, PASSCODE, press, see, typeCode } from "./user";
+import { expectEqual, PASSCODE, press, see, typeCode } from "./user";
 
 const MINUTE = 60_000;
 
 /** Somebody who has just set a passcode on the way to a first account, and is offered a second factor. */
 async function setPasscode(scene: Scene): Promise<Page> {
   const state = { isFinishStepIntroduction: true, isIntroductionLangSetup: true };
-  const page = await openWith(scene, { "app-settings-storage": JSON.stringify({ state }) });
+  const page = await openWithStorage(scene, { "app-settings-storage": JSON.stringify({ state }) });
   await press(page, /don't have/);
   await see(page, "Create Passcode");
-  await scene.look(page, "create");
+  await scene.screenshot(page, "create");
   await page.keyboard.type(PASSCODE);
   await see(page, "Confirm Passcode");
   await page.keyboard.type(PASSCODE);
@@ -47,11 +47,11 @@ journey(
     await page.reload();
     await passSplash(page);
     await lock(page).waitFor();
-    await scene.look(page, "locked");
+    await scene.screenshot(page, "locked");
     const field = page.getByRole("textbox", { name: "Enter Passcode" });
     await typeCode(field, "271829");
     await see(page, "Please input a valid Passcode");
-    await scene.look(page, "wrong");
+    await scene.screenshot(page, "wrong");
     await page.clock.runFor(1000);
     await page.waitForFunction(() => document.querySelector("input")?.value === "");
     await unlock(page);
@@ -93,7 +93,7 @@ journey(
 journey("a locked page has no phrase in it, and shows nothing else when printed", async (scene) => {
   const ada = await savedAccount(scene, "Ada");
   const phrase = ada.mnemonic.join(" ");
-  const page = await openLocked(scene, [ada]);
+  const page = await openAndUnlock(scene, [ada]);
   await press(page, "Settings");
   await press(page, "Backup");
   await unlock(page);
@@ -101,9 +101,9 @@ journey("a locked page has no phrase in it, and shows nothing else when printed"
 
   await page.clock.fastForward(15 * MINUTE);
   await lock(page).waitFor();
-  await scene.look(page, "locked");
+  await scene.screenshot(page, "locked");
   if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
-  expect("Title of the locked page", await page.title(), "Norvane Wallet");
+  expectEqual("Title of the locked page", await page.title(), "Norvane Wallet");
   await page.emulateMedia({ media: "print" });
   const printed = await page.locator("body").innerText();
   if (printed.includes("Copy")) throw new Error(`The page prints what is locked:\n${printed}`);
@@ -131,7 +131,7 @@ journey("a code and a passkey of another device stand before the settings", asyn
   const key = await page.getByText(/^([A-Z2-7]{4} ?){8}$/).textContent();
   const codeOf = async (step: number) =>
     totpCode(key ?? "", totpCounter(await page.evaluate(() => Date.now())) + step);
-  await scene.look(page, "authenticator");
+  await scene.screenshot(page, "authenticator");
   const used = await codeOf(0);
   await typeCode(page.getByRole("textbox", { name: "Enter the 6-digit code" }), used);
   await page.getByRole("button", { name: "Turn off authenticator" }).waitFor();
@@ -146,7 +146,7 @@ journey("a code and a passkey of another device stand before the settings", asyn
   await sheet.getByText("Enter the code from your authenticator app").waitFor();
   await typeCode(sheet.getByRole("textbox"), used);
   await sheet.getByText("This code was already used").waitFor();
-  await scene.look(page, "used-code");
+  await scene.screenshot(page, "used-code");
   await page.clock.runFor(1000);
   await typeCode(sheet.getByRole("textbox"), await codeOf(1));
   await page.getByText("Registered", { exact: true }).waitFor();
@@ -155,8 +155,8 @@ journey("a code and a passkey of another device stand before the settings", asyn
   await page.getByRole("button", { name: "Turn off", exact: true }).click();
   await typeCode(sheet.getByRole("textbox"), PASSCODE);
   await sheet.getByRole("button", { name: "Show QR code" }).waitFor();
-  await scene.look(page, "passkey");
+  await scene.screenshot(page, "passkey");
   await press(page, "Show QR code");
   await page.getByRole("button", { name: "Set up authenticator" }).waitFor();
-  await scene.look(page, "passkey-only");
+  await scene.screenshot(page, "passkey-only");
 });

@@ -1,12 +1,12 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { press, scan, see, typeInto } from "./user";
 
 /** A user of this wallet, and the shop of the local network. */
-async function beforeShopping(scene: Scene, saved: Record<string, string> = {}) {
+async function openForShopping(scene: Scene, saved: Record<string, string> = {}) {
   const accounts = await Promise.all(["Ada", "Bo"].map((name) => savedAccount(scene, name)));
-  const page = await openWith(scene, { "user-storage": userStorage(accounts), ...saved });
+  const page = await openWithStorage(scene, { "user-storage": userStorage(accounts), ...saved });
   const { merchant, mainChain } = scene.network.control;
   return {
     page,
@@ -26,23 +26,23 @@ async function beforeShopping(scene: Scene, saved: Record<string, string> = {}) 
 }
 
 journey("a shop's order is paid by its link, and the shop sees it by itself", async (scene) => {
-  const { page, merchant, mainChain, follow, pay } = await beforeShopping(scene);
+  const { page, merchant, mainChain, follow, pay } = await openForShopping(scene);
   mainChain.change({ network: "main", blockSeconds: 86_400 });
   const shop = await scene.context.newPage();
   await shop.goto("/net/merchant");
   await typeInto(shop.getByLabel("Amount"), "2.5");
   await shop.getByRole("button", { name: "Order" }).click();
   const address = await shop.getByLabel("Link").inputValue();
-  await scene.look(shop, "shop");
+  await scene.screenshot(shop, "shop");
   const link = decodeURIComponent(address.split("#link=")[1] ?? "");
 
   await follow(link);
   await see(page, "Pay to");
   await see(page, "2.5 KELV");
-  await scene.look(page, "review");
+  await scene.screenshot(page, "review");
   await pay();
   await see(page, "Transaction Submitted");
-  await scene.look(page, "result");
+  await scene.screenshot(page, "result");
   mainChain.mine({ blocks: 1 });
   await shop.frameLocator("iframe").getByText("Paid. Thank you!").waitFor();
 
@@ -50,7 +50,7 @@ journey("a shop's order is paid by its link, and the shop sees it by itself", as
   await follow(link);
   await see(page, "The transfer was sent.");
   await see(page, "The merchant received the transaction details.");
-  await scene.look(page, "again");
+  await scene.screenshot(page, "again");
   const id = link.match(/Order\+(M-\w+)/)?.[1] ?? "";
   const { payments, notices } = merchant.look({ id });
   if (payments.length !== 1 || notices.length !== 1) throw new Error("Not paid and told once.");
@@ -59,7 +59,7 @@ journey("a shop's order is paid by its link, and the shop sees it by itself", as
 journey(
   "an order whose page is reloaded while it is paid is paid once, by nobody else either",
   async (scene) => {
-    const { page, merchant, mainChain, follow, pay } = await beforeShopping(scene);
+    const { page, merchant, mainChain, follow, pay } = await openForShopping(scene);
     mainChain.change({ network: "main", blockSeconds: 86_400 });
     const { id, link } = merchant.order({ currency: "TOVI", amount: "12.5" });
     await press(page, /Scan/);
@@ -74,13 +74,13 @@ journey(
     mainChain.mine({ blocks: 1 });
     await follow(link);
     await see(page, "The transfer result is uncertain.");
-    await scene.look(page, "uncertain");
+    await scene.screenshot(page, "uncertain");
     await press(page, "Back");
     await press(page, "Ada, Select Account");
     await page.getByRole("button", { name: /^Bo, KELV/ }).click();
     await follow(link);
     await see(page, "This order already has a payment or needs review.");
-    await scene.look(page, "second account");
+    await scene.screenshot(page, "second account");
     const { state, payments, notices } = merchant.look({ id });
     const [notice] = notices;
     if (state !== "completed" || payments.length !== 1 || notice?.outcome !== "unknown") {
@@ -92,7 +92,7 @@ journey(
 journey(
   "a merchant who is busy hears of the payment when he wishes, also after a reload",
   async (scene) => {
-    const { page, merchant, follow, pay } = await beforeShopping(scene);
+    const { page, merchant, follow, pay } = await openForShopping(scene);
     const { next, calls } = scene.network.control;
     const { id, link } = merchant.order();
     const told = () => calls({ path: "/submitted" }).length;
@@ -110,7 +110,7 @@ journey(
     await see(page, "Merchant notification is pending.");
     const retry = page.getByRole("button", { name: "Retry notification" });
     if (await retry.isEnabled()) throw new Error("The merchant's pause is not kept.");
-    await scene.look(page, "pending");
+    await scene.screenshot(page, "pending");
     await page.clock.runFor(60_000);
     if (told() !== 2) throw new Error("The merchant was told before the time that he asked for.");
     await page.clock.runFor(65_000);
@@ -121,7 +121,7 @@ journey(
 
 journey("links that nobody should pay, and one that comes at the wrong time", async (scene) => {
   const damaged = '{"version":1,"records":{"a":{}}}';
-  const { page, merchant, follow, pay } = await beforeShopping(scene, {
+  const { page, merchant, follow, pay } = await openForShopping(scene, {
     "pc-qr-payment-journal-v1": damaged,
   });
   const { calls, next } = scene.network.control;
@@ -144,7 +144,7 @@ journey("links that nobody should pay, and one that comes at the wrong time", as
     "Payment details do not match the order.",
   );
   await refused(sound, "Unable to verify this order.");
-  await scene.look(page, "home");
+  await scene.screenshot(page, "home");
   const journal = await page.evaluate(
     () =>
       new Promise((resolve) => {

@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 import { press, see, typeInto } from "./user";
 
@@ -7,13 +7,13 @@ journey(
   "a newcomer at the mining pool makes a profile and is paid into his wallet",
   async (scene) => {
     const account = await savedAccount(scene, "Ada");
-    const page = await openWith(scene, { "user-storage": userStorage([account]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
     const { miningPool, minerFirmware, mainChain, calls, next } = scene.network.control;
     mainChain.change({ network: "main", blockSeconds: 86_400 });
     const tab = () => page.getByRole("tab", { name: "Mining Pools" }).click();
     await tab();
     await see(page, "Register or log in to SARN METAL");
-    await scene.look(page, "landing");
+    await scene.screenshot(page, "landing");
 
     await press(page, "Create Account");
     const field = (name: string) => page.getByRole("textbox", { name, exact: true });
@@ -26,18 +26,18 @@ journey(
     await typeInto(field("Confirm Password"), "miner_2027");
     await press(page, "Register");
     await see(page, "Passwords do not match.");
-    await scene.look(page, "register");
+    await scene.screenshot(page, "register");
     await typeInto(field("Confirm Password"), "miner_2026");
     await press(page, "Register");
     await see(page, "No Profiles Found");
-    await scene.look(page, "empty");
+    await scene.screenshot(page, "empty");
 
     await press(page, "Create Profile");
     await typeInto(field("Tag (Name)"), "Rig-01");
     await page.getByRole("button", { name: /^Norvane Wallet Address/ }).click();
-    await scene.look(page, "wallets");
+    await scene.screenshot(page, "wallets");
     await page.getByRole("radio", { name: /^Ada/ }).click();
-    await scene.look(page, "form");
+    await scene.screenshot(page, "form");
     await press(page, "Create Profile");
     await see(page, "Current Balance");
     const username = scene.network.control.miningPool.usernames()[0]!;
@@ -56,28 +56,28 @@ journey(
     await page.mouse.up();
     await page.getByTestId("refresh-success").waitFor();
     await see(page, "1.5.0");
-    await scene.look(page, "dashboard");
+    await scene.screenshot(page, "dashboard");
     await page.mouse.move(200, 400);
     await page.mouse.wheel(0, 1000);
     await see(page, new RegExp(txid.slice(0, 8)));
-    await scene.look(page, "payouts");
+    await scene.screenshot(page, "payouts");
     await page.mouse.wheel(0, -5000);
 
     await press(page, "Setup Guidance");
     await see(page, "stratum.torvik.localhost");
-    await scene.look(page, "guide");
+    await scene.screenshot(page, "guide");
     await page.goBack();
     await press(page, "Active Workers");
     await see(page, "LOW HASHRATE");
-    await scene.look(page, "workers");
+    await scene.screenshot(page, "workers");
     await page.goBack();
     await press(page, "View more");
     await see(page, /Share/);
-    await scene.look(page, "history");
+    await scene.screenshot(page, "history");
     await page.goBack();
     await page.getByRole("button", { name: /^Rig-01/ }).click();
     await see(page, "+ Create new profile");
-    await scene.look(page, "switcher");
+    await scene.screenshot(page, "switcher");
     await page.keyboard.press("Escape");
 
     // The pool is down: what is saved still stands, and nobody reads that he has no profiles.
@@ -87,7 +87,7 @@ journey(
     await tab();
     await page.clock.runFor(2000);
     await see(page, "Something went wrong. Please try again.");
-    await scene.look(page, "down");
+    await scene.screenshot(page, "down");
     await press(page, "Retry");
     await see(page, "Current Balance");
     // The new firmware is pushed once, by the card that finds the miners behind.
@@ -99,6 +99,6 @@ journey(
 
     await page.getByRole("tab", { name: "Norvane", exact: true }).click();
     mainChain.mine({ blocks: 1 });
-    await scene.look(page, "wallet");
+    await scene.screenshot(page, "wallet");
   },
 );

@@ -1,11 +1,11 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, PHONE, type Scene } from "./scene";
-import { expect, press, see } from "./user";
+import { expectEqual, press, see } from "./user";
 
 const openWithAccounts = async (scene: Scene, names: string[]) =>
-  openWith(scene, {
+  openWithStorage(scene, {
     "user-storage": userStorage(await Promise.all(names.map((name) => savedAccount(scene, name)))),
   });
 
@@ -42,9 +42,9 @@ async function carry(page: Page, name: string, to: number) {
 journey("accounts are switched and put in order", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy"]);
   await chip(page, "Ada").waitFor();
-  await scene.look(page, "home");
+  await scene.screenshot(page, "home");
   await chip(page, "Ada").click();
-  await scene.look(page, "accounts");
+  await scene.screenshot(page, "accounts");
 
   // Before the sheet is up its rows lie below the window, where no mouse gets.
   await page.clock.runFor(1500);
@@ -179,17 +179,17 @@ journey("a tab comes back without what was hidden or belongs to another account"
   await see(page, /^≈ \$\d/);
   await open("Vexa");
   await see(page, "Dashboard");
-  expect("what comes back unchanged", await comeHome("Ada"), [ada.source, amount.source]);
+  expectEqual("what comes back unchanged", await comeHome("Ada"), [ada.source, amount.source]);
 
   await open("Vexa");
   await see(page, "Dashboard");
   await page.getByRole("switch", { name: "Hide balance" }).filter({ visible: true }).click();
-  expect("what comes back hidden", await comeHome("$****"), [ada.source]);
+  expectEqual("what comes back hidden", await comeHome("$****"), [ada.source]);
 
   await open("Vexa");
   await press(page, "Ada, Select Account");
   await page.getByRole("dialog").getByRole("button", { name: /^Bo/ }).click();
   await chip(page, "Bo").waitFor();
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  expect("what comes back of another account", await comeHome("$****"), [bo.source]);
+  expectEqual("what comes back of another account", await comeHome("$****"), [bo.source]);
 });

@@ -4,14 +4,14 @@ import type { Scene } from "./scene";
 import { PASSCODE, press, see, touch, typeCode, typeInto } from "./user";
 
 /** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
-export async function comeToForm({ look }: Scene, page: Page, way: RegExp) {
+export async function comeToForm({ screenshot }: Scene, page: Page, way: RegExp) {
   await press(page, "Skip");
   await see(page, "Welcome to");
-  await look(page, "welcome");
+  await screenshot(page, "welcome");
   await press(page, /Language/);
   await touch(page.getByRole("radio", { name: "English" }));
   await press(page, "Next");
-  await look(page, "ways");
+  await screenshot(page, "ways");
   await press(page, way);
   for (const step of ["Create Passcode", "Confirm Passcode"]) {
     await see(page, step);

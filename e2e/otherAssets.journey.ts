@@ -1,13 +1,13 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
 /** The wallets on the other chains of somebody who has just made an account. */
 async function openOtherAssets(scene: Scene, saved: Record<string, string> = {}): Promise<Page> {
   const account = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([account]), ...saved });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([account]), ...saved });
   await page.getByRole("tab", { name: "Other Assets" }).click();
   return page;
 }
@@ -26,26 +26,26 @@ journey("a newcomer meets his coins on six chains, and how they came", async (sc
   scene.network.control.next({ path: "/main/bitcoin/address", delay: 6000 });
   const page = await openOtherAssets(scene);
   await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
-  await scene.look(page, "one chain is slow");
+  await scene.screenshot(page, "one chain is slow");
   // Without its coins the sum would be too low.
   const sum = page.getByText(/^≈ \$\d+,/).first();
   if (await sum.isVisible()) throw new Error("The sum came too early.");
   await see(page, "≈ $13,507.50");
-  await scene.look(page, "home");
+  await scene.screenshot(page, "home");
   // One gift on each chain, and on three of them tokens too.
   for (const unit of ["ETH", "BNB", "TRX", "SOL", "BTC", "ZEC", "USDT-TRC20", "USDC-BEP20"]) {
     const row = page.getByRole("button", { name: new RegExp(`^Received.*${unit}$`) });
     while (!(await row.first().isVisible())) await toTheEnd(page);
   }
-  await scene.look(page, "history");
+  await scene.screenshot(page, "history");
 
   await page.getByRole("button", { name: /^BTC, \$/ }).click();
   await see(page, "0.035");
-  await scene.look(page, "asset");
+  await scene.screenshot(page, "asset");
   await press(page, /^Received/);
   await see(page, "Success");
   await see(page, "Confirmations");
-  await scene.look(page, "transfer");
+  await scene.screenshot(page, "transfer");
   const explorer = scene.context.waitForEvent("page");
   await press(page, "View on Explorer");
   await see(await explorer, /Amount +0\.0[0-9]+ BTC/);
@@ -60,7 +60,7 @@ journey("what could not be read on other chains never passes for nothing", async
   next({ path: "/net/mexc", ...down });
   const page = await openOtherAssets(scene);
   await see(page, "Network Connection Error");
-  await scene.look(page, "down");
+  await scene.screenshot(page, "down");
   if (await page.getByText("Transactions will appear here").isVisible()) {
     throw new Error("An unread history looks empty.");
   }
@@ -69,7 +69,7 @@ journey("what could not be read on other chains never passes for nothing", async
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
   await typeInto(page.getByLabel("Amount of ETH"), "0.5");
   await see(page, /Network connection is unstable/);
-  await scene.look(page, "form");
+  await scene.screenshot(page, "form");
 });
 
 journey("one chain that is down hides no other chain's coins", async (scene) => {
@@ -85,12 +85,12 @@ journey("one chain that is down hides no other chain's coins", async (scene) => 
   await page.mouse.move(200, 600, { steps: 20 });
   await page.mouse.up();
   while (!(await page.getByTestId("refresh-error").isVisible())) await page.clock.runFor(100);
-  await scene.look(page, "partly down");
+  await scene.screenshot(page, "partly down");
 
   await page.getByRole("switch", { name: "Hide balance" }).click();
   await see(page, "≈ $****");
   await page.getByRole("button", { name: "BTC, ****", exact: true }).waitFor();
-  await scene.look(page, "hidden");
+  await scene.screenshot(page, "hidden");
 });
 
 journey("a transfer on another chain is followed until its block", async (scene) => {
@@ -124,13 +124,13 @@ journey("a transfer on another chain is followed until its block", async (scene)
   await press(page, /^Sending.*-0\.25/);
   await see(page, "Waiting for confirmation");
   await see(page, "0.9 ETH");
-  await scene.look(page, "waiting");
+  await scene.screenshot(page, "waiting");
   evmNodes.holdBlocks({ hold: false });
   await evmNodes.mine();
   while (!(await page.getByText("Transaction Submitted").isVisible()))
     await page.clock.runFor(2000);
   await see(page, "0.000042 ETH");
-  await scene.look(page, "confirmed");
+  await scene.screenshot(page, "confirmed");
   await press(page, "Back to Wallet");
   await see(page, "Assets");
   // The account's first coins have come in the meantime, and the list draws only what is near the window.
@@ -140,13 +140,13 @@ journey("a transfer on another chain is followed until its block", async (scene)
     await page.mouse.wheel(0, 300);
     await page.waitForTimeout(200);
   }
-  await scene.look(page, "home");
+  await scene.screenshot(page, "home");
 });
 
 journey("whoever has no such chain or coin is led back", async (scene) => {
   const account = await savedAccount(scene, "Ada");
   const legacy = await savedLegacyAccount(scene);
-  const page = await openWith(
+  const page = await openWithStorage(
     scene,
     { "user-storage": userStorage([account, legacy]) },
     "/otherAssetsTransactionHistory/doge",
@@ -157,7 +157,7 @@ journey("whoever has no such chain or coin is led back", async (scene) => {
   await page.getByRole("button", { name: /^Old/ }).click();
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await see(page, "Please upgrade to DAZ account");
-  await scene.look(page, "legacy");
+  await scene.screenshot(page, "legacy");
   await press(page, "OK");
   await see(page, /legacy account/i);
 });

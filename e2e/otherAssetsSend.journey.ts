@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, expect, payWithOldCode, press, scan, see, typeInto } from "./user";
+import { confirm, expectEqual, payAfterDeploy, press, scan, see, typeInto } from "./user";
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
@@ -10,7 +10,7 @@ const ZCASH_FRIEND = "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC";
 
 async function openHome(scene: Scene): Promise<Page> {
   const account = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
   await page.getByRole("tab", { name: "Other Assets" }).click();
   return page;
 }
@@ -25,22 +25,22 @@ const goBack = (page: Page) =>
   page.getByRole("button", { name: "Back", exact: true }).first().click();
 
 journey("ether goes to an address that was scanned", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   await press(page, "Scan QR");
   await scan(page, `ethereum:${FRIEND}@1`);
   await see(page, "$3,450");
-  await look(page, "assets");
+  await screenshot(page, "assets");
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
   await typeInto(page.getByLabel("Amount of ETH"), "0.25");
   await see(page, /Gwei/);
-  await look(page, "form");
+  await screenshot(page, "form");
   await press(page, "Send");
   await see(page, "0.250042 ETH");
-  await look(page, "summary");
-  await payWithOldCode(page);
-  await look(page, "result");
+  await screenshot(page, "summary");
+  await payAfterDeploy(page);
+  await screenshot(page, "result");
   const sent = network.control.calls({ method: "eth_sendRawTransaction" });
   if (sent.length !== 1) throw new Error(`${sent.length} transfers were sent.`);
   await press(page, "Back to Wallet");
@@ -53,7 +53,7 @@ journey("ether goes to an address that was scanned", async (scene) => {
   await network.control.evmNodes.changeFees({ baseFee: "1400000000" });
   await see(page, /50400 Gwei/);
   await press(page, "Send");
-  await look(page, "all");
+  await screenshot(page, "all");
   await confirm(page);
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
@@ -65,23 +65,23 @@ journey("ether goes to an address that was scanned", async (scene) => {
   await scan(page, `ethereum:${FRIEND}@56`);
   const assets = page.getByRole("button", { name: /^[A-Z]+ (BSC|Ethereum)$/ });
   await assets.first().waitFor();
-  await look(page, "assets-of-code");
-  expect("the first asset", await assets.first().getAttribute("aria-label"), "USDT BSC");
+  await screenshot(page, "assets-of-code");
+  expectEqual("the first asset", await assets.first().getAttribute("aria-label"), "USDT BSC");
   await press(page, "ETH Ethereum");
   await see(page, "ETH · Ethereum");
-  expect("the recipient on another network", await recipient.inputValue(), "");
+  expectEqual("the recipient on another network", await recipient.inputValue(), "");
   await press(page, "ETH · Ethereum");
   await press(page, "ZEC Zcash");
   await press(page, "Scan QR");
   await scan(page, `zcash:${ZCASH_FRIEND}?amount=0.125`);
   await page.getByText(ZCASH_FRIEND).waitFor();
-  expect("the code's amount", await page.getByLabel("Amount of ZEC").inputValue(), "0.125");
+  expectEqual("the code's amount", await page.getByLabel("Amount of ZEC").inputValue(), "0.125");
 });
 
 journey(
   "a transfer whose answer is lost goes on after a reload, and is paid once",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const page = await openHome(scene);
     await openForm(page, "BTC Bitcoin");
     await typeInto(page.getByLabel("Recipient's address"), BITCOIN_FRIEND);
@@ -114,7 +114,7 @@ journey(
     network.control.next({ ...broadcast, drop: true });
     await confirm(page);
     await see(page, "Transaction still under processing");
-    await look(page, "open");
+    await screenshot(page, "open");
 
     await page.reload();
     await passSplash(page);
@@ -129,7 +129,7 @@ journey(
     // The press that is still being checked doesn't put its own summary in place of this one.
     await page.waitForTimeout(5000);
     await see(page, /^A previous submission is unresolved/);
-    await look(page, "resumed");
+    await screenshot(page, "resumed");
     await confirm(page);
     // Its block may come before anybody looks.
     await see(page, /Waiting for confirmation|Transaction Submitted/);
@@ -141,13 +141,13 @@ journey(
 journey(
   "who has no ether pays with his dollars; addresses, keys and the list of assets",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     network.control.evmNodes.change({ welcomeCoins: false });
     const page = await openHome(scene);
     await press(page, "Receive");
-    await look(page, "addresses");
+    await screenshot(page, "addresses");
     await press(page, "Receive Ethereum");
-    await look(page, "code");
+    await screenshot(page, "code");
     const dialog = page.getByRole("dialog");
     const address = /0x[0-9a-f]{40}/i.exec((await dialog.textContent()) ?? "")?.[0] ?? "";
     await press(page, "Close");
@@ -160,26 +160,26 @@ journey(
     await typeInto(page.getByLabel("Amount of USDT"), "12.5");
     // A click that is only tried fails where something else lies over the text.
     await page.getByText(/^Could not check USDT fee eligibility/).click({ trial: true });
-    await look(page, "unread");
+    await screenshot(page, "unread");
     await page.clock.fastForward(15_000);
     await see(page, /^The network fee will be paid in USDT/);
-    await look(page, "forced");
+    await screenshot(page, "forced");
     await press(page, "Send");
     await see(page, "13 USDT");
     await confirm(page);
     await see(page, "Submitting your transaction");
-    await look(page, "progress");
+    await screenshot(page, "progress");
     await see(page, "Transaction Submitted");
     await press(page, "Back to Wallet");
 
     await press(page, "Manage");
     await page.getByRole("switch", { name: "ZEC" }).click();
-    await look(page, "manage");
+    await screenshot(page, "manage");
     await goBack(page);
     await press(page, "Settings");
     await press(page, "Backup");
     await see(page, "Recovery secret");
-    await look(page, "backup");
+    await screenshot(page, "backup");
     await page.reload();
     await passSplash(page);
     if (await page.getByText("Recovery secret").isVisible())

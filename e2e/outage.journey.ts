@@ -2,9 +2,9 @@
 // comes right by itself, with all that the user has typed.
 import type { Locator, Page, Request } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { confirm, expect, press, see, typeInto } from "./user";
+import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const OUTAGE_S = 15;
 /** By then everything has been asked for again, and answered. */
@@ -30,7 +30,7 @@ async function withoutAnswers(page: Page, fillIn: () => Promise<void>) {
   await page.unroute("**");
 }
 
-async function comesRight(page: Page, sign: Locator) {
+async function waitForRecovery(page: Page, sign: Locator) {
   for (let second = 0; !(await sign.isVisible()); second += 1) {
     if (second === RIGHT_AFTER_S) await sign.waitFor({ timeout: 1000 });
     await pass(page, 1);
@@ -40,8 +40,8 @@ async function comesRight(page: Page, sign: Locator) {
 /** As soon as the form can be sent, by what was typed into it. */
 async function send(page: Page, name: string, field: Locator, typed: string) {
   const button = page.getByRole("button", { name, exact: true, disabled: false });
-  await comesRight(page, button);
-  expect("typed", await field.inputValue(), typed);
+  await waitForRecovery(page, button);
+  expectEqual("typed", await field.inputValue(), typed);
   await button.click();
 }
 
@@ -60,7 +60,7 @@ const TRON_FRIEND = "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8";
 async function openHome(scene: Scene): Promise<Page> {
   const { tron } = scene.network.control;
   tron.change({ welcomeCoins: false });
-  const page = await openWith(scene, {
+  const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
   const { tron: wallet } = await savedWallets(page, "Ada");
@@ -77,16 +77,16 @@ async function fillInTron(page: Page) {
 }
 
 journey("forms that are filled in while nothing answers come right and pay", async (scene) => {
-  const { look } = scene;
+  const { screenshot } = scene;
   const page = await openHome(scene);
 
   // A swap against a stablecoin, then one through Thorchain.
   const paid = page.getByRole("textbox", { name: "You pay" });
   await withoutAnswers(page, () => press(page, "Buy/Swap"));
-  await comesRight(page, page.getByText("Balance: 1,000 USDT"));
+  await waitForRecovery(page, page.getByText("Balance: 1,000 USDT"));
   await typeInto(paid, "12.5");
   await withoutAnswers(page, () => comeBack(page));
-  await look(page, "1-swap");
+  await screenshot(page, "1-swap");
   await send(page, "Buy TOVI", paid, "12.5");
   await confirm(page);
   await press(page, "Done");
@@ -95,7 +95,7 @@ journey("forms that are filled in while nothing answers come right and pay", asy
   await press(page, /^Pay with/);
   await page.getByRole("radio", { name: /^BTC / }).click();
   await withoutAnswers(page, () => typeInto(paid, "0.001"));
-  await look(page, "2-thorchain");
+  await screenshot(page, "2-thorchain");
   await send(page, "Buy TOVI", paid, "0.001");
   await confirm(page);
   await press(page, "Done");
@@ -104,7 +104,7 @@ journey("forms that are filled in while nothing answers come right and pay", asy
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await page.getByRole("button", { name: /^USDT/ }).first().waitFor();
   await withoutAnswers(page, () => fillInTron(page));
-  await look(page, "3-tron");
+  await screenshot(page, "3-tron");
   await send(page, "Send", page.getByLabel("Amount of USDT"), "5");
   await confirm(page);
   await see(page, "Transaction Submitted");
@@ -118,7 +118,7 @@ journey("forms that are filled in while nothing answers come right and pay", asy
     await typeInto(given, "0.1");
     await see(page, "No Liquidity");
   });
-  await look(page, "4-exchange");
+  await screenshot(page, "4-exchange");
   await send(page, "Swap", given, "0.1");
   await see(page, "Swap successful!");
   await press(page, "Back");
@@ -130,9 +130,9 @@ journey("forms that are filled in while nothing answers come right and pay", asy
     await typeInto(page.getByLabel("Recipient's address"), `0x${"5".repeat(40)}`);
     await typeInto(amount, "0.5");
   });
-  await look(page, "5-vexa");
-  await comesRight(page, page.getByText(/^0\.0+[1-9]\d* VEXA/));
-  expect("typed", await amount.inputValue(), "0.5");
+  await screenshot(page, "5-vexa");
+  await waitForRecovery(page, page.getByText(/^0\.0+[1-9]\d* VEXA/));
+  expectEqual("typed", await amount.inputValue(), "0.5");
   // More than can be paid would be refused.
   await press(page, "Max");
   await press(page, "Send");
@@ -143,7 +143,7 @@ journey("forms that are filled in while nothing answers come right and pay", asy
 journey(
   "nobody is told that he lacks a coin before it is known whether a relay takes its fee in the token",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const { evmNodes, buy } = network.control;
     evmNodes.change({ welcomeCoins: false });
     const page = await openHome(scene);
@@ -156,8 +156,8 @@ journey(
     const unread = page.getByText(/^Could not check USDT fee eligibility/);
     await page.getByRole("tab", { name: "Other Assets" }).click();
     await fillInTron(page);
-    await comesRight(page, unread);
-    await look(page, "1-send");
+    await waitForRecovery(page, unread);
+    await screenshot(page, "1-send");
     await press(page, "Back");
 
     await page.getByRole("tab", { name: "Norvane" }).click();
@@ -169,8 +169,8 @@ journey(
       await typeInto(page.getByRole("textbox", { name: "You pay" }), "20");
     };
     await pay(/^USDT.*Tron/);
-    await comesRight(page, unread);
-    await look(page, "2-buy");
+    await waitForRecovery(page, unread);
+    await screenshot(page, "2-buy");
 
     // The relay is asked once more when the order is there.
     await pay(/^USDT.*Ethereum/);
@@ -180,6 +180,6 @@ journey(
     await confirm(page);
     await see(page, "Transaction Submitted");
     const payments = await buy.payments({ id: buy.orders()[0]!.id });
-    expect("payments", payments.length, 1);
+    expectEqual("payments", payments.length, 1);
   },
 );

@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
@@ -24,25 +24,25 @@ journey("300 outputs are merged, also when the app is closed on the way", async 
   const { control } = scene.network;
   const { account, balance } = await savedHolder(scene, { outputs: 300, amount: "10000000" });
   const saved = { "user-storage": userStorage([account]) };
-  const page = await openWith(scene, saved, "/utxoConsolidation");
+  const page = await openWithStorage(scene, saved, "/utxoConsolidation");
   await see(page, "Ready");
-  await scene.look(page, "ready");
+  await scene.screenshot(page, "ready");
   await press(page, "Start Check");
   await see(page, "Consolidation will consume gas fees during the process.");
-  await scene.look(page, "question");
+  await scene.screenshot(page, "question");
   control.next({ method: SEND });
   control.next({ method: SEND, delay: 60_000 });
   await press(page, "Start Consolidation");
   while (control.calls({ method: SEND }).length < 2) await page.waitForTimeout(50);
   await see(page, "1/3");
-  await scene.look(page, "consolidating");
+  await scene.screenshot(page, "consolidating");
   await page.close();
 
   const again = await scene.open("/utxoConsolidation");
   await press(again, "Start Check");
   await press(again, "Start Consolidation");
   await see(again, "Successfully consolidated 3 UTXO groups");
-  await scene.look(again, "completed");
+  await scene.screenshot(again, "completed");
   const sends = control.calls({ method: SEND }).length;
   const { totalNumOfUTXO } = balance();
   if (sends !== 3 || totalNumOfUTXO !== 50) {
@@ -60,7 +60,7 @@ journey("a split that the network rejects on its way says how far it has come", 
     asset: "DOLV",
   });
   const settings = { usePreviewData: true, isFinishStepIntroduction: true };
-  const page = await openWith(
+  const page = await openWithStorage(
     scene,
     {
       "user-storage": userStorage([account]),
@@ -70,17 +70,17 @@ journey("a split that the network rejects on its way says how far it has come", 
   );
   await press(page, "UTXO Splitting");
   await press(page, "TOVI");
-  await scene.look(page, "form");
+  await scene.screenshot(page, "form");
   await typeInto(page.getByLabel("Target UTXO count"), "20");
   await see(page, "Transactions: 4 · Stages: 1");
   await typeInto(page.getByLabel("Value per UTXO (TOVI)"), "9999");
   await see(page, "is more than your spendable");
-  await scene.look(page, "too-much");
+  await scene.screenshot(page, "too-much");
   await page.getByRole("button", { name: /^Suggested/ }).click();
   await press(page, "Continue");
   await see(page, "About 0.08 KELV (4 × 0.02 KELV)");
   await see(page, "it stops at 0.16 KELV in fees");
-  await scene.look(page, "question");
+  await scene.screenshot(page, "question");
 
   control.next({ method: MAKE_TOKEN, times: 2 });
   control.next({ method: MAKE_TOKEN, rpcError: { code: -32003, message: "no" } });
@@ -88,7 +88,7 @@ journey("a split that the network rejects on its way says how far it has come", 
   await see(page, "Split failed");
   await see(page, "the network rejected the split. Try again later.");
   await see(page, `${balance("DOLV").totalNumOfUTXO} / 20 UTXOs`);
-  await scene.look(page, "rejected");
+  await scene.screenshot(page, "rejected");
   if (control.calls({ method: SEND }).length !== 2) throw new Error("Not two transactions.");
   await press(page, "Done");
   await see(page, "Select an asset");
@@ -100,7 +100,7 @@ journey(
     const { control } = scene.network;
     const { account, balance } = await savedHolder(scene);
     const { shortAddress: recipient } = await savedAccount(scene, "Bo");
-    const page = await openWith(scene, { "user-storage": userStorage([account]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
     const merges = (since = 0) =>
       control
         .calls()

@@ -1,9 +1,15 @@
 import type { Page } from "playwright-core";
 import { pageScript } from "../tools/pageScript";
 import { journey } from "./journey";
-import { deviceWith, openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import {
+  pageWithStorage,
+  openWithStorage,
+  savedAccount,
+  savedWallets,
+  userStorage,
+} from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, expect, press, see, typeInto } from "./user";
+import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 /** Sends as the app does, and is closed as soon as the relay has the transfer. */
 const SCRIPT = `
@@ -44,7 +50,7 @@ const SCRIPT = `
   ];`;
 
 journey("a transfer at the relay is followed past a new name and a restart", async (scene) => {
-  const { network, look } = scene;
+  const { network, screenshot } = scene;
   const { transferRelay, evmNodes } = network.control;
   evmNodes.change({ welcomeCoins: false });
   const content = await pageScript(SCRIPT);
@@ -58,7 +64,7 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
   ] as const;
   for (const [status, text] of ends) {
     const isFirst = status === "FAILED";
-    const page = await deviceWith(scene, isFirst ? firstSaved : {});
+    const page = await pageWithStorage(scene, isFirst ? firstSaved : {});
     await page.addScriptTag({ content });
     if (isFirst) {
       const to = await page.evaluate<string>("sender");
@@ -85,10 +91,10 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
     await page.clock.fastForward(30_000);
     await notice;
     await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 500);
-    await look(page, status.toLowerCase());
+    await screenshot(page, status.toLowerCase());
     await page.clock.resume();
     await page.close();
-    const after = await deviceWith(scene, {});
+    const after = await pageWithStorage(scene, {});
     await after.addScriptTag({ content });
     const left = JSON.stringify(await after.evaluate("leftovers()"));
     if (left !== "[null,{}]") throw new Error(`Something is left of the transfer: ${left}`);
@@ -105,7 +111,7 @@ async function withDollars(scene: Scene): Promise<Page> {
   const { evmNodes } = scene.network.control;
   evmNodes.change({ welcomeCoins: false });
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   const { ethereum } = await savedWallets(page, "Ada");
   const to = ethereum!.address;
   await evmNodes.pay({ to, amount: "50000000", token: "USDT" });
@@ -135,7 +141,7 @@ const goBack = (page: Page) =>
 /** What has reached the friend, as the chain tells it. */
 async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: string][]) {
   const paid = await network.control.transferRelay.paid();
-  expect(
+  expectEqual(
     "Paid",
     paid.map(({ amount, fee }) => [amount, fee]),
     wanted,
@@ -143,7 +149,7 @@ async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: s
 }
 
 journey("a relay's fee that rises under an open summary is confirmed anew", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await withDollars(scene);
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
@@ -152,7 +158,7 @@ journey("a relay's fee that rises under an open summary is confirmed anew", asyn
   await confirm(page);
   await see(page, /^The account, order or fee has changed/);
   await see(page, "7.5 USDT");
-  await look(page, "changed");
+  await screenshot(page, "changed");
   await expectPaid(scene);
 
   await confirm(page);
@@ -163,7 +169,7 @@ journey("a relay's fee that rises under an open summary is confirmed anew", asyn
 journey(
   "a payment whose code can't be fetched has failed, and can be tried again",
   async (scene) => {
-    const { look, context } = scene;
+    const { screenshot, context } = scene;
     const page = await withDollars(scene);
     await openSummary(page, "5");
     await see(page, "5.5 USDT");
@@ -172,7 +178,7 @@ journey(
     await confirm(page);
     await see(page, "Transaction failed");
     await see(page, /^Network connection is unstable/);
-    await look(page, "without-code");
+    await screenshot(page, "without-code");
     await press(page, "Back");
     await context.unroute(part);
     await confirm(page);
@@ -182,7 +188,7 @@ journey(
 );
 
 journey("one transfer at the relay that was cut off, and the next ones", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const page = await withDollars(scene);
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
@@ -204,14 +210,14 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
   await see(page, "8.5 USDT");
   await confirm(page);
   await see(page, /^The previous transfer is still unconfirmed/);
-  await look(page, "in-the-way");
+  await screenshot(page, "in-the-way");
   await press(page, "Resume previous transfer");
   await see(page, "5.5 USDT");
-  await look(page, "earlier");
+  await screenshot(page, "earlier");
   await goBack(page);
   await see(page, "8.5 USDT");
   await goBack(page);
-  await look(page, "form");
+  await screenshot(page, "form");
   await goBack(page);
 
   // The first one, typed again.
@@ -224,19 +230,19 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
 });
 
 journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { transferRelay, swapRelay } = network.control;
   const page = await withDollars(scene);
   await press(page, "Buy/Swap");
   await see(page, "Balance: 50 USDT");
   await typeInto(page.getByRole("textbox", { name: "You pay" }), "12");
-  await look(page, "1-form");
+  await screenshot(page, "1-form");
   await press(page, "Buy TOVI");
   await see(page, "12.5 USDT");
   transferRelay.change({ fee: "900000" });
   await confirm(page);
   await see(page, /^The USDT gas fee changed/);
-  await look(page, "2-from-the-form");
+  await screenshot(page, "2-from-the-form");
 
   // Opened anew, the order shows what its deposit costs at present.
   await page.goto("/");
@@ -247,13 +253,13 @@ journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed"
   await confirm(page);
   await see(page, /^The account, order or fee has changed/);
   await see(page, "13.1 USDT");
-  await look(page, "3-opened-anew");
-  expect("Taken on", transferRelay.admitted().length, 0);
+  await screenshot(page, "3-opened-anew");
+  expectEqual("Taken on", transferRelay.admitted().length, 0);
   await confirm(page);
   await see(page, "Swap Progress");
   const [order] = swapRelay.orders();
   const deposits = await swapRelay.deposits({ id: order!.id });
-  expect(
+  expectEqual(
     "Deposits",
     deposits.map(({ amount }) => String(amount)),
     [`12${"0".repeat(18)}`],
@@ -261,7 +267,7 @@ journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed"
 });
 
 journey("a payment typed again while the relay still has it is paid once", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { transferRelay } = network.control;
   const page = await withDollars(scene);
   transferRelay.hold({ status: "RELAY_QUEUED" });
@@ -283,7 +289,7 @@ journey("a payment typed again while the relay still has it is paid once", async
   await see(page, "Transaction Submitted");
   await confirm(page);
   await see(page, /^This transfer may already be processed/);
-  await look(page, "over");
+  await screenshot(page, "over");
   await expectPaid(scene, ["5000000", "500000"]);
 });
 
@@ -312,11 +318,11 @@ journey(
     await fillForm(page, "5");
     await see(page, /Gwei/);
     await pay();
-    expect("Signed by the owner, and relayed", [signed(), relayed()], [2, 0]);
+    expectEqual("Signed by the owner, and relayed", [signed(), relayed()], [2, 0]);
 
     await fillForm(page, "6");
     await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
     await pay();
-    expect("Signed by the owner, and relayed", [signed(), relayed()], [2, 1]);
+    expectEqual("Signed by the owner, and relayed", [signed(), relayed()], [2, 1]);
   },
 );

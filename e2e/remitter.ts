@@ -1,7 +1,7 @@
 // Somebody who sends money abroad.
 import type { Page } from "playwright-core";
 import { EMAIL, openTab, signIn } from "./cardHolder";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { see } from "./user";
 
@@ -33,7 +33,7 @@ export async function openAsSender(scene: Scene, payee: Partial<typeof MOTHER> =
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
   card.remitSender({ email: EMAIL, fields: SENDER });
   card.remitPayee({ email: EMAIL, label: "Mum", fields: { ...MOTHER, ...payee } });
-  const page = await openWith(scene, { "user-storage": userStorage(accounts) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage(accounts) });
   await openRemittance(page);
   await see(page, "Verify your email");
   await signIn(scene, page, EMAIL);

@@ -6,7 +6,7 @@ import { passSplash, type Scene } from "./scene";
 import { PASSCODE, unlock } from "./user";
 
 /** A page of a device that has these texts saved under these names; the app is still to be opened. */
-export async function deviceWith(
+export async function pageWithStorage(
   { context, load }: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
 ): Promise<Page> {
@@ -34,12 +34,12 @@ export async function deviceWith(
 }
 
 /** The app on such a device, behind its splash. */
-export async function openWith(
+export async function openWithStorage(
   scene: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
   path = "/",
 ): Promise<Page> {
-  const page = await deviceWith(scene, saved);
+  const page = await pageWithStorage(scene, saved);
   await page.goto(path);
   await passSplash(page);
   return page;
@@ -105,14 +105,14 @@ function savedPasscode(): string {
 }
 
 /** What the device of somebody with these accounts and a passcode has saved. */
-export const lockedDevice = (accounts: { name: string }[], more: object = {}) => ({
+export const lockedStorage = (accounts: { name: string }[], more: object = {}) => ({
   "device-id": DEVICE,
   "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
 });
 
 /** The wallet of somebody who has these accounts and a passcode, on its home screen. */
-export async function openLocked(scene: Scene, accounts: { name: string }[], more: object = {}) {
-  const page = await openWith(scene, lockedDevice(accounts, more));
+export async function openAndUnlock(scene: Scene, accounts: { name: string }[], more: object = {}) {
+  const page = await openWithStorage(scene, lockedStorage(accounts, more));
   await unlock(page);
   return page;
 }

@@ -24,7 +24,7 @@ export type View = {
 
 /** Windows without a mouse. */
 const touched = new WeakSet<BrowserContext>();
-export const isTouched = (page: Page) => touched.has(page.context());
+export const isTouchscreen = (page: Page) => touched.has(page.context());
 
 type Options = View & {
   browser: Browser;
@@ -114,7 +114,7 @@ export async function openScene({
       return other;
     },
     /** A picture of the page, dark and light, for those who ask for pictures (`npm run look`). */
-    look: async (page: Page, name: string) => {
+    screenshot: async (page: Page, name: string) => {
       if (looks === undefined) return;
       mkdirSync(looks, { recursive: true });
       for (const colorScheme of ["light", "dark"] as const) {

@@ -1,7 +1,13 @@
 import type { Request } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, savedLegacyAccount, userStorage } from "./savedState";
+import {
+  openAndUnlock,
+  openWithStorage,
+  savedAccount,
+  savedLegacyAccount,
+  userStorage,
+} from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { enterPasscode, press, scan, see, typeInto } from "./user";
 
@@ -11,7 +17,7 @@ const SEND = "kelvsnp_txSend";
 const TRANSFER = "kelvsn_userTransferToSingleRecipient";
 
 /** A user of this wallet before the send form, and somebody whom he has just paid these amounts. */
-async function beforePaying(scene: Scene, account?: { name: string }, paid: string[] = []) {
+async function openSendForm(scene: Scene, account?: { name: string }, paid: string[] = []) {
   const payer = account ?? (await savedAccount(scene, "Ada"));
   const { shortAddress: recipient } = await openTestWallet(scene.network);
   const recentTransactions = paid.map((amount) => ({
@@ -24,7 +30,7 @@ async function beforePaying(scene: Scene, account?: { name: string }, paid: stri
     "user-storage": userStorage([payer]),
     "transaction-record-storage": JSON.stringify({ state: { recentTransactions } }),
   };
-  const page = await openWith(scene, saved, "/send");
+  const page = await openWithStorage(scene, saved, "/send");
   const { control } = scene.network;
   return {
     page,
@@ -46,11 +52,11 @@ async function beforePaying(scene: Scene, account?: { name: string }, paid: stri
 }
 
 journey("one account pays another, and both see it pending and then confirmed", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { mainChain } = network.control;
   mainChain.change({ network: "main", blockSeconds: 86_400 });
   const accounts = await Promise.all(["Bo", "Ada"].map((name) => savedAccount(scene, name)));
-  const page = await openLocked(scene, accounts);
+  const page = await openAndUnlock(scene, accounts);
   const switchTo = async (from: string, to: string) => {
     await press(page, `${from}, Select Account`);
     await page.getByRole("button", { name: new RegExp(`^${to}, KELV`) }).click();
@@ -63,28 +69,28 @@ journey("one account pays another, and both see it pending and then confirmed", 
   await press(page, "Send");
   await press(page, "Paste");
   await typeInto(page.getByLabel("Amount of KELV"), "1.5");
-  await look(page, "form");
+  await screenshot(page, "form");
   await press(page, "Send");
   await see(page, "1.52 KELV");
-  await look(page, "summary");
+  await screenshot(page, "summary");
   await press(page, "Continue");
   await see(page, "Once submitted, this transaction can't be undone.");
   await press(page, "Confirm");
   await enterPasscode(page);
   await see(page, "Please keep the app open");
-  await look(page, "progress");
+  await screenshot(page, "progress");
   await see(page, "Transfer Date");
-  await look(page, "result");
+  await screenshot(page, "result");
   await press(page, "Back to home");
 
   const row = (title: string, amount: string) =>
     page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
   await see(page, "998.48");
   await row("Sending", "1.50");
-  await look(page, "sending");
+  await screenshot(page, "sending");
   await switchTo("Ada", "Bo");
   await row("Receiving", "1.50");
-  await look(page, "receiving");
+  await screenshot(page, "receiving");
 
   mainChain.mine({ blocks: 3 });
   await page.clock.fastForward(20_000);
@@ -96,7 +102,7 @@ journey("one account pays another, and both see it pending and then confirmed", 
 });
 
 journey("every way in which a payment can fail is told, and none pays twice", async (scene) => {
-  const { page, fail, calls, arrived, pay } = await beforePaying(scene);
+  const { page, fail, calls, arrived, pay } = await openSendForm(scene);
   // The wallet tries three times to have a payment made.
   const refuse = (code: number, method = MAKE) =>
     fail({ method, rpcError: { code, message: "no" }, times: method === MAKE ? 3 : 1 });
@@ -106,7 +112,7 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   await see(page, "Transaction failed");
   await see(page, "KELV balance is insufficient to pay the gas fee");
   await see(page, "The Preparing step did not complete. You can try again.");
-  await scene.look(page, "no-fee");
+  await scene.screenshot(page, "no-fee");
 
   refuse(-32009);
   await press(page, "Try Again");
@@ -131,7 +137,7 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   fail({ method: SEND, drop: true });
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");
-  await scene.look(page, "open");
+  await scene.screenshot(page, "open");
   const made = calls(MAKE);
   await press(page, "Try Again");
   await see(page, "Transaction Submitted");
@@ -143,7 +149,7 @@ journey("every way in which a payment can fail is told, and none pays twice", as
 
 journey("a connection that goes while a payment is on its way", async (scene) => {
   const { context } = scene;
-  const { page, fail, calls, arrived, pay } = await beforePaying(scene);
+  const { page, fail, calls, arrived, pay } = await openSendForm(scene);
   const loseWhileSending = async () => {
     const before = calls(SEND);
     await press(page, "Try Again");
@@ -165,7 +171,7 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
   // The answer must not come before the connection is back: the wallet could not ask what it means.
   fail({ method: SEND, delay: 5000, rpcError: { code: -32003, message: "no" } });
   await loseWhileSending();
-  await scene.look(page, "lost");
+  await scene.screenshot(page, "lost");
   while (calls("kelvsnp_transactionView") === 0) await page.waitForTimeout(50);
   // On a slow machine the notice may come before the leap, which would end it.
   await Promise.all([see(page, "Transaction failed"), page.clock.fastForward(5000)]);
@@ -197,12 +203,12 @@ journey(
   "the third equal payment in a row is asked about, and one given up is no burden",
   async (scene) => {
     const paid = ["15000000", "15000000"];
-    const { page, fail, arrived, pay } = await beforePaying(scene, undefined, paid);
+    const { page, fail, arrived, pay } = await openSendForm(scene, undefined, paid);
     const isAsked = () => see(page, "for the 3th time consecutively");
     fail({ method: MAKE, status: 503, times: 3 });
     const first = pay("1.5");
     await isAsked();
-    await scene.look(page, "again");
+    await scene.screenshot(page, "again");
     await press(page, "Cancel");
     await press(page, "Continue");
     await isAsked();
@@ -220,7 +226,7 @@ journey(
 );
 
 journey("a legacy account pays once for each press", async (scene) => {
-  const { page, fail, calls, arrived, pay } = await beforePaying(
+  const { page, fail, calls, arrived, pay } = await openSendForm(
     scene,
     await savedLegacyAccount(scene),
   );
@@ -228,7 +234,7 @@ journey("a legacy account pays once for each press", async (scene) => {
   await pay("3");
   await see(page, "Transaction failed");
   await see(page, "Not today.");
-  await scene.look(page, "refused");
+  await scene.screenshot(page, "refused");
 
   await scene.context.setOffline(true);
   await press(page, "Try Again");
@@ -244,10 +250,10 @@ journey("a legacy account pays once for each press", async (scene) => {
 journey(
   "a payment that was held up is not paid again unawares, but one with another memo is",
   async (scene) => {
-    const { context, network, look } = scene;
+    const { context, network, screenshot } = scene;
     const { shortAddress: recipient } = await openTestWallet(network);
     const payer = await savedAccount(scene, "Ada");
-    const page = await openWith(scene, { "user-storage": userStorage([payer]) });
+    const page = await openWithStorage(scene, { "user-storage": userStorage([payer]) });
     /** The code of a bridge names in its memo who gets the coins on the other side. */
     const pay = async (digit: string) => {
       const memo = {
@@ -286,7 +292,7 @@ journey(
     await payAndReload("b");
     await pay("b");
     await see(page, "This transfer may already be processed.");
-    await look(page, "warning");
+    await screenshot(page, "warning");
     if (arrived().length !== 1) throw new Error("Not paid exactly once.");
 
     await page.goto("/");

@@ -93,9 +93,9 @@ async function findButton(page: Page, keys: TextKey[]) {
 export type Payer = {
   page: Page;
   /** How long he reads before his last word, in ms; when he is asked once more, he knows most of it. */
-  reads: number;
+  readingMs: number;
   /** What the sheet said under his last "Confirm". */
-  lastWord?: string;
+  confirmedText?: string;
   /** In the history, after it had been unclear for a while: now he goes on as the page lets him. */
   hasLooked?: boolean;
   /** What he saw and pressed. */
@@ -103,7 +103,7 @@ export type Payer = {
 };
 
 /** Until the page tells how the payment has ended, or for so many ms. */
-export async function payOn(payer: Payer, ms: number): Promise<Told> {
+export async function continuePayment(payer: Payer, ms: number): Promise<Told> {
   const { page, diary } = payer;
   const begun = Date.now();
   let tries = 0;
@@ -124,11 +124,11 @@ export async function payOn(payer: Payer, ms: number): Promise<Told> {
       return told;
     if (offer) {
       if (offer.key === LAST_WORD) {
-        await page.waitForTimeout(payer.reads);
-        payer.reads = Math.min(payer.reads, LOOK_MS);
+        await page.waitForTimeout(payer.readingMs);
+        payer.readingMs = Math.min(payer.readingMs, LOOK_MS);
         // The terms may have changed, and the sheet is gone.
         if (!(await offer.button.isVisible())) continue;
-        payer.lastWord = await page.getByRole("dialog").last().innerText();
+        payer.confirmedText = await page.getByRole("dialog").last().innerText();
       }
       if (hasFailed) tries += 1;
       note(`presses ${textOf(offer.key)}`);

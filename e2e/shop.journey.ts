@@ -1,11 +1,11 @@
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { press, see } from "./user";
 
 async function openBanner(scene: Scene) {
   const account = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
   const { merchant, mainChain } = scene.network.control;
   mainChain.change({ network: "main", blockSeconds: 86_400 });
   const shop = page.frameLocator('iframe[title="Buy SARN METAL"]');
@@ -23,7 +23,7 @@ journey(
   async (scene) => {
     const { page, shop, order, enter, mainChain, merchant } = await openBanner(scene);
     await page.getByRole("button", { name: "Buy SARN METAL" }).waitFor();
-    await scene.look(page, "banner");
+    await scene.screenshot(page, "banner");
     await enter();
     await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
     // A page that steps back to its form without a load is loaded there.
@@ -34,7 +34,7 @@ journey(
     });
     for (const currency of ["KELV", "TOVI"]) {
       await order(currency);
-      await scene.look(page, `order-${currency}`);
+      await scene.screenshot(page, `order-${currency}`);
       await shop.getByRole("button", { name: "Pay" }).click();
       await press(page, "Confirm Payment");
       await press(page, "Continue");
@@ -42,13 +42,13 @@ journey(
       await shop.getByText("Payment seen. It counts with the next block.").waitFor();
       mainChain.mine({ blocks: 1 });
       await shop.getByText("Paid. Thank you!").waitFor();
-      await scene.look(page, `paid-${currency}`);
+      await scene.screenshot(page, `paid-${currency}`);
       await shop.getByRole("link", { name: "Order something else" }).click();
     }
     await order("SARN");
     await shop.getByRole("button", { name: "Pay" }).click();
     await see(page, "Insufficient balance");
-    await scene.look(page, "missing");
+    await scene.screenshot(page, "missing");
     await page.getByRole("button", { name: "Back", exact: true }).last().click();
 
     // A page that says nothing is loaded again.
@@ -92,7 +92,7 @@ journey(
     await shop.getByRole("link", { name: "Buy a miner" }).click();
     await page.clock.runFor(4000);
     await see(page, "Couldn't load the page");
-    await scene.look(page, "redirected");
+    await scene.screenshot(page, "redirected");
     merchant.shop();
     await press(page, "Retry");
     await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
@@ -138,7 +138,7 @@ journey("a purchase that is interrupted is found again, and paid once", async (s
 
   await enter();
   await shop.getByRole("link", { name: "Buy a miner" }).waitFor();
-  await scene.look(page, "found");
+  await scene.screenshot(page, "found");
   await press(page, "Check order");
   await shop.getByText("Payment seen. It counts with the next block.").waitFor();
   await shop.getByRole("button", { name: "Pay" }).click();

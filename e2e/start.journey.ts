@@ -1,29 +1,32 @@
 import { journey } from "./journey";
-import { deviceWith, openWith, savedAccount, userStorage } from "./savedState";
+import { pageWithStorage, openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 
-journey("the app opens on its introduction, and only in one window", async ({ load, look }) => {
-  const page = await load();
-  await page.getByTestId("splash").waitFor();
-  await page.clock.runFor(3000);
-  await look(page, "splash");
-  await passSplash(page);
-  await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
+journey(
+  "the app opens on its introduction, and only in one window",
+  async ({ load, screenshot }) => {
+    const page = await load();
+    await page.getByTestId("splash").waitFor();
+    await page.clock.runFor(3000);
+    await screenshot(page, "splash");
+    await passSplash(page);
+    await page.getByText("Quantum-Resistant Security & Privacy").waitFor();
 
-  const second = await load();
-  await second.getByRole("alert").waitFor();
-  await look(second, "second-window");
+    const second = await load();
+    await second.getByRole("alert").waitFor();
+    await screenshot(second, "second-window");
 
-  // The second window takes over by itself once the first is gone.
-  await page.close();
-  await second.getByTestId("splash").waitFor();
+    // The second window takes over by itself once the first is gone.
+    await page.close();
+    await second.getByTestId("splash").waitFor();
 
-  // Browsers keep a page that was left, for "Back"; Playwright's keeps none.
-  const third = await load();
-  await third.getByRole("alert").waitFor();
-  await second.evaluate(() => dispatchEvent(new Event("pagehide")));
-  await third.getByTestId("splash").waitFor();
-});
+    // Browsers keep a page that was left, for "Back"; Playwright's keeps none.
+    const third = await load();
+    await third.getByRole("alert").waitFor();
+    await second.evaluate(() => dispatchEvent(new Event("pagehide")));
+    await third.getByTestId("splash").waitFor();
+  },
+);
 
 journey("fonts that never arrive don't keep the app behind its splash", async ({ context }) => {
   await context.route(/\.woff2/, () => undefined);
@@ -42,7 +45,7 @@ journey("an open page stays usable when every service stops", async ({ open, net
 });
 
 journey("jobs whose code can't be had at the start run as soon as it is there", async (scene) => {
-  const page = await deviceWith(scene, {
+  const page = await pageWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
   let isMissing = true;
@@ -66,7 +69,7 @@ journey("a job whose code can't be had takes no room on the screen", async (scen
   const ada = await savedAccount(scene, "Ada");
   const paid = { txHash: "ab", amountSubUnit: "5", filledAmountSubUnit: "0" };
   const payments = { [`MAIN_NET:${ada.shortAddress}:7`]: { ...paid, recordedAt: Date.now() } };
-  const page = await deviceWith(scene, {
+  const page = await pageWithStorage(scene, {
     "user-storage": userStorage([ada]),
     "tovi-buy-payments": JSON.stringify({ state: { payments }, version: 1 }),
   });
@@ -78,7 +81,7 @@ journey("a job whose code can't be had takes no room on the screen", async (scen
   const demandWholeWallet = async (when: string) => {
     const account = page.getByRole("button", { name: "Ada, Select Account" });
     const { y = -1 } = (await account.boundingBox()) ?? {};
-    await scene.look(page, when);
+    await scene.screenshot(page, when);
     if (y < 0 || y > 60) throw new Error(`While the code ${when}, the wallet begins at ${y}.`);
   };
   const [request] = await Promise.all([page.waitForRequest(/InFlightBuys/), page.goto("/")]);
@@ -110,9 +113,13 @@ journey(
     const forced = { latest_version: "99.1", min_version: "99" };
     scene.network.control.next({ path: "/swap/app-version", body: forced });
     const ada = await savedAccount(scene, "Ada");
-    const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/accountDetails");
+    const page = await openWithStorage(
+      scene,
+      { "user-storage": userStorage([ada]) },
+      "/accountDetails",
+    );
     await page.getByRole("dialog", { name: "Update Available" }).waitFor();
-    await scene.look(page, "forced");
+    await scene.screenshot(page, "forced");
     await page.keyboard.press("Escape");
     await page.waitForTimeout(500);
     if (!(await page.getByText("99.1").isVisible()))

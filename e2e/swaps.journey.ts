@@ -1,14 +1,22 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, demandNoFailure, expect, press, see, typeInto, confirmWithoutCode } from "./user";
+import {
+  confirm,
+  demandNoFailure,
+  expectEqual,
+  press,
+  see,
+  typeInto,
+  confirmWithMissingChunk,
+} from "./user";
 
 /** The form of a user who holds test coins. */
-async function atForm(scene: Scene): Promise<Page> {
+async function openForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const saved = { "user-storage": userStorage([ada]) };
-  const page = await openWith(scene, saved, "/otherAssetsSwap");
+  const page = await openWithStorage(scene, saved, "/otherAssetsSwap");
   await see(page, "Balance: 1,000 USDT");
   return page;
 }
@@ -21,15 +29,15 @@ async function demandOneDeposit({ network }: Scene) {
 }
 
 journey("a swap buys Tovi with USDT", async (scene) => {
-  const { look, network } = scene;
-  const page = await atForm(scene);
-  await look(page, "form");
+  const { screenshot, network } = scene;
+  const page = await openForm(scene);
+  await screenshot(page, "form");
   await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
   await see(page, /BNB$/);
-  await look(page, "filled");
+  await screenshot(page, "filled");
   await press(page, "Create Swap");
   await see(page, "Transaction summary");
-  await look(page, "progress");
+  await screenshot(page, "progress");
   await press(page, "Continue");
   // As long as the deposit is on its way for the first time, there is nothing to check.
   const send = { method: "eth_sendRawTransaction" };
@@ -38,42 +46,42 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await see(page, "Sending…");
   while (network.control.calls(send).length === 0) await page.waitForTimeout(50);
   await page.waitForTimeout(1000);
-  expect("unclear", await page.getByText(/not yet confirmed/).count(), 0);
+  expectEqual("unclear", await page.getByText(/not yet confirmed/).count(), 0);
   // The order's relay has seen the payment before the node has answered.
   const isSeen = async (text: Promise<string>) => (await text).includes('"source_tx_hash":"0x');
   await page.waitForResponse(
     (answer) => /\/swap\/[\w-]+$/.test(answer.url()) && isSeen(answer.text()),
   );
   await page.waitForTimeout(200);
-  expect("sending", await page.getByText("Sending…").count(), 1);
-  await look(page, "sending");
+  expectEqual("sending", await page.getByText("Sending…").count(), 1);
+  await screenshot(page, "sending");
   await see(page, "Swap Progress");
-  await look(page, "status");
+  await screenshot(page, "status");
   await press(page, "Done");
   await see(page, "Completed");
-  await look(page, "home");
+  await screenshot(page, "home");
   await page.getByRole("button", { name: /^View Details/ }).click();
   await see(page, "Target tx");
   await demandOneDeposit(scene);
 });
 
 journey("a swap sells Tovi, and is found again after a reload", async (scene) => {
-  const { look } = scene;
-  const page = await atForm(scene);
+  const { screenshot } = scene;
+  const page = await openForm(scene);
   await press(page, "Direction");
   await typeInto(page.getByRole("textbox", { name: "From TOVI" }), "20");
   await see(page, /KELV$/);
-  await look(page, "filled");
+  await screenshot(page, "filled");
   await press(page, "Create Swap");
   await see(page, "Transaction summary");
-  await look(page, "progress");
+  await screenshot(page, "progress");
   await page.reload();
   await passSplash(page);
   await see(page, "In Progress");
-  await look(page, "home");
+  await screenshot(page, "home");
   await page.getByRole("button", { name: /^View Details/ }).click();
   await press(page, "Continue");
-  await look(page, "last-word");
+  await screenshot(page, "last-word");
   await press(page, "Confirm");
   await see(page, "Swap Progress");
   await press(page, "Done");
@@ -81,7 +89,7 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
   await page.goto("/otherAssetsSwapHistory");
   await passSplash(page);
   await see(page, "History");
-  await look(page, "history");
+  await screenshot(page, "history");
 });
 
 type Deposit = {
@@ -133,11 +141,11 @@ async function walletsOf({ network }: Scene, page: Page) {
 type Order = Deposit["order"];
 
 /** A user with test coins at the list of his swaps, and the way to orders that no form makes. */
-async function atHistory(scene: Scene) {
+async function openHistory(scene: Scene) {
   const { network } = scene;
   const ada = await savedAccount(scene, "Ada");
   const saved = { "user-storage": userStorage([ada]) };
-  const page = await openWith(scene, saved, "/otherAssetsSwapHistory");
+  const page = await openWithStorage(scene, saved, "/otherAssetsSwapHistory");
   const { evm, tron } = await walletsOf(scene, page);
   // There the balances are read.
   await page.goto("/otherAssetsSwap");
@@ -163,18 +171,18 @@ const OFFERED = /^(Check payment status|Continue|Retry)$/;
 
 for (const { mode, order, call } of LOST) {
   journey(`a swap's deposit ${mode} is paid once, though its answer is lost`, async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const { swapRelay } = network.control;
-    const { page, make, open } = await atHistory(scene);
+    const { page, make, open } = await openHistory(scene);
     const id = await make(order);
     swapRelay.wish({ id, blindFor: 600 });
     await open(id);
     await press(page, "Continue");
-    await look(page, "1-last-word");
+    await screenshot(page, "1-last-word");
     network.control.next({ ...call, drop: true, times: 3 });
     await press(page, "Confirm");
     await see(page, /^(Swap Progress|Check payment status|Submission status is unclear.*)$/);
-    await look(page, "2-lost");
+    await screenshot(page, "2-lost");
     await demandNoFailure(page);
     await page.reload();
     await passSplash(page);
@@ -182,14 +190,14 @@ for (const { mode, order, call } of LOST) {
     const offered = page.getByRole("button", { name: OFFERED });
     await see(page, /^(Swap Progress|Transaction summary)$/);
     await page.waitForTimeout(1000);
-    await look(page, "3-reopened");
+    await screenshot(page, "3-reopened");
     await demandNoFailure(page);
     // The order goes on by itself as soon as the chain is seen to have its deposit.
     const goesOn = page.getByText("Swap Progress").or(offered).filter({ visible: true });
     await goesOn.first().waitFor();
     if (await offered.isVisible()) await offered.click({ timeout: 5000 }).catch(() => undefined);
     await see(page, "Swap Progress");
-    await look(page, "4-pressed");
+    await screenshot(page, "4-pressed");
     await demandNoFailure(page);
     swapRelay.wish({ id, blindFor: 0 });
     await press(page, "Done");
@@ -199,9 +207,9 @@ for (const { mode, order, call } of LOST) {
 }
 
 journey("a swap that one device has paid is not paid by the other one", async (scene) => {
-  const { look, network } = scene;
-  const { saved, page, make, open } = await atHistory(scene);
-  const other = await openWith(await scene.otherDevice(), saved, "/otherAssetsSwap");
+  const { screenshot, network } = scene;
+  const { saved, page, make, open } = await openHistory(scene);
+  const other = await openWithStorage(await scene.otherDevice(), saved, "/otherAssetsSwap");
   await see(other, "Balance: 1,000 USDT");
   for (const order of [{ chain: "bsc" }, { chain: "ethereum", gas: "gasless_v2" }] as const) {
     const id = await make(order);
@@ -217,15 +225,15 @@ journey("a swap that one device has paid is not paid by the other one", async (s
     await demandDeposits(scene, id, 1);
     await press(other, "Confirm");
     await see(other, /^The account, order or fee has changed/);
-    await look(other, `refused-${order.chain}`);
+    await screenshot(other, `refused-${order.chain}`);
     await demandDeposits(scene, id, 1);
   }
 });
 
 journey("a swap that is over, or isn't what it was, is not paid", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { swapRelay } = network.control;
-  const { page, make, open } = await atHistory(scene);
+  const { page, make, open } = await openHistory(scene);
   const back = async () => {
     await press(page, "Back");
     await see(page, "In progress");
@@ -239,7 +247,7 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
   // The last word is taken back: it was about another amount.
   await see(page, "99");
   await page.getByRole("button", { name: "Confirm" }).waitFor({ state: "hidden" });
-  await look(page, "changed");
+  await screenshot(page, "changed");
   await back();
 
   const over = await make({ chain: "tron" });
@@ -256,14 +264,14 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, /Create a new order|isn't available/);
-  await look(page, "falsified");
+  await screenshot(page, "falsified");
   await back();
 
   const foreign = await make({ chain: "bsc" });
   swapRelay.wish({ id: foreign, order: { recipient_address: "kel0100somebodyelse" } });
   await open(foreign);
   await see(page, /Don't send this payment/);
-  await look(page, "foreign");
+  await screenshot(page, "foreign");
   for (const id of [late, over, falsified, foreign]) {
     const deposits = await swapRelay.deposits({ id });
     if (deposits.length > 0) throw new Error("An order was paid that must not be.");
@@ -271,7 +279,7 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
 });
 
 journey("a swap that was cancelled on its page stands so in the list of orders", async (scene) => {
-  const { page, make } = await atHistory(scene);
+  const { page, make } = await openHistory(scene);
   await make({ chain: "bsc" });
   await page.goto("/tradeOrders");
   await passSplash(page);
@@ -284,9 +292,9 @@ journey("a swap that was cancelled on its page stands so in the list of orders",
 });
 
 journey("a deposit that was refused can be paid again", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { swapRelay, transferRelay } = network.control;
-  const { page, make, open } = await atHistory(scene);
+  const { page, make, open } = await openHistory(scene);
   const ids = [
     await make({ chain: "tron" }),
     await make({ chain: "ethereum", gas: "gasless_v2", amount: "12" }),
@@ -303,7 +311,7 @@ journey("a deposit that was refused can be paid again", async (scene) => {
     await press(page, "Continue");
     await press(page, "Confirm");
     await see(page, "Retry");
-    await look(page, `refused-${at}`);
+    await screenshot(page, `refused-${at}`);
     await press(page, "Retry");
     await see(page, "Swap Progress");
     await press(page, "Done");
@@ -315,13 +323,13 @@ journey("a deposit that was refused can be paid again", async (scene) => {
 
 async function demandDeposits({ network }: Scene, id: string, count: number) {
   const deposits = await network.control.swapRelay.deposits({ id });
-  expect("payments that reached the order", deposits.length, count);
+  expectEqual("payments that reached the order", deposits.length, count);
 }
 
 journey("a paid swap that has run out is followed until its money is back", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { swapRelay } = network.control;
-  const { page, make, open } = await atHistory(scene);
+  const { page, make, open } = await openHistory(scene);
   const id = await make({ chain: "bsc" });
   swapRelay.wish({ id, blindFor: 600 });
   await open(id);
@@ -331,13 +339,13 @@ journey("a paid swap that has run out is followed until its money is back", asyn
   swapRelay.wish({ id, secondsLeft: 0 });
   await see(page, "Swap expired");
   await see(page, "Source tx");
-  await look(page, "expired");
+  await screenshot(page, "expired");
 
   await page.goto("/tradeOrders");
   await passSplash(page);
   await page.getByRole("button", { name: /Expired$/ }).click();
   await see(page, "Deposit TXID");
-  await look(page, "record");
+  await screenshot(page, "record");
   await page.goto("/otherAssetsSwapHistory");
   await passSplash(page);
   await page.getByText(id).click();
@@ -345,14 +353,14 @@ journey("a paid swap that has run out is followed until its money is back", asyn
   await see(page, "Source tx");
   swapRelay.wish({ id, blindFor: 0 });
   await see(page, "Swap refunded");
-  await look(page, "refunded");
+  await screenshot(page, "refunded");
   await demandDeposits(scene, id, 1);
 });
 
 journey("nothing is sent for a swap that ran out before its deposit went out", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { swapRelay } = network.control;
-  const { page, make, open } = await atHistory(scene);
+  const { page, make, open } = await openHistory(scene);
   const id = await make({ chain: "bsc" });
   const call = { method: "eth_sendRawTransaction" };
   network.control.next({ ...call, status: 503, times: 20 });
@@ -367,16 +375,16 @@ journey("nothing is sent for a swap that ran out before its deposit went out", a
   await page.getByText(id).click();
   await see(page, "Swap expired");
   await see(page, "Source tx");
-  await look(page, "expired");
+  await screenshot(page, "expired");
   // Until it has been looked after once more.
   await page.waitForTimeout(11_000);
-  expect("broadcasts", network.control.calls(call).length, tries);
+  expectEqual("broadcasts", network.control.calls(call).length, tries);
   await demandDeposits(scene, id, 0);
 });
 
 journey("an order whose relay hangs can be left", async (scene) => {
-  const { look, network } = scene;
-  const { page, make, open } = await atHistory(scene);
+  const { screenshot, network } = scene;
+  const { page, make, open } = await openHistory(scene);
   const id = await make({ chain: "bsc" });
   const path = `/swap/${id}`;
   network.control.next({ path, status: 503 });
@@ -386,8 +394,8 @@ journey("an order whose relay hangs can be left", async (scene) => {
   // It is asked again.
   while (network.control.calls({ path }).length < 2) await page.waitForTimeout(100);
   await page.waitForTimeout(500);
-  await look(page, "hanging");
-  expect("the failure is still said", await page.getByText("Server Error.").isVisible(), true);
+  await screenshot(page, "hanging");
+  expectEqual("the failure is still said", await page.getByText("Server Error.").isVisible(), true);
   await press(page, "Back");
   await see(page, "Swap History");
   await page.getByText(id).click();
@@ -396,8 +404,8 @@ journey("an order whose relay hangs can be left", async (scene) => {
 });
 
 journey("an order whose signed request got lost, or can't be signed, says so", async (scene) => {
-  const { look, network } = scene;
-  const { page, make, open } = await atHistory(scene);
+  const { screenshot, network } = scene;
+  const { page, make, open } = await openHistory(scene);
   const lost = await make({ chain: "ethereum", gas: "usdt" });
   await open(lost);
   network.control.next({ method: "POST", path: "/swap/gasless/", status: 504 });
@@ -407,7 +415,7 @@ journey("an order whose signed request got lost, or can't be signed, says so", a
   await passSplash(page);
   await page.getByRole("button", { name: /^View Details/ }).click();
   await see(page, /^The transaction may have been submitted/);
-  await look(page, "lost");
+  await screenshot(page, "lost");
 
   // The relay has taken this one, and is slow to tell how the order stands.
   await page.goto("/otherAssetsSwap");
@@ -429,7 +437,7 @@ journey("an order whose signed request got lost, or can't be signed, says so", a
   network.control.swapRelay.wish({ id: unreadable, gasless: { forward_request: null } });
   await open(unreadable);
   await page.getByRole("button", { name: "Cancel" }).waitFor();
-  await look(page, "unreadable");
+  await screenshot(page, "unreadable");
 
   // Another device has a deposit of the same wallet under way.
   await page.goto("/otherAssetsSwap");
@@ -439,13 +447,13 @@ journey("an order whose signed request got lost, or can't be signed, says so", a
   await open(refused);
   await confirm(page);
   await see(page, /^Waiting for the previous transaction/);
-  await look(page, "refused");
+  await screenshot(page, "refused");
 });
 
 journey("a swap that has changed since it was confirmed is confirmed anew", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { swapRelay } = network.control;
-  const { page, make, open } = await atHistory(scene);
+  const { page, make, open } = await openHistory(scene);
   const id = await make({ chain: "tron" });
   network.control.next({
     path: "/broadcasttransaction",
@@ -467,7 +475,7 @@ journey("a swap that has changed since it was confirmed is confirmed anew", asyn
   });
   await see(page, "99");
   await page.getByRole("button", { name: "Retry" }).waitFor({ state: "hidden" });
-  await look(page, "changed");
+  await screenshot(page, "changed");
   await press(page, "Continue");
   await see(page, "Risky funds detected");
   await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
@@ -487,10 +495,10 @@ for (const { mode, order } of LATE) {
   journey(
     `a swap's deposit ${mode} whose code can't be fetched can be paid again`,
     async (scene) => {
-      const { page, make, open } = await atHistory(scene);
+      const { page, make, open } = await openHistory(scene);
       const id = await make(order);
       await open(id);
-      await confirmWithoutCode(page, (name) => scene.look(page, name));
+      await confirmWithMissingChunk(page, (name) => scene.screenshot(page, name));
       await demandDeposits(scene, id, 0);
       const retry = page.getByRole("button", { name: "Retry" });
       if (await retry.isVisible()) await retry.click();
@@ -505,9 +513,9 @@ for (const { mode, order } of LATE) {
 journey(
   "a swap with a risk fee, one in six payments, a refund, and two by one transfer",
   async (scene) => {
-    const { look, network } = scene;
+    const { screenshot, network } = scene;
     const { swapRelay } = network.control;
-    const { page, make, open } = await atHistory(scene);
+    const { page, make, open } = await openHistory(scene);
     const pay = async (id: string) => {
       await open(id);
       await press(page, "Continue");
@@ -530,12 +538,12 @@ journey(
     });
     await pay(many);
     await see(page, "Risky funds detected");
-    await look(page, "risk");
+    await screenshot(page, "risk");
     await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
     await press(page, "Confirm");
     await see(page, /^Transferred/);
     await see(page, /6 payments/);
-    await look(page, "payments");
+    await screenshot(page, "payments");
     await press(page, "Done");
 
     await page.goto("/otherAssetsSwap");
@@ -545,7 +553,7 @@ journey(
     await pay(refunded);
     await press(page, "Confirm");
     await see(page, "Swap refunded");
-    await look(page, "refund");
+    await screenshot(page, "refund");
     await press(page, "Done");
 
     const together = [
@@ -566,14 +574,18 @@ journey(
     await passSplash(page);
     await see(page, "+10.5");
     await see(page, "+11.5");
-    await look(page, "two-rows");
+    await screenshot(page, "two-rows");
   },
 );
 
 journey("a swap that can't be made, or opened offline, says why", async (scene) => {
-  const { look, network, context } = scene;
+  const { screenshot, network, context } = scene;
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/otherAssetsSwap");
+  const page = await openWithStorage(
+    scene,
+    { "user-storage": userStorage([ada]) },
+    "/otherAssetsSwap",
+  );
   await page.setViewportSize({ width: 320, height: 568 });
   await see(page, "Balance: 1,000 USDT");
   await typeInto(page.getByRole("textbox", { name: "From USDT" }), "10");
@@ -581,7 +593,7 @@ journey("a swap that can't be made, or opened offline, says why", async (scene) 
   await press(page, "Create Swap");
   await see(page, /too many orders/);
   await page.waitForTimeout(500);
-  await look(page, "refused");
+  await screenshot(page, "refused");
   await press(page, "Create Swap");
   await page.getByRole("button", { name: "Cancel" }).waitFor();
   await page.goto("/");
@@ -592,7 +604,7 @@ journey("a swap that can't be made, or opened offline, says why", async (scene) 
   await context.setOffline(true);
   await banner.click();
   await page.waitForTimeout(4000);
-  await look(page, "offline");
+  await screenshot(page, "offline");
   await press(page, "Back");
   await see(page, "Assets");
 });

@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, demandNoFailure, press, see, confirmWithoutCode } from "./user";
+import { confirm, demandNoFailure, press, see, confirmWithMissingChunk } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
 const NETWORKS: Record<Chain, string> = {
@@ -34,7 +34,7 @@ async function giveCoins({ network }: Scene, chain: Chain, to: string) {
 }
 
 /** A user at home, and the way to orders that no form makes. */
-async function atHome(scene: Scene, { hasKelv = true } = {}) {
+async function openHome(scene: Scene, { hasKelv = true } = {}) {
   const { thorchain, mainChain } = scene.network.control;
   thorchain.change({ pause: 300 });
   mainChain.change({ welcomeCoins: hasKelv });
@@ -43,7 +43,7 @@ async function atHome(scene: Scene, { hasKelv = true } = {}) {
     mainChain.pay({ to: ada.shortAddress, amount: "100000", asset: "DOLV" });
     mainChain.mine({ blocks: 3 });
   }
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   const wallets = await savedWallets(page, ada.name);
   const addressOn = (chain: Chain) => wallets[NETWORKS[chain]]!.address;
   const make = async (chain: Chain, kind: "tovi_buy" | "tovi_sell" = "tovi_buy") => {
@@ -72,20 +72,20 @@ async function demandPayments({ network }: Scene, id: string, count = 1) {
 
 for (const kind of ["tovi_buy", "tovi_sell"] as const) {
   journey(`Thorchain: from the banner to the end with six coins, ${kind}`, async (scene) => {
-    const { page, make, open } = await atHome(scene);
+    const { page, make, open } = await openHome(scene);
     for (const chain of CHAINS) {
       const id = await make(chain, kind);
       await open();
-      if (chain === "bitcoin") await scene.look(page, "1-summary");
+      if (chain === "bitcoin") await scene.screenshot(page, "1-summary");
       await press(page, "Continue");
-      if (chain === "bitcoin") await scene.look(page, "2-last-word");
+      if (chain === "bitcoin") await scene.screenshot(page, "2-last-word");
       await press(page, "Confirm");
       await page.getByRole("button", { name: "Done" }).waitFor();
-      if (chain === "bitcoin") await scene.look(page, "3-done");
+      if (chain === "bitcoin") await scene.screenshot(page, "3-done");
       await press(page, "Done");
       await demandPayments(scene, id);
     }
-    await scene.look(page, "4-home");
+    await scene.screenshot(page, "4-home");
   });
 }
 
@@ -94,7 +94,7 @@ const LOST = {
   tron: { path: "/wallet/broadcasttransaction" },
 } as const;
 
-async function come({ network }: Scene, page: Page, id: string, status: string) {
+async function waitForStatus({ network }: Scene, page: Page, id: string, status: string) {
   const { thorchain } = network.control;
   const standing = () =>
     (thorchain.orders() as { id: string; status: string }[]).find((order) => order.id === id);
@@ -108,7 +108,7 @@ async function come({ network }: Scene, page: Page, id: string, status: string) 
 for (const chain of ["ethereum", "tron"] as const) {
   journey(`Thorchain: a deposit on ${chain} whose answer is lost is paid once`, async (scene) => {
     const { control } = scene.network;
-    const { page, make, open } = await atHome(scene);
+    const { page, make, open } = await openHome(scene);
     const id = await make(chain);
     await open();
     await press(page, "Continue");
@@ -116,7 +116,7 @@ for (const chain of ["ethereum", "tron"] as const) {
     control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 2 });
     await press(page, "Confirm");
     await see(page, /not yet confirmed/);
-    await scene.look(page, "lost");
+    await scene.screenshot(page, "lost");
     await demandNoFailure(page);
     await press(page, "Continue");
     await press(page, "Confirm");
@@ -124,7 +124,7 @@ for (const chain of ["ethereum", "tron"] as const) {
     await demandNoFailure(page);
     await page.reload();
     await passSplash(page);
-    await come(scene, page, id, "completed");
+    await waitForStatus(scene, page, id, "completed");
     await demandPayments(scene, id);
   });
 }
@@ -133,7 +133,7 @@ journey(
   "Thorchain: an order that ends without its payment says only that it has ended",
   async (scene) => {
     const { thorchain, next } = scene.network.control;
-    const { page, make, open } = await atHome(scene);
+    const { page, make, open } = await openHome(scene);
     for (const [kind, call] of [
       ["tovi_buy", { path: "/bitcoin/tx", method: "POST" }],
       ["tovi_sell", { method: "kelvsnp_txSend" }],
@@ -152,7 +152,7 @@ journey(
         await page.clock.fastForward(10_000);
       }
       await see(page, /expired/i);
-      await scene.look(page, `ended-${kind}`);
+      await scene.screenshot(page, `ended-${kind}`);
       await press(page, "Done");
       await demandPayments(scene, id, 0);
     }
@@ -165,7 +165,7 @@ for (const [chain, end] of [
 ] as const) {
   journey(`Thorchain: a deposit of which the relay hears late is ${end}`, async (scene) => {
     const { control } = scene.network;
-    const { page, make, open } = await atHome(scene);
+    const { page, make, open } = await openHome(scene);
     const id = await make(chain);
     await open();
     control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 3 });
@@ -173,7 +173,7 @@ for (const [chain, end] of [
     await press(page, "Confirm");
     await see(page, "Swap Progress");
     await see(page, /not yet confirmed/);
-    await scene.look(page, "unreported");
+    await scene.screenshot(page, "unreported");
     await demandNoFailure(page);
     await press(page, "Back");
     await press(page, /^Close: /);
@@ -182,23 +182,23 @@ for (const [chain, end] of [
       await page.reload();
       await passSplash(page);
     }
-    await come(scene, page, id, end);
+    await waitForStatus(scene, page, id, end);
     await demandPayments(scene, id);
   });
 }
 
 journey("Thorchain: a sale in Tovi alone goes on after the page was closed", async (scene) => {
   const { control } = scene.network;
-  const { page, make, open } = await atHome(scene, { hasKelv: false });
+  const { page, make, open } = await openHome(scene, { hasKelv: false });
   const id = await make("ethereum", "tovi_sell");
   await open();
   await see(page, "Total payment");
-  await scene.look(page, "1-summary");
+  await scene.screenshot(page, "1-summary");
   await press(page, "Continue");
   control.next({ method: "kelvsnp_txSend", status: 503 });
   await press(page, "Confirm");
   await see(page, /not yet confirmed/);
-  await scene.look(page, "2-open");
+  await scene.screenshot(page, "2-open");
   await demandPayments(scene, id, 0);
   await page.reload();
   await passSplash(page);
@@ -212,7 +212,7 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
   await press(page, "Continue");
   await press(page, "Confirm");
   await page.getByRole("button", { name: "Done" }).waitFor();
-  await scene.look(page, "3-done");
+  await scene.screenshot(page, "3-done");
   await press(page, "Done");
   if (made() !== before) throw new Error("Another payment was made.");
   await demandPayments(scene, id);
@@ -222,7 +222,7 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
   await payouts.first().waitFor();
   // The chain's own row of it may come later.
   await page.waitForTimeout(3000);
-  await scene.look(page, "4-history");
+  await scene.screenshot(page, "4-history");
   const count = await payouts.count();
   if (count !== 1) throw new Error(`The payout stands there ${count} times.`);
 });
@@ -232,7 +232,7 @@ for (const [kind, call] of [
   ["tovi_sell", { method: "kelvsnp_txSend" }],
 ] as const) {
   journey(`Thorchain: an order is either paid or cancelled, ${kind}`, async (scene) => {
-    const { page, make, open } = await atHome(scene);
+    const { page, make, open } = await openHome(scene);
     const id = await make("tron", kind);
     await open();
     await press(page, "Continue");
@@ -258,10 +258,10 @@ for (const [kind, call] of [
 }
 
 journey("Thorchain: a deposit whose code can't be fetched can be paid again", async (scene) => {
-  const { page, make, open } = await atHome(scene);
+  const { page, make, open } = await openHome(scene);
   const id = await make("tron");
   await open();
-  await confirmWithoutCode(page, (name) => scene.look(page, name));
+  await confirmWithMissingChunk(page, (name) => scene.screenshot(page, name));
   await demandPayments(scene, id, 0);
   await confirm(page);
   await page.getByRole("button", { name: "Done" }).waitFor();
@@ -271,14 +271,14 @@ journey("Thorchain: a deposit whose code can't be fetched can be paid again", as
 journey(
   "Thorchain: a Bitcoin fee that rises under the last word is confirmed anew",
   async (scene) => {
-    const { page, make, open } = await atHome(scene);
+    const { page, make, open } = await openHome(scene);
     const id = await make("bitcoin");
     await open();
     await press(page, "Continue");
     scene.network.control.bitcoin.changeFees({ rate: 20 });
     await press(page, "Confirm");
     await see(page, /^The network fee went up/);
-    await scene.look(page, "risen");
+    await scene.screenshot(page, "risen");
     await demandPayments(scene, id, 0);
     await confirm(page);
     await page.getByRole("button", { name: "Done" }).waitFor();
@@ -288,7 +288,7 @@ journey(
 
 journey("Thorchain: orders that end otherwise say so", async (scene) => {
   const { thorchain } = scene.network.control;
-  const { page, make, open } = await atHome(scene);
+  const { page, make, open } = await openHome(scene);
 
   const foreign = await make("bitcoin");
   thorchain.wish({ id: foreign, order: { user_norvane_address: "kel0100somebodyelse" } });
@@ -296,13 +296,13 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
   await press(page, "Continue");
   await press(page, "Confirm");
   await see(page, /Don't send this payment/);
-  await scene.look(page, "1-foreign");
+  await scene.screenshot(page, "1-foreign");
   await demandPayments(scene, foreign, 0);
 
   await press(page, "Cancel");
   await page.getByRole("dialog").getByRole("button").last().click();
   await see(page, "Cancelled");
-  await scene.look(page, "2-cancelled");
+  await scene.screenshot(page, "2-cancelled");
   await press(page, "Done");
 
   for (const [kind, end, text] of [
@@ -316,7 +316,7 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
     await press(page, "Continue");
     await press(page, "Confirm");
     await see(page, text);
-    await scene.look(page, end);
+    await scene.screenshot(page, end);
     await press(page, "Done");
   }
 
@@ -334,15 +334,15 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
 journey(
   "Thorchain: an order waits for a fee that can't be read, and opens offline",
   async (scene) => {
-    const { context, network, look } = scene;
-    const { page, make, open } = await atHome(scene);
+    const { context, network, screenshot } = scene;
+    const { page, make, open } = await openHome(scene);
     await page.setViewportSize({ width: 320, height: 568 });
     await make("bitcoin");
     await page.getByRole("button", { name: /In Progress/ }).waitFor();
     network.control.next({ path: "/utxo", status: 503, times: 8 });
     await open();
     await see(page, /Couldn't refresh the BTC gas fee/);
-    await look(page, "fee-unknown");
+    await screenshot(page, "fee-unknown");
     await page.getByRole("button", { name: "Continue", disabled: true }).waitFor();
     while (await page.getByRole("button", { name: "Continue", disabled: true }).isVisible()) {
       await page.clock.fastForward(10_000);
@@ -353,7 +353,7 @@ journey(
     await open();
     await see(page, "You pay");
     await see(page, /Check your network/);
-    await look(page, "offline");
+    await screenshot(page, "offline");
     await press(page, "Back");
     await see(page, "Assets");
   },

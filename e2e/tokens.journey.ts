@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { openTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { openLocked, openWith, savedAccount, userStorage } from "./savedState";
+import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { enterPasscode, press, see, typeInto } from "./user";
 
@@ -9,14 +9,14 @@ const row = (page: Page, title: string, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
 
 journey("a token is registered, minted, sent to somebody else and burned", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { mainChain } = network.control;
   const networkMode = "TEST_NET_2" as const;
   mainChain.change({ network: "test", blockSeconds: 86_400 });
   const [ada, bo] = await Promise.all(
     ["Ada", "Bo"].map((name) => savedAccount(scene, name, { networkMode })),
   );
-  const page = await openLocked(scene, [ada!, bo!], { currentAccountNetworkMode: networkMode });
+  const page = await openAndUnlock(scene, [ada!, bo!], { currentAccountNetworkMode: networkMode });
   const pass = async () => {
     mainChain.mine({ network: "test", blocks: 3 });
     await page.clock.fastForward(20_000);
@@ -32,7 +32,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
     "Planned Total Supply": "1e6",
   };
   for (const [label, text] of Object.entries(terms)) await typeInto(page.getByLabel(label), text);
-  await look(page, "register");
+  await screenshot(page, "register");
   await press(page, "Register");
   await press(page, "Confirm");
   await see(page, "Registration Successful");
@@ -44,13 +44,13 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   const issue = async (action: "Mint" | "Burn", amount: string) => {
     await press(page, action);
     await typeInto(page.getByLabel(/^Amount/), amount);
-    await look(page, action);
+    await screenshot(page, action);
     await press(page, "Confirm");
     await see(page, "Amount: ");
     await page.getByRole("button", { name: "Confirm" }).last().click();
     await enterPasscode(page);
     await see(page, "Operation");
-    await look(page, `${action} done`);
+    await screenshot(page, `${action} done`);
     await press(page, "Done");
     await pass();
     await page.getByRole("button", { name: /^RAIN/ }).click();
@@ -74,7 +74,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   await row(page, "Sent", "-400.25");
   await issue("Burn", "600.25");
   await row(page, "Burned", "-600.25");
-  await look(page, "history");
+  await screenshot(page, "history");
   await press(page, "Back");
   // Four transactions at 0.02 KELV each.
   await see(page, "999.92");
@@ -96,7 +96,7 @@ async function beforePaying(scene: Scene, coins: { asset?: string; amount: strin
   const { shortAddress: recipient } = await openTestWallet(scene.network);
   for (const coin of coins) control.mainChain.pay({ to: payer.shortAddress, ...coin });
   control.mainChain.mine({ blocks: 3 });
-  const page = await openWith(scene, { "user-storage": userStorage([payer]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([payer]) });
   await page.getByRole("button", { name: /^TOVI/ }).click();
   await press(page, "Send");
   return {
@@ -119,13 +119,13 @@ journey("whoever has no KELV pays in the token, and only so", async (scene) => {
   const coins = [{ asset: "DOLV", amount: "5000" }];
   const { page, payer, calls, arrived, pay } = await beforePaying(scene, coins);
   await see(page, "0.1 TOVI");
-  await scene.look(page, "form");
+  await scene.screenshot(page, "form");
 
   mainChain.change({ sponsorFunds: "0" });
   await pay("12.5");
   await see(page, "The fee sponsor has insufficient KELV.");
   await see(page, "The Preparing step did not complete.");
-  await scene.look(page, "refused");
+  await scene.screenshot(page, "refused");
   // Enough for the fee by now; but the user has agreed to another one.
   mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
   mainChain.mine({ blocks: 3 });
@@ -154,9 +154,9 @@ journey("a form tells how much can be spent now, and when the rest can", async (
   await press(page, "Back to home");
   await press(page, "Send");
   await see(page, "Temporarily available balance 0.00 KELV. About 3 min until the full balance");
-  await scene.look(page, "kelv");
+  await scene.screenshot(page, "kelv");
   await press(page, /^Select asset/);
   await page.getByRole("radio", { name: /TOVI/ }).click();
   await see(page, "Temporarily available balance 0 TOVI. About 3 min until the full balance");
-  await scene.look(page, "token");
+  await scene.screenshot(page, "token");
 });

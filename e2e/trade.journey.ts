@@ -1,16 +1,16 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { expect, payWithOldCode, press, see, typeInto } from "./user";
+import { expectEqual, payAfterDeploy, press, see, typeInto } from "./user";
 
 /** The trade screen as a newcomer meets it, who has never opened his other assets. */
-async function atTrade(scene: Scene) {
+async function openTrade(scene: Scene) {
   const { thorchain, swapRelay } = scene.network.control;
   thorchain.change({ pause: 300 });
   swapRelay.change({ pause: 300 });
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   await press(page, "Buy/Swap");
   await see(page, "Balance: 1,000 USDT");
   return { page, account: ada.shortAddress };
@@ -50,23 +50,23 @@ function demandOrders({ network }: Scene, account: string, expected: Counts) {
 }
 
 journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", async (scene) => {
-  const { look } = scene;
-  const { page, account } = await atTrade(scene);
-  await look(page, "1-form");
+  const { screenshot } = scene;
+  const { page, account } = await openTrade(scene);
+  await screenshot(page, "1-form");
   await choose(page, "USDC");
   await pay(page, "60.567", "60.56");
   await see(page, "Est. airdrop reward");
-  await look(page, "2-reward");
+  await screenshot(page, "2-reward");
   await press(page, "Buy TOVI");
   const done = page.getByRole("button", { name: "Done", exact: true });
   await page.getByRole("button", { name: "Continue", exact: true }).waitFor();
-  await payWithOldCode(page, done);
+  await payAfterDeploy(page, done);
   await done.click();
 
   await press(page, "Buy/Swap");
   await choose(page, "BTC");
   await pay(page, "0.001");
-  await look(page, "3-bitcoin");
+  await screenshot(page, "3-bitcoin");
   await press(page, "Buy TOVI");
   await payOrder(page);
 
@@ -75,7 +75,7 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
     await press(page, "Direction");
     if (coin !== "USDT") await choose(page, coin!, "Receive");
     await pay(page, "20");
-    await look(page, `4-sell-${name ?? coin}`);
+    await screenshot(page, `4-sell-${name ?? coin}`);
     await press(page, "Sell TOVI");
     await payOrder(page);
   }
@@ -83,8 +83,8 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
 });
 
 journey("trade: a lost answer, and a user who has gone on, make no second order", async (scene) => {
-  const { look, network } = scene;
-  const { page, account } = await atTrade(scene);
+  const { screenshot, network } = scene;
+  const { page, account } = await openTrade(scene);
 
   // The answer is lost: the same press again brings the same order.
   await choose(page, "BTC");
@@ -92,7 +92,7 @@ journey("trade: a lost answer, and a user who has gone on, make no second order"
   network.control.next({ method: "POST", path: "/swap/thorchain/orders", drop: true });
   await press(page, "Buy TOVI");
   await see(page, /^The request timed out/);
-  await look(page, "1-lost");
+  await screenshot(page, "1-lost");
   await press(page, "Buy TOVI");
   await leaveOrder(page);
   demandOrders(scene, account, { swap: 0, thorchain: 1 });
@@ -105,7 +105,7 @@ journey("trade: a lost answer, and a user who has gone on, make no second order"
   await press(page, "Sell TOVI");
   await page.goBack();
   await see(page, /^Order created/);
-  await look(page, "2-left");
+  await screenshot(page, "2-left");
   if (await page.getByText("Transaction summary").isVisible()) throw new Error("A screen opened.");
   // The next sell is a new one.
   await press(page, "Buy/Swap");
@@ -117,17 +117,17 @@ journey("trade: a lost answer, and a user who has gone on, make no second order"
 });
 
 journey("trade: what is in the way is told, and how to go on", async (scene) => {
-  const { look, network } = scene;
+  const { screenshot, network } = scene;
   const { thorchain, swapRelay } = network.control;
-  const { page } = await atTrade(scene);
+  const { page } = await openTrade(scene);
   await pay(page, "2000");
   await see(page, "Insufficient USDT balance");
-  await look(page, "1-too-much");
+  await screenshot(page, "1-too-much");
 
   await choose(page, "ETH");
   await pay(page, "0.9");
   await see(page, "Amount is too high to get a quote.");
-  await look(page, "2-out-of-range");
+  await screenshot(page, "2-out-of-range");
   await typeInto(page.getByRole("textbox", { name: "You pay" }), "");
 
   // While its quote is renewed, nothing can be ordered at a price that was asked about.
@@ -140,13 +140,13 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   network.control.next({ method: "POST", path: "/swap/thorchain/quote", delay: 5000 });
   await page.clock.fastForward(60_000);
   await agree(true).waitFor();
-  await look(page, "3-renewed");
+  await screenshot(page, "3-renewed");
 
   // A refused quote is replaced at once, and the user reads why.
   thorchain.refuseNext({ at: "create", code: "quote_changed" });
   await agree(false).click();
   await see(page, "The quote changed. Review and try again.");
-  await look(page, "4-changed");
+  await screenshot(page, "4-changed");
   await pay(page, "0.01");
   await press(page, "Buy TOVI");
   await leaveOrder(page);
@@ -157,13 +157,13 @@ journey("trade: what is in the way is told, and how to go on", async (scene) => 
   await choose(page, "ETH");
   await press(page, "Buy TOVI");
   await see(page, "Under Maintenance");
-  await look(page, "5-maintenance");
+  await screenshot(page, "5-maintenance");
   await press(page, "Confirm");
   swapRelay.change({ isEnabled: false });
   await page.goBack();
   await press(page, "Buy/Swap");
   await see(page, /^This feature is under maintenance/);
-  await look(page, "6-no-swaps");
+  await screenshot(page, "6-no-swaps");
   await page.getByRole("tab", { name: "KELV" }).click();
   await see(page, "You pay");
 });
@@ -173,7 +173,11 @@ journey(
   async (scene) => {
     const { control } = scene.network;
     const ada = await savedAccount(scene, "Ada");
-    const page = await openWith(scene, { "user-storage": userStorage([ada]) }, "/otherAssets");
+    const page = await openWithStorage(
+      scene,
+      { "user-storage": userStorage([ada]) },
+      "/otherAssets",
+    );
     const path = "/thorchain/counter-assets";
     /** The list is lost twice: the second time counts. */
     const openFromBitcoin = async (delay: number) => {
@@ -182,7 +186,7 @@ journey(
       await press(page, "Buy/Swap");
     };
     const demandTyped = async (amount: string) =>
-      expect("What is typed", await page.getByLabel("You pay").inputValue(), amount);
+      expectEqual("What is typed", await page.getByLabel("You pay").inputValue(), amount);
 
     // The form for stablecoins stands in for that of his coin.
     await openFromBitcoin(0);
@@ -191,7 +195,7 @@ journey(
     await page.clock.runFor(11_000);
     await page.getByRole("button", { name: /^Pay with/ }).click();
     await page.getByRole("radio", { name: /^BTC / }).waitFor();
-    await scene.look(page, "1-stand-in");
+    await scene.screenshot(page, "1-stand-in");
     await page.keyboard.press("Escape");
     await see(page, "Balance: 1,000 USDT");
     await demandTyped("12.5");
@@ -204,7 +208,7 @@ journey(
     const lost = () => control.calls({ path }).filter(({ status }) => status === 503).length;
     while (lost() < 4) await page.waitForTimeout(100);
     await page.waitForTimeout(500);
-    await scene.look(page, "2-unlisted");
+    await scene.screenshot(page, "2-unlisted");
     await page.clock.runFor(11_000);
     await see(page, "Balance: 0.035 BTC");
     await demandTyped("0.001");

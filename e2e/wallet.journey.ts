@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import decodeQR from "qr/decode.js";
 import { journey } from "./journey";
-import { openWith, savedAccount, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see } from "./user";
 
@@ -11,7 +11,7 @@ async function openHome(scene: Scene) {
   mainChain.change({ network: "main", blockSeconds: 86_400 });
   const account = await savedAccount(scene, "Ada");
   mainChain.pay({ to: account.shortAddress, amount: "15000000" });
-  const page = await openWith(scene, { "user-storage": userStorage([account]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
   await see(page, "Transactions");
   return { page, account };
 }
@@ -19,7 +19,7 @@ async function openHome(scene: Scene) {
 journey("whoever hides balances shows none, whatever is open", async (scene) => {
   const { page } = await openHome(scene);
   await see(page, "Receiving 1.5 KELV");
-  await scene.look(page, "home");
+  await scene.screenshot(page, "home");
   /** Amounts of this wallet, in coins or dollars; prices and fees are others. */
   const hasAmount = async () =>
     /1,00[01]|[+-]\d|\b1\.5\b|≈ \$\d|\b(500|625)\b/.test(await page.locator("#root").innerText());
@@ -27,7 +27,7 @@ journey("whoever hides balances shows none, whatever is open", async (scene) => 
   await page.getByRole("switch", { name: "Hide balance" }).click();
   const expectHidden = async (where: string) => {
     await see(page, "****");
-    await scene.look(page, where);
+    await scene.screenshot(page, where);
     if (await hasAmount()) throw new Error(`An amount shows: ${where}`);
   };
   await see(page, "$****");
@@ -54,7 +54,7 @@ journey("a history that could not be read is asked for again", async (scene) => 
   scene.network.control.next({ method: "kelvsnp_transactionHistory", status: 503 });
   const { page } = await openHome(scene);
   await see(page, "Network Connection Error");
-  await scene.look(page, "failed");
+  await scene.screenshot(page, "failed");
   await press(page, "Retry");
   await see(page, "TXID:");
   if (await page.getByText("Network Connection Error").isVisible())
@@ -87,11 +87,11 @@ journey("an address shows once it is registered, and its picture can be read", a
   await see(page, "Preparing address...");
   const failure = page.getByRole("button", { name: "Try Again" });
   while (!(await failure.isVisible())) await page.clock.runFor(1000);
-  await scene.look(page, "not-registered");
+  await scene.screenshot(page, "not-registered");
   await failure.click();
   await see(page, "Share this QR to receive KELV");
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  await scene.look(page, "receive");
+  await scene.screenshot(page, "receive");
 
   const download = page.waitForEvent("download");
   await press(page, "Download");

@@ -3,12 +3,12 @@
 import { coins } from "../localnet/factsPage";
 import { askNode, openTestWallet } from "../localnet/testWallet";
 import { oneByOne } from "../localnet/oneByOne";
-import { draw } from "../localnet/weather";
+import { seededRandom } from "../localnet/weather";
 import { EMAIL, openTab, signIn } from "./cardHolder";
 import type { Journey } from "./journey";
-import { openWith, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { leave, type Payer, payOn, readPage } from "./sensibleUser";
+import { leave, type Payer, continuePayment, readPage } from "./sensibleUser";
 import { press, scan, see, typeInto } from "./user";
 
 type Chain =
@@ -343,7 +343,7 @@ async function prepare(scene: Scene, row: Row) {
   const { network } = scene;
   if (row.relayed) network.control.evmNodes.change({ welcomeCoins: false });
   const ada = await savedAccount(scene, "Ada");
-  const page = await openWith(scene, { "user-storage": userStorage([ada]) });
+  const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   const wallets = await savedWallets(page, ada.name);
   const addressOn = (chain: Chain) =>
     chain === "norvane" ? ada.shortAddress : wallets[chain]!.address;
@@ -356,32 +356,32 @@ async function prepare(scene: Scene, row: Row) {
 /** A start takes much of the processor, and what follows mostly waits: two rows start at a time. */
 const starts = [oneByOne(prepare), oneByOne(prepare)];
 
-async function walk(scene: Scene, row: Row, reads: number, seed: number) {
+async function walk(scene: Scene, row: Row, readingMs: number, seed: number) {
   const { page, paid, recipient, held } = await starts[seed % starts.length]!(scene, row);
   const before = await held();
   const { weather, calls } = scene.network.control;
 
   page.setDefaultTimeout(10_000);
-  const payer: Payer = { page, reads, diary: [] };
+  const payer: Payer = { page, readingMs, diary: [] };
   weather.begin({ seed });
   try {
-    await payOn(payer, WORST_MS);
+    await continuePayment(payer, WORST_MS);
     weather.end();
     await page.waitForTimeout(LATER_MS);
     const first = (await readPage(page)).told;
     // Whoever still doesn't know goes on as the page lets him: it must lead to one payment, or to a clear no.
     payer.hasLooked = true;
-    const told = first === "unclear" ? await payOn(payer, LATER_MS) : first;
+    const told = first === "unclear" ? await continuePayment(payer, LATER_MS) : first;
     const amount = await paid();
     const facts = `told: ${first}, then ${told}; paid ${amount}`;
     if (told === "nothing") throw new Error(`The page tells no end (${facts}).`);
     if (amount === 0n && told !== "unpaid") throw new Error(`Nothing was paid (${facts}).`);
     if (amount > 0n && told === "unpaid") throw new Error(`It was paid (${facts}).`);
-    judge({ row, amount, recipient, sheet: payer.lastWord, spent: before - (await held()) });
+    judge({ row, amount, recipient, sheet: payer.confirmedText, spent: before - (await held()) });
     await leave(payer);
     // Nobody has told him yet.
     if (told === "unclear") {
-      const { value } = shown(payer.lastWord ?? "", AMOUNT);
+      const { value } = shown(payer.confirmedText ?? "", AMOUNT);
       await see(page, new RegExp(`(?<![\\d.])${value}(?!\\d)|Completed`));
     }
   } catch (error) {
@@ -390,7 +390,7 @@ async function walk(scene: Scene, row: Row, reads: number, seed: number) {
       .map(({ at, method, path, weather }) =>
         [at.slice(11, 19), method, path, JSON.stringify(weather)].join(" "),
       );
-    const story = ["The user:", ...payer.diary, payer.lastWord, "The weather:", ...draws];
+    const story = ["The user:", ...payer.diary, payer.confirmedText, "The weather:", ...draws];
     throw new Error([String(error), ...story].join("\n"), { cause: error });
   }
 }
@@ -401,7 +401,7 @@ const CLOCK_MS = 120_000;
 
 export const weatherJourneys = (seed: number): Journey[] =>
   rows.map((row, at) => {
-    const [clock, patience] = draw(seed, row.name);
+    const [clock, patience] = seededRandom(seed, row.name);
     return {
       name: `weather ${seed}: ${row.name}`,
       // Payments of one kind make the same calls: each row has a day of its own.

@@ -3,9 +3,18 @@ import { openTestWallet } from "../localnet/testWallet";
 import { EMAIL, openTab as openCards, signIn } from "./cardHolder";
 import { ask, confirm as answer, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
-import { openLocked, savedAccount, savedWallets, vaultIds } from "./savedState";
+import { openAndUnlock, savedAccount, savedWallets, vaultIds } from "./savedState";
 import { passSplash } from "./scene";
-import { deleteAccount, expect, PASSCODE, press, see, typeCode, typeInto, unlock } from "./user";
+import {
+  deleteAccount,
+  expectEqual,
+  PASSCODE,
+  press,
+  see,
+  typeCode,
+  typeInto,
+  unlock,
+} from "./user";
 
 const STRANGER = `0x${"5".repeat(40)}`;
 
@@ -23,14 +32,14 @@ const type = (page: Page, field: string, text: string) =>
   typeInto(page.getByRole("textbox", { name: field, exact: true }).filter({ visible: true }), text);
 
 journey("one account uses the whole wallet, gets another name, and goes", async (scene) => {
-  const { network, look } = scene;
+  const { network, screenshot } = scene;
   const { buy, card, mainChain, merchant, swapRelay } = network.control;
   const ada = await savedAccount(scene, "Ada");
   mainChain.pay({ to: ada.shortAddress, asset: "DOLV", amount: "100000" });
   mainChain.mine({ blocks: 3 });
   card.account({ email: EMAIL, isChecked: true, cards: [{}] });
   const { shortAddress: friend } = await openTestWallet(network);
-  const page = await openLocked(scene, [ada]);
+  const page = await openAndUnlock(scene, [ada]);
 
   // The main chain
   await press(page, "Send");
@@ -146,20 +155,20 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   await see(page, "USDT → TOVI");
   // Of 1,500, without the merchant's 12.50, the card's 50 and their fee of 0.51.
   await see(page, "1,436.99");
-  await look(page, "home");
+  await screenshot(page, "home");
   await press(page, "Buy/Swap");
   await press(page, "Orders");
   await see(page, /^Buy .* TOVI$/);
   await page.getByRole("tab", { name: "Purchases" }).click();
   await see(page, /^Buy .* KELV$/);
-  await look(page, "orders");
+  await screenshot(page, "orders");
   await press(page, "Back");
   await press(page, "Back");
   await openTab(page, "Vexa");
   await page.getByRole("button", { name: /^Transfer -0\.10/ }).waitFor();
   await openTab(page, "Other Assets");
   await see(page, "USDT → TOVI");
-  await look(page, "other-assets");
+  await screenshot(page, "other-assets");
   await openTab(page, "Zovid & Ivuv");
   await see(page, "1,000 WKELV");
   await openTab(page, "Card");
@@ -171,7 +180,7 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   // What links to DApps is the device's own.
   const left = async () => (await vaultIds(page)).filter((id) => !id.startsWith("wc:"));
   const kinds = new Set((await left()).map((id) => id.split(":")[0]));
-  expect("Kinds of keys", [...kinds], ["kelv", "oa", "vexa"]);
+  expectEqual("Kinds of keys", [...kinds], ["kelv", "oa", "vexa"]);
   await openTab(page, "Norvane");
   await deleteAccount(page, "Countess");
   await see(page, "Welcome to");

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { type Call, Reply } from "./service";
 import type { Spell, Weather } from "./weather";
 
-const which = {
+const callFilter = {
   /** The JSON-RPC method, or the HTTP verb of other calls. */
   method: z.string().optional(),
   /** A piece of the path, such as "/net/test/" or "/swap/announcements". */
@@ -11,7 +11,7 @@ const which = {
 };
 
 const faultSchema = z.strictObject({
-  ...which,
+  ...callFilter,
   /** How many calls it meets; 1 when left out. */
   times: z.int().positive().default(1),
   /** Holds the answer back for so many ms. */
@@ -92,7 +92,7 @@ export function createControl({ weather, beginAnew }: Net) {
         if (fault.times === 0) faults = faults.filter((other) => other !== fault);
         return { record, fault };
       }
-      record.weather = kind === undefined ? undefined : weather().meet(kind);
+      record.weather = kind === undefined ? undefined : weather().nextFault(kind);
       return { record, fault: record.weather && faultSchema.parse(record.weather) };
     },
   };

@@ -82,11 +82,11 @@ test("the weather draws the same from the same seed, lets a third try through, a
     weather.begin(seed);
     return Array.from({ length: 20_000 }, () => {
       between();
-      return weather.meet("GET /fees");
+      return weather.nextFault("GET /fees");
     });
   };
   const first = day(SEED);
-  expect(day(SEED, () => weather.meet("POST /tx"))).toEqual(first);
+  expect(day(SEED, () => weather.nextFault("POST /tx"))).toEqual(first);
   expect(day(SEED + 1)).not.toEqual(first);
   const failed = first.map((met) => (Object.keys(met!).length > 1 ? "x" : "-")).join("");
   expect(failed).toContain("xx");

@@ -95,7 +95,7 @@ const isOfWallet = ({ headers }: IncomingMessage) =>
   headers["sec-fetch-dest"] === "empty" && !headers.referer?.includes("/net/");
 
 /** What the outside world allows pages of the wallet's origin, and nobody else, to ask and to read. */
-const rulesFor = (origin: string, { headers }: IncomingMessage) => ({
+const corsHeaders = (origin: string, { headers }: IncomingMessage) => ({
   "access-control-allow-origin": origin,
   "access-control-allow-methods": "GET, POST, PUT, DELETE",
   "access-control-allow-headers": headers["access-control-request-headers"] ?? "content-type",
@@ -208,7 +208,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   };
 
   const handleOutside = async (request: IncomingMessage, response: ServerResponse) => {
-    const rules = rulesFor(origin, request);
+    const rules = corsHeaders(origin, request);
     if (request.method === "OPTIONS") {
       send(response, new Reply(204, undefined, rules));
       return;

@@ -36,7 +36,7 @@ type Day = {
 };
 
 /** Numbers from 0 to 1, always the same for the same words. */
-export function draw(...words: (string | number)[]): [number, number, number, number] {
+export function seededRandom(...words: (string | number)[]): [number, number, number, number] {
   const bytes = createHash("sha256").update(words.join("|")).digest();
   const at = (place: number) => bytes.readUInt32BE(4 * place) / 2 ** 32;
   return [at(0), at(1), at(2), at(3)];
@@ -57,10 +57,10 @@ export function openWeather() {
       day = undefined;
     },
     /** For the next call of this kind. Calls of other kinds change nothing about it. */
-    meet(kind: string): Spell | undefined {
+    nextFault(kind: string): Spell | undefined {
       if (!day) return undefined;
       const { calls, failed } = day.met.get(kind) ?? { calls: 0, failed: 0 };
-      const [slow, part, unlucky, how] = draw(day.seed, kind, calls);
+      const [slow, part, unlucky, how] = seededRandom(day.seed, kind, calls);
       const delay = Math.round(slow < 1 / ONE_IN ? 6000 + 4000 * part : 1000 * part);
       // Whoever tries a third time gets his answer: a day on which nothing works shows no fault of the wallet's.
       const fails = failed < 2 && unlucky < 1 / ONE_IN;
@@ -70,7 +70,7 @@ export function openWeather() {
     /** What a price is at this moment, in usual ones: up to this share more or less than 1, and soon another one. */
     level(what: string, share: number): number {
       if (!day) return 1;
-      const [part] = draw(day.seed, what, Math.floor((Date.now() - day.began) / MOVE_MS));
+      const [part] = seededRandom(day.seed, what, Math.floor((Date.now() - day.began) / MOVE_MS));
       return 1 + share * (2 * part - 1);
     },
     /**
@@ -79,7 +79,7 @@ export function openWeather() {
      */
     baseFee(chain: string, last: bigint, usual: bigint): bigint {
       if (!day) return last;
-      const [part] = draw(day.seed, chain, Math.floor((Date.now() - day.began) / 1000));
+      const [part] = seededRandom(day.seed, chain, Math.floor((Date.now() - day.began) / 1000));
       const next = (last * BigInt(Math.round(875 + 250 * part))) / 1000n;
       const [least, most] = [usual / 2n, usual * 2n];
       return next < least ? least : next > most ? most : next;

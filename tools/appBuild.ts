@@ -48,12 +48,12 @@ function isSet(name: string): boolean {
 }
 
 /** Whoever leads the app to another chain must name its contracts himself: here they would be a stranger's. */
-const LEADS_ELSEWHERE = ["ADVERTISE_URL", "VEXA_RPC_URL_MAINNET", "VEXA_RPC_URL_TESTNET"];
+const CHAIN_SETTINGS = ["ADVERTISE_URL", "VEXA_RPC_URL_MAINNET", "VEXA_RPC_URL_TESTNET"];
 
 /** What the app is built with that speaks to the local network. */
 export const forDevelopers = (): Record<string, string> => ({
   ...gallery,
-  ...(!LEADS_ELSEWHERE.some((name) => isSet(`EXPO_PUBLIC_${name}`)) &&
+  ...(!CHAIN_SETTINGS.some((name) => isSet(`EXPO_PUBLIC_${name}`)) &&
     Object.fromEntries(Object.entries(localVexaSettings).filter(([name]) => !isSet(name)))),
 });
 

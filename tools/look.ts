@@ -37,12 +37,12 @@ async function main() {
       looks: `${LOOKS}/${fileName([where, ...presses].join(" "))}`,
     });
     const page = await scene.open(where);
-    await scene.look(page, "0");
+    await scene.screenshot(page, "0");
     for (const [at, press] of presses.entries()) {
       const named = page.getByRole("button", { name: press }).or(page.getByLabel(press));
       await named.or(page.getByText(press)).first().click();
       await page.clock.runFor(1000);
-      await scene.look(page, `${at + 1}`);
+      await scene.screenshot(page, `${at + 1}`);
     }
     for (const line of [...scene.errors.map(String), ...scene.said]) console.log(line);
     await scene.close();

@@ -1,11 +1,11 @@
 // The side of the phone that draws. It keeps what React Native hands over, lets a test read it as the user does,
 // and touches it.
-type Drawn = {
+type ViewNode = {
   tag: number;
   view: string;
   props: Record<string, unknown>;
   instance: unknown;
-  children: Drawn[];
+  children: ViewNode[];
 };
 
 type Props = Record<string, unknown> | null | undefined;
@@ -14,21 +14,21 @@ type Handler = (instance: unknown, event: string, payload: object) => void;
 const FRAME = { x: 0, y: 0, width: 390, height: 844 };
 const none = () => undefined;
 
-export function createDrawing() {
+export function createFakeRenderer() {
   let handler: Handler = none;
-  let roots: Drawn[] = [];
+  let roots: ViewNode[] = [];
   const laidOut = new Set<number>();
 
-  const changed = (props: Drawn["props"], next: Props) => {
+  const changed = (props: ViewNode["props"], next: Props) => {
     const all = { ...props, ...next };
     for (const name of Object.keys(all)) if (all[name] === null) delete all[name];
     return all;
   };
-  const fire = ({ instance, tag }: Drawn, event: string, payload: object = {}) =>
+  const fire = ({ instance, tag }: ViewNode, event: string, payload: object = {}) =>
     handler(instance, event, { target: tag, ...payload });
 
   /** Nothing is measured here: every view hears that it fills the screen. */
-  const layOut = (node: Drawn) => {
+  const layOut = (node: ViewNode) => {
     if (!laidOut.has(node.tag)) {
       laidOut.add(node.tag);
       if (node.props.onLayout) fire(node, "topLayout", { layout: FRAME });
@@ -45,29 +45,29 @@ export function createDrawing() {
       instance,
       children: [],
     }),
-    cloneNode: (node: Drawn) => ({ ...node, children: [...node.children] }),
-    cloneNodeWithNewChildren: (node: Drawn) => ({ ...node, children: [] }),
-    cloneNodeWithNewProps: (node: Drawn, props: Props) => ({
+    cloneNode: (node: ViewNode) => ({ ...node, children: [...node.children] }),
+    cloneNodeWithNewChildren: (node: ViewNode) => ({ ...node, children: [] }),
+    cloneNodeWithNewProps: (node: ViewNode, props: Props) => ({
       ...node,
       props: changed(node.props, props),
     }),
-    cloneNodeWithNewChildrenAndProps: (node: Drawn, props: Props) => ({
+    cloneNodeWithNewChildrenAndProps: (node: ViewNode, props: Props) => ({
       ...node,
       props: changed(node.props, props),
       children: [],
     }),
     createChildSet: () => [],
-    appendChild: (parent: Drawn, child: Drawn) => void parent.children.push(child),
-    appendChildToSet: (set: Drawn[], child: Drawn) => void set.push(child),
-    completeRoot: (_root: number, set: Drawn[]) => {
+    appendChild: (parent: ViewNode, child: ViewNode) => void parent.children.push(child),
+    appendChildToSet: (set: ViewNode[], child: ViewNode) => void set.push(child),
+    completeRoot: (_root: number, set: ViewNode[]) => {
       roots = set;
       setTimeout(() => roots.forEach(layOut));
     },
     registerEventHandler: (next: Handler) => {
       handler = next;
     },
-    measure: (_: Drawn, tell: (...place: number[]) => void) => tell(0, 0, 100, 40, 10, 100),
-    measureInWindow: (_: Drawn, tell: (...place: number[]) => void) => tell(10, 100, 100, 40),
+    measure: (_: ViewNode, tell: (...place: number[]) => void) => tell(0, 0, 100, 40, 10, 100),
+    measureInWindow: (_: ViewNode, tell: (...place: number[]) => void) => tell(10, 100, 100, 40),
     getBoundingClientRect: () => [10, 100, 100, 40],
     setNativeProps: none,
     dispatchCommand: none,
@@ -81,9 +81,9 @@ export function createDrawing() {
   };
 
   /** Everything on the screen that is in front. */
-  const visible = (): Drawn[] => {
-    const found: Drawn[] = [];
-    const visit = (node: Drawn) => {
+  const visible = (): ViewNode[] => {
+    const found: ViewNode[] = [];
+    const visit = (node: ViewNode) => {
       // Tabs stay drawn when another comes to the front: they are inactive then.
       const { display, hidden, activityState } = node.props;
       if (display === "none" || hidden === true || activityState === 0) return;
@@ -94,9 +94,9 @@ export function createDrawing() {
     roots.forEach(visit);
     return found;
   };
-  const textOf = (node: Drawn): string =>
+  const textOf = (node: ViewNode): string =>
     node.view === "RCTRawText" ? String(node.props.text) : node.children.map(textOf).join("");
-  const isText = ({ view }: Drawn) => /^RCT(Virtual)?Text$/.test(view);
+  const isText = ({ view }: ViewNode) => /^RCT(Virtual)?Text$/.test(view);
 
   /** The texts on the screen, one by one; a phone draws none that stands outside of a text view. */
   const texts = (): string[] => {
@@ -122,9 +122,9 @@ export function createDrawing() {
   const see = (text: string) =>
     until(() => texts().find((shown) => shown.includes(text)), `"${text}"`);
 
-  const isDisabled = ({ props }: Drawn) =>
+  const isDisabled = ({ props }: ViewNode) =>
     (props.accessibilityState as { disabled?: boolean } | undefined)?.disabled === true;
-  const holds = (node: Drawn, text: string): boolean =>
+  const holds = (node: ViewNode, text: string): boolean =>
     isText(node) ? textOf(node) === text : node.children.some((child) => holds(child, text));
 
   /** By its text, or by the name of an icon, once it can be pressed. A title of the same name can't. */
@@ -160,4 +160,4 @@ export function createDrawing() {
   return { uiManager, texts, see, press, type };
 }
 
-export type Drawing = ReturnType<typeof createDrawing>;
+export type FakeRenderer = ReturnType<typeof createFakeRenderer>;

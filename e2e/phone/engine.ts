@@ -21,7 +21,7 @@ const YOUNGER: readonly (readonly [object, string])[] = [
 ];
 
 /** For the whole process, and for good: import before it what needs more. */
-export function leaveWhatPhonesHave(): void {
+export function removeMissingGlobals(): void {
   const kept = new Set(LANGUAGE.flatMap((names) => names.split(" ")));
   for (const name of Object.getOwnPropertyNames(globalThis)) {
     if (!kept.has(name)) Reflect.deleteProperty(globalThis, name);

@@ -3,7 +3,7 @@
 import { Buffer } from "node:buffer";
 import { randomBytes, randomUUID } from "node:crypto";
 import { request as send } from "node:http";
-import type { Drawing } from "./drawing";
+import type { FakeRenderer } from "./drawing";
 
 export type Device = {
   /** AsyncStorage, the secure store, and files by their address. */
@@ -16,7 +16,7 @@ export type Device = {
 
 type Members = Record<string, unknown>;
 type Emit = (event: string, ...values: unknown[]) => void;
-type Told = (...values: unknown[]) => void;
+type Callback = (...values: unknown[]) => void;
 
 const none = () => undefined;
 const later = <T>(value: () => T) =>
@@ -74,7 +74,7 @@ function webModules(emit: Emit, localNetwork: string) {
 
 /** Motion takes no time. */
 const animations = {
-  startAnimatingNode: (_id: number, _node: number, _config: object, end: Told) =>
+  startAnimatingNode: (_id: number, _node: number, _config: object, end: Callback) =>
     void setTimeout(() => end({ finished: true })),
 };
 
@@ -98,7 +98,7 @@ function reactNativeModules(device: Device, emit: Emit, localNetwork: string): M
     Appearance: { ...events, getColorScheme: () => "dark" },
     StatusBarManager: { getConstants: () => ({ HEIGHT: 24 }), setStyle: none },
     AccessibilityInfo: {
-      isReduceMotionEnabled: (tell: Told) => tell(false),
+      isReduceMotionEnabled: (tell: Callback) => tell(false),
       announceForAccessibility: none,
     },
     IntentAndroid: { getInitialURL: async () => null },
@@ -110,12 +110,12 @@ function reactNativeModules(device: Device, emit: Emit, localNetwork: string): M
       get: (known, name: string) => known[name] ?? none,
     }),
     NativeMicrotasksCxx: { queueMicrotask: (run: () => void) => void Promise.resolve().then(run) },
-    NativeIdleCallbacksCxx: { requestIdleCallback: (run: Told) => setTimeout(run, 1) },
+    NativeIdleCallbacksCxx: { requestIdleCallback: (run: Callback) => setTimeout(run, 1) },
     NativeDOMCxx: {
       linkRootNode: none,
       setNativeProps: none,
-      measure: (_: unknown, tell: Told) => tell(0, 0, 100, 40, 10, 100),
-      measureInWindow: (_: unknown, tell: Told) => tell(10, 100, 100, 40),
+      measure: (_: unknown, tell: Callback) => tell(0, 0, 100, 40, 10, 100),
+      measureInWindow: (_: unknown, tell: Callback) => tell(10, 100, 100, 40),
       getBoundingClientRect: () => [10, 100, 100, 40],
     },
     ExceptionsManager: {
@@ -123,20 +123,20 @@ function reactNativeModules(device: Device, emit: Emit, localNetwork: string): M
         complaints.push([message, ...stack.slice(0, 6).map((at) => at.methodName)].join("\n  ")),
     },
     RNCAsyncStorage: {
-      multiGet: (keys: string[], tell: Told) =>
+      multiGet: (keys: string[], tell: Callback) =>
         tell(
           null,
           keys.map((key) => [key, storage.get(key) ?? null]),
         ),
-      multiSet: (pairs: [string, string][], tell: Told) => {
+      multiSet: (pairs: [string, string][], tell: Callback) => {
         for (const [key, value] of pairs) storage.set(key, value);
         tell(null);
       },
-      multiRemove: (keys: string[], tell: Told) => {
+      multiRemove: (keys: string[], tell: Callback) => {
         for (const key of keys) storage.delete(key);
         tell(null);
       },
-      getAllKeys: (tell: Told) => tell(null, [...storage.keys()]),
+      getAllKeys: (tell: Callback) => tell(null, [...storage.keys()]),
     },
     RNCNetInfo: { ...events, getCurrentState: async () => ({ type: "wifi", isConnected: true }) },
     RNCSafeAreaContext: {
@@ -243,7 +243,7 @@ function expoModules({ secrets, files }: Device): Record<string, Members> {
 }
 
 /** Puts all of it where React Native and Expo look for it. */
-export function installNativeSide(device: Device, drawing: Drawing, localNetwork: string) {
+export function installNativeSide(device: Device, drawing: FakeRenderer, localNetwork: string) {
   const callable = new Map<string, () => { emit: Emit }>();
   const emit: Emit = (event, ...values) =>
     callable
@@ -264,7 +264,7 @@ export function installNativeSide(device: Device, drawing: Drawing, localNetwork
       callable.set(name, module),
     nativePerformanceNow: () => Date.now(),
     nativeLoggingHook: none,
-    requestAnimationFrame: (run: Told) => setTimeout(() => run(Date.now()), 16),
+    requestAnimationFrame: (run: Callback) => setTimeout(() => run(Date.now()), 16),
     cancelAnimationFrame: clearTimeout,
     nativeModuleProxy: new Proxy(native, { get: (all, name: string) => all[name] ?? null }),
     nativeFabricUIManager: drawing.uiManager,

@@ -3,13 +3,13 @@
 // makes a wallet; with it, it opens that one again, and pays the address FRIEND and others.
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { runInThisContext } from "node:vm";
-import { createDrawing, type Drawing } from "./drawing";
-import { leaveWhatPhonesHave } from "./engine";
+import { createFakeRenderer, type FakeRenderer } from "./drawing";
+import { removeMissingGlobals } from "./engine";
 import { type Device, installNativeSide } from "./nativeSide";
 
 const PASSCODE = "314159";
 
-async function makeWallet({ see, press, type, texts }: Drawing, { storage, files }: Device) {
+async function makeWallet({ see, press, type, texts }: FakeRenderer, { storage, files }: Device) {
   await press("Skip");
   await press("Next");
   await press("Create a new account");
@@ -71,7 +71,7 @@ const ON_OTHER_CHAINS: readonly Transfer[] = [
 ];
 
 /** From the tab in front, and back to it. */
-async function pay({ see, press, type }: Drawing, { asset, of, amount, to }: Transfer) {
+async function pay({ see, press, type }: FakeRenderer, { asset, of, amount, to }: Transfer) {
   await press("Send");
   if (asset) {
     await press("Select Asset...");
@@ -84,7 +84,7 @@ async function pay({ see, press, type }: Drawing, { asset, of, amount, to }: Tra
   await press(of === "KELV" ? "Back to home" : "Back to Wallet");
 }
 
-async function openWallet(drawing: Drawing, friend: string) {
+async function openWallet(drawing: FakeRenderer, friend: string) {
   const { see, press } = drawing;
   await see("1,000.00");
   for (const [tab, content] of Object.entries(TABS)) {
@@ -125,8 +125,8 @@ async function main() {
     complaints: [],
   };
   const code = readFileSync(bundle, "utf8");
-  const drawing = createDrawing();
-  leaveWhatPhonesHave();
+  const drawing = createFakeRenderer();
+  removeMissingGlobals();
   installNativeSide(device, drawing, localNetwork);
   Object.assign(globalThis, { nativeLoggingHook: (line: string) => said.push(line) });
   try {

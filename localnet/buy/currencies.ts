@@ -6,7 +6,7 @@ import { NETWORKS } from "../mainChain/networks";
 import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
 import type { Desk } from "../service";
-import { type Asset, chainIdOf, type Deposit, type Purse, purseOf } from "../swap/purses";
+import { type Asset, chainIdOf, type Deposit, type HotWallet, hotWalletOf } from "../swap/purses";
 
 export type CoinName = "KELV" | "DORU" | "TOVI";
 
@@ -41,14 +41,14 @@ export const providerOf = (id: string): string =>
   id.endsWith("-norvane") ? "norvane_deposit" : "pospay";
 
 /** Where payments in one currency arrive. */
-type Till = Pick<Purse, "symbol" | "decimals" | "newAddress" | "mark" | "depositsTo" | "pay">;
+type Till = Pick<HotWallet, "symbol" | "decimals" | "newAddress" | "mark" | "depositsTo" | "pay">;
 
 /** Unlike a token's, a coin's transfers stand in no log. */
 function etherTill(desk: Desk, network: Network): Till {
   const chain = desk.evmChain("ethereum", network);
   const category = ["external", "internal"] as const;
   const transfers = openAssetTransfers(chain, category);
-  const { newAddress } = purseOf(desk, { network, chain: "ethereum", token: "usdt" });
+  const { newAddress } = hotWalletOf(desk, { network, chain: "ethereum", token: "usdt" });
   return {
     symbol: "ETH",
     decimals: 18,
@@ -79,7 +79,7 @@ export function openTills(desk: Desk, network: Network) {
     const place: Place = CURRENCIES[id as CurrencyId];
     return "token" in place && place.token === "eth"
       ? ether
-      : purseOf(desk, { network, ...place } as Asset);
+      : hotWalletOf(desk, { network, ...place } as Asset);
   };
   return {
     of: tillOf,
@@ -103,7 +103,7 @@ export type Tills = ReturnType<typeof openTills>;
 
 /** What the service sells, and how it delivers. */
 export function goodsOf(desk: Desk, network: Network) {
-  const tovi = purseOf(desk, { network, chain: "norvane" });
+  const tovi = hotWalletOf(desk, { network, chain: "norvane" });
   const vexa = desk.evmChain("vexa", network);
   const doru = vexa.genesis.tokens.find(({ address }) => address === VEXA_TOKENS.DORU)!;
   return {

@@ -26,7 +26,7 @@ export const sumOf = (payments: readonly Deposit[]): bigint =>
   payments.reduce((sum, { amount }) => sum + BigInt(amount), 0n);
 
 /** `release` gives back what the order has taken from stock and bonus pool. */
-export function openProgress(desk: Desk, shops: Shops, release: (order: BuyOrder) => void) {
+export function createOrderStepper(desk: Desk, shops: Shops, release: (order: BuyOrder) => void) {
   const { buyOrders } = desk;
   const marks = new Map<number, string>();
 
@@ -50,7 +50,7 @@ export function openProgress(desk: Desk, shops: Shops, release: (order: BuyOrder
     buyOrders.change(id, { status: "completed", hash });
   }
 
-  async function look(order: BuyOrder) {
+  async function checkPayment(order: BuyOrder) {
     if (order.blindUntil !== undefined && Date.now() < order.blindUntil) return;
     const arrived = await arrivedFor(order);
     // In between it may have been ended.
@@ -71,7 +71,7 @@ export function openProgress(desk: Desk, shops: Shops, release: (order: BuyOrder
   return async (id: number): Promise<boolean> => {
     const order = buyOrders.find(id);
     if (!order) return false;
-    await (order.status === "pending_delivery" ? deliver(order) : look(order));
+    await (order.status === "pending_delivery" ? deliver(order) : checkPayment(order));
     const next = buyOrders.find(id);
     return next !== undefined && !isClosed(next);
   };

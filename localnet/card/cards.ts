@@ -317,7 +317,7 @@ export function takeCardsFurther(book: Book, user: User, chain: CardChain): bool
 }
 
 /** A purchase that the issuer has let through, before the shop takes the money. */
-export const authorized = (card: Card, amount: number, merchant: string, reference: string) =>
+export const newAuthorization = (card: Card, amount: number, merchant: string, reference: string) =>
   transaction(card, "external_purchase", -amount, {
     status: "pending",
     status_code: AUTHORIZED,

@@ -12,9 +12,9 @@ const amount = z.string().transform((text, context) => {
   return cents ?? 0;
 });
 const email = z.string().transform((text) => text.toLowerCase());
-const of = z.strictObject({ network, email });
+const userSchema = z.strictObject({ network, email });
 
-const accountOrder = of.extend({
+const accountOrder = userSchema.extend({
   /** Both issuers' checks are passed. */
   isChecked: z.boolean().default(true),
   status: z.string().optional(),
@@ -51,8 +51,8 @@ const expireOrder = z.strictObject({
 });
 const countOrder = z.strictObject({ network, times: z.int().positive().default(1) });
 const failOrder = countOrder.extend({ what: z.enum(["topup", "withdrawal"]) });
-const messageOrder = of.extend({ title: z.string(), content: z.string() });
-const pastOrder = of.extend({ transactions: z.int().positive() });
+const messageOrder = userSchema.extend({ title: z.string(), content: z.string() });
+const pastOrder = userSchema.extend({ transactions: z.int().positive() });
 
 export function cardControl(books: CardBooks) {
   const change = <T>(name: Network, act: (book: Book) => T): T => {
@@ -115,8 +115,8 @@ export function cardControl(books: CardBooks) {
       });
     },
     /** Support freezes the user's cards. */
-    freeze: (given: z.input<typeof of>) =>
-      withUser(of.parse(given), ({ cards }) => {
+    freeze: (given: z.input<typeof userSchema>) =>
+      withUser(userSchema.parse(given), ({ cards }) => {
         for (const card of cards) Object.assign(card, { status: "FROZEN", frozenBy: "support" });
       }),
     tell(given: z.input<typeof messageOrder>) {
@@ -144,8 +144,8 @@ export function cardControl(books: CardBooks) {
       });
     },
     /** What the service holds of a user. Amounts as text. */
-    records(given: z.input<typeof of>) {
-      const order = of.parse(given);
+    records(given: z.input<typeof userSchema>) {
+      const order = userSchema.parse(given);
       return withUser(order, (user) => ({
         cards: user.cards.map(({ id, status, balance }) => ({
           id,

@@ -81,7 +81,7 @@ export function takeCheckFurther({ checks }: User): boolean {
   return hasChanged;
 }
 
-const told = ({ status, reason }: Check) => ({
+const checkJson = ({ status, reason }: Check) => ({
   kyc_status: status,
   // Until then the issuer keeps it to itself.
   reason: isRepeatable({ status }) || status === "liveness_failed" ? reason : undefined,
@@ -101,7 +101,7 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
       if (document === given.document) refuse(400, "ID number already used");
     }
     user.checks[issuer] = { ...given, status: issuer === "tevau" ? "pending" : "wait_audit" };
-    return told(user.checks[issuer]);
+    return checkJson(user.checks[issuer]);
   };
   const reasonFor = (lastName: string) =>
     lastName.toLowerCase() === "reject" ? "The photo can't be read." : undefined;
@@ -110,8 +110,8 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
     exists: user.hasCardholder,
     cardholder: user.hasCardholder
       ? {
-          kyc_status: told(user.checks.tevau).kyc_status,
-          kyc_reason: told(user.checks.tevau).reason,
+          kyc_status: checkJson(user.checks.tevau).kyc_status,
+          kyc_reason: checkJson(user.checks.tevau).reason,
         }
       : undefined,
   }));
@@ -132,7 +132,7 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
     if (type !== "2") await photo("identity_back");
     return submit(book, user, "tevau", { document: text("identity_card"), reason });
   });
-  own("POST /visa/tevau/kyc/check", ({ user }) => told(user.checks.tevau));
+  own("POST /visa/tevau/kyc/check", ({ user }) => checkJson(user.checks.tevau));
   own("POST /visa/tevau/kyc/liveness-url", ({ user, network }, { origin }) => {
     if (!user.checks.tevau.status.startsWith("liveness")) refuse(409, "No face scan is due.");
     user.scan = { token: newToken(), expiresAt: Date.now() + SCAN_MS };
@@ -176,7 +176,7 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
     });
   });
 
-  own("GET /visa/dezivu/kyc", ({ user }) => told(user.checks.dezivu));
+  own("GET /visa/dezivu/kyc", ({ user }) => checkJson(user.checks.dezivu));
   own("POST /visa/dezivu/kyc", async ({ book, user }, call) => {
     const { text, photo } = await readUpload(call, MOST_BYTES.dezivu);
     for (const name of ["first_name", "town", "address", "post_code", "gender", "issue_date"]) {

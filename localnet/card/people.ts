@@ -33,9 +33,9 @@ function newPair(book: Book, email: string) {
 }
 
 type Visitor = { user: User; book: Book; network: Network };
-export type People = ReturnType<typeof openPeople>;
+export type People = ReturnType<typeof createCardAuth>;
 
-export function openPeople({ route, mailbox }: Desk, books: CardBooks) {
+export function createCardAuth({ route, mailbox }: Desk, books: CardBooks) {
   const enter = (call: Call): Visitor => {
     const network = networkOf(call);
     const book = books.of(network);

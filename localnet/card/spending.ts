@@ -13,7 +13,7 @@ import {
   type Purchase,
   type User,
 } from "./book";
-import { authorized, cardName, tellBalance, transaction } from "./cards";
+import { newAuthorization, cardName, tellBalance, transaction } from "./cards";
 import { type People, refuse } from "./people";
 
 const SHOP = "/net/card-shop";
@@ -58,7 +58,7 @@ function pay(user: User, purchase: Purchase): void {
     tellBalance(card);
     purchase.state = "paid";
     const { amount, merchant, id } = purchase;
-    user.transactions.unshift(authorized(card, amount, merchant, id));
+    user.transactions.unshift(newAuthorization(card, amount, merchant, id));
   }
 }
 

@@ -10,7 +10,7 @@ const [IV, TAG] = [12, 16];
 const keyOf = (password: string, salt: string, iterations: number) =>
   pbkdf2Sync(password, Buffer.from(salt, "base64"), iterations, 32, "sha256");
 
-export function sealed(payload: { createdAt: string }, password: string): string {
+export function encryptFile(payload: { createdAt: string }, password: string): string {
   const { createdAt } = payload;
   const salt = randomBytes(32).toString("base64");
   const bound = `{"createdAt":${JSON.stringify(createdAt)},"kdf":{"algo":"pbkdf2-hmac-sha256","dkLen":32,"iterations":${ITERATIONS}},"salt":"${salt}","version":3}`;
@@ -54,7 +54,7 @@ const inOrder = (value: unknown): unknown =>
     : value;
 
 /** What an encrypted file holds. Throws for a wrong password and for a file that somebody has changed. */
-export function opened(text: string, password: string): unknown {
+export function decryptFile(text: string, password: string): unknown {
   const { payload, ...file } = envelope.parse(JSON.parse(text));
   const bytes = Buffer.from(payload, "base64");
   const key = keyOf(password, file.salt, file.kdf.iterations);

@@ -161,7 +161,7 @@ export function openEvmChain(
    * A transaction of the account that pays gifts and runs the services. It counts its own, so that they are the
    * same ones after a restart.
    */
-  const act = oneByOne(async (call: { to: string; value?: bigint; data?: string }) => {
+  const sendFromFaucet = oneByOne(async (call: { to: string; value?: bigint; data?: string }) => {
     const nonce = await read("eth_getTransactionCount", [FAUCET, "pending"]);
     const value = `0x${(call.value ?? 0n).toString(16)}`;
     const fees = {
@@ -174,7 +174,7 @@ export function openEvmChain(
   });
 
   /** Each from a holder or from the faucet; they share blocks. */
-  const actAsMany = oneByOne(
+  const sendManyFromFaucet = oneByOne(
     async (calls: readonly { from?: string; to: string; value?: bigint; data?: string }[]) => {
       const wasHeld = isHeld;
       isHeld = true;
@@ -228,10 +228,12 @@ export function openEvmChain(
       });
     },
     /** Resolves to the transaction's hash; whether it went well stands in its receipt. */
-    act,
+    sendFromFaucet,
     give: (to: string, amount: bigint, token?: string): Promise<string> =>
-      act(token ? { to: token, data: TRANSFER + word(to) + word(amount) } : { to, value: amount }),
-    actAsMany,
+      sendFromFaucet(
+        token ? { to: token, data: TRANSFER + word(to) + word(amount) } : { to, value: amount },
+      ),
+    sendManyFromFaucet,
     /** Whatever the holder has waiting may fail then. */
     setTokenBalance: (holder: string, token: string, amount: bigint) =>
       change({

@@ -1,13 +1,13 @@
 import { createHash } from "node:crypto";
 import { byAmount, mostAtOnce, sum } from "./coinChoice";
-import { mostInputs, purseOf } from "./drafts";
+import { mostInputs, accountUtxos } from "./drafts";
 import type { Coin, Ledger } from "./ledger";
 import { Refusal } from "./refusal";
 import { KELV, rootOf, type Token } from "./tokens";
 
 /** Total is what the account holds, pending the part that still waits for its blocks. */
 export function balancesOf(ledger: Ledger, owner: string, asset: string) {
-  const { coins, isFree } = purseOf(ledger, owner, asset);
+  const { coins, isFree } = accountUtxos(ledger, owner, asset);
   const free = coins.filter(isFree);
   const total = sum(coins);
   const available = sum(free);
@@ -32,7 +32,7 @@ export function accountStatus(ledger: Ledger, owner: string) {
 }
 
 export function tokenItem(ledger: Ledger, owner: string, token: Token) {
-  const root = purseOf(ledger, owner, rootOf(token.identifier));
+  const root = accountUtxos(ledger, owner, rootOf(token.identifier));
   return {
     ...token,
     ...balancesOf(ledger, owner, token.identifier),
@@ -90,7 +90,7 @@ export function listTokenUtxos(
   identifier: string,
   { offset, limit, reversed }: { offset: number; limit: number; reversed: boolean },
 ) {
-  const { coins, isFree } = purseOf(ledger, owner, identifier);
+  const { coins, isFree } = accountUtxos(ledger, owner, identifier);
   const sorted = coins.filter(isFree).sort(byAmount);
   if (reversed) sorted.reverse();
   return sorted.slice(offset, offset + limit).map((coin) => {
@@ -105,7 +105,7 @@ export function consolidationPlan(
   owner: string,
   { kept, dust }: { kept: number; dust: bigint },
 ) {
-  const { coins, isFree } = purseOf(ledger, owner, KELV);
+  const { coins, isFree } = accountUtxos(ledger, owner, KELV);
   const sorted = coins.filter((coin) => isFree(coin) && coin.amount >= dust).sort(byAmount);
   const most = mostInputs(ledger, owner, KELV);
   const groups: Coin[][] = [];

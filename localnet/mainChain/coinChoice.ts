@@ -21,7 +21,11 @@ export const utxoPolicy = z.discriminatedUnion("mode", [
 export type UtxoPolicy = z.output<typeof utxoPolicy>;
 
 /** The outputs of one asset that an account holds. */
-export type Purse = { asset: string; coins: readonly Coin[]; isFree: (coin: Coin) => boolean };
+export type AccountUtxos = {
+  asset: string;
+  coins: readonly Coin[];
+  isFree: (coin: Coin) => boolean;
+};
 
 type Choice = { inputs: Coin[]; change: bigint[] };
 
@@ -35,7 +39,7 @@ export const byAmount = (a: Coin, b: Coin): number =>
 export const mostAtOnce = (free: readonly Coin[], mostInputs: number): bigint =>
   sum([...free].sort(byAmount).slice(-mostInputs));
 
-function shortfall({ asset, coins, isFree }: Purse, need: bigint, fee: bigint): Refusal {
+function shortfall({ asset, coins, isFree }: AccountUtxos, need: bigint, fee: bigint): Refusal {
   if (asset === KELV && sum(coins) < fee) {
     return new Refusal("noKelvForFee", "The KELV balance cannot pay the network fee.");
   }
@@ -84,7 +88,7 @@ type Need = {
   named?: Coin[];
 };
 
-export function chooseCoins(purse: Purse, order: Need): Choice {
+export function chooseCoins(purse: AccountUtxos, order: Need): Choice {
   const { amount, fee, mostInputs, mostOutputs, policy, named } = order;
   const need = amount + fee;
   const sorted = purse.coins.filter(purse.isFree).sort(byAmount);

@@ -13,11 +13,11 @@ export function deviceKey(network: NetworkName, deviceId: string): string {
   return device + sealOf(network, device);
 }
 
-export const tokenOf = ({ headers }: Call): string =>
+export const authTokenOf = ({ headers }: Call): string =>
   /^Token (.+)$/.exec(headers.authorization ?? "")?.[1] ?? "";
 
 export function checkDeviceKey(call: Call, network: NetworkName): void {
-  const key = tokenOf(call);
+  const key = authTokenOf(call);
   if (key.slice(32) !== sealOf(network, key.slice(0, 32))) {
     throw new Reply(401, { error: "This is no device key of this network." });
   }

@@ -1,7 +1,7 @@
 // What the node writes when a wallet asks it to make a transaction: inputs, outputs, change, and who pays the fee.
 import { randomBytes } from "node:crypto";
 import { type AddressKind, readAddress } from "./addresses";
-import { chooseCoins, type Purse, sum, type UtxoPolicy } from "./coinChoice";
+import { chooseCoins, type AccountUtxos, sum, type UtxoPolicy } from "./coinChoice";
 import type { Coin, Ledger } from "./ledger";
 import { Refusal } from "./refusal";
 import { dolvOf, KELV, rootOf, SPONSOR_FEE, type Token } from "./tokens";
@@ -40,9 +40,9 @@ const output = (to: string, asset: string, amount: bigint, role?: Output["role"]
 const whole = (recipients: readonly Recipient[]) =>
   recipients.reduce((all, { amount }) => all + amount, 0n);
 
-export function purseOf(ledger: Ledger, owner: string, asset: string): Purse {
+export function accountUtxos(ledger: Ledger, owner: string, asset: string): AccountUtxos {
   const coins = [...(ledger.read().holders.get(owner)?.coins.values() ?? [])];
-  return { asset, coins: coins.filter((coin) => coin.asset === asset), isFree: ledger.isFree };
+  return { asset, coins: coins.filter((coin) => coin.asset === asset), isFree: ledger.isSpendable };
 }
 
 export const mostInputs = (ledger: Ledger, owner: string, asset: string): number =>
@@ -59,7 +59,7 @@ export function draftPayment(
 ): Draft {
   checkFee(fee);
   const most = mostInputs(ledger, owner, KELV);
-  const { inputs, change } = chooseCoins(purseOf(ledger, owner, KELV), {
+  const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, KELV), {
     amount: whole(recipients),
     fee,
     policy,
@@ -85,7 +85,7 @@ export function draftPayment(
 function withKelvFee(ledger: Ledger, owner: string, fee: bigint, rest: Partial<Draft>): Draft {
   checkFee(fee);
   const most = mostInputs(ledger, owner, KELV);
-  const { inputs, change } = chooseCoins(purseOf(ledger, owner, KELV), {
+  const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, KELV), {
     amount: 0n,
     fee,
     policy: { mode: "auto" },
@@ -122,7 +122,7 @@ export function draftTokenTransfer(
     throw new Refusal("sponsorLacksKelv", "The sponsor lacks KELV for the network fee.");
   }
   const sponsorTakes = gasless && !isMerge ? BigInt(SPONSOR_FEE) : 0n;
-  const { inputs, change } = chooseCoins(purseOf(ledger, owner, identifier), {
+  const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, identifier), {
     amount: whole(recipients) + sponsorTakes,
     fee: 0n,
     policy,
@@ -172,7 +172,7 @@ export function draftMint(
   { identifier, plannedTotalSupply }: Token,
   { recipients, fee }: { recipients: Recipient[]; fee: bigint },
 ): Draft {
-  const { coins, isFree } = purseOf(ledger, owner, rootOf(identifier));
+  const { coins, isFree } = accountUtxos(ledger, owner, rootOf(identifier));
   if (coins.length === 0) throw new Refusal("final", "Only an issuer can mint this token.");
   const root = coins.find(isFree);
   if (!root) throw new Refusal("locked", "The last issue still waits for its blocks.");
@@ -197,7 +197,7 @@ export function draftBurn(
   { identifier }: Token,
   { amount, fee }: { amount: bigint; fee: bigint },
 ): Draft {
-  const { inputs, change } = chooseCoins(purseOf(ledger, owner, identifier), {
+  const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, identifier), {
     amount,
     fee: 0n,
     policy: { mode: "auto" },

@@ -217,7 +217,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
     return chain;
   };
 
-  const isFree = ({ tx, spent }: Coin): boolean =>
+  const isSpendable = ({ tx, spent }: Coin): boolean =>
     !spent && tx.height !== undefined && read().height - tx.height + 1 >= BLOCKS_UNTIL_FREE;
 
   return {
@@ -226,7 +226,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
     read,
     /** Where a service of this machine takes coins. */
     serviceAddress: (service: string) => serviceAddress(network, service),
-    isFree,
+    isSpendable,
     historyOf(owner: string): readonly Transaction[] {
       const found = read().holders.get(owner);
       if (found && !found.isSorted) {
@@ -260,7 +260,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
           throw new Refusal("sponsorshipExpired", "The sponsored transaction has expired.");
         }
       }
-      checkDraft(draft, read(), isFree);
+      checkDraft(draft, read(), isSpendable);
       write({ at: now(), accept: text });
       return read().transactions.get(txid)!;
     },

@@ -56,7 +56,7 @@ const noticeForm = z.object({
   outcome: z.enum(["submitted", "unknown"]),
 });
 
-const refuse = (status: number, code: string) => new Reply(status, { success: false, code });
+const errorReply = (status: number, code: string) => new Reply(status, { success: false, code });
 
 export function merchantAnswers(
   { outside }: Pick<Desk, "outside">,
@@ -69,12 +69,13 @@ export function merchantAnswers(
 
   const sessionIn = ({ params, headers }: Call): { order: Order; code: Code } => {
     const { authorization = "" } = headers;
-    if (!authorization.startsWith("Bearer ")) throw refuse(401, "INVALID_NOTIFICATION_TOKEN");
+    if (!authorization.startsWith("Bearer ")) throw errorReply(401, "INVALID_NOTIFICATION_TOKEN");
     const isIt = ({ sessionId }: Code) => sessionId === params.id;
     const order = orders.find(({ way, codes }) => way === "pcQr" && codes.some(isIt));
     const code = order?.codes.find(isIt);
-    if (!order || !code) throw refuse(404, "SESSION_NOT_FOUND");
-    if (authorization !== `Bearer ${code.token}`) throw refuse(401, "INVALID_NOTIFICATION_TOKEN");
+    if (!order || !code) throw errorReply(404, "SESSION_NOT_FOUND");
+    if (authorization !== `Bearer ${code.token}`)
+      throw errorReply(401, "INVALID_NOTIFICATION_TOKEN");
     return { order, code };
   };
   const sessionJson = ({ id, currency }: Order, { sessionId, paymentId }: Code) => ({
@@ -119,8 +120,8 @@ export function merchantAnswers(
   answering("POST /api/payment/qr-sessions/:id/submitted", (call) => {
     const { order, code } = sessionIn(call);
     const told = noticeForm.safeParse(call.body);
-    if (!told.success) return refuse(400, "INVALID_REQUEST");
-    if (Date.now() >= code.until + DAY_MS) return refuse(410, "NOTIFICATION_WINDOW_EXPIRED");
+    if (!told.success) return errorReply(400, "INVALID_REQUEST");
+    if (Date.now() >= code.until + DAY_MS) return errorReply(410, "NOTIFICATION_WINDOW_EXPIRED");
     const notice: Notice = { ...told.data, receivedAt: isoOf(Date.now()) };
     const { txid } = notice;
     const notices = [...order.notices, notice];
@@ -150,7 +151,8 @@ export function merchantAnswers(
       return acknowledge(200, "already_completed", notice);
     }
     const { submission } = order;
-    if (settlement || (submission && submission.txid !== txid)) return refuse(409, "TXID_CONFLICT");
+    if (settlement || (submission && submission.txid !== txid))
+      return errorReply(409, "TXID_CONFLICT");
     if (!submission) {
       orders.change(order.id, { submission: notice });
       return acknowledge(202, "accepted", notice);
@@ -165,7 +167,7 @@ export function merchantAnswers(
   answering("GET /api/payment/check/:id", ({ params, origin }) => {
     const isIt = ({ paymentId }: Code) => paymentId === params.id;
     const order = orders.find(({ way, codes }) => way === "checkout" && codes.some(isIt));
-    if (!order) return refuse(404, "PAYMENT_NOT_FOUND");
+    if (!order) return errorReply(404, "PAYMENT_NOT_FOUND");
     const { state, txid } = orders.standingOf(order);
     const check = {
       success: true,

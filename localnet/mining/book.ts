@@ -73,7 +73,7 @@ export const openMiningBook = ({ keep }: Pick<Desk, "keep">) =>
   }));
 
 /** Passwords are not kept, only what tells them apart. */
-export const lockOf = (email: string, password: string): string =>
+export const hashPassword = (email: string, password: string): string =>
   createHash("sha256").update(`${email}\n${password}`).digest("hex");
 
 export const threeWorkers = (username: string, now = Date.now()): Worker[] =>

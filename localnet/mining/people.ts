@@ -3,7 +3,7 @@
 import { randomBytes, randomInt, randomUUID } from "node:crypto";
 import { z, ZodError } from "zod";
 import { type Call, type Desk, Reply } from "../service";
-import { type Book, lockOf } from "./book";
+import { type Book, hashPassword } from "./book";
 
 const MINUTE = 60_000;
 const PASSWORD = /^(?=.*[A-Za-z])(?=.*\d)(?=.*[@$!%_#?&])[A-Za-z\d@$!%_#?&]{8,}$/;
@@ -36,7 +36,7 @@ function newPair(book: Book, name: string) {
   return { accessToken, refreshToken };
 }
 
-export function openMiners({ route, mailbox }: Desk, book: () => Book, save: () => void) {
+export function createMiningAuth({ route, mailbox }: Desk, book: () => Book, save: () => void) {
   /** All that the pool answers lies in `data`. */
   const open = (pattern: string, answer: (call: Call) => unknown) => {
     const [verb, path] = pattern.split(" ");
@@ -76,13 +76,13 @@ export function openMiners({ route, mailbox }: Desk, book: () => Book, save: () 
       refuse(400, "This password can't be used.");
     }
     delete codes[name];
-    users[name] = { id: randomUUID(), email: name, lock: lockOf(name, password) };
+    users[name] = { id: randomUUID(), email: name, lock: hashPassword(name, password) };
     return sessionOf(name);
   });
 
   open("POST /api/user/login", ({ body }) => {
     const { email: name, password } = loginForm.parse(body);
-    if (book().users[name]?.lock !== lockOf(name, password))
+    if (book().users[name]?.lock !== hashPassword(name, password))
       refuse(401, "Wrong email or password.");
     return sessionOf(name);
   });

@@ -131,7 +131,7 @@ export function openOutputLedger(
     sumOf(spentBy(raw).map(({ output }) => output)) - sumOf(raw.outputs);
 
   /** Those who wait with the same inputs give way to whoever pays more. */
-  function takesPlace(raw: RawTransaction, rivals: Transaction[]): boolean {
+  function canReplace(raw: RawTransaction, rivals: Transaction[]): boolean {
     if (rules.replacementRate === undefined) return false;
     const paid = rivals.reduce((sum, { fee }) => sum + fee, 0n);
     return feeOf(raw) >= paid + rules.replacementRate * BigInt(raw.size);
@@ -304,7 +304,7 @@ export function openOutputLedger(
         }
       }
       const rivals = rivalsOf(raw);
-      if (rivals.length > 0 && !takesPlace(raw, rivals)) throw new Refusal(rules.inputsTaken);
+      if (rivals.length > 0 && !canReplace(raw, rivals)) throw new Refusal(rules.inputsTaken);
       rules.check(
         raw,
         spentBy(raw).map(({ output }) => output),

@@ -16,7 +16,7 @@ export function openJobs(
     timers.forEach(clearTimeout);
   });
 
-  const takeOn = async (id: string) => {
+  const startJob = async (id: string) => {
     try {
       if (!(await step(id))) return;
     } catch (error) {
@@ -30,7 +30,7 @@ export function openJobs(
     if (isOver) return;
     const timer = setTimeout(() => {
       timers.delete(timer);
-      void takeOn(id);
+      void startJob(id);
     }, pause());
     timers.add(timer);
   };

@@ -93,7 +93,7 @@ const STEPS: Partial<Record<Status, Step>> = {
       `function forward(${TRANSFER_REQUEST}, uint256 fee, bytes signature)`,
       [body.forward_request, BigInt(fee), body.signature],
     );
-    const relayHash = await chain.act({ to: TRANSFER_FORWARDER, data });
+    const relayHash = await chain.sendFromFaucet({ to: TRANSFER_FORWARDER, data });
     return { status: "RELAY_PENDING", relayHash };
   },
   async RELAY_PENDING({ relayHash }, chain) {

@@ -15,7 +15,7 @@ import {
   type Rules,
 } from "../swap/airdrops";
 import { isOver, type Order } from "../swap/orders";
-import { purseOf } from "../swap/purses";
+import { hotWalletOf } from "../swap/purses";
 import { inBaseUnits } from "../swap/terms";
 
 const decimal = z.string().regex(/^\d+(\.\d+)?$/);
@@ -75,7 +75,7 @@ export function airdrops(desk: Desk) {
   }));
   const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
   const find = (swapId: string) => book.all().find((airdrop) => airdrop.swapId === swapId);
-  const tovi = (network: Network) => purseOf(desk, { network, chain: "norvane" });
+  const tovi = (network: Network) => hotWalletOf(desk, { network, chain: "norvane" });
 
   function lookAtSwaps() {
     const { pause, rules } = state.value;

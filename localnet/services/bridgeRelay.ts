@@ -30,9 +30,9 @@ const RELEASED = 7;
 
 const deposit = z.object({ from: z.string(), recipient: z.string().regex(/^0x[0-9a-f]{40}$/i) });
 
-const networkOf = z.enum(["main", "test"]).default("main");
+const networkSchema = z.enum(["main", "test"]).default("main");
 const holdOrder = z.strictObject({ hold: z.boolean() });
-const terminateOrder = z.strictObject({ network: networkOf, id: z.int().positive() });
+const terminateOrder = z.strictObject({ network: networkSchema, id: z.int().positive() });
 
 /** The JSON stands behind a header of 8 bytes. */
 function depositIn(memo = ""): z.output<typeof deposit> | undefined {
@@ -63,7 +63,7 @@ export function bridgeRelay(desk: Desk) {
 
   const act = async (net: Network, signature: string, ...args: unknown[]) => {
     const { data } = await contractCall(`function ${signature}`, args);
-    return evmChain("vexa", net).act({ to: BRIDGE, data });
+    return evmChain("vexa", net).sendFromFaucet({ to: BRIDGE, data });
   };
 
   async function mintWhatWasPaid(net: Network) {

@@ -6,7 +6,7 @@ import { type CoinName, goodsOf, openTills } from "../buy/currencies";
 import { optionsOf, type Rates } from "../buy/offers";
 import { accountsOf, type BuyOrder, orderJson } from "../buy/orders";
 import { outsideWallet } from "../buy/outsideWallet";
-import { isClosed, openProgress, paymentsOf, type Shops, sumOf } from "../buy/progress";
+import { isClosed, createOrderStepper, paymentsOf, type Shops, sumOf } from "../buy/progress";
 import { type Network, networkOf } from "../mainOrTest";
 import { openJobs } from "../relays/jobs";
 import { type Call, type Desk, Reply } from "../service";
@@ -60,7 +60,7 @@ export function buy(desk: Desk) {
   };
 
   /** What an order takes from stock and bonus pool is there again when nothing comes of it. */
-  const take = ({ coin, amount, bonus }: Omit<BuyOrder, "id">, sign: 1n | -1n) => {
+  const adjustStock = ({ coin, amount, bonus }: Omit<BuyOrder, "id">, sign: 1n | -1n) => {
     const { stock, bonus: pool } = state.value;
     const promised = BigInt(pool.totalAirdropped) + sign * BigInt(bonus?.amount ?? 0);
     change({
@@ -77,7 +77,7 @@ export function buy(desk: Desk) {
     return left <= 0n ? 0n : earned < left ? earned : left;
   };
 
-  const takeFurther = openProgress(desk, shops, (order) => take(order, -1n));
+  const takeFurther = createOrderStepper(desk, shops, (order) => adjustStock(order, -1n));
   const takeOn = openJobs(
     desk,
     () => state.value.pause,
@@ -141,7 +141,7 @@ export function buy(desk: Desk) {
     const network = networkOf(call);
     const shop = { network, ...shops[network], rates: rates(), stock: BigInt(state.value.stock) };
     const [order] = buyOrders.add(makeOrder({ ...shop, bonusOf }, ownerIn(call), body));
-    take(order!, 1n);
+    adjustStock(order!, 1n);
     takeOn(String(order!.id));
     return orderJson(order!);
   });
@@ -172,7 +172,7 @@ export function buy(desk: Desk) {
     end(order, status) {
       if (isClosed(order)) refuse("The order is over.");
       buyOrders.change(order.id, { status });
-      if (order.status !== "expired") take(order, -1n);
+      if (order.status !== "expired") adjustStock(order, -1n);
     },
     plan: (refusal) => change({ refusals: [...state.value.refusals, refusal] }),
     change: ({ rates: newRates, bonus, ...rest }) =>

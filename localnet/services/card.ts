@@ -5,7 +5,7 @@ import { openCardChain } from "../card/chain";
 import { cardControl } from "../card/control";
 import { deposits, takeDepositsFurther } from "../card/deposits";
 import { identity, takeCheckFurther } from "../card/identity";
-import { openPeople } from "../card/people";
+import { createCardAuth } from "../card/people";
 import { remittance } from "../card/remit/remittance";
 import { spending, takeSpendingFurther } from "../card/spending";
 import type { Network } from "../mainOrTest";
@@ -13,7 +13,7 @@ import type { Desk } from "../service";
 
 export function card(desk: Desk) {
   const books = openCardBooks(desk);
-  const people = openPeople(desk, books);
+  const people = createCardAuth(desk, books);
   const chains = {
     main: openCardChain(desk, "main"),
     test: openCardChain(desk, "test"),

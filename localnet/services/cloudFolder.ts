@@ -3,7 +3,7 @@
 import { generateMnemonic } from "@scure/bip39";
 import { wordlist } from "@scure/bip39/wordlists/english.js";
 import { z } from "zod";
-import { opened, plain, sealed } from "../cloud/backupFile";
+import { decryptFile, plain, encryptFile } from "../cloud/backupFile";
 import { type Call, type Desk, Reply } from "../service";
 
 /** Of the backups that a new network holds. */
@@ -15,7 +15,7 @@ type Book = {
   /** Made when somebody first looks: sealing takes a while. */ files?: Files;
 };
 
-const accountNamed = (name: string, privacyLevel = "pseudonym") => ({
+const newAccount = (name: string, privacyLevel = "pseudonym") => ({
   accountType: "DAZ",
   name,
   networkMode: "MAIN_NET",
@@ -26,7 +26,7 @@ const accountNamed = (name: string, privacyLevel = "pseudonym") => ({
 const ADDRESS = "0xde0b295669a9fd93d5f28d9ec85e40f4cb697bae";
 
 function firstFiles(): Files {
-  const daily = accountNamed("Daily");
+  const daily = newAccount("Daily");
   const contacts = [
     { nickname: "Edith", address: ADDRESS, note: "Rent" },
     { nickname: "Finn", address: `0x${"5a".repeat(20)}` },
@@ -34,18 +34,18 @@ function firstFiles(): Files {
   const withContacts = {
     version: 3,
     createdAt: "2026-03-14T09:26:53.000Z",
-    accounts: [daily, accountNamed("Savings", "fullprivacy")],
+    accounts: [daily, newAccount("Savings", "fullprivacy")],
     addressBook: [{ chainType: "ETH", networkMode: "MAIN_NET", contacts }],
   };
   const byHand = { version: 3, createdAt: "2026-01-31T18:00:00.000Z", accounts: [daily] };
   const older = {
     version: 3,
     createdAt: "2025-11-05T07:30:00.000Z",
-    accounts: [accountNamed("First")],
+    accounts: [newAccount("First")],
   };
   return {
-    "norvane-wallet-MAIN_NET-auto.backup": sealed(withContacts, PASSWORD),
-    "norvane-wallet-MAIN_NET.backup": sealed(byHand, PASSWORD),
+    "norvane-wallet-MAIN_NET-auto.backup": encryptFile(withContacts, PASSWORD),
+    "norvane-wallet-MAIN_NET.backup": encryptFile(byHand, PASSWORD),
     "norvane-wallet.backup": plain(older),
   };
 }
@@ -93,7 +93,7 @@ export function cloudFolder({ route, keep }: Desk) {
     /** What an encrypted file holds. */
     open(order: z.input<typeof openOrder>) {
       const { name, password } = openOrder.parse(order);
-      return opened(files().get(name) ?? "", password);
+      return decryptFile(files().get(name) ?? "", password);
     },
   };
 }

@@ -102,7 +102,7 @@ function pastOf(evm: EvmChain, holder: string, transfers: number) {
     if (at % 2 === 0 || !token) return { ...party, to, value: amount };
     return { ...party, to: token.address, data: TRANSFER + word(to) + word(amount) };
   };
-  return evm.actAsMany(Array.from({ length: transfers }, (_, at) => transfer(at)));
+  return evm.sendManyFromFaucet(Array.from({ length: transfers }, (_, at) => transfer(at)));
 }
 
 export function evmNodes({ route, outside, keep, evmChain }: Desk) {

@@ -93,7 +93,7 @@ export function gaslessRelay({ route, evmChain, keep }: Desk) {
     if (!token) return new Reply(400, { success: false, error: "unknown token" });
     const { encodeFunctionData, abi } = await openContracts();
     const run = async (to: string, data: string) => {
-      const hash = await chain.act({ to, data });
+      const hash = await chain.sendFromFaucet({ to, data });
       const receipt = await chain.read("eth_getTransactionReceipt", [hash]);
       return { hash, isGood: (receipt as { status: string }).status === "0x1" };
     };

@@ -7,7 +7,7 @@ import {
   addPayout,
   type Book,
   closeRange,
-  lockOf,
+  hashPassword,
   newProfile,
   openMiningBook,
   PAYOUT_MS,
@@ -15,7 +15,7 @@ import {
   RANGE_MS,
   threeWorkers,
 } from "../mining/book";
-import { openMiners, refuse } from "../mining/people";
+import { createMiningAuth, refuse } from "../mining/people";
 import type { Call, Desk } from "../service";
 
 const STEP_MS = 1000;
@@ -93,7 +93,7 @@ export function miningPool(desk: Desk) {
   }, STEP_MS);
   desk.atEnd(() => clearInterval(timer));
 
-  const { open, own } = openMiners(desk, book, save);
+  const { open, own } = createMiningAuth(desk, book, save);
   open("GET /mining-pools", () => [
     { host: "stratum.torvik.localhost", port: 3333 },
     { host: "backup.torvik.localhost", port: 3334 },
@@ -210,7 +210,7 @@ export function miningPool(desk: Desk) {
     /** Somebody who has registered before. Resolves to his profiles. */
     user(order: z.input<typeof userOrder>) {
       const { email: name, password, profiles } = userOrder.parse(order);
-      book().users[name] = { id: name, email: name, lock: lockOf(name, password) };
+      book().users[name] = { id: name, email: name, lock: hashPassword(name, password) };
       const made = profiles.map(({ description = "", ...form }) =>
         newProfile(name, { ...form, description }),
       );

@@ -2,7 +2,7 @@
 import { z } from "zod";
 import { answerRpc, method } from "../jsonRpc";
 import { fingerprintOf } from "../mainChain/addresses";
-import { checkDeviceKey, tokenOf } from "../mainChain/deviceKeys";
+import { checkDeviceKey, authTokenOf } from "../mainChain/deviceKeys";
 import type { Ledger, Transaction } from "../mainChain/ledger";
 import { NETWORKS, networkNamed } from "../mainChain/networks";
 import { type Call, type Desk, Reply } from "../service";
@@ -53,7 +53,7 @@ export function publicChain({ route, mainChain }: Desk) {
   const serve = (version: string, methodsOf: (ledger: Ledger, call: Call) => object) => {
     for (const door of ["legacy", "node"]) {
       route(`POST /net/:network/${door}/${version}/public`, (call) => {
-        if (!tokenOf(call) && !call.headers["x-api-key"]) {
+        if (!authTokenOf(call) && !call.headers["x-api-key"]) {
           return new Reply(401, { error: "The public token is missing." });
         }
         const ledger = mainChain(networkNamed(call.params.network));

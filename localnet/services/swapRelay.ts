@@ -18,8 +18,8 @@ import {
   submitted,
 } from "../swap/forwards";
 import { isSameWallet, type Order, orderJson, REQUIRED_CONFIRMS } from "../swap/orders";
-import { depositsOf, isClosed, openDepositWatch, takeFurther } from "../swap/progress";
-import { purseOf } from "../swap/purses";
+import { depositsOf, isClosed, createDepositFinder, takeFurther } from "../swap/progress";
+import { hotWalletOf } from "../swap/purses";
 import { configJson, FIRST_TERMS, pairsJson, type Terms } from "../swap/terms";
 
 type State = {
@@ -38,7 +38,7 @@ export function swapRelay(desk: Desk) {
   const state = keep<State>("swapRelay", () => ({ terms: FIRST_TERMS, pause: 1000, refusals: [] }));
   const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
 
-  const findDeposit = openDepositWatch(desk);
+  const findDeposit = createDepositFinder(desk);
   const takeOn = openJobs(
     desk,
     () => state.value.pause,
@@ -172,7 +172,7 @@ export function swapRelay(desk: Desk) {
 
   route(`GET ${swap}/config`, (call) => configJson(desk, networkOf(call), state.value.terms));
   route(`GET ${swap}/supported-nvts`, (call) => {
-    const { address, symbol, decimals } = purseOf(desk, {
+    const { address, symbol, decimals } = hotWalletOf(desk, {
       network: networkOf(call),
       chain: "norvane",
     });

@@ -8,7 +8,7 @@ import { openJobs } from "../relays/jobs";
 import { signerOfRequest } from "../relays/requestSignature";
 import type { Call, Desk } from "../service";
 import { refuse } from "../swap/creation";
-import { purseOf } from "../swap/purses";
+import { hotWalletOf } from "../swap/purses";
 import { coinChains, COINS, vaultOf } from "../thorchain/coins";
 import { type Refusal, thorchainControl } from "../thorchain/control";
 import {
@@ -18,10 +18,10 @@ import {
   type Halts,
   makeOrder,
   offerOrRefuse,
-  question,
+  quoteRequest,
   rivalOf,
 } from "../thorchain/creation";
-import { isBuy, isOpen, memoOf, type Order, orderJson, withFalse } from "../thorchain/orders";
+import { isBuy, isOpen, memoOf, type Order, orderJson, withOverrides } from "../thorchain/orders";
 import { depositNamed, isClosed, paymentsFor, takeFurther } from "../thorchain/progress";
 import { FIRST_TERMS, type Offer, offerJson, type Terms } from "../thorchain/quotes";
 
@@ -85,7 +85,7 @@ export function thorchain(desk: Desk) {
 
   const answerOf = (order: Order) => {
     const { network, offer } = order;
-    const { address: token } = purseOf(desk, { network, chain: "norvane" });
+    const { address: token } = hotWalletOf(desk, { network, chain: "norvane" });
     return orderJson(order, { token, router: vaultOf(desk, network, offer.chain).router });
   };
   const take = (order: Order) => {
@@ -117,7 +117,7 @@ export function thorchain(desk: Desk) {
 
   route(`POST ${base}/quote`, (call) => {
     const owner = signerOf(call);
-    const { kind, coin_chain: name, amount_in: amountIn } = question.parse(call.body);
+    const { kind, coin_chain: name, amount_in: amountIn } = quoteRequest.parse(call.body);
     refuseAsPlanned("quote");
     const { terms, halts, quoteSeconds, quotes } = state.value;
     const chain = chainNamed(name, halts);
@@ -239,7 +239,7 @@ export function thorchain(desk: Desk) {
         ...decoded,
       },
     };
-    return withFalse(instruction, wishes.instruction);
+    return withOverrides(instruction, wishes.instruction);
   });
 
   act(`POST ${base}/orders/:id/customer-deposit`, async (call) => {

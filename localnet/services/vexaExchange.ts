@@ -26,7 +26,7 @@ export function vexaExchange({ evmChain }: Desk) {
   type Net = z.output<typeof network>;
   const act = async (net: Net, to: string, signature: string, ...args: unknown[]) => {
     const { data } = await contractCall(`function ${signature}`, args);
-    return evmChain("vexa", net).act({ to, data });
+    return evmChain("vexa", net).sendFromFaucet({ to, data });
   };
 
   async function trade(net: Net, give: string, take: string, fee: number, amount: bigint) {

@@ -5,7 +5,7 @@ import { word } from "../evm/genesis";
 import { answerRpc, method } from "../jsonRpc";
 import { ownerAt } from "../mainChain/forms";
 import type { Ledger } from "../mainChain/ledger";
-import { account, onBoard } from "../mainChain/node/account";
+import { account, requireAccount } from "../mainChain/node/account";
 import { Refusal } from "../mainChain/refusal";
 import type { Desk } from "../service";
 
@@ -34,7 +34,7 @@ export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
 
   /** The detector root key shows that the caller knows the account. */
   function keyOf(ledger: Ledger, params: z.output<typeof owned>): string {
-    if (onBoard(ledger, params) !== ownerAt(ledger, params.kelvaddress)) {
+    if (requireAccount(ledger, params) !== ownerAt(ledger, params.kelvaddress)) {
       throw new Refusal("invalid", "The address is not this account's.");
     }
     return `${ledger.network} ${params.vexaaddress.toLowerCase()}`;

@@ -20,12 +20,16 @@ export function vexaStaking({ evmChain }: Desk) {
     async endLocks(order: z.input<typeof endOrder>) {
       const { network: net, of } = endOrder.parse(order);
       const { data } = await contractCall("function endLock(address)", [of]);
-      for (const to of [WKELV_STAKE, VEXA_STAKE]) await evmChain("vexa", net).act({ to, data });
+      for (const to of [WKELV_STAKE, VEXA_STAKE])
+        await evmChain("vexa", net).sendFromFaucet({ to, data });
     },
     async pause(order: z.input<typeof pauseOrder>) {
       const { network: net, stake, paused } = pauseOrder.parse(order);
       const { data } = await contractCall("function setPaused(bool)", [paused]);
-      await evmChain("vexa", net).act({ to: stake === "WKELV" ? WKELV_STAKE : VEXA_STAKE, data });
+      await evmChain("vexa", net).sendFromFaucet({
+        to: stake === "WKELV" ? WKELV_STAKE : VEXA_STAKE,
+        data,
+      });
     },
   };
 }

@@ -7,7 +7,7 @@ import { KINDS } from "../thorchain/quotes";
 import { type Creation, refuse } from "./creation";
 import { type Order, STATUSES } from "./orders";
 import { depositsOf } from "./progress";
-import { purseOf } from "./purses";
+import { hotWalletOf } from "./purses";
 import { inBaseUnits, type Terms } from "./terms";
 
 const createOrder = z.strictObject({
@@ -88,8 +88,8 @@ export function swapControl(desk: Desk, relay: Relay) {
     create(order: z.input<typeof createOrder>): Promise<Order> {
       const { network, gas, wallet, account, ...rest } = createOrder.parse(order);
       const isBuy = rest.direction === "buy_nvt";
-      const tovi = purseOf(desk, { network, chain: "norvane" });
-      const coin = purseOf(desk, { network, chain: rest.chain, token: rest.token });
+      const tovi = hotWalletOf(desk, { network, chain: "norvane" });
+      const coin = hotWalletOf(desk, { network, chain: rest.chain, token: rest.token });
       return relay.make(network, {
         ...rest,
         amount: String(inBaseUnits(rest.amount, (isBuy ? coin : tovi).decimals)),

@@ -5,7 +5,7 @@ import type { Network } from "../mainOrTest";
 import { type Desk, Reply } from "../service";
 import { newForward } from "./forwards";
 import { isSameWallet, type Order } from "./orders";
-import { PAIRS, purseOf } from "./purses";
+import { PAIRS, hotWalletOf } from "./purses";
 import { inBaseUnits, quote, type Terms } from "./terms";
 
 const ORDER_MS = 15 * 60_000;
@@ -63,11 +63,11 @@ export async function makeOrder(
   terms: Terms,
 ): Promise<Order> {
   const pair = PAIRS.find(({ chain, token }) => chain === body.chain && token === body.token);
-  const tovi = purseOf(desk, { network, chain: "norvane" });
+  const tovi = hotWalletOf(desk, { network, chain: "norvane" });
   if (!pair || body.nvt_identifier !== tovi.address) {
     return refuse("UNSUPPORTED_ASSET", "This pair can't be swapped.");
   }
-  const coin = purseOf(desk, { network, ...pair });
+  const coin = hotWalletOf(desk, { network, ...pair });
   const isBuy = body.direction === "buy_nvt";
   const [paid, got] = isBuy ? [coin, tovi] : [tovi, coin];
   if (

@@ -82,7 +82,7 @@ export function evmForwards(
       ),
     async skipNonce(wallet) {
       const { data } = await contractCall("function skipNonce(address)", [wallet]);
-      await chain.act({ to: SWAP_FORWARDER, data });
+      await chain.sendFromFaucet({ to: SWAP_FORWARDER, data });
     },
     balanceOf: (wallet) => balanceOf(chain, token.address, wallet),
     allowanceOf: (wallet) => allowanceOf(chain, token.address, wallet, SWAP_FORWARDER),
@@ -116,7 +116,7 @@ export function evmForwards(
       if (permit) {
         if (isFunded) return {};
         const data = await permitOf({ ...order, forward, wallet }, permit);
-        await chain.act({ to: token.address, data });
+        await chain.sendFromFaucet({ to: token.address, data });
         return { isFunded: true };
       }
       if (approvalHash) {
@@ -131,7 +131,7 @@ export function evmForwards(
         requestOf(order),
         order.forward.signature,
       ]);
-      return chain.act({ to: SWAP_FORWARDER, data });
+      return chain.sendFromFaucet({ to: SWAP_FORWARDER, data });
     },
     resultOf: (hash) => resultOf(chain, hash),
     async detail(order, allowance) {

@@ -8,7 +8,7 @@ type Progress = {
   statusAt: Partial<Record<string, number>>;
 };
 
-export type OrderBook<Order> = {
+export type OrderStore<Order> = {
   /** Oldest first. */
   all(): Order[];
   find(id: string): Order | undefined;
@@ -18,10 +18,10 @@ export type OrderBook<Order> = {
 };
 
 /** The orders of one relay, under the name by which they are kept. */
-export function openOrderBook<Order extends Progress>(
+export function createOrderStore<Order extends Progress>(
   keep: State["keep"],
   name: string,
-): OrderBook<Order> {
+): OrderStore<Order> {
   const book = keep<Record<string, Order>>(name, () => ({}));
   const find = (id: string): Order | undefined => book.value[id];
   return {

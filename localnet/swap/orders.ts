@@ -1,7 +1,7 @@
 // The swap relay's orders: what is kept of them, and how the relay tells of them.
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
-import { openOrderBook, type OrderBook } from "./orderBook";
+import { createOrderStore, type OrderStore } from "./orderBook";
 import type { Asset, Stablecoin, SwapChain } from "./purses";
 
 export const STATUSES = [
@@ -160,10 +160,10 @@ export const orderJson = (order: Order) => ({
   ...order.wishes.order,
 });
 
-export type SwapOrders = OrderBook<Order>;
+export type SwapOrders = OrderStore<Order>;
 
 export function openSwapOrders(keep: Store["keep"]): SwapOrders {
-  const book = openOrderBook<Order>(keep, "swapOrders");
+  const book = createOrderStore<Order>(keep, "swapOrders");
   return {
     ...book,
     change(id, part) {

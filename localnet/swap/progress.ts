@@ -9,7 +9,7 @@ import {
   type Status,
   userToken,
 } from "./orders";
-import { type Deposit, purseOf } from "./purses";
+import { type Deposit, hotWalletOf } from "./purses";
 
 /** What still comes for an order that is over goes back for so long. */
 const WATCHED_MS = 86_400_000;
@@ -22,9 +22,9 @@ export const isClosed = ({ status, updatedAt }: Order) =>
 const BEFORE_PAYOUT: readonly Status[] = ["mempool_seen", "deposit_detected", "confirming"];
 
 const depositPurse = (desk: Desk, order: Order) =>
-  purseOf(desk, order.direction === "buy_nvt" ? stablecoin(order) : userToken(order));
+  hotWalletOf(desk, order.direction === "buy_nvt" ? stablecoin(order) : userToken(order));
 const payoutPurse = (desk: Desk, order: Order) =>
-  purseOf(desk, order.direction === "buy_nvt" ? userToken(order) : stablecoin(order));
+  hotWalletOf(desk, order.direction === "buy_nvt" ? userToken(order) : stablecoin(order));
 
 /** Everything that has reached the order's address, as the chain tells it. */
 export const depositsOf = (desk: Desk, order: Order): Promise<Deposit[]> =>
@@ -34,7 +34,7 @@ const isBlind = ({ wishes: { blindUntil }, isTold }: Order) =>
   blindUntil === "notice" ? !isTold : blindUntil !== undefined && Date.now() < blindUntil;
 
 /** A chain is only asked again when something has happened there. */
-export function openDepositWatch(desk: Desk) {
+export function createDepositFinder(desk: Desk) {
   const marks = new Map<string, string>();
   return async (order: Order): Promise<Deposit | undefined> => {
     if (isBlind(order)) return undefined;
@@ -81,7 +81,7 @@ async function payOut(desk: Desk, order: Order): Promise<void> {
 export async function takeFurther(
   desk: Desk,
   { id }: Pick<Order, "id">,
-  findDeposit: ReturnType<typeof openDepositWatch>,
+  findDeposit: ReturnType<typeof createDepositFinder>,
 ): Promise<void> {
   const { swapOrders } = desk;
   const change = (part: Partial<Order>) => swapOrders.change(id, part);

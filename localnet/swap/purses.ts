@@ -22,7 +22,7 @@ export type Asset = { network: Network } & (
 /** A transfer that has reached an address. */
 export type Deposit = { hash: string; from: string; amount: string };
 
-export type Purse = {
+export type HotWallet = {
   /** The token's contract, or its identifier. */
   address: string;
   symbol: string;
@@ -59,7 +59,7 @@ export const PAIRS: readonly { chain: SwapChain; token: Stablecoin }[] = [
 export const chainIdOf = ({ tronLedger }: Desk, network: Network, chain: SwapChain): number =>
   chain === "tron" ? tronLedger(network).chainId : EVM_NETWORKS[chain][network].chainId;
 
-function mainPurse({ mainChain }: Desk, network: Network): Purse {
+function mainPurse({ mainChain }: Desk, network: Network): HotWallet {
   const ledger = mainChain(network);
   const { identifier, symbol, unitScale } = dolvOf(network);
   const service = ledger.serviceAddress("swap");
@@ -94,7 +94,7 @@ function mainPurse({ mainChain }: Desk, network: Network): Purse {
   };
 }
 
-function tronPurse({ tronLedger }: Desk, network: Network): Purse {
+function tronPurse({ tronLedger }: Desk, network: Network): HotWallet {
   const ledger = tronLedger(network);
   const { token } = ledger.network;
   return {
@@ -123,7 +123,7 @@ function tronPurse({ tronLedger }: Desk, network: Network): Purse {
   };
 }
 
-function evmPurse({ evmChain }: Desk, asset: Asset & { chain: "bsc" | "ethereum" }): Purse {
+function evmPurse({ evmChain }: Desk, asset: Asset & { chain: "bsc" | "ethereum" }): HotWallet {
   const chain = evmChain(asset.chain, asset.network);
   const token = chain.genesis.tokens.find(({ symbol }) => symbol.toLowerCase() === asset.token)!;
   return {
@@ -146,7 +146,7 @@ function evmPurse({ evmChain }: Desk, asset: Asset & { chain: "bsc" | "ethereum"
   };
 }
 
-export function purseOf(desk: Desk, asset: Asset): Purse {
+export function hotWalletOf(desk: Desk, asset: Asset): HotWallet {
   if (asset.chain === "norvane") return mainPurse(desk, asset.network);
   if (asset.chain === "tron") return tronPurse(desk, asset.network);
   return evmPurse(desk, asset as Asset & { chain: "bsc" | "ethereum" });

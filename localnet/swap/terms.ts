@@ -1,7 +1,7 @@
 // What the swap relay offers, and what it takes for it.
 import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
-import { type Asset, chainIdOf, PAIRS, purseOf } from "./purses";
+import { type Asset, chainIdOf, PAIRS, hotWalletOf } from "./purses";
 
 /** Amounts in whole tokens, as people write them. */
 export type Terms = {
@@ -49,13 +49,13 @@ export function quote(
 
 export function configJson(desk: Desk, network: Network, terms: Terms) {
   const limitsOf = (asset: Asset) => {
-    const { decimals } = purseOf(desk, asset);
+    const { decimals } = hotWalletOf(desk, asset);
     const [min, max] = [terms.least, terms.most].map((text) => String(inBaseUnits(text, decimals)));
     return { min, max };
   };
   const perChain = <T>(entry: (asset: (typeof PAIRS)[number]) => T) =>
     Object.fromEntries(PAIRS.map((pair) => [pair.chain, entry(pair)]));
-  const { address } = purseOf(desk, { network, chain: "norvane" });
+  const { address } = hotWalletOf(desk, { network, chain: "norvane" });
   return {
     buy_fees: perChain(() => ({ fee: terms.buyFee, fee_type: "flat" })),
     sell_fees: { [address]: { fee: terms.sellFee, fee_type: "percent" } },
@@ -72,7 +72,7 @@ export const pairsJson = (desk: Desk, network: Network, feeOf: (pair: Pair) => P
   Promise.all(
     PAIRS.map(async ({ chain, token }) => {
       const asset = { network, chain, token } as const;
-      const { address, symbol, decimals } = purseOf(desk, asset);
+      const { address, symbol, decimals } = hotWalletOf(desk, asset);
       return {
         chain,
         chain_id: chainIdOf(desk, network, chain),

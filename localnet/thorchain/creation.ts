@@ -4,14 +4,14 @@ import { z } from "zod";
 import type { Network } from "../mainOrTest";
 import type { Desk } from "../service";
 import { refuse } from "../swap/creation";
-import { purseOf } from "../swap/purses";
+import { hotWalletOf } from "../swap/purses";
 import { coinChains, vaultOf } from "./coins";
 import { isOpen, newAttempt, type Order } from "./orders";
 import { KINDS, type Kind, type Offer, offerFor, type Terms } from "./quotes";
 
 const ORDER_MS = 15 * 60_000;
 
-export const question = z.object({
+export const quoteRequest = z.object({
   kind: z.enum(KINDS),
   coin_chain: z.string(),
   /** In base units of what the user pays. */
@@ -83,7 +83,7 @@ type NewOrder = Pick<
 export async function makeOrder(desk: Desk, wanted: NewOrder): Promise<Order> {
   const { network, offer, wallet, account } = wanted;
   const vault = vaultOf(desk, network, offer.chain);
-  const token = purseOf(desk, { network, chain: "norvane" });
+  const token = hotWalletOf(desk, { network, chain: "norvane" });
   if (!vault.isAddress(wallet) || !token.isAddress(account)) {
     refuse("invalid_address", "An address belongs to another chain.");
   }

@@ -79,7 +79,7 @@ export function evmVault({ evmChain }: Desk, network: Network, name: "ethereum" 
     },
     async pay(to, amount) {
       const { data } = await contractCall("function pay(address to) payable", [to]);
-      return chain.act({ to: PAYOUT, value: amount, data });
+      return chain.sendFromFaucet({ to: PAYOUT, value: amount, data });
     },
   };
 }

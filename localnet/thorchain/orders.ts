@@ -2,7 +2,7 @@
 import { randomUUID } from "node:crypto";
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
-import { openOrderBook, type OrderBook } from "../swap/orderBook";
+import { createOrderStore, type OrderStore } from "../swap/orderBook";
 import { COINS } from "./coins";
 import type { Offer } from "./quotes";
 
@@ -88,9 +88,9 @@ export type Order = {
   wishes: Wishes;
 };
 
-export type ThorchainOrders = OrderBook<Order>;
+export type ThorchainOrders = OrderStore<Order>;
 export const openThorchainOrders = (keep: Store["keep"]): ThorchainOrders =>
-  openOrderBook(keep, "thorchainOrders");
+  createOrderStore(keep, "thorchainOrders");
 
 export const isBuy = ({ offer }: Pick<Order, "offer">) => offer.kind === "tovi_buy";
 /** It can be paid. */
@@ -103,7 +103,7 @@ export const memoOf = ({ legAddress, offer }: Order) =>
 const iso = (time: number) => new Date(time).toISOString();
 
 /** Sets members deep within; what isn't there is made. */
-export function withFalse<Answer extends object>(
+export function withOverrides<Answer extends object>(
   answer: Answer,
   changes: Record<string, unknown> = {},
 ): Answer {
@@ -172,5 +172,5 @@ export function orderJson(order: Order, { token, router }: { token: string; rout
       ...(status === "tovi_restored" && { restored: payment?.amount }),
     },
   };
-  return withFalse(answer, order.wishes.order);
+  return withOverrides(answer, order.wishes.order);
 }

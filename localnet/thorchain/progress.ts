@@ -1,6 +1,6 @@
 // How an order goes by itself: from the user's payment, which its chain must show, to the payout or the way back.
 import type { Desk } from "../service";
-import { type Deposit as TokenDeposit, purseOf } from "../swap/purses";
+import { type Deposit as TokenDeposit, hotWalletOf } from "../swap/purses";
 import { rescale } from "../swap/terms";
 import { COINS, vaultOf } from "./coins";
 import { isBuy, isOpen, memoOf, newAttempt, type Order, type Status } from "./orders";
@@ -9,7 +9,7 @@ import type { Deposit } from "./vault";
 /** A token payment that still comes for an order that is over goes back for so long. */
 const WATCHED_MS = 86_400_000;
 /** Of the amounts between the chains. */
-const BASE = 8;
+const POOL_DECIMALS = 8;
 
 const ENDED: readonly Status[] = [
   "completed",
@@ -26,7 +26,8 @@ export const isClosed = (order: Order): boolean => {
   return isOver && !payment && (isBuy(order) || Date.now() - updatedAt > WATCHED_MS);
 };
 
-const tokenPurse = (desk: Desk, { network }: Order) => purseOf(desk, { network, chain: "norvane" });
+const tokenPurse = (desk: Desk, { network }: Order) =>
+  hotWalletOf(desk, { network, chain: "norvane" });
 const vaultFor = (desk: Desk, { network, offer }: Order) => vaultOf(desk, network, offer.chain);
 
 /** The user's payment that has this hash, if the coin's chain knows it as one for this order. */
@@ -49,7 +50,7 @@ export async function paymentsFor(desk: Desk, order: Order): Promise<TokenDeposi
 }
 
 const in1e8 = (order: Order, amount: string) =>
-  String(rescale(BigInt(amount), COINS[order.offer.chain].decimals, BASE));
+  String(rescale(BigInt(amount), COINS[order.offer.chain].decimals, POOL_DECIMALS));
 
 async function refundCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
   const { from, amount } = order.payment!;
@@ -77,8 +78,8 @@ async function payCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
 }
 
 async function deliverStablecoin(desk: Desk, order: Order): Promise<Partial<Order>> {
-  const usdc = purseOf(desk, { network: order.network, chain: "ethereum", token: "usdc" });
-  const amount = rescale(BigInt(order.offer.minimumStable), BASE, usdc.decimals);
+  const usdc = hotWalletOf(desk, { network: order.network, chain: "ethereum", token: "usdc" });
+  const amount = rescale(BigInt(order.offer.minimumStable), POOL_DECIMALS, usdc.decimals);
   await usdc.pay(order.owner, [amount]);
   return { status: "stablecoin_delivered" };
 }

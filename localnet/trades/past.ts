@@ -14,7 +14,7 @@ import {
   stablecoin,
   userToken,
 } from "../swap/orders";
-import { purseOf } from "../swap/purses";
+import { hotWalletOf } from "../swap/purses";
 import { FIRST_TERMS as SWAP_TERMS, inBaseUnits } from "../swap/terms";
 import { type CoinChain, coinChains, vaultOf } from "../thorchain/coins";
 import { makeOrder as makeThorchain, offerOrRefuse } from "../thorchain/creation";
@@ -46,7 +46,7 @@ const timesOf = <S extends string>(status: S, first: S, at: number) => ({
   statusAt: { [first]: at, [status]: at + 60_000 } as Partial<Record<S, number>>,
 });
 
-async function swapIn(
+async function swapWithStatus(
   desk: Desk,
   trader: Trader,
   status: Swap["status"],
@@ -54,9 +54,9 @@ async function swapIn(
   isBuy: boolean,
 ) {
   const { network, account, owner } = trader;
-  const token = purseOf(desk, { network, chain: "norvane" });
+  const token = hotWalletOf(desk, { network, chain: "norvane" });
   const pair = { chain: isBuy ? "ethereum" : "bsc", token: "usdt" } as const;
-  const coin = purseOf(desk, { network, ...pair });
+  const coin = hotWalletOf(desk, { network, ...pair });
   const made = await makeSwap(
     desk,
     network,
@@ -82,11 +82,11 @@ async function swapIn(
   order.source = { hash: anyHash(), from: isBuy ? owner : account, amount: made.amountIn };
   if (status === "completed") {
     const amount = made.amountOut;
-    const hash = await purseOf(desk, got(made)).pay(made.recipient, [BigInt(amount)]);
+    const hash = await hotWalletOf(desk, got(made)).pay(made.recipient, [BigInt(amount)]);
     order.payments = [{ amount, hash }];
   }
   if (status === "refunded") {
-    const purse = purseOf(desk, paid(made));
+    const purse = hotWalletOf(desk, paid(made));
     order.refundHash = await purse.pay(order.source.from, [BigInt(made.amountIn)]);
   }
   return order;
@@ -94,7 +94,7 @@ async function swapIn(
 
 /** Its payment failed before anything was broadcast. */
 async function failedSwap(desk: Desk, trader: Trader, at: number): Promise<Swap> {
-  const order = await swapIn(desk, trader, "expired", at, true);
+  const order = await swapWithStatus(desk, trader, "expired", at, true);
   const forward = { status: "failed", fee: "500000", nonce: "0", deadline: 0 } as const;
   return { ...order, gas: "usdt", forward };
 }
@@ -114,7 +114,7 @@ const UNPAID: readonly Status[] = [
   "cancelled",
 ];
 
-async function thorchainIn(
+async function thorchainWithStatus(
   desk: Desk,
   trader: Trader,
   { status, kind, chain, at }: { status: Status; kind: Kind; chain: CoinChain; at: number },
@@ -136,7 +136,7 @@ async function thorchainIn(
   const [attempt = { id: randomUUID() }] = order.attempts;
   order.attempts = [attempt];
   const payToken = (amount: string) =>
-    purseOf(desk, { network, chain: "norvane" }).pay(account, [BigInt(amount)]);
+    hotWalletOf(desk, { network, chain: "norvane" }).pay(account, [BigInt(amount)]);
   if (status === "coin_refunded") {
     order.attempts = [{ ...attempt, refundHash: await vault.pay(wallet, BigInt(offer.amountIn)) }];
   } else if (status === "tovi_restored" || (status === "completed" && isBuy)) {
@@ -147,7 +147,7 @@ async function thorchainIn(
   return order;
 }
 
-async function purchaseIn(
+async function purchaseWithStatus(
   desk: Desk,
   { network, account }: Trader,
   status: BuyOrder["status"],
@@ -168,7 +168,7 @@ async function purchaseIn(
     price: "0.125 USDT",
     asked,
     arrived: isPaid ? asked : "0",
-    payTo: purseOf(desk, { network, chain: "ethereum", token: "usdt" }).newAddress(),
+    payTo: hotWalletOf(desk, { network, chain: "ethereum", token: "usdt" }).newAddress(),
     amount: String(amount),
     recipient: account,
     createdAt: at,
@@ -221,10 +221,12 @@ export async function givePast(desk: Desk, trader: Trader, days: number): Promis
   };
 
   const swaps = await inTurn(SWAP_STATUSES, (status, at, place) =>
-    swapIn(desk, trader, status, at, place % 2 === 0),
+    swapWithStatus(desk, trader, status, at, place % 2 === 0),
   );
   const rewards = ["success", "failed", "pending"] as const;
-  const rewarded = await inTurn(rewards, (_, at) => swapIn(desk, trader, "completed", at, true));
+  const rewarded = await inTurn(rewards, (_, at) =>
+    swapWithStatus(desk, trader, "completed", at, true),
+  );
   const [failedAt] = timesOver(days, 1);
   for (const order of [...swaps, ...rewarded, await failedSwap(desk, trader, failedAt!)]) {
     swapOrders.add(order);
@@ -242,11 +244,11 @@ export async function givePast(desk: Desk, trader: Trader, days: number): Promis
     return kinds.map((kind) => ({ status, kind }));
   });
   const thorchain = await inTurn(trades, (trade, at, place) =>
-    thorchainIn(desk, trader, { ...trade, at, chain: known[place % known.length]! }),
+    thorchainWithStatus(desk, trader, { ...trade, at, chain: known[place % known.length]! }),
   );
   for (const order of thorchain) thorchainOrders.add(order);
 
   buyOrders.add(
-    ...(await inTurn(BUY_STATUSES, (status, at) => purchaseIn(desk, trader, status, at))),
+    ...(await inTurn(BUY_STATUSES, (status, at) => purchaseWithStatus(desk, trader, status, at))),
   );
 }

@@ -5,7 +5,7 @@ import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { usePavroRegistration } from "@/chain/payout/usePavroRegistration";
 import { AutoConsolidationRunners } from "@/chain/utxo/merge/AutoConsolidationRunners";
 import { useUtxoSplitRunner } from "@/chain/utxo/split/useUtxoSplitRunner";
-import { useUnsettledEarnings } from "@/earn/useUnsettledEarnings";
+import { useEarnRecovery } from "@/earn/useEarnRecovery";
 import { useMigrateLegacyAddressBook } from "@/contacts/useMigrateLegacyAddressBook";
 import { useEnsureDerivedWallets } from "@/layer2/derived/useEnsureDerivedWallets";
 import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActiveTransferGaslessWatch";
@@ -35,7 +35,7 @@ function usePayoutRegistration(): void {
 }
 
 /** Older versions kept the session of the mining pool in clear. */
-function useOldMiningSession(): void {
+function useMigrateMiningSession(): void {
   const isVaultReady = useVaultStore((state) => state.isReady);
   useEffect(() => {
     if (!isVaultReady) return;
@@ -66,12 +66,12 @@ export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();
   usePayoutRegistration();
-  useUnsettledEarnings();
+  useEarnRecovery();
   useWalletConnectInit();
   useActiveTransferGaslessWatch(useCurrentAccount()?.name);
   usePcQrNotificationQueue();
   usePayoutSplit();
-  useOldMiningSession();
+  useMigrateMiningSession();
   useAutoBackup();
   useTendedCoinDeposits();
   return (

@@ -13,7 +13,7 @@ import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstra
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { GradientFill } from "@/ui/gradient/GradientFill";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
-import { PartBoundary } from "@/ui/parts/PartBoundary";
+import { ErrorBoundary } from "@/ui/parts/PartBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
 import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { setAccountFollowers } from "@/user/accounts/accountFollowers";
@@ -76,7 +76,7 @@ export function RunningWallet() {
     <QueryProvider>
       {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-        <PartBoundary>
+        <ErrorBoundary>
           <LateJobs mayStart={isFirstScreenThere} />
           {drawInView()}
           {isReady && (isHoldOver || isFirstScreenThere) && (
@@ -84,7 +84,7 @@ export function RunningWallet() {
               <Screens onReady={openHeldLink} mayNoticesStart={isFirstScreenThere} />
             </DrawnAhead>
           )}
-        </PartBoundary>
+        </ErrorBoundary>
         <ToastHost />
       </SafeAreaProvider>
     </QueryProvider>
@@ -124,7 +124,7 @@ function Screens({ onReady, mayNoticesStart }: ScreensProps) {
 
   return (
     <NavigationRoot onReady={onReady}>
-      <PartBoundary>
+      <ErrorBoundary>
         <LockScreenWrapper>
           {isIntroduced ? (
             <StatusBarWrapper>
@@ -135,7 +135,7 @@ function Screens({ onReady, mayNoticesStart }: ScreensProps) {
           )}
           <FetchedLate load={loadNotices} mayStart={mayNoticesStart} />
         </LockScreenWrapper>
-      </PartBoundary>
+      </ErrorBoundary>
     </NavigationRoot>
   );
 }

@@ -15,7 +15,7 @@ export function StorageNotice() {
     <Notice title={t(`own:${words}.title`)} message={t(`own:${words}.message`)}>
       <Button onPress={readSavedStateAgain}>{t("own:tryAgain")}</Button>
       {damaged && (
-        <OutlinedButton frame="neutral" onPress={damaged.startAnew}>
+        <OutlinedButton frame="neutral" onPress={damaged.discardDamaged}>
           {t("own:storageDamaged.startAnew")}
         </OutlinedButton>
       )}

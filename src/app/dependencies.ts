@@ -7,7 +7,7 @@ export const DEPENDENCIES: DependencyLoaders = {
   derivedWallets: async () =>
     (await import("@/layer2/derived/ensureDerivedWallets")).ensureDerivedWallets,
   buyOrders: async () => (await import("@/trade/buy/paying/buyOrderOwner")).buyOrderOwner,
-  swapDeposits: async () => (await import("@/swap/payment/swapDepositOwner")).swapDepositOwner,
+  swapDeposits: async () => (await import("@/swap/payment/swapDepositOwner")).swapDepositHandler,
   transferRepository: async () =>
     (await import("@/swap/thorchain/deposit/depositRepository")).thorchainDepositRepository,
   historyRows: async () =>

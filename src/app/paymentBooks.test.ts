@@ -1,7 +1,7 @@
 import { setDependencies } from "@/base/dependencies/dependencies";
 import { storage } from "@/base/storage/storage";
 import { upgradeAccount } from "@/chain/accounts/opening/upgradeAccount";
-import type { MadeTransaction } from "@/chain/node/dazTransaction";
+import type { UnsignedTransaction } from "@/chain/node/dazTransaction";
 import { kelvPaymentSteps } from "@/chain/payment/kelvPayment";
 import { AlreadyPaid, createPayment } from "@/chain/payment/makeSignSend";
 import { plainRecorder } from "@/chain/payment/usePlainPaymentStore";
@@ -75,7 +75,9 @@ test.each<[string, () => unknown]>([
       const { networkMode } = old;
       const transfer = { accountAddress, networkMode, asset: "KELV", recipients, memo: "" };
       const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
-      return createPayment<MadeTransaction>().run("", steps, { recorder: plainRecorder(transfer) });
+      return createPayment<UnsignedTransaction>().run("", steps, {
+        recorder: plainRecorder(transfer),
+      });
     };
     net.next({ method: "kelvsnp_txSend", drop: true });
     await expect(pay()).rejects.toThrow("Network Error");

@@ -6,7 +6,7 @@ import {
   type PaymentDeepLinkRequest,
 } from "@/contacts/scanning/paymentLink";
 import { paymentReviewRoutes } from "@/payments/screens/routes";
-import { links } from "@/platform/links";
+import { links } from "@/platform/deepLinks";
 import { navigationRef } from "@/ui/navigationRef";
 import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";

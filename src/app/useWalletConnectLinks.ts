@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { links } from "@/platform/links";
+import { links } from "@/platform/deepLinks";
 import { pairingHolder } from "@/walletconnect/pairingHolder";
 import { readPairingLink } from "@/walletconnect/pairingLink";
 

@@ -1,6 +1,6 @@
 // Amounts as typed, and in base units.
 import { bn } from "@/base/amounts/decimal";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 
 /** 0 for a text that is no amount; digits beyond the token's own are cut off. */
 export function toUnits(typed: string, decimals = 18): bigint {
@@ -11,7 +11,7 @@ export function toUnits(typed: string, decimals = 18): bigint {
 }
 
 /** In whole tokens, without zeros at its end. */
-export const fromUnits = (units: bigint): string => wholeUnits(units, 18);
+export const fromUnits = (units: bigint): string => fromBaseUnits(units, 18);
 
 /** Of the layer-2 chain's own coin: stays for fees. */
 const KEPT_FOR_FEES = "0.01";

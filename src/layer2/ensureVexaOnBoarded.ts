@@ -2,7 +2,7 @@ import { retryOnce } from "@/base/async/retryOnce";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { accountParams, getDAZUserStatus } from "@/chain/node/dazAccount";
 import type { DAZAccount } from "@/user/accounts/account";
-import { checkOnBoardingStatusApi, onBoardingApi, whileInMode } from "./vexaService";
+import { checkOnBoardingStatusApi, onBoardingApi, ifInMode } from "./vexaService";
 
 /**
  * Makes an account's layer-2 address known to the layer-2 service, once the node has counted the account's coins.
@@ -17,7 +17,7 @@ export async function ensureVexaOnBoarded(
   const request = { ...params, kelvAddress: account.shortAddress, vexaAddress };
 
   const known = await retryOnce("Vexa onBoarding status", () =>
-    whileInMode(networkMode, () => checkOnBoardingStatusApi(request)),
+    ifInMode(networkMode, () => checkOnBoardingStatusApi(request)),
   );
   if (!known.ok || known.value.registered) return known.ok;
 
@@ -26,7 +26,7 @@ export async function ensureVexaOnBoarded(
   if (balance === undefined) return false;
 
   const registered = await retryOnce("Vexa onBoarding", () =>
-    whileInMode(networkMode, () => onBoardingApi({ ...request, balance }, networkMode)),
+    ifInMode(networkMode, () => onBoardingApi({ ...request, balance }, networkMode)),
   );
   return registered.ok;
 }

@@ -24,7 +24,7 @@ import {
   NetworkModeChanged,
   onBoardingApi,
   type VexaOnboardingRequest,
-  whileInMode,
+  ifInMode,
 } from "./vexaService";
 
 /** Offline a read fails at once, where the cache's own way is to wait without a word. */
@@ -57,7 +57,7 @@ export function useVexaTokenBalancesQuery(address: string, enabled = true) {
     queryFn: () => {
       must(address, "Vexa address is required");
       // The address is the same on every network: another one's balances must not be kept as this one's.
-      return whileInMode(networkMode, () => fetchVexaTokenBalances({ address }));
+      return ifInMode(networkMode, () => fetchVexaTokenBalances({ address }));
     },
     enabled: enabled && !!address,
     ...POLLED,
@@ -115,7 +115,7 @@ export function useVexaOnBoarding() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
     mutationFn: (request: VexaOnboardingRequest) =>
-      whileInMode(networkMode, () => onBoardingApi(request, networkMode)),
+      ifInMode(networkMode, () => onBoardingApi(request, networkMode)),
     retry: (failures, error) => failures < 3 && !(error instanceof NetworkModeChanged),
     onError: (error) => console.warn("⚠️ Vexa onBoarding API failed (non-critical)", error),
   });
@@ -125,7 +125,7 @@ export function useCheckOnBoardingStatus() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
     mutationFn: (request: Omit<VexaOnboardingRequest, "balance">) =>
-      whileInMode(networkMode, () => checkOnBoardingStatusApi(request)),
+      ifInMode(networkMode, () => checkOnBoardingStatusApi(request)),
   });
 }
 

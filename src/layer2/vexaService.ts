@@ -8,11 +8,11 @@ import {
   decimalText,
   flag,
   listOf,
-  openRecord,
+  looseRecord,
   record,
   text,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { getAppVersion } from "@/base/config/appVersion";
 import type { PrivacyLevel } from "@/base/config/constants";
@@ -71,7 +71,7 @@ export class NetworkModeChanged extends Error {
   }
 }
 
-export const whileInMode = <T>(networkMode: NetworkMode, call: () => Promise<T>): Promise<T> =>
+export const ifInMode = <T>(networkMode: NetworkMode, call: () => Promise<T>): Promise<T> =>
   useUserStore.getState().currentAccountNetworkMode === networkMode
     ? call()
     : Promise.reject(new NetworkModeChanged());
@@ -119,16 +119,16 @@ export async function checkOnBoardingStatusApi(
 }
 
 /** Some services write a number of digits as text. */
-const digits: Reader<number> = (value) =>
+const digits: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
-const namedToken = openRecord({}, { symbol: text, address: text, decimals: digits });
+const namedToken = looseRecord({}, { symbol: text, address: text, decimals: digits });
 /** Without a name or a place nobody could tell which token it is. */
 const token: typeof namedToken = (value) => {
   const read = namedToken(value);
   return read?.symbol || read?.address ? read : undefined;
 };
-const tokenBalance = openRecord({ token }, { balance_formatted: decimalText });
+const tokenBalance = looseRecord({ token }, { balance_formatted: decimalText });
 export type VexaTokenBalance = ReadBy<typeof tokenBalance>;
 
 const balances = record(

@@ -2,17 +2,17 @@
 // is fetched, when it is first asked for.
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ChainBalances } from "./chains/records";
-import type { ChainAdapter } from "./history/chainAdapter";
+import type { HistoryAdapter } from "./history/chainAdapter";
 import type { ChainBroadcaster } from "./kept/keptTransfer";
-import type { NetworkTransfers } from "./transfers/plannedTransfer";
+import type { TransferAdapter } from "./transfers/plannedTransfer";
 
 type ChainModule = {
   balance(): Promise<ChainBalances>;
   /** Before a signature: fees, the maximum, and the signature itself. */
-  transfers(): Promise<NetworkTransfers>;
+  transfers(): Promise<TransferAdapter>;
   /** After it: a kept transfer is broadcast and looked for. */
   broadcaster(): Promise<ChainBroadcaster>;
-  history(): Promise<ChainAdapter>;
+  history(): Promise<HistoryAdapter>;
 };
 
 const evm = (network: EvmNetwork): ChainModule => ({
@@ -24,7 +24,7 @@ const evm = (network: EvmNetwork): ChainModule => ({
         getERC20TokenBalance(networkMode, network, address, contractAddress),
     };
   },
-  transfers: async () => (await import("./transfers/evmNetworkTransfers")).evmNetworkTransfers,
+  transfers: async () => (await import("./transfers/evmNetworkTransfers")).evmTransferAdapter,
   broadcaster: async () => (await import("./kept/broadcasters/evmBroadcaster")).evmBroadcaster,
   history: async () => (await import("./history/evm/evmAdapter")).evmAdapter(network),
 });
@@ -35,7 +35,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       const { getTrxBalance, getTRC20TokenBalance } = await import("./chains/tron/tronReads");
       return { readCoin: getTrxBalance, readToken: getTRC20TokenBalance };
     },
-    transfers: async () => (await import("./transfers/tronNetworkTransfers")).tronNetworkTransfers,
+    transfers: async () => (await import("./transfers/tronNetworkTransfers")).tronTransferAdapter,
     broadcaster: async () => (await import("./kept/broadcasters/tronBroadcaster")).tronBroadcaster,
     history: async () => (await import("./history/tron/tronAdapter")).tronAdapter,
   },
@@ -44,7 +44,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       readCoin: (await import("./chains/solana/solanaReads")).getSolanaNativeBalance,
     }),
     transfers: async () =>
-      (await import("./transfers/solanaNetworkTransfers")).solanaNetworkTransfers,
+      (await import("./transfers/solanaNetworkTransfers")).solanaTransferAdapter,
     broadcaster: async () =>
       (await import("./kept/broadcasters/solanaBroadcaster")).solanaBroadcaster,
     history: async () => (await import("./history/solanaAdapter")).solanaAdapter,
@@ -54,7 +54,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       readCoin: (await import("./chains/bitcoin/bitcoinApi")).getBitcoinNativeBalance,
     }),
     transfers: async () =>
-      (await import("./transfers/bitcoinNetworkTransfers")).bitcoinNetworkTransfers,
+      (await import("./transfers/bitcoinNetworkTransfers")).bitcoinTransferAdapter,
     broadcaster: async () =>
       (await import("./kept/broadcasters/bitcoinBroadcaster")).bitcoinBroadcaster,
     history: async () => (await import("./history/outputs/bitcoinAdapter")).bitcoinAdapter,
@@ -63,8 +63,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
     balance: async () => ({
       readCoin: (await import("./chains/zcash/zcashApi")).getZcashNativeBalance,
     }),
-    transfers: async () =>
-      (await import("./transfers/zcashNetworkTransfers")).zcashNetworkTransfers,
+    transfers: async () => (await import("./transfers/zcashNetworkTransfers")).zcashTransferAdapter,
     broadcaster: async () =>
       (await import("./kept/broadcasters/zcashBroadcaster")).zcashBroadcaster,
     history: async () => (await import("./history/outputs/zcashAdapter")).zcashAdapter,

@@ -18,7 +18,7 @@ export type PaymentTransfer = {
   memo: string;
 };
 
-const sameCase = (text = "") => text.toLowerCase();
+const lowerCase = (text = "") => text.toLowerCase();
 
 /** Whether it goes to the same place for the same thing, whatever the amount. */
 export const isSameTransfer = (
@@ -26,8 +26,8 @@ export const isSameTransfer = (
   other: Omit<PaymentTransfer, "amountSubUnit">,
 ): boolean =>
   areAddressesEqual(one.recipient, other.recipient, "KELV") &&
-  sameCase(one.tokenName) === sameCase(other.tokenName) &&
-  sameCase(one.identifier) === sameCase(other.identifier) &&
+  lowerCase(one.tokenName) === lowerCase(other.tokenName) &&
+  lowerCase(one.identifier) === lowerCase(other.identifier) &&
   one.unitScale === other.unitScale &&
   one.memo === other.memo;
 

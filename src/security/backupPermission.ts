@@ -5,11 +5,11 @@ import { useEffect, useState } from "react";
 let isGranted = false;
 
 /** For whoever has just checked the user's passcode, right before the screen opens. */
-export const grantBackup = (): void => {
+export const grantBackupAccess = (): void => {
   isGranted = true;
 };
 
-export const revokeBackup = (): void => {
+export const revokeBackupAccess = (): void => {
   isGranted = false;
 };
 
@@ -17,6 +17,6 @@ export const revokeBackup = (): void => {
 export function useBackupPermission(): boolean {
   // React may throw a first drawing away and begin again, so only a screen that stands takes the permission.
   const [isPermitted] = useState(isGranted);
-  useEffect(revokeBackup, []);
+  useEffect(revokeBackupAccess, []);
   return isPermitted;
 }

@@ -2,7 +2,7 @@ import { withVault } from "@/security/vault/secureVault";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
 /** What the user types before an account is deleted; the same in every language. */
-export const deletePhrase = (accountName: string): string =>
+export const deleteConfirmText = (accountName: string): string =>
   `I hereby confirm to delete account ${accountName}.`;
 
 /** Ends when the account and its keys have left the device, so that nobody closes the app too early. */

@@ -17,7 +17,7 @@ import { createQuietCore, silentLogger } from "./kit/quietCore";
 import {
   leaveAnswering,
   pairWithDapp,
-  refuse,
+  closeRequest,
   signRequest,
   startWalletConnect,
 } from "./request/answerRequest";
@@ -173,7 +173,7 @@ test("requests are answered one after another, each by its own press", async () 
   await expect(first).resolves.toMatch(/^0x/);
   const next = await nextRequest();
   expect(next.request.id).not.toBe(request.id);
-  refuse(next.request);
+  closeRequest(next.request);
   await expect(second).rejects.toMatchObject({ code: 5000 });
   expect(await paid()).toHaveLength(0);
 });
@@ -266,7 +266,7 @@ test("what a node refuses is told and rejected; an open one is never", async () 
   const { request, sign } = await nextRequest();
   loseBroadcast();
   await sign();
-  refuse(request);
+  closeRequest(request);
   expect(await hash).toMatch(/^0x[0-9a-f]{64}$/);
   expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ type: "info" }));
 });

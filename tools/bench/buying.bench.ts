@@ -2,7 +2,7 @@
 import { type Bench, median } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
 import { timeToOtherAmount } from "./timeToOtherAmount";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ORDERS = 2000;
 
@@ -33,7 +33,7 @@ const REST = `(async () => {
 })()`;
 
 export const bench: Bench = async (stage) => {
-  const { context, page, close } = await usedPhone(stage);
+  const { context, page, close } = await openSavedWallet(stage);
   await page.goto("/kavo");
   await page.getByText(/^≈/).waitFor();
   await page.waitForTimeout(3000);

@@ -1,6 +1,6 @@
 // The connection with DApps: what it costs those who have none, and how fast a request is seen.
 import type { Page } from "playwright-core";
-import { deviceWith, savedAccount, userStorage } from "../../e2e/savedState";
+import { pageWithStorage, savedAccount, userStorage } from "../../e2e/savedState";
 import { passSplash, PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
 import { type Bench, median } from "./figure";
@@ -29,7 +29,10 @@ export const bench: Bench = async ({ browser, app }) => {
     await opened.goto(path);
     return opened;
   };
-  const wallet = await deviceWith({ context, load }, { "user-storage": userStorage([account]) });
+  const wallet = await pageWithStorage(
+    { context, load },
+    { "user-storage": userStorage([account]) },
+  );
   const scripts: Promise<string>[] = [];
   wallet.on("response", (response) => {
     if (response.url().endsWith(".js")) scripts.push(response.text());

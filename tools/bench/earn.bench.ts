@@ -1,7 +1,7 @@
 // Trading and earning on the layer-2 chain: how soon its tab shows figures, and a quote its price.
 import { typeInto } from "../../e2e/user";
 import type { Bench } from "./figure";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const NAME = "Zovid & Ivuv";
 /** How long the fields rest before anybody is asked. */
@@ -34,7 +34,7 @@ const SEE_ROUTE = `new Promise((resolve) => {
 })`;
 
 export const bench: Bench = async (stage) => {
-  const { page, close } = await usedPhone(stage);
+  const { page, close } = await openSavedWallet(stage);
   // The first visit opens the wallet and starts the chain's node.
   await page.goto("/vexa");
   await page.getByText("TXID").first().waitFor();

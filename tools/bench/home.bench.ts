@@ -1,7 +1,7 @@
 // The wallet of somebody with a long past: 10,000 transactions on the home screen.
 import { type Bench, median } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ROWS = 10_000;
 const PRESSES = 7;
@@ -20,7 +20,7 @@ const PRESS_SEND = `new Promise((resolve) => {
 })`;
 
 export const bench: Bench = async (stage) => {
-  const { network, account, page, close } = await usedPhone(stage);
+  const { network, account, page, close } = await openSavedWallet(stage);
   network.control.mainChain.seed({
     to: account.shortAddress,
     amount: "1200000",

@@ -1,7 +1,7 @@
 // The layer-2 wallet of somebody with a long past.
 import type { Bench } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ROWS = 2000;
 
@@ -20,7 +20,7 @@ const PRESS_TAB = `new Promise((resolve) => {
 })`;
 
 export const bench: Bench = async (stage) => {
-  const { network, page, close } = await usedPhone(stage);
+  const { network, page, close } = await openSavedWallet(stage);
   // The first visit opens the wallet and learns its address.
   await page.goto("/vexa");
   await page.getByText("TXID").first().waitFor();

@@ -2,7 +2,7 @@
 // his payment waits.
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ROUNDS = 7;
 const ORDERS = 1000;
@@ -52,7 +52,7 @@ const LOCKS = `
   };`;
 
 export const bench: Bench = async (stage) => {
-  const { network, page, close } = await usedPhone(stage);
+  const { network, page, close } = await openSavedWallet(stage);
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.waitForTimeout(1000);

@@ -2,7 +2,7 @@
 import { typeInto } from "../../e2e/user";
 import { type Bench, median } from "./figure";
 import { SCROLL, type Scrolled } from "./scroll";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const PAYOUTS = 500;
 const ROUNDS = 5;
@@ -23,7 +23,7 @@ const REVIEW = `new Promise((resolve) => {
 })`;
 
 export const bench: Bench = async (stage) => {
-  const { network, account, page, close } = await usedPhone(stage);
+  const { network, account, page, close } = await openSavedWallet(stage);
   const { miningPool } = network.control;
   const who = { email: "ada@example.com", password: "miner_2026" };
   const [profile] = miningPool.user({

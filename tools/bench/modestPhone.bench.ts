@@ -7,7 +7,7 @@ import { openTestWallet } from "../../localnet/testWallet";
 import type { Bench, Figure } from "./figure";
 import { type PressTime, timePress, watchPresses } from "./pressTimes";
 import { TABS } from "./tabs";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 /** As Lighthouse takes it for a phone. */
 const TIMES_SLOWER = 4;
@@ -75,7 +75,7 @@ async function timeSteps(page: Page, recipient: string): Promise<string> {
 }
 
 async function timePhone(stage: Parameters<Bench>[0], who: string, rows = 0): Promise<Figure[]> {
-  const { network, account, context, page: first, close } = await usedPhone(stage);
+  const { network, account, context, page: first, close } = await openSavedWallet(stage);
   const { shortAddress: recipient } = await openTestWallet(network);
   if (rows > 0) {
     network.control.mainChain.seed({

@@ -1,7 +1,7 @@
 // The other assets of somebody with a long past: what is stored shows at once, and 5,000 transfers scroll.
 import type { Bench } from "./figure";
 import { type Scrolled, SCROLL } from "./scroll";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ROWS = 5000;
 
@@ -19,7 +19,7 @@ const PRESS_TAB = `new Promise((resolve) => {
 })`;
 
 export const bench: Bench = async (stage) => {
-  const { network, page, close } = await usedPhone(stage);
+  const { network, page, close } = await openSavedWallet(stage);
   const tab = page.getByRole("tab", { name: "Other Assets" });
   await page.goto("/");
   await tab.click();

@@ -1,7 +1,7 @@
 // The send form of the other assets: how soon it shows, and whether it keeps up with the keys while a fee is read.
 import { touch, typeInto } from "../../e2e/user";
 import { type Bench, median } from "./figure";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const PRESSES = 7;
 const KEYS = "0.0123456";
@@ -28,7 +28,7 @@ new PerformanceObserver((list) => {
 }).observe({ type: "event", durationThreshold: 16 });`;
 
 export const bench: Bench = async (stage) => {
-  const { page, close } = await usedPhone(stage);
+  const { page, close } = await openSavedWallet(stage);
   await page.goto("/");
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await page.getByRole("button", { name: /^ETH, \$/ }).waitFor();

@@ -3,14 +3,14 @@
 import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import type { Browser } from "playwright-core";
-import { deviceWith, lockedDevice, savedAccount, savedWallets } from "../../e2e/savedState";
+import { pageWithStorage, lockedStorage, savedAccount, savedWallets } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
 import type { AppServer } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
 import { WEB_APP } from "../appBuild";
 import { packedSize } from "../startSize";
 import { type Bench, median } from "./figure";
-import { bareShell, timeStart } from "./timeStart";
+import { baselineApp, timeStart } from "./timeStart";
 
 const ROUNDS = 11;
 const NAMES = ["Ada", "Bo", "Cleo", "Dan", "Eve"];
@@ -57,14 +57,14 @@ function strangersIn(scripts: string[]): string[] {
 }
 
 export const bench: Bench = async ({ browser, app }) => {
-  const shell = await openBrowser(browser, await bareShell());
+  const shell = await openBrowser(browser, await baselineApp());
   const wallet = await openBrowser(browser, app);
   const accounts = [];
   for (const name of NAMES) accounts.push(await savedAccount(wallet, name));
   // Each account gets its wallets on the other chains when it is the one in use.
   for (const account of accounts) {
     const others = accounts.filter((one) => one !== account);
-    const page = await deviceWith(wallet, lockedDevice([account, ...others]));
+    const page = await pageWithStorage(wallet, lockedStorage([account, ...others]));
     await page.goto("/");
     await savedWallets(page, account.name);
     await page.close();

@@ -1,6 +1,6 @@
 // The start of the app against a bare shell on the same stack, in turns, so that both meet the same machine.
 import type { Browser } from "playwright-core";
-import { deviceWith } from "../../e2e/savedState";
+import { pageWithStorage } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
 import type { AppServer } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
@@ -8,7 +8,7 @@ import english from "../../src/i18n/en-US/common.json";
 import chinese from "../../src/i18n/zh-CN/common.json";
 import { MOST_START_KILOBYTES, startSize } from "../startSize";
 import { type Bench, median } from "./figure";
-import { bareShell, timeStart } from "./timeStart";
+import { baselineApp, timeStart } from "./timeStart";
 
 const ROUNDS = 11;
 
@@ -23,7 +23,7 @@ async function startOnce(browser: Browser, app: AppServer, text: string, lang?: 
   };
   const settings = JSON.stringify({ state: { lang }, version: 0 });
   const page = await (lang
-    ? deviceWith({ context, load }, { "app-settings-storage": settings })
+    ? pageWithStorage({ context, load }, { "app-settings-storage": settings })
     : context.newPage());
   const ms = await timeStart(page, text);
   await context.close();
@@ -32,7 +32,7 @@ async function startOnce(browser: Browser, app: AppServer, text: string, lang?: 
 }
 
 export const bench: Bench = async ({ browser, app }) => {
-  const shell = await bareShell();
+  const shell = await baselineApp();
   const shellTimes: number[] = [];
   const appTimes: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {

@@ -2,7 +2,7 @@
 import { pageScript } from "../pageScript";
 import { type Bench, median } from "./figure";
 import { timeToSummary } from "./timeToSummary";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ROUNDS = 7;
 const ROWS = 10_000;
@@ -41,7 +41,7 @@ const SPLIT = `
   };`;
 
 export const bench: Bench = async (stage) => {
-  const { network, account, page, close } = await usedPhone(stage);
+  const { network, account, page, close } = await openSavedWallet(stage);
   await page.goto("/otherAssetsSwapHistory");
   await page.getByText("No swaps yet.").waitFor();
   const walletOf = () =>

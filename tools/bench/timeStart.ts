@@ -2,12 +2,12 @@ import type { Page } from "playwright-core";
 import { type AppServer, builtApp } from "../../localnet/app";
 import { buildApp } from "../appBuild";
 
-const SHELL = "tools/bench/shell";
+const BASELINE = "tools/bench/shell";
 let shell: Promise<AppServer> | undefined;
 
 /** The least that a wallet on this stack could be. */
-export const bareShell = (): Promise<AppServer> =>
-  (shell ??= buildApp("web", {}, SHELL).then(() => builtApp(`${SHELL}/dist/web`)));
+export const baselineApp = (): Promise<AppServer> =>
+  (shell ??= buildApp("web", {}, BASELINE).then(() => builtApp(`${BASELINE}/dist/web`)));
 
 /** Of the splash, in the app. */
 const HOLD_MS = 4500;

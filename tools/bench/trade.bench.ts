@@ -1,7 +1,7 @@
 // The way to the trade screen, and its swap form under the fingers.
 import { type Bench, median } from "./figure";
 import { timeToOtherAmount } from "./timeToOtherAmount";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const ROUNDS = 7;
 
@@ -22,7 +22,7 @@ const OPEN = `(async () => {
 })()`;
 
 export const bench: Bench = async (stage) => {
-  const { page, close } = await usedPhone(stage);
+  const { page, close } = await openSavedWallet(stage);
   await page.goto("/");
   const opened: [number, number][] = [];
   for (let round = 0; round < ROUNDS; round += 1) {

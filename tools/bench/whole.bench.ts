@@ -4,7 +4,7 @@ import type { BrowserContext, Page, Request } from "playwright-core";
 import { savedWallets } from "../../e2e/savedState";
 import { type Bench, median } from "./figure";
 import { TABS } from "./tabs";
-import { usedPhone } from "./usedPhone";
+import { openSavedWallet } from "./usedPhone";
 
 const STARTS = 3;
 const LATER_PRESSES = 3;
@@ -102,7 +102,7 @@ async function memoryOf(context: BrowserContext, page: Page): Promise<number> {
 }
 
 export const bench: Bench = async (stage) => {
-  const { account, context, page, close } = await usedPhone(stage);
+  const { account, context, page, close } = await openSavedWallet(stage);
   // The first visits make the wallets on other chains, and learn what they hold.
   await startAtHome(page);
   await savedWallets(page, account.name);

@@ -38,7 +38,7 @@ const intentJson = (person: RemitUser, intent: RemitIntent) => {
 };
 
 /** The one deposit that counts, in a block or not yet. */
-const wanted = ({ tokens, expiresAt }: RemitIntent, deposits: Deposit[]) =>
+const matchingDeposit = ({ tokens, expiresAt }: RemitIntent, deposits: Deposit[]) =>
   deposits.find(({ amount, at }) => amount === tokens && at < expiresAt);
 
 export function intents({ own }: RemitDesk) {
@@ -65,7 +65,7 @@ export function intents({ own }: RemitDesk) {
       const isUnderWay =
         other.fundedAt !== undefined ||
         other.isDetected ||
-        wanted(other, chain.depositsTo(other.address)) !== undefined;
+        matchingDeposit(other, chain.depositsTo(other.address)) !== undefined;
       if (isUnderWay) refuse(409, "Another remittance is being processed.");
       other.status = SUPERSEDED;
     }
@@ -125,7 +125,7 @@ export function takeIntentsFurther(person: RemitUser, chain: CardChain): boolean
       hasChanged = true;
       intent.deposits.push(txid);
       const isOpen = intent.status === OPEN && !intent.isDetected;
-      if (isOpen && wanted(intent, deposits)?.txid === txid) {
+      if (isOpen && matchingDeposit(intent, deposits)?.txid === txid) {
         intent.isDetected = true;
         continue;
       }
@@ -135,7 +135,8 @@ export function takeIntentsFurther(person: RemitUser, chain: CardChain): boolean
         intent.failReason = `${came} TOVI arrived in place of ${due}. They are on your balance.`;
       }
     }
-    const isUnpaid = intent.status === OPEN && !intent.isDetected && !wanted(intent, deposits);
+    const isUnpaid =
+      intent.status === OPEN && !intent.isDetected && !matchingDeposit(intent, deposits);
     if (isUnpaid && now >= intent.expiresAt) {
       intent.status = EXPIRED;
       hasChanged = true;

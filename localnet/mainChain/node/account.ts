@@ -10,7 +10,7 @@ export const privacyLevel = z.enum(["fullprivacy", "pseudonym"]);
 export const account = z.object({ detectorRootKey: keyForm, privacyLevel });
 /** Wallets know one form of transaction data, an opaque text. */
 export const ref = z.literal("ref");
-export const toMake = account.extend({
+export const makeParams = account.extend({
   changeAddress: z.string(),
   unsignedTransactionDataFormat: ref,
   memo: z.string().optional(),
@@ -23,7 +23,7 @@ export function ownerOfAccount(ledger: Ledger, params: Account): string {
   return ownerOf(ledger.network, addressFor(kind, params.detectorRootKey));
 }
 
-export function onBoard(ledger: Ledger, params: Account): string {
+export function requireAccount(ledger: Ledger, params: Account): string {
   const owner = ownerOfAccount(ledger, params);
   if (ledger.read().holders.get(owner)?.registeredAt === undefined) {
     throw new Refusal("unknownAccount", "The node doesn't know this account.");
@@ -32,8 +32,8 @@ export function onBoard(ledger: Ledger, params: Account): string {
 }
 
 /** Whoever lets the change go elsewhere loses it. */
-export function payerOf(ledger: Ledger, params: z.output<typeof toMake>): string {
-  const owner = onBoard(ledger, params);
+export function payerOf(ledger: Ledger, params: z.output<typeof makeParams>): string {
+  const owner = requireAccount(ledger, params);
   if (ownerAt(ledger, params.changeAddress) !== owner) {
     throw new Refusal("invalid", "The change address is not the account's own.");
   }
@@ -50,7 +50,7 @@ export function companionsOf(text: string, params: Account) {
   };
 }
 
-export function made(draft: Draft, params: Account) {
+export function draftJson(draft: Draft, params: Account) {
   const text = JSON.stringify(draft);
   return { unsignedTransactionData: pack(text), ...companionsOf(text, params) };
 }

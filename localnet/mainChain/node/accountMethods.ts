@@ -9,11 +9,11 @@ import { historyPage, historyRow } from "../history";
 import { detectorRootKeyOf, keysOfPhrase, signWith, viewSeeds } from "../keys";
 import type { Ledger } from "../ledger";
 import { Refusal } from "../refusal";
-import { account, onBoard, ownerOfAccount, privacyLevel } from "./account";
+import { account, requireAccount, ownerOfAccount, privacyLevel } from "./account";
 
 const generation = z.object({ includeFullPrivacyAddress: z.boolean(), privacyLevel });
 
-function generated(ledger: Ledger, words: string[], withFullPrivacy: boolean) {
+function accountJson(ledger: Ledger, words: string[], withFullPrivacy: boolean) {
   const keys = keysOfPhrase(words);
   const addresses = (["fullPrivacy", "pseudonym", "pseudonymCT"] as const)
     .filter((kind) => withFullPrivacy || kind !== "fullPrivacy")
@@ -29,7 +29,7 @@ function generated(ledger: Ledger, words: string[], withFullPrivacy: boolean) {
 
 export const accountMethods = (ledger: Ledger) => ({
   kelvsnp_generate: method(generation, ({ includeFullPrivacyAddress }) =>
-    generated(ledger, generateMnemonic(wordlist, 256).split(" "), includeFullPrivacyAddress),
+    accountJson(ledger, generateMnemonic(wordlist, 256).split(" "), includeFullPrivacyAddress),
   ),
 
   kelvsnp_generateFromMnemonic: method(
@@ -38,7 +38,7 @@ export const accountMethods = (ledger: Ledger) => ({
       if (!validateMnemonic(mnemonic.join(" "), wordlist)) {
         throw new Refusal("invalid", "This is no recovery phrase.");
       }
-      return generated(ledger, mnemonic, includeFullPrivacyAddress);
+      return accountJson(ledger, mnemonic, includeFullPrivacyAddress);
     },
   ),
 
@@ -61,7 +61,9 @@ export const accountMethods = (ledger: Ledger) => ({
     },
   ),
 
-  kelvsnp_status: method(account, (params) => accountStatus(ledger, onBoard(ledger, params))),
+  kelvsnp_status: method(account, (params) =>
+    accountStatus(ledger, requireAccount(ledger, params)),
+  ),
 
   kelvsnp_transactionHistory: method(
     account.extend({
@@ -73,7 +75,7 @@ export const accountMethods = (ledger: Ledger) => ({
       nvtIdentifier: z.string().optional(),
     }),
     ({ pivotBlockHeight, countThreshold, limit, nvtIdentifier, ...params }) => {
-      const owner = onBoard(ledger, params);
+      const owner = requireAccount(ledger, params);
       const rows = ledger
         .historyOf(owner)
         .filter(({ token }) => nvtIdentifier === undefined || token === nvtIdentifier);
@@ -86,7 +88,7 @@ export const accountMethods = (ledger: Ledger) => ({
   ),
 
   kelvsnp_transactionView: method(account.extend({ txid: z.string() }), (params) => {
-    const owner = onBoard(ledger, params);
+    const owner = requireAccount(ledger, params);
     const tx = ledger.read().transactions.get(params.txid);
     if (!tx || !ledger.historyOf(owner).includes(tx)) {
       throw new Refusal("unknownTransaction", "The account has no such transaction.");
@@ -104,7 +106,7 @@ export const accountMethods = (ledger: Ledger) => ({
       const { spendKeyRootSeed, detectorRootKey, address, message } = params;
       const isOwn =
         detectorRootKeyOf(spendKeyRootSeed) === detectorRootKey &&
-        ownerAt(ledger, address) === onBoard(ledger, params);
+        ownerAt(ledger, address) === requireAccount(ledger, params);
       if (!isOwn) throw new Refusal("final", "Key and address are not one account's.");
       return { signature: signWith(spendKeyRootSeed, Buffer.from(message, "hex")) };
     },

@@ -12,12 +12,12 @@ import { readDraft, sign, txidOf, unpack } from "../transaction";
 import {
   account,
   companionsOf,
-  made,
-  onBoard,
+  draftJson,
+  requireAccount,
   payerOf,
   privacyLevel,
   ref,
-  toMake,
+  makeParams,
 } from "./account";
 
 export const recipientsForm = z
@@ -41,7 +41,7 @@ export const spending = {
 
 export const paymentMethods = (ledger: Ledger) => ({
   kelvsnp_txMake: method(
-    toMake.extend({
+    makeParams.extend({
       makeUnsigned: z.literal(true),
       fee: amountForm,
       recipients: recipientsForm,
@@ -60,7 +60,7 @@ export const paymentMethods = (ledger: Ledger) => ({
         memo,
         policy,
       });
-      return made(draft, params);
+      return draftJson(draft, params);
     },
   ),
 
@@ -80,7 +80,7 @@ export const paymentMethods = (ledger: Ledger) => ({
       const text = unpack(params.unsignedTransactionData);
       const isOwn =
         detectorRootKeyOf(spendKeyRootSeed) === detectorRootKey &&
-        readDraft(text).from === onBoard(ledger, params);
+        readDraft(text).from === requireAccount(ledger, params);
       if (!isOwn) {
         throw new Refusal("final", "The spend key does not belong to the sending account.");
       }
@@ -107,7 +107,7 @@ export const paymentMethods = (ledger: Ledger) => ({
       signedTransactionDataFormat: ref,
     }),
     (params) => {
-      onBoard(ledger, params);
+      requireAccount(ledger, params);
       const { txid, timestamp } = ledger.send(params.signedTransactionData, params.txid);
       return { txid, timestamp };
     },
@@ -122,7 +122,7 @@ export const paymentMethods = (ledger: Ledger) => ({
     }),
     (params) => {
       const limits = { kept: params.minUTXOKept, dust: params.dustThreshold };
-      return consolidationPlan(ledger, onBoard(ledger, params), limits);
+      return consolidationPlan(ledger, requireAccount(ledger, params), limits);
     },
   ),
 });

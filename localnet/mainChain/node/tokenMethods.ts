@@ -7,11 +7,11 @@ import { addressOn, amountForm, ownerAt, paidAmount } from "../forms";
 import type { Ledger } from "../ledger";
 import { Refusal } from "../refusal";
 import type { Token } from "../tokens";
-import { account, made, onBoard, payerOf, toMake } from "./account";
+import { account, draftJson, requireAccount, payerOf, makeParams } from "./account";
 import { recipientsForm, spending } from "./paymentMethods";
 
 const minConfirmations = z.int().nonnegative();
-const toMakeOf = toMake.extend({ minConfirmations, identifier: z.string() });
+const toMakeOf = makeParams.extend({ minConfirmations, identifier: z.string() });
 
 export function tokenMethods(ledger: Ledger) {
   const tokenNamed = (identifier: string): Token => {
@@ -30,14 +30,14 @@ export function tokenMethods(ledger: Ledger) {
 
   return {
     kelvsnp_nvt: method(account.extend({ minConfirmations }), (params) => ({
-      NVTs: tokensOf(ledger, onBoard(ledger, params)),
+      NVTs: tokensOf(ledger, requireAccount(ledger, params)),
     })),
 
     /** Empty for a token that the chain doesn't know. */
     kelvsnp_nvtView: method(
       account.extend({ minConfirmations, identifier: z.string() }),
       (params) => {
-        const owner = onBoard(ledger, params);
+        const owner = requireAccount(ledger, params);
         const token = ledger.read().tokens.get(params.identifier);
         return token ? tokenItem(ledger, owner, token) : {};
       },
@@ -52,7 +52,7 @@ export function tokenMethods(ledger: Ledger) {
         filter: z.object({ utxoType: z.literal("nvt"), nvtIdentifier: z.string() }),
       }),
       (params) => {
-        const owner = onBoard(ledger, params);
+        const owner = requireAccount(ledger, params);
         return { utxos: listTokenUtxos(ledger, owner, params.filter.nvtIdentifier, params) };
       },
     ),
@@ -76,7 +76,7 @@ export function tokenMethods(ledger: Ledger) {
           memo,
           policy,
         });
-        return made(draft, params);
+        return draftJson(draft, params);
       },
     ),
 
@@ -85,7 +85,7 @@ export function tokenMethods(ledger: Ledger) {
       (params) => {
         const order = { recipients: recipientsOf(params.recipients), fee: params.fee };
         const owner = payerOf(ledger, params);
-        return made(draftMint(ledger, owner, tokenNamed(params.identifier), order), params);
+        return draftJson(draftMint(ledger, owner, tokenNamed(params.identifier), order), params);
       },
     ),
 
@@ -93,12 +93,12 @@ export function tokenMethods(ledger: Ledger) {
       toMakeOf.extend({ amount: paidAmount, fee: amountForm }),
       (params) => {
         const owner = payerOf(ledger, params);
-        return made(draftBurn(ledger, owner, tokenNamed(params.identifier), params), params);
+        return draftJson(draftBurn(ledger, owner, tokenNamed(params.identifier), params), params);
       },
     ),
 
     kelvsnp_txMakeNVTRegister: method(
-      toMake.extend({
+      makeParams.extend({
         issuers: z.array(z.string()).min(1),
         name: z.string().min(1),
         symbol: z.string().min(1),
@@ -131,7 +131,7 @@ export function tokenMethods(ledger: Ledger) {
           fee,
           memo,
         });
-        return made(draft, params);
+        return draftJson(draft, params);
       },
     ),
   };

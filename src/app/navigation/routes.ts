@@ -4,7 +4,7 @@
 //   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
 //   export const sendRoutes = {
 //     send: {
-//       component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
+//       component: lazyScreen(async () => (await import("./SendScreen")).SendScreen),
 //       title: "navigation:screenTitle.sendScreen",
 //     },
 //     paymentSent: { ..., title: undefined, hasWayBack: false },
@@ -38,7 +38,7 @@ import { buyRoutes, type BuyRoutes } from "@/trade/buy/screens/routes";
 import { tradeOrderRoutes, type TradeOrderRoutes } from "@/trade/orders/screens/routes";
 import { tradeRoutes, type TradeRoutes } from "@/trade/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RouteOf, RoutesOf } from "@/ui/parts/route";
 import type { TabRoute } from "./tabs";
 
@@ -46,7 +46,7 @@ type HomeRoutes = { home: { screen: TabRoute } | undefined };
 
 export const homeRoutes = {
   home: {
-    component: loadedOnFirstUse(async () => (await import("./home/Navigation")).Navigation),
+    component: lazyScreen(async () => (await import("./home/Navigation")).Navigation),
     title: undefined,
   },
 } satisfies RoutesOf<HomeRoutes>;

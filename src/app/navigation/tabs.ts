@@ -1,5 +1,5 @@
 // The tabs of the home screen. A feature exports its tab's component from its `screens/routes.ts`,
-// `vexaTab = loadedOnFirstUse(...)`; the screen brings its own header with `useTabHeader`.
+// `vexaTab = lazyScreen(...)`; the screen brings its own header with `useTabHeader`.
 import type { ComponentType } from "react";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -10,7 +10,7 @@ import { tradeAndEarnTab } from "@/earn/screens/routes";
 import { vexaTab } from "@/layer2/screens/routes";
 import { miningTab } from "@/mining/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import { otherAssetsTab } from "./home/otherAssetsTab";
 
 export type TabRoute = "wallet" | "vexa" | "otherAssets" | "tradeAndEarn" | "mining" | "card";
@@ -27,7 +27,7 @@ export type Tab = {
   isOffered?: (config: ServerConfig | null, networkMode: NetworkMode) => boolean;
 };
 
-export const walletTab = loadedOnFirstUse(async () => (await import("./home/Wallet")).Wallet);
+export const walletTab = lazyScreen(async () => (await import("./home/Wallet")).Wallet);
 
 /** In the order of the tab bar. */
 export const TABS: Record<TabRoute, Tab> = {

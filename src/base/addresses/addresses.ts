@@ -8,16 +8,16 @@ import {
 } from "../config/constants";
 
 // "0x" in front changes nothing: prefix and 128 further characters follow it as they do without it.
-const addressOf =
+const prefixMatcher =
   (...prefixes: string[]) =>
   (address: string): boolean =>
     new RegExp(`^(0x)?(${prefixes.join("|")}).{128}$`, "i").test(address);
 
-export const isDAZFullPrivacyAddress = addressOf("kel01205", "kel01005");
-export const isDAZPseudonymAddress = addressOf("kel01206", "kel01006");
+export const isDAZFullPrivacyAddress = prefixMatcher("kel01205", "kel01005");
+export const isDAZPseudonymAddress = prefixMatcher("kel01206", "kel01006");
 /** The pseudonym kind with confidential tokens. */
-export const isDAZPseudonymCTAddress = addressOf("kel01207", "kel01007");
-export const isLegacyAddress = addressOf("kel3", "kel1");
+export const isDAZPseudonymCTAddress = prefixMatcher("kel01207", "kel01007");
+export const isLegacyAddress = prefixMatcher("kel3", "kel1");
 
 /** None for a legacy address and for anything that is no address. */
 export function inferPrivacyLevelFromAddress(address: string): PrivacyLevel | undefined {
@@ -60,5 +60,5 @@ export const truncateWalletAddress = (
     : `${address.slice(0, start)}${mark}${address.slice(address.length - end)}`;
 
 /** As most cards and rows show an address. */
-export const addressEnds = (address: string | undefined): string =>
+export const shortenAddress = (address: string | undefined): string =>
   truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);

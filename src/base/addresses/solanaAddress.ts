@@ -29,7 +29,7 @@ export function solanaDefaultFeeLamports(withMemo: boolean): bigint {
 }
 
 /** Programs and records of the chain itself: coins sent there are lost. */
-const NOBODY: ReadonlySet<string> = new Set([
+const SYSTEM_ADDRESSES: ReadonlySet<string> = new Set([
   SOLANA_SYSTEM_PROGRAM_ADDRESS,
   "SysvarC1ock11111111111111111111111111111111",
   "SysvarRent111111111111111111111111111111111",
@@ -85,4 +85,4 @@ export const isValidSolanaAddress = (text: string): boolean =>
   decodeSolanaAddress(text) !== undefined;
 
 export const isValidSolanaRecipient = (text: string): boolean =>
-  isValidSolanaAddress(text) && !NOBODY.has(text);
+  isValidSolanaAddress(text) && !SYSTEM_ADDRESSES.has(text);

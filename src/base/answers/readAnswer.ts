@@ -1,4 +1,4 @@
-import type { Reader } from "./readers";
+import type { Schema } from "./readers";
 
 /** A service answered, but not with what it should. */
 export class MalformedAnswer extends Error {
@@ -10,7 +10,7 @@ export class MalformedAnswer extends Error {
 }
 
 /** The checked answer as our own type. */
-export function readAnswer<T>(reader: Reader<T>, answer: unknown): T {
+export function readAnswer<T>(reader: Schema<T>, answer: unknown): T {
   const read = reader(answer);
   if (read === undefined) throw new MalformedAnswer();
   return read;

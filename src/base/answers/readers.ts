@@ -4,68 +4,68 @@
 import { bn } from "../amounts/decimal";
 import type { SubUnits } from "../amounts/kelv";
 
-export type Reader<T> = (value: unknown) => T | undefined;
+export type Schema<T> = (value: unknown) => T | undefined;
 /** What a reader gives. */
-export type ReadBy<R> = R extends Reader<infer T> ? T : never;
-type Fields = Record<string, Reader<unknown>>;
+export type ReadBy<R> = R extends Schema<infer T> ? T : never;
+type Fields = Record<string, Schema<unknown>>;
 type Members<F> = { [K in keyof F]: ReadBy<F[K]> };
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-export const anything: Reader<unknown> = (value) => value ?? undefined;
+export const anything: Schema<unknown> = (value) => value ?? undefined;
 
-export const text: Reader<string> = (value) => (typeof value === "string" ? value : undefined);
+export const text: Schema<string> = (value) => (typeof value === "string" ? value : undefined);
 
-export const filledText: Reader<string> = (value) => text(value) || undefined;
+export const filledText: Schema<string> = (value) => text(value) || undefined;
 
 export const textLike =
-  (form: RegExp): Reader<string> =>
+  (form: RegExp): Schema<string> =>
   (value) =>
     form.test(text(value) ?? "") ? text(value) : undefined;
 
-export const flag: Reader<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
+export const flag: Schema<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
 
-export const number: Reader<number> = (value) =>
+export const number: Schema<number> = (value) =>
   Number.isFinite(value) ? (value as number) : undefined;
 
-export const count: Reader<number> = (value) =>
+export const count: Schema<number> = (value) =>
   Number.isSafeInteger(value) && (value as number) >= 0 ? (value as number) : undefined;
 
-export const positiveCount: Reader<number> = (value) => count(value) || undefined;
+export const positiveCount: Schema<number> = (value) => count(value) || undefined;
 
 /** As it came: what takes the value judges it. */
-export const textOrNumber: Reader<string | number> = (value) => text(value) ?? number(value);
+export const textOrNumber: Schema<string | number> = (value) => text(value) ?? number(value);
 
 /** An amount, sent as a number or as text: kept as decimal text. */
-export const decimalText: Reader<string> = (value) => {
+export const decimalText: Schema<string> = (value) => {
   const decimal = bn(typeof value === "number" ? value : text(value) || NaN);
   return decimal.isFinite() ? decimal.toFixed() : undefined;
 };
 
-export const subUnits: Reader<SubUnits> = (value) => {
+export const subUnits: Schema<SubUnits> = (value) => {
   const amount = decimalText(value);
   return amount?.includes(".") ? undefined : (amount as SubUnits | undefined);
 };
 
 /** Seconds, milliseconds or a date text. */
-export const time: Reader<number | string> = (value) => number(value) ?? filledText(value);
+export const time: Schema<number | string> = (value) => number(value) ?? filledText(value);
 
 /** The readable entries. */
 export const listOf =
-  <T>(entry: Reader<T>): Reader<T[]> =>
+  <T>(entry: Schema<T>): Schema<T[]> =>
   (value) =>
     Array.isArray(value) ? value.map(entry).filter((read) => read !== undefined) : undefined;
 
 /** For services that write an empty list as null. */
 export const listOrNull =
-  <T>(entry: Reader<T>): Reader<T[]> =>
+  <T>(entry: Schema<T>): Schema<T[]> =>
   (value) =>
     listOf(entry)(value ?? []);
 
 /** Every entry counts: one that can't be read, or too few of them, spoil the list. */
 export const wholeListOf =
-  <T>(entry: Reader<T>, least = 0): Reader<T[]> =>
+  <T>(entry: Schema<T>, least = 0): Schema<T[]> =>
   (value) => {
     const list = listOf(entry)(value);
     return list && list.length === (value as unknown[]).length && list.length >= least
@@ -74,14 +74,14 @@ export const wholeListOf =
   };
 
 export const mapOf =
-  <T>(entry: Reader<T>): Reader<Partial<Record<string, T>>> =>
+  <T>(entry: Schema<T>): Schema<Partial<Record<string, T>>> =>
   (value) =>
     isObject(value) ? readMembers(value, Object.keys(value), () => entry) : undefined;
 
 const readMembers = <T>(
   value: Record<string, unknown>,
   names: readonly string[],
-  readerOf: (name: string) => Reader<T> | undefined,
+  readerOf: (name: string) => Schema<T> | undefined,
 ): Record<string, T> =>
   Object.fromEntries(
     names
@@ -94,7 +94,7 @@ export const record =
   <M extends Fields, O extends Fields = Record<never, never>>(
     must: M,
     may?: O,
-  ): Reader<Members<M> & Partial<Members<O>>> =>
+  ): Schema<Members<M> & Partial<Members<O>>> =>
   (value) => {
     if (!isObject(value)) return undefined;
     const fields: Fields = { ...may, ...must };
@@ -107,7 +107,7 @@ export const record =
 export const members = <F extends Fields>(fields: F) => record({}, fields);
 
 /** The same as `record`, with all members that it doesn't name. */
-export const openRecord =
+export const looseRecord =
   <M extends Fields, O extends Fields = Record<never, never>>(must: M, may?: O) =>
   (value: unknown): (Members<M> & Partial<Members<O>> & Record<string, unknown>) | undefined => {
     const read = record(must, may)(value);
@@ -119,7 +119,7 @@ export const openRecord =
 
 /** Hands a value on in another shape. */
 export const mapped =
-  <T, U>(reader: Reader<T>, change: (value: T) => U): Reader<U> =>
+  <T, U>(reader: Schema<T>, change: (value: T) => U): Schema<U> =>
   (value) => {
     const read = reader(value);
     return read === undefined ? undefined : change(read);

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
 /** The value as it was when it last stayed the same for `ms`: what follows from it is not asked for at every key. */
-export function useSettled<T>(value: T, ms: number): T | undefined {
+export function useDebouncedValue<T>(value: T, ms: number): T | undefined {
   const key = JSON.stringify(value);
   const [settled, setSettled] = useState<T>();
   const take = useEffectEvent(() => setSettled(value));

@@ -9,12 +9,12 @@ import {
   number,
   text,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "../answers/readers";
 import { getAppVersion } from "./appVersion";
 
 /** An amount: a JSON number or a decimal text, never below zero. */
-const decimal: Reader<number | string> = (value) => {
+const decimal: Schema<number | string> = (value) => {
   if (typeof value === "string") return /^\d+(\.\d+)?$/.test(value) ? value : undefined;
   const amount = number(value);
   return amount !== undefined && amount >= 0 ? amount : undefined;
@@ -133,7 +133,7 @@ const document = members(MEMBERS);
 export type ServerConfig = ReadBy<typeof document>;
 
 /** The document as the app trusts it; undefined when the answer is no JSON object. */
-export const readServerConfig: Reader<ServerConfig> = document;
+export const readServerConfig: Schema<ServerConfig> = document;
 
 /** Which document is meant. */
 export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };

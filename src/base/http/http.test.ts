@@ -5,7 +5,7 @@ import { checkValidNnsUrl, getApiKeyCustomNetwork } from "./customNetwork";
 import { dynamicHttpClient } from "./httpClient";
 import type { HttpFailure } from "./httpFailure";
 import { logEveryRequest } from "./requestLog";
-import { isServiceTimeKnown, serviceLead, serviceNow } from "./serviceClock";
+import { isServiceTimeKnown, serviceClockOffset, serviceNow } from "./serviceClock";
 
 type Received = {
   method?: string;
@@ -239,11 +239,14 @@ test("a service's time is that of its last answer, counted from when the request
   const leftAt = Date.now();
   respond = dated(new Date(leftAt + hour).toUTCString());
   await client.get("/").catch(() => undefined);
-  expect(Math.abs(serviceLead(`${origin}/any`) - hour)).toBeLessThanOrEqual(1000);
+  expect(Math.abs(serviceClockOffset(`${origin}/any`) - hour)).toBeLessThanOrEqual(1000);
   respond = dated("soon");
   await client.get("/").catch(() => undefined);
   respond = dated(new Date(0).toUTCString());
   await client.get("/", { isDatedByChain: true }).catch(() => undefined);
   expect(serviceNow("127.0.0.1") - Date.now()).toBeGreaterThan(hour - 1001);
-  expect([isServiceTimeKnown("https://other.example"), serviceLead(undefined)]).toEqual([false, 0]);
+  expect([isServiceTimeKnown("https://other.example"), serviceClockOffset(undefined)]).toEqual([
+    false,
+    0,
+  ]);
 });

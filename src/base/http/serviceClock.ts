@@ -20,7 +20,8 @@ export const isServiceTimeKnown = (address: string | undefined): boolean =>
   leads.has(hostOf(address));
 
 /** To be added to the device's time; 0 as long as the service has not told its own. */
-export const serviceLead = (address: string | undefined): number => leads.get(hostOf(address)) ?? 0;
+export const serviceClockOffset = (address: string | undefined): number =>
+  leads.get(hostOf(address)) ?? 0;
 
 export const serviceNow = (address: string | undefined): number =>
-  Date.now() + serviceLead(address);
+  Date.now() + serviceClockOffset(address);

@@ -1,5 +1,5 @@
 import { useNow } from "../async/useNow";
-import { serviceLead } from "./serviceClock";
+import { serviceClockOffset } from "./serviceClock";
 
 /** `useNow` by the clock of the service at this address. */
 export function useServiceNow(
@@ -7,6 +7,6 @@ export function useServiceNow(
   until: number,
   everyMs?: number,
 ): number {
-  const lead = serviceLead(address);
+  const lead = serviceClockOffset(address);
   return useNow(until - lead, everyMs) + lead;
 }

@@ -2,7 +2,7 @@ import { messageOf } from "../failures/messageOf";
 import { HttpFailure } from "./httpFailure";
 
 /** Makes what a service's client puts around its calls: a failure leaves a line in the console, and goes on. */
-export const warnedAs =
+export const createErrorLogger =
   (service: string) =>
   async <T>(call: string, request: Promise<T>, about: object = {}): Promise<T> => {
     try {

@@ -18,7 +18,7 @@ export function isValidUrl(text: string): boolean {
 }
 
 /** Whether nobody on the way can read along: this machine itself needs no https. */
-export function isPrivateAddress(address: string): boolean {
+export function isSecureUrl(address: string): boolean {
   if (!URL.canParse(address)) return false;
   const { protocol, hostname } = new URL(address);
   return protocol === "https:" || (protocol === "http:" && hostname === "localhost");

@@ -67,7 +67,7 @@ test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
     expect(await guarded.persist.whenLoaded(50)).toBe(false);
     expect(guarded.persist.status()).toBe("damaged");
     expect(await storage.getItem("guarded")).toBe(text);
-    guarded.persist.startAnew();
+    guarded.persist.discardDamaged();
     await guarded.persist.flush();
     expect(await saved("guarded")).toEqual({ state: { names: [] }, version: 0 });
     expect(await storage.getItem("guarded.damaged")).toBe(text);

@@ -9,7 +9,7 @@ import { storage } from "./storage";
 /**
  * - loading: the saved state has not been read yet
  * - unreachable: the device store failed; it is read again by itself, and at once by `retry`
- * - damaged: the saved text can't be read and the store waits for `startAnew` (only with `waitWhenDamaged`)
+ * - damaged: the saved text can't be read and the store waits for `discardDamaged` (only with `waitWhenDamaged`)
  * - ready: loaded; every change is written
  */
 export type LoadStatus = "loading" | "unreachable" | "damaged" | "ready";
@@ -22,7 +22,7 @@ export type Persistence = {
   whenLoaded(timeout?: number): Promise<boolean>;
   onStatus(listener: (status: LoadStatus) => void): () => void;
   retry(): void;
-  startAnew(): void;
+  discardDamaged(): void;
   /** Ends when the present state is on the device; rejects when it could not be written. */
   flush(): Promise<void>;
 };
@@ -30,12 +30,12 @@ export type Persistence = {
 type PersistedStore<S> = UseBoundStore<StoreApi<S>> & { persist: Persistence };
 
 /** Where a store's text lies, and its copy when it is damaged. */
-export type StoreBackEnd = Pick<KeyValueStore, "getItem" | "setItem">;
+export type StateStorage = Pick<KeyValueStore, "getItem" | "setItem">;
 
 type Options<S, P> = {
   name: string;
   /** In place of the device's plain storage; for a store of secrets, the vault. */
-  backEnd?: StoreBackEnd;
+  backEnd?: StateStorage;
   version?: number;
   /** What is saved. Secrets are removed here. */
   saved: (state: S) => P;
@@ -179,7 +179,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
       return () => listeners.delete(listener);
     },
     retry: () => void load(),
-    startAnew: () => {
+    discardDamaged: () => {
       if (status === "damaged") finish(undefined, true);
     },
     flush: async () => {

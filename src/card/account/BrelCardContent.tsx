@@ -2,7 +2,7 @@ import { useIsFocused } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent } from "react-native";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
-import { Answered, isMissing } from "@/ui/loading/Answered";
+import { QueryBoundary, hasLoadFailed } from "@/ui/loading/Answered";
 import { RefreshControl } from "@/ui/refresh/RefreshControl";
 import { useApplication } from "../apply/useApplication";
 import { CardPages } from "../cards/CardPages";
@@ -57,11 +57,11 @@ export function BrelCardContent() {
     if (account.needsCardholder) return <AccountSetUp />;
     const isEmpty = cards.data?.entries.length === 0;
     // An issuer that is only slow is waited for: the same papers can go to both.
-    const isOtherToCome = other.data === undefined && !isMissing(other);
+    const isOtherToCome = other.data === undefined && !hasLoadFailed(other);
     const needsStatus = isEmpty && checksItself;
     const needs = [cards, ...(needsStatus ? [main, ...(isOtherToCome ? [other] : [])] : [])];
     return (
-      <Answered needs={needs} describe={describe}>
+      <QueryBoundary needs={needs} describe={describe}>
         {account.isSetupDue ? (
           <AccountSetUp onContinue={account.ackSetup} />
         ) : isEmpty && !isChecked ? (
@@ -81,7 +81,7 @@ export function BrelCardContent() {
             loadMoreRef={loadMoreRef}
           />
         )}
-      </Answered>
+      </QueryBoundary>
     );
   };
   const signIn = () => isFocused && <BrelCardSignIn onSignedIn={() => void refreshBrel()} />;
@@ -99,9 +99,9 @@ export function BrelCardContent() {
       {hasStore && account.isOut ? (
         signIn()
       ) : (
-        <Answered needs={[me]} describe={describe}>
+        <QueryBoundary needs={[me]} describe={describe}>
           {content()}
-        </Answered>
+        </QueryBoundary>
       )}
     </ScrollView>
   );

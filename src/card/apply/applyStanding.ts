@@ -34,7 +34,13 @@ type Known = {
 
 const idOf = (entry: BrelCardEntry) => (isBrelApplication(entry) ? entry.application_id : entry.id);
 
-export function applyStanding({ cards, seen, requests, record, ...rest }: Known): ApplyStanding {
+export function cardApplicationStatus({
+  cards,
+  seen,
+  requests,
+  record,
+  ...rest
+}: Known): ApplyStanding {
   const request = requests?.[0];
   const lacks = cards?.lacks;
   if (request?.required_tovi) {

@@ -18,16 +18,16 @@ import {
   type BrelBilling,
 } from "../client/cardCalls";
 import { useBrelCardBaseURL, withDetail } from "../client/cardClient";
-import { cardsKey, missCard } from "../client/cardList";
+import { cardsKey, markCardMissing } from "../client/cardList";
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../client/cardQueries";
 import { useToviIdentifier } from "../client/useToviIdentifier";
-import { isUndecided, withKeptKey } from "../funding/keptKeys";
-import { useFundingWay } from "../funding/useFundingWay";
+import { isUndecided, withIdempotencyKey } from "../funding/keptKeys";
+import { useOpenDepositSummary } from "../funding/useFundingWay";
 import { canReceiveTovi } from "../withdraw/withdrawal";
 import { applicationAmounts } from "./applicationAmounts";
 import { APPLY_NOTICES } from "./applyStanding";
 import { applyIntentsKey, readApplyIntents, useApplyIntents } from "./useApplyIntents";
-import { useApplyStanding } from "./useApplyStanding";
+import { useCardApplicationStatus } from "./useApplyStanding";
 
 /** Asking for a card: what it costs, whether it was paid, and the request itself, made once. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
@@ -47,18 +47,18 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     issuer === "dezivu"
       ? issuerSettings.data?.create_deposit_usd
       : issuerSettings.data?.create_fee_usd;
-  const isPaid = bn(price).gt(0);
-  const isAsking = !isOut && isPaid && isChecked;
+  const requiresPayment = bn(price).gt(0);
+  const isAsking = !isOut && requiresPayment && isChecked;
   const intents = useApplyIntents({ enabled: isAsking, isActive: isFocused });
   const intent = intents.data?.[0];
   const token = useNVTDetail(identifier, isFocused && isAsking).data ?? undefined;
-  const standing = useApplyStanding({
+  const standing = useCardApplicationStatus({
     cards: account.cards.data,
     requests: intents.data,
     identifier,
     isFocused,
   });
-  const openSummary = useFundingWay(identifier, token);
+  const openSummary = useOpenDepositSummary(identifier, token);
 
   const [typed, setTyped] = useState<string>();
   const amountsFor = (input: string) =>
@@ -125,7 +125,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     once(async () => {
       try {
         if (await hasUnseenCard(seen)) return undefined;
-        await withKeptKey("/visa/cards", { ...billing }, (key) =>
+        await withIdempotencyKey("/visa/cards", { ...billing }, (key) =>
           brelApplyCard({ idempotency_key: key, ...billing }),
         );
       } catch (failure) {
@@ -133,7 +133,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
         if (isUndecided(failure)) void refreshBrel();
         return fail(failure);
       }
-      await missCard(cardsKey(email, baseUrl), "a card");
+      await markCardMissing(cardsKey(email, baseUrl), "a card");
       return undefined;
     });
 
@@ -176,9 +176,9 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
 
   return {
     identifier,
-    isPaid,
+    requiresPayment,
     /** What the panel needs to know before it may say anything. */
-    needs: [account.settings, issuerSettings, ...(isPaid ? [intents] : [])],
+    needs: [account.settings, issuerSettings, ...(requiresPayment ? [intents] : [])],
     standing,
     token,
     amounts,

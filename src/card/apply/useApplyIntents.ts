@@ -2,7 +2,7 @@ import { queryClient } from "@/base/query/queryClient";
 import { BREL_APPLY_PENDING, type BrelApplyIntent } from "../client/answers";
 import { brelListApplyIntents } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
-import { cardsKey, missCard } from "../client/cardList";
+import { cardsKey, markCardMissing } from "../client/cardList";
 import { BREL_CARD, CARD_FAST_POLL_MS, CARD_POLL_MS, useBrelQuery } from "../client/cardQueries";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { depositFor } from "../funding/fundingState";
@@ -24,7 +24,7 @@ export async function readApplyIntents(email: string | undefined, baseUrl: strin
   const before = queryClient.getQueryData<BrelApplyIntent[]>(key) ?? [];
   const gone = before.filter(({ id }) => !open.some((other) => other.id === id));
   if (gone.length > 0) {
-    await missCard(cardsKey(email, baseUrl), gone.some(wasPaid) ? "a paid card" : "a card");
+    await markCardMissing(cardsKey(email, baseUrl), gone.some(wasPaid) ? "a paid card" : "a card");
   }
   return open;
 }

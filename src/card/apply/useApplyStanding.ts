@@ -6,14 +6,14 @@ import { brelMarkIntentFunded } from "../client/cardCalls";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { closeFunding } from "../funding/fundingRecorder";
 import { depositFor, fundingRow, isPayer, newestHistory } from "../funding/fundingState";
-import { applyStanding } from "./applyStanding";
+import { cardApplicationStatus } from "./applyStanding";
 
 const TICK_MS = 5000;
 
-type Known = Pick<Parameters<typeof applyStanding>[0], "cards" | "requests" | "seen">;
+type Known = Pick<Parameters<typeof cardApplicationStatus>[0], "cards" | "requests" | "seen">;
 
 /** Whether the user may order a card, for the panel and for the press. */
-export function useApplyStanding({
+export function useCardApplicationStatus({
   identifier,
   isFocused,
   ...known
@@ -29,7 +29,7 @@ export function useApplyStanding({
   const history = newestHistory(query);
   const now = useNow(isFocused && record ? Infinity : 0, TICK_MS);
   const judge = (what: Known, of: typeof saved, at: number) =>
-    applyStanding({
+    cardApplicationStatus({
       ...what,
       record: of,
       history,

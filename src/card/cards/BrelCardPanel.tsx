@@ -8,7 +8,7 @@ import { IconTouch } from "@/ui/buttons/IconTouch";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { Text } from "@/ui/text/Text";
 import {
   BREL_INTENT_FAILED,
@@ -30,7 +30,7 @@ import { brelHistoryRange, inOrder, startOf, type Day } from "../history/history
 import { HistoryRows } from "../history/HistoryRows";
 import { Section } from "../look/Section";
 import { CardActions } from "./CardActions";
-import { CardUnderway } from "./CardUnderway";
+import { PendingTransfers } from "./CardUnderway";
 import { useCardHistory, withRefunds } from "./useCardHistory";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
@@ -135,7 +135,7 @@ export function BrelCardPanel({
         onFreeze={onFreeze}
         onUnfreeze={onUnfreeze}
       />
-      <CardUnderway
+      <PendingTransfers
         topups={topups}
         withdrawals={leaving}
         toviSymbol={toviSymbol}
@@ -148,7 +148,7 @@ export function BrelCardPanel({
           isFiltering={isFiltering}
           onFilter={() => setIsFiltering(true)}
         />
-        <Answered
+        <QueryBoundary
           needs={[history]}
           describe={(failure) => brelFailure(failure).detail}
           failed={(retry) => <NetworkRetry onRetry={retry} />}
@@ -168,7 +168,7 @@ export function BrelCardPanel({
           {isFetchingNextPage && (
             <LoadingIndicator size="small" color={AppColors.primary} style={styles.spinner} />
           )}
-        </Answered>
+        </QueryBoundary>
       </Section>
       <BrelHistoryFilterDrawer
         visible={isFiltering}

@@ -2,7 +2,7 @@ import { useState, type RefObject } from "react";
 import type { ScrollView } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { Text } from "@/ui/text/Text";
 import type { CardAccount } from "../account/useCardAccount";
 import { BrelApplyModal } from "../apply/BrelApplyModal";
@@ -68,9 +68,9 @@ export function CardPages({
 
   const applyPress = () => {
     if (!isChecked) return;
-    const { isPaid, applyWithDeposit, applyDirectly } = application;
+    const { requiresPayment, applyWithDeposit, applyDirectly } = application;
     if (issuer === "tevau" && account.checksItself) setSeenCards(account.entries);
-    else void (isPaid ? applyWithDeposit : applyDirectly)(account.entries);
+    else void (requiresPayment ? applyWithDeposit : applyDirectly)(account.entries);
   };
 
   const addPage = () => {
@@ -79,7 +79,7 @@ export function CardPages({
     }
     if (!isChecked) return <BrelVerifyPanel onStart={() => setIsVerifying(true)} />;
     return (
-      <Answered needs={application.needs} describe={describe}>
+      <QueryBoundary needs={application.needs} describe={describe}>
         <BrelApplyPanel
           applying={application.isApplying}
           amounts={application.amounts}
@@ -90,7 +90,7 @@ export function CardPages({
           scrollRef={scrollRef}
           onApply={applyPress}
         />
-      </Answered>
+      </QueryBoundary>
     );
   };
 
@@ -125,9 +125,9 @@ export function CardPages({
     }
     if (isAddPage) {
       return (
-        <Answered needs={account.checksItself ? [account.main] : []} describe={describe}>
+        <QueryBoundary needs={account.checksItself ? [account.main] : []} describe={describe}>
           {addPage()}
-        </Answered>
+        </QueryBoundary>
       );
     }
     return (
@@ -166,7 +166,7 @@ export function CardPages({
         onClose={closeBilling}
         onSubmit={async (billing) => {
           if (!seenCards) return undefined;
-          if (application.isPaid) {
+          if (application.requiresPayment) {
             closeBilling();
             await application.applyWithDeposit(seenCards, billing);
             return undefined;

@@ -21,7 +21,7 @@ type Props = {
 };
 
 /** Money that has not arrived yet, on the card or in the wallet. */
-export function CardUnderway({ topups, withdrawals, toviSymbol, topupSettings }: Props) {
+export function PendingTransfers({ topups, withdrawals, toviSymbol, topupSettings }: Props) {
   const { t } = useTranslation("card");
   return (
     <>

@@ -10,16 +10,16 @@ import {
   record,
   text,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 
 /** Texts here, numbers there. */
-export const id: Reader<string> = (value) =>
+export const id: Schema<string> = (value) =>
   filledText(value) ?? (number(value) === undefined ? undefined : String(value));
 
 /** A decimal as the service writes it: "4.50" dollars are not "4.5". */
-export const amount: Reader<string> = (value) =>
+export const amount: Schema<string> = (value) =>
   decimalText(value) === undefined ? undefined : (filledText(value)?.trim() ?? decimalText(value));
 
 export const BREL_FROZEN_BY_USER = "user";
@@ -71,7 +71,7 @@ export type BrelCardEntry = BrelCard | BrelCardApplication;
 export const isBrelApplication = (entry: BrelCardEntry): entry is BrelCardApplication =>
   typeof (entry as { application_id?: unknown }).application_id === "string";
 
-const cardEntry: Reader<BrelCardEntry> = (value) => application(value) ?? card(value);
+const cardEntry: Schema<BrelCardEntry> = (value) => application(value) ?? card(value);
 
 const applyIntent = record(
   { id },
@@ -213,7 +213,7 @@ const waitlistEntry = record({ residence: filledText, nationality: filledText })
 type BrelWaitlistEntry = ReadBy<typeof waitlistEntry>;
 
 /** Nothing for a user who is not on the list. */
-const waitlist: Reader<{ entry?: BrelWaitlistEntry }> = (value) => ({
+const waitlist: Schema<{ entry?: BrelWaitlistEntry }> = (value) => ({
   entry: waitlistEntry(fieldsOf(value).waitlist),
 });
 
@@ -237,7 +237,7 @@ const prompt = record(
 /** What a purchase needs of the user: to type a code elsewhere, or to say yes or no here. */
 export type Brel3DSPrompt = ReadBy<typeof prompt>;
 
-const page = <T>(entry: Reader<T>) =>
+const page = <T>(entry: Schema<T>) =>
   members({ items: listOrNull(entry), page: number, total_pages: number });
 
 const signIn = record({ access_token: filledText, refresh_token: filledText });

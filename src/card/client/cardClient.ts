@@ -1,5 +1,5 @@
 import { readAnswer } from "@/base/answers/readAnswer";
-import { filledText, record, type Reader } from "@/base/answers/readers";
+import { filledText, record, type Schema } from "@/base/answers/readers";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -90,7 +90,7 @@ export function withDetail(text: string, failure: unknown): string {
 
 /** The checked answer of a call. */
 export const answered =
-  <T>(reader: Reader<T>) =>
+  <T>(reader: Schema<T>) =>
   ({ data }: HttpAnswer): T =>
     readAnswer(reader, data);
 

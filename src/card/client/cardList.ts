@@ -26,7 +26,7 @@ export async function changeCards(
 }
 
 /** From now on until the next answer nobody may order another card. */
-export async function missCard(
+export async function markCardMissing(
   key: ReturnType<typeof cardsKey>,
   lacks: NonNullable<CardList["lacks"]>,
 ): Promise<void> {

@@ -2,7 +2,7 @@
 // the address of the service that gave it, and waits while the user is on another network.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { filledText, record, type ReadBy } from "@/base/answers/readers";
-import type { StoreBackEnd } from "@/base/storage/persistedStore";
+import type { StateStorage } from "@/base/storage/persistedStore";
 import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
 
@@ -48,7 +48,7 @@ const keepTokens = (session: BrelCardSession | undefined): Promise<void> =>
  * Where the card store is saved: the plain storage holds whose login it is, the secure store the tokens. Versions
  * before kept all of it in the plain storage.
  */
-export function cardBackEnd(): StoreBackEnd {
+export function cardStorage(): StateStorage {
   /** A login whose tokens could not be read in this run: it stays saved. */
   let unread: Owner | undefined;
   let kept: string | undefined;

@@ -11,7 +11,7 @@ import {
   record,
   text,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { HttpFailure } from "@/base/http/httpFailure";
 import type { KycImageFile } from "@/platform/photos/types";
@@ -33,7 +33,7 @@ export const REMIT_INTENT_SENT = 2;
 export const REMIT_INTENT_EXPIRED = 3;
 export const REMIT_INTENT_SUPERSEDED = 4;
 
-const listing = <T>(entry: Reader<T>) => record({ items: listOrNull(entry) });
+const listing = <T>(entry: Schema<T>) => record({ items: listOrNull(entry) });
 
 const settings = members({ enabled: flag, tovi_symbol: text, tovi_to_usd_rate: amount });
 export type BrelRemitSettingsRecord = ReadBy<typeof settings>;

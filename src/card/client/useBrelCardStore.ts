@@ -6,11 +6,11 @@ import {
   number,
   record,
   textLike,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { cardBackEnd, cardSession, type BrelCardSession } from "./cardSession";
+import { cardStorage, cardSession, type BrelCardSession } from "./cardSession";
 
 /**
  * A deposit that the user has sent to the service, written before it leaves the device: it alone keeps him from paying
@@ -45,11 +45,11 @@ export type BrelRemitPendingIntent = {
 
 const needed = { intentId: filledText, subUnits: textLike(/^\d+$/), at: number };
 const more = { notifiedAt: number, txid: filledText, accountAddress: filledText, isOpen: flag };
-const funding: Reader<BrelFundingRecord> = record(needed, {
+const funding: Schema<BrelFundingRecord> = record(needed, {
   ...more,
   earlier: listOf(record(needed, more)),
 });
-const pendingIntent: Reader<BrelRemitPendingIntent> = record({
+const pendingIntent: Schema<BrelRemitPendingIntent> = record({
   intentId: filledText,
   depositAddress: filledText,
   amountTovi: filledText,
@@ -83,7 +83,7 @@ type Actions = {
 export const useBrelCardStore = createPersistedStore<Saved & Actions, Saved>(
   {
     name: "brel-card-storage",
-    backEnd: cardBackEnd(),
+    backEnd: cardStorage(),
     saved: ({ session, dezivuSetupAcked, applyFunding, remitFunding, remitPendingIntent }) => ({
       session,
       dezivuSetupAcked,

@@ -2,14 +2,14 @@ import { useMemo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ChoiceField } from "./BrelSelectFields";
 import { byLabelOrValue } from "./ChoiceSheet";
-import { countriesFor, countryName, useCountryNames } from "./countries";
+import { countriesFor, countryName, useAreCountryNamesLoaded } from "./countries";
 
 type Props = { value: string; onChange: (code: string) => void };
 
 /** Any country, by its name in the app's language. */
 export function BrelCountryField({ value, onChange }: Props) {
   const { t, language } = useTranslation("card");
-  const hasNames = useCountryNames(language);
+  const hasNames = useAreCountryNamesLoaded(language);
   const options = useMemo(
     () =>
       hasNames

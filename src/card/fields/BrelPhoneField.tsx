@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TextField } from "@/ui/fields/TextField";
 import { byLabelOrValue, ChoiceSheet, type Matches } from "./ChoiceSheet";
-import { dialCodeFor, dialCountriesFor, useCountryNames } from "./countries";
+import { dialCodeFor, dialCountriesFor, useAreCountryNamesLoaded } from "./countries";
 import { FieldBox } from "./FieldBox";
 
 type Props = {
@@ -23,7 +23,7 @@ const matches: Matches = (option, search) => {
 export function BrelPhoneField({ country, number, onChangeCountry, onChangeNumber }: Props) {
   const { t, language } = useTranslation("card");
   const [isOpen, setIsOpen] = useState(false);
-  const hasNames = useCountryNames(language);
+  const hasNames = useAreCountryNamesLoaded(language);
   const options = useMemo(
     () =>
       hasNames

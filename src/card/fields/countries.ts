@@ -88,7 +88,7 @@ export const dialCodeFor = (countryCode: string): string | undefined =>
 const LOAD_AGAIN_MS = 5000;
 
 /** Fetches the names for a form, which is drawn again when they are there. Without a connection it goes on trying. */
-export function useCountryNames(language: string): boolean {
+export function useAreCountryNamesLoaded(language: string): boolean {
   const [, setLoaded] = useState("");
   useEffect(() => {
     let isShown = true;

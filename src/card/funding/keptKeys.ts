@@ -16,7 +16,7 @@ export const isUndecided = (failure: unknown): boolean =>
  * Runs a request with its idempotency key. `request` is all of its body but the key; `meaning` is alike for requests
  * that ask for the same in other words. `send` is handed the words of the first time, since one key has one body.
  */
-export async function withKeptKey<T, Request extends object>(
+export async function withIdempotencyKey<T, Request extends object>(
   path: string,
   request: Request,
   send: (idempotencyKey: string, request: Request) => Promise<T>,

@@ -1,10 +1,10 @@
 import { HttpFailure } from "@/base/http/httpFailure";
 import { applicationAmounts } from "../apply/applicationAmounts";
-import { applyStanding } from "../apply/applyStanding";
+import { cardApplicationStatus } from "../apply/applyStanding";
 import { brelPrincipalTovi, brelTopupQuote } from "../topup/topupQuote";
 import { withdrawalOf, withdrawErrorKey } from "../withdraw/withdrawal";
 import { fundingOf, newestHistory, REFUND_LOCK_MS } from "./fundingState";
-import { withKeptKey } from "./keptKeys";
+import { withIdempotencyKey } from "./keptKeys";
 
 const share = { fee_type: "percentage", tovi_decimals: 2, tovi_to_usd_rate: "1" };
 const fixed = { fee_type: "fixed", fee_value: "1.5", tovi_to_usd_rate: "0.998" };
@@ -74,7 +74,7 @@ test("the service's refusals of a withdrawal", () => {
 test("a request whose answer was lost is sent again under its key, until it has been answered", async () => {
   const keys: string[] = [];
   const send = (amount: string, failure?: Error) =>
-    withKeptKey("/withdrawals", { amount }, async (key) => {
+    withIdempotencyKey("/withdrawals", { amount }, async (key) => {
       keys.push(key);
       if (failure) throw failure;
     }).catch(() => undefined);
@@ -92,7 +92,7 @@ test("a request whose answer was lost is sent again under its key, until it has 
 test("the same in other words is one request, in the words of the first time", async () => {
   const sent: string[] = [];
   const send = (amount: string, failure?: Error) =>
-    withKeptKey(
+    withIdempotencyKey(
       "/withdrawals",
       { amount },
       async (key, first) => {
@@ -246,7 +246,9 @@ test.each<[string, object, object]>([
   ["nor is a free one", { cards: { ...isRead, lacks: "a card" } }, { mayApply: false }],
 ])("whether a card may be ordered when %s", (_, known, standing) => {
   const usual = { cards: isRead, requests: [], record: undefined, history: nothing };
-  expect(applyStanding({ ...usual, isPayerCurrent: true, now: NOW, ...known })).toEqual(standing);
+  expect(cardApplicationStatus({ ...usual, isPayerCurrent: true, now: NOW, ...known })).toEqual(
+    standing,
+  );
 });
 
 test("what a card costs", () => {

@@ -5,7 +5,7 @@ import type { PaymentOrders } from "@/chain/payment/confirm/orderPlugin";
 import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { tokenShortfall } from "@/chain/payment/shortfallText";
-import { useKelvForFee } from "@/chain/payment/useKelvForFee";
+import { useKelvFeeCheck } from "@/chain/payment/useKelvForFee";
 import { useFeeChoice } from "@/chain/tokens/confirm/useFeeChoice";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { i18n } from "@/i18n/i18n";
@@ -66,7 +66,7 @@ export function useFundingPlugin(
   const unit = asset === "KELV" ? { identifier: "", symbol: "", unitScale: 1 } : asset;
   const feeChoice = useFeeChoice({ ...unit, chooseFee: true });
   const token = useNVTDetail(unit.identifier);
-  const kelv = useKelvForFee(getDefaultGasFee(account));
+  const kelv = useKelvFeeCheck(getDefaultGasFee(account));
   const { fee } = feeChoice.terms;
 
   // Whoever pays the fee for the user may take nothing for it.

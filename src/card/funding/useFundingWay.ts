@@ -14,7 +14,7 @@ type Request = {
 } & FundingPurpose;
 
 /** From a request of the card service to the summary on which its deposit is paid. False when there is no way. */
-export function useFundingWay(identifier: string, token: NvtItem | null | undefined) {
+export function useOpenDepositSummary(identifier: string, token: NvtItem | null | undefined) {
   const navigation = useNavigation();
   return ({ intent, subUnits, recipientNickname, ...purpose }: Request): boolean => {
     const { id, deposit_address: recipient } = intent;

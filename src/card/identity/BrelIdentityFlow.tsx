@@ -5,7 +5,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { queryClient } from "@/base/query/queryClient";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { Text } from "@/ui/text/Text";
 import type { BrelIssuer } from "../client/answers";
 import { brelCardBaseURL, brelCardSession, brelFailure } from "../client/cardClient";
@@ -112,11 +112,11 @@ export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
   // The other issuer's silence holds nobody up.
   const main = mainProvider === "dezivu" ? dezivu : cardholder;
   return (
-    <Answered
+    <QueryBoundary
       needs={mainOnly || main.data === undefined ? [main] : []}
       describe={(failure) => brelFailure(failure).detail}
     >
       {draw()}
-    </Answered>
+    </QueryBoundary>
   );
 }

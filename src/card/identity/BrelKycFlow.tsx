@@ -4,7 +4,7 @@ import type { ScrollView } from "react-native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { brelFailure } from "../client/cardClient";
@@ -32,7 +32,7 @@ export function BrelKycFlow({ onDone, scrollRef }: Props) {
   const { cardholder, status, reason } = check;
   const why = reason && <SummaryRow label={t("kycStatus.reason")} value={reason} />;
   return (
-    <Answered needs={[cardholder]} describe={(failure) => brelFailure(failure).detail}>
+    <QueryBoundary needs={[cardholder]} describe={(failure) => brelFailure(failure).detail}>
       {TEVAU_RESUBMITTABLE.includes(status) ? (
         <>
           {status === "rejected" && <Section title={t("kycStatus.rejected")}>{why}</Section>}
@@ -58,6 +58,6 @@ export function BrelKycFlow({ onDone, scrollRef }: Props) {
           {TEVAU_IN_REVIEW.includes(status) && <ReviewSection check={check} />}
         </>
       )}
-    </Answered>
+    </QueryBoundary>
   );
 }

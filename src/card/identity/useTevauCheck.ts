@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { useCountdown } from "@/base/async/useCountdown";
 import { wait } from "@/base/async/wait";
 import { openBrowserGated } from "@/base/browser/openBrowserGated";
@@ -44,7 +44,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   const isActive = isFocused || !restsWhenCovered;
   const rest = useCountdown(isActive);
 
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
 
   const heldStatus = held?.answer.kyc_status ?? "";
   const cardholder = useCardholder({

@@ -3,7 +3,7 @@
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { i18n } from "@/i18n/i18n";
 import { localNotifications } from "@/platform/localNotifications";
 import type { NotificationChannel } from "@/platform/localNotifications/types";
@@ -61,7 +61,7 @@ export async function notifyCardOtp(
   session: BrelCardSession,
 ): Promise<void> {
   // The notice is judged by the device alone.
-  const expiresAt = Date.parse(expiry) - serviceLead(session.baseUrl);
+  const expiresAt = Date.parse(expiry) - serviceClockOffset(session.baseUrl);
   const isDue = () => expiresAt > Date.now();
   const { persist, getState } = useBrelNotificationStore;
   if (kind.trim().toLowerCase() !== "otp" || !isDue() || !persist.hasLoaded()) return;

@@ -4,7 +4,7 @@ import { useLayoutEffect, useState } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BrelCardContent } from "../account/BrelCardContent";
 import { BrelCardSectionSwitch, type CardSection } from "../account/BrelCardSectionSwitch";
@@ -13,7 +13,7 @@ import { useBrelCardStore } from "../client/useBrelCardStore";
 import { BrelCardHeaderActions } from "../inbox/BrelCardHeaderActions";
 import { useBrelRemitSettings } from "../remit/access/useBrelRemitSettings";
 
-const BrelRemitHome = loadedOnFirstUse(
+const BrelRemitHome = lazyScreen(
   async () => (await import("../remit/home/BrelRemitHome")).BrelRemitHome,
 );
 

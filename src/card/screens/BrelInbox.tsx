@@ -6,7 +6,7 @@ import { toDate } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { hiddenRefreshControlProps } from "@/ui/refresh/hiddenRefreshControlProps";
 import { RefreshControl } from "@/ui/refresh/RefreshControl";
 import { Text } from "@/ui/text/Text";
@@ -39,7 +39,7 @@ export function BrelInbox() {
       }
     >
       <BrelNotificationSettings />
-      <Answered
+      <QueryBoundary
         needs={inbox.isSignedIn ? [answer] : []}
         describe={(failure) => brelFailure(failure).detail}
         failed={(retry) => <NetworkRetry onRetry={retry} />}
@@ -53,7 +53,7 @@ export function BrelInbox() {
         {messages.map((message) => (
           <Message key={message.id} message={message} isNew={unreadIds.includes(message.id)} />
         ))}
-      </Answered>
+      </QueryBoundary>
     </ScrollView>
   );
 }

@@ -1,10 +1,8 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { KycChoice } from "../identity/useBrelKycRestriction";
 
-export const cardTab = loadedOnFirstUse(
-  async () => (await import("./BrelCardScreen")).BrelCardScreen,
-);
+export const cardTab = lazyScreen(async () => (await import("./BrelCardScreen")).BrelCardScreen);
 
 export type CardRoutes = {
   brelInbox: undefined;
@@ -16,29 +14,27 @@ export type CardRoutes = {
 
 export const cardRoutes = {
   brelInbox: {
-    component: loadedOnFirstUse(async () => (await import("./BrelInbox")).BrelInbox),
+    component: lazyScreen(async () => (await import("./BrelInbox")).BrelInbox),
     title: "navigation:screenTitle.cardInbox",
     address: [],
   },
   brelAccountSecurity: {
-    component: loadedOnFirstUse(
-      async () => (await import("./BrelAccountSecurity")).BrelAccountSecurity,
-    ),
+    component: lazyScreen(async () => (await import("./BrelAccountSecurity")).BrelAccountSecurity),
     title: "card:accountSecurity.title",
     address: [],
   },
   brelChangeEmail: {
-    component: loadedOnFirstUse(async () => (await import("./BrelChangeEmail")).BrelChangeEmail),
+    component: lazyScreen(async () => (await import("./BrelChangeEmail")).BrelChangeEmail),
     title: "card:signIn.switchEmail",
     address: [],
   },
   brelKycStatus: {
-    component: loadedOnFirstUse(async () => (await import("./BrelKycStatus")).BrelKycStatus),
+    component: lazyScreen(async () => (await import("./BrelKycStatus")).BrelKycStatus),
     title: "navigation:screenTitle.kycStatus",
     address: [],
   },
   brelKycWaitlist: {
-    component: loadedOnFirstUse(async () => (await import("./BrelKycWaitlist")).BrelKycWaitlist),
+    component: lazyScreen(async () => (await import("./BrelKycWaitlist")).BrelKycWaitlist),
     title: "card:dezivuKyc.waitlistScreenTitle",
     address: ["residence", "nationality"],
   },

@@ -18,7 +18,7 @@ import { useCurrentAccount, useIsOnAddedNetwork } from "@/user/accounts/useUserS
 import type { BrelCard, BrelTopupSettings } from "../client/answers";
 import { brelCreateTopupIntent } from "../client/cardCalls";
 import { refreshBrel } from "../client/cardQueries";
-import { useFundingWay } from "../funding/useFundingWay";
+import { useOpenDepositSummary } from "../funding/useFundingWay";
 import { FormDialog } from "../look/FormDialog";
 import { FormRow } from "../look/FormRow";
 import { Hint } from "../look/Section";
@@ -43,7 +43,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
   const token = useNVTDetail(toviIdentifier, visible).data ?? undefined;
   const unitScale = token?.unitScale ?? "1";
   const choice = useNvtGaslessChoice(toviIdentifier, unitScale);
-  const openSummary = useFundingWay(toviIdentifier, token);
+  const openSummary = useOpenDepositSummary(toviIdentifier, token);
   const [amountText, setAmountText] = useState("");
   const [isCreating, setIsCreating] = useState(false);
   const [error, setError] = useState<string>();

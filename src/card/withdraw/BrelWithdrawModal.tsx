@@ -15,7 +15,7 @@ import { useCurrentAccount, useIsOnAddedNetwork } from "@/user/accounts/useUserS
 import type { BrelCard, BrelTopupSettings } from "../client/answers";
 import { brelWithdrawCard } from "../client/cardCalls";
 import { refreshBrel } from "../client/cardQueries";
-import { isUndecided, withKeptKey } from "../funding/keptKeys";
+import { isUndecided, withIdempotencyKey } from "../funding/keptKeys";
 import { FormDialog } from "../look/FormDialog";
 import { FormRow } from "../look/FormRow";
 import { Hint } from "../look/Section";
@@ -58,7 +58,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
     const { amount } = withdrawal;
     const request = { amount, payout_address: payoutAddress };
     try {
-      await withKeptKey(
+      await withIdempotencyKey(
         `/visa/cards/${card.id}/withdrawals`,
         request,
         (key, first) => brelWithdrawCard(card.id, first.amount, key, payoutAddress),

@@ -6,7 +6,7 @@ import {
   count,
   filledText,
   flag,
-  openRecord,
+  looseRecord,
   record,
   subUnits,
   text,
@@ -21,14 +21,14 @@ import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
 /** Without any one of these the money of the account could not be spent. Further members stay with it. */
-const generatedAccount = openRecord(
+const generatedAccount = looseRecord(
   {
     mnemonic: wholeListOf(filledText, 1),
     detectorRootKey: filledText,
     spendKeyRootSeed: filledText,
     serialNumberRootSeed: filledText,
     valueRootSeed: filledText,
-    address: openRecord(
+    address: looseRecord(
       {},
       {
         fullPrivacy: text,

@@ -4,7 +4,7 @@ import { readAnswer } from "@/base/answers/readAnswer";
 import {
   anything,
   filledText,
-  openRecord,
+  looseRecord,
   record,
   text,
   time,
@@ -42,7 +42,7 @@ export type MakeParams = AccountParams & {
   utxoPolicy?: UtxoPolicy;
 };
 
-export type MadeTransaction = { unsignedTransactionData: string; inputPrivacyLevel: unknown[] };
+export type UnsignedTransaction = { unsignedTransactionData: string; inputPrivacyLevel: unknown[] };
 export type SignedTransaction = { signedTransactionData: string; txid: string };
 type SentTransaction = { txid?: string; timestamp?: number | string };
 
@@ -58,7 +58,7 @@ export async function MakeDAZTransaction(
   params: MakeParams,
   networkMode?: NetworkMode,
   failure = "Make API failed",
-): Promise<MadeTransaction> {
+): Promise<UnsignedTransaction> {
   const { utxos, utxoPolicy = utxos?.length ? undefined : UTXO_POLICY_AUTO } = params;
   const answer = await callNode(
     KELV_METHODS.kelvsnp_txMake,
@@ -70,7 +70,7 @@ export async function MakeDAZTransaction(
   return read;
 }
 
-type SignParams = AccountParams & MadeTransaction & { spendKeyRootSeed: string };
+type SignParams = AccountParams & UnsignedTransaction & { spendKeyRootSeed: string };
 
 /** `failure`: what is said when the node's answer holds no signed transaction. */
 export async function SignDAZTransaction(
@@ -106,7 +106,7 @@ export const SendDAZTransaction = async (
     ),
   );
 
-const view = record({ tx: openRecord({ txid: filledText }, { timestamp: time }) });
+const view = record({ tx: looseRecord({ txid: filledText }, { timestamp: time }) });
 type TransactionView = ReadBy<typeof view>;
 
 /** Fails with the code `UNKNOWN_TRANSACTION` when the account has no such transaction. */
@@ -138,7 +138,7 @@ export type ConsolidationPlanParams = AccountParams & {
   dustThreshold: string;
 };
 
-const plan = wholeListOf(wholeListOf(openRecord({ txid: filledText, value: time })));
+const plan = wholeListOf(wholeListOf(looseRecord({ txid: filledText, value: time })));
 
 /** Groups of outputs, each to be spent by one transaction. */
 export const getConsolidationPlan = async (

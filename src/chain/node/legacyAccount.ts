@@ -7,7 +7,7 @@ import {
   listOrNull,
   mapped,
   number,
-  openRecord,
+  looseRecord,
   record,
   subUnits,
   text,
@@ -32,7 +32,10 @@ async function call(
 const onboarded = record({
   userID: filledText,
   /** Becomes the account's record. */
-  account: openRecord({ shortAddress: filledText, kelvAddress: filledText }, { fingerprint: text }),
+  account: looseRecord(
+    { shortAddress: filledText, kelvAddress: filledText },
+    { fingerprint: text },
+  ),
 });
 export type OnboardedAccount = ReadBy<typeof onboarded>;
 
@@ -47,7 +50,7 @@ export const importViewOnlyAccount = async (
 
 const generated = record({
   sequenceNumber: count,
-  account: openRecord({ kelvAddress: filledText, privateKey: filledText }),
+  account: looseRecord({ kelvAddress: filledText, privateKey: filledText }),
 });
 type GeneratedLegacyAccount = ReadBy<typeof generated>;
 

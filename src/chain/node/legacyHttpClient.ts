@@ -46,7 +46,7 @@ const prepare = (request: HttpRequest): HttpRequest => {
     // When a connection that has served before breaks without an answer, a browser sends the request again by
     // itself, and money would go out twice. A transfer finds one that has served only soon after another
     // transfer; against that the server closes it (docs/building.md).
-    isApart: isTransfer(request),
+    omitCookies: isTransfer(request),
     baseURL: getBaseURLByNetworkMode(networkMode, customizedNetworks),
     data: withAppId(request.data, getAppIdByNetworkMode(networkMode, customizedNetworks)),
   };

@@ -37,7 +37,7 @@ const client = dynamicHttpClient(undefined, { "X-API-Key": ENV_CONFIG.NODE_API_K
 let lastRequestId = 0;
 
 /** One request's lines in the log. */
-function openLog(method: string, url: string, networkMode: NetworkMode) {
+function createCallLog(method: string, url: string, networkMode: NetworkMode) {
   const requestId = ++lastRequestId;
   const startedAt = Date.now();
   return (phase: "request" | "response" | "error", status?: number, code?: unknown) => {
@@ -76,7 +76,7 @@ export async function post(
   const { customizedNetworks } = useUserStore.getState();
   const baseURL = getSuperNodePlusBaseURLByNetworkMode(networkMode, customizedNetworks);
   const request = { baseURL, path: `/v1${path}` };
-  const log = openLog(body.method, requestAddress(request), networkMode);
+  const log = createCallLog(body.method, requestAddress(request), networkMode);
   log("request");
 
   let answer: HttpAnswer;

@@ -54,7 +54,7 @@ export const getGasFeePlaceholderKey = (account?: UserAccount | null): TextKey =
 export const getGasFeeTooLowKey = (account: UserAccount): TextKey => TEXTS[kindOf(account)].tooLow;
 
 /** The texts of every language name the built-in minimum; shown is the one in force. */
-export function showMinimumInForce(text: string, account?: UserAccount | null): string {
+export function withCurrentMinimum(text: string, account?: UserAccount | null): string {
   const minimum = getMinGasFee(account);
   return minimum === null
     ? text

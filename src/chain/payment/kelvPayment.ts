@@ -7,7 +7,7 @@ import {
   MakeDAZTransaction,
   SendDAZTransaction,
   SignDAZTransaction,
-  type MadeTransaction,
+  type UnsignedTransaction,
   type MakeParams,
   type Recipient,
 } from "../node/dazTransaction";
@@ -46,7 +46,7 @@ type Signing = {
 };
 
 /** The steps of any payment of the account, all at the node of its own network; only the making differs. */
-export function paymentSteps<Made extends MadeTransaction>(
+export function paymentSteps<Made extends UnsignedTransaction>(
   account: DAZAccount,
   make: (networkMode: NetworkMode) => Promise<Made>,
   { recipients = [], failure }: Signing = {},
@@ -77,7 +77,7 @@ export type KelvTransferRequest = Pick<MakeParams, "recipients" | "fee" | "memo"
 export function kelvPaymentSteps(account: DAZAccount, request: KelvTransferRequest) {
   const { userID, shortAddress = "" } = account;
   const owner = { ...accountParams(account), changeAddress: userID || shortAddress };
-  return paymentSteps<MadeTransaction>(
+  return paymentSteps<UnsignedTransaction>(
     account,
     (networkMode) =>
       retryStep(() =>

@@ -3,7 +3,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { openAccount, makeCurrent } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { until } from "../../../tools/test/until";
-import type { MadeTransaction } from "../node/dazTransaction";
+import type { UnsignedTransaction } from "../node/dazTransaction";
 import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 import { kelvPaymentSteps, sendingSteps } from "./kelvPayment";
 import { createPayment, type PaymentWatch } from "./makeSignSend";
@@ -24,7 +24,7 @@ async function payment(options?: { keepsMade: boolean }) {
   });
   const pauses: number[] = [];
   const pause = async (ms: number) => void pauses.push(ms);
-  const kept = createPayment<MadeTransaction>({ pause, ...options });
+  const kept = createPayment<UnsignedTransaction>({ pause, ...options });
   return {
     payer,
     pauses,

@@ -2,7 +2,7 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import type { MadeTransaction } from "../node/dazTransaction";
+import type { UnsignedTransaction } from "../node/dazTransaction";
 import type { PaymentRecorder, SignedPayment } from "./recorder";
 import { kelvPaymentSteps } from "./kelvPayment";
 import { createPayment } from "./makeSignSend";
@@ -31,7 +31,7 @@ test("a saved payment goes on with the account and network that signed it, which
   const recipients = [{ amount: "7", recipient }];
   const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
   net.next({ method: SEND, status: 502 });
-  const run = createPayment<MadeTransaction>().run("", steps, { recorder });
+  const run = createPayment<UnsignedTransaction>().run("", steps, { recorder });
   await expect(run).rejects.toThrow("502");
 
   const other = await openAccount("Bo", DEFAULT_NETWORK_MODE.TEST_NET_2);

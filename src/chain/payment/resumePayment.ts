@@ -2,7 +2,7 @@ import { accountNetworkMode, isAddressOf, isDAZAccount } from "@/user/accounts/a
 import { useUserStore } from "@/user/accounts/useUserStore";
 import type { PaymentRecorder, SignedPayment } from "./recorder";
 import { sendingSteps } from "./kelvPayment";
-import { payingFirst } from "./outputs/useNvtTransferFlightStore";
+import { withPaymentPriority } from "./outputs/useNvtTransferFlightStore";
 import { lookUp, sendAgain, type SendingEnd } from "./sendSigned";
 
 type Resumed = {
@@ -36,7 +36,7 @@ export async function resumePayment({
     accounts.find(({ shortAddress }) => shortAddress === accountAddress) ??
     accounts.find((account) => isAddressOf(account, accountAddress));
   if (!signer) return { outcome: "unknown", failure: new Error("The payer's account is gone") };
-  return payingFirst({ owner: signer.shortAddress, token }, () =>
+  return withPaymentPriority({ owner: signer.shortAddress, token }, () =>
     signedTransactionData
       ? sendAgain(sendingSteps(signer), { txid, signedTransactionData, fee }, { recorder })
       : lookUp(sendingSteps(signer), txid, { recorder }),

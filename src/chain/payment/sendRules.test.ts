@@ -7,7 +7,7 @@ import { i18n } from "@/i18n/i18n";
 import { cleanAmount, greatestAmount } from "@/send/form/typedAmount";
 import type { UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { getDefaultGasFee, getGasFeeTooLowKey, showMinimumInForce } from "./feeRules";
+import { getDefaultGasFee, getGasFeeTooLowKey, withCurrentMinimum } from "./feeRules";
 import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendRules";
 import { formatChangePendingAmount, spendShortfallKind } from "./shortfall";
 
@@ -35,8 +35,8 @@ test.each([
 test("the text of a fee that is too low names the minimum in force, in any language's writing", () => {
   configure({ defaultGasFee: 0.035 });
   const text = i18n.t(getGasFeeTooLowKey(transparent!));
-  expect(showMinimumInForce(text, transparent)).toBe("Gas fee must be no less than 0.035 KELV.");
-  expect(showMinimumInForce("mindestens 0,02 KELV", transparent)).toBe("mindestens 0,035 KELV");
+  expect(withCurrentMinimum(text, transparent)).toBe("Gas fee must be no less than 0.035 KELV.");
+  expect(withCurrentMinimum("mindestens 0,02 KELV", transparent)).toBe("mindestens 0,035 KELV");
 });
 
 const good = { address: address("kel1"), amount: "1.5", fee: "0.02" };

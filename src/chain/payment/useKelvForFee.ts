@@ -4,7 +4,7 @@ import { useCurrentStatus } from "../accounts/currentStatus";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "./shortfall";
 
 /** Whether the current account's KELV pays this network fee. A balance that nobody knows yet is not too small. */
-export function useKelvForFee(fee: Coins) {
+export function useKelvFeeCheck(fee: Coins) {
   const { data: status, isError: hasFailed } = useCurrentStatus();
   const { txMaxSpendable: spendable, totalBalance: total } = status ?? {};
   const isKnown = !hasFailed && spendable !== undefined;

@@ -4,7 +4,7 @@ import { currentAccount } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { getFailureReasonKey } from "./confirm/failureReason";
-import { takingOutputs } from "./outputs/useNvtTransferFlightStore";
+import { withOutputsReserved } from "./outputs/useNvtTransferFlightStore";
 import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
 
 const net = localNetwork();
@@ -50,7 +50,7 @@ test("another try begins at the first step, also while it waits for a merge", as
   pay();
   await waitFor(() => expect(result.current).toMatchObject({ apiState: "ERROR", currentStep: 1 }));
   let endMerge = () => {};
-  const merge = takingOutputs(
+  const merge = withOutputsReserved(
     { owner: currentAccount()?.shortAddress },
     () => new Promise<void>((resolve) => (endMerge = resolve)),
   );

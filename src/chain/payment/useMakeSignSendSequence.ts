@@ -1,10 +1,10 @@
-import type { MadeTransaction } from "../node/dazTransaction";
+import type { UnsignedTransaction } from "../node/dazTransaction";
 import { kelvPaymentSteps, type KelvTransferRequest } from "./kelvPayment";
 import { usePaymentSequence, type SequenceCallbacks } from "./usePaymentSequence";
 
 /** One payment in KELV from the current account. */
 export const useMakeSignSendSequence = (callbacks: SequenceCallbacks<KelvTransferRequest> = {}) =>
-  usePaymentSequence<KelvTransferRequest, MadeTransaction>(
+  usePaymentSequence<KelvTransferRequest, UnsignedTransaction>(
     {
       stepsOf: kelvPaymentSteps,
       transferOf: ({ recipients, memo = "", fee }) => ({
@@ -13,7 +13,7 @@ export const useMakeSignSendSequence = (callbacks: SequenceCallbacks<KelvTransfe
         memo,
         fee: { subUnits: fee, isInToken: false },
       }),
-      withoutAccount: "DAZ account required",
+      noAccountMessage: "DAZ account required",
     },
     callbacks,
   );

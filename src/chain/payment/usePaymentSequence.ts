@@ -16,7 +16,7 @@ import {
   type PaymentStep,
   type PaymentSteps,
 } from "./makeSignSend";
-import { payingFirst } from "./outputs/useNvtTransferFlightStore";
+import { withPaymentPriority } from "./outputs/useNvtTransferFlightStore";
 import { findPlainPayment, plainRecorder, type PlainTransfer } from "./usePlainPaymentStore";
 
 export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
@@ -42,9 +42,9 @@ type Sequence<Params, Made> = {
   /** Which requests are one payment; without it, equal ones. */
   keyOf?: (params: Params) => unknown;
   /** What is said when no account of today is the current one. */
-  withoutAccount: string;
+  noAccountMessage: string;
   /** What is said where another account or network has taken the payer's place. Without it the payment goes on. */
-  whenReplaced?: string;
+  accountChangedMessage?: string;
   /** What was made and signed is used again after a callback or a check has stopped the run. */
   keepsMade?: boolean;
   /** A success is forgotten at once: the same parameters are then another payment. */
@@ -74,7 +74,7 @@ export function usePaymentSequence<Params, Made>(
   callbacks: SequenceCallbacks<Params>,
 ) {
   const { stepsOf, transferOf, tokenOf, keyOf = (params) => params } = sequence;
-  const { withoutAccount, whenReplaced, keepsMade, paysAnew = false } = sequence;
+  const { noAccountMessage, accountChangedMessage, keepsMade, paysAnew = false } = sequence;
   const account = useCurrentAccount();
   const latest = useRef(callbacks);
   useEffect(() => {
@@ -88,7 +88,7 @@ export function usePaymentSequence<Params, Made>(
 
   const payerOf = (): DAZAccount => {
     const payer = payment.isOpen() ? signer.current : account;
-    if (!payer || !isDAZAccount(payer)) throw new Error(withoutAccount);
+    if (!payer || !isDAZAccount(payer)) throw new Error(noAccountMessage);
     return payer;
   };
   const plainTransferOf = (payer: DAZAccount, params: Params): PlainTransfer | undefined => {
@@ -105,7 +105,8 @@ export function usePaymentSequence<Params, Made>(
     const payer = payerOf();
     signer.current = payer;
     const checkCurrent = () => {
-      if (whenReplaced && !isSamePayer(payer, currentAccount())) throw new Error(whenReplaced);
+      if (accountChangedMessage && !isSamePayer(payer, currentAccount()))
+        throw new Error(accountChangedMessage);
     };
     if (!payment.isOpen()) checkCurrent();
 
@@ -115,7 +116,7 @@ export function usePaymentSequence<Params, Made>(
     const fee = transferOf?.(params).fee;
     const plain = plainTransferOf(payer, params);
     const { recorder } = latest.current;
-    return payingFirst({ owner, token: tokenOf?.(params) }, () =>
+    return withPaymentPriority({ owner, token: tokenOf?.(params) }, () =>
       payment.run(
         JSON.stringify({ params: keyOf(params), detectorRootKey, networkMode }),
         { ...steps, sign: async (made) => ({ ...(await steps.sign(made)), fee }) },

@@ -6,7 +6,7 @@ import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
-import { isPrivateAddress } from "@/base/network/serviceAddress";
+import { isSecureUrl } from "@/base/network/serviceAddress";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 
 export type PavroProfile = {
@@ -54,7 +54,7 @@ export function pavroProfileFor(
 ): PavroProfile | undefined {
   const audience = baseUrl.trim().replace(/\/+$/, "");
   const profile = PROFILES[networkMode];
-  return profile && isPrivateAddress(audience) ? { ...profile, audience } : undefined;
+  return profile && isSecureUrl(audience) ? { ...profile, audience } : undefined;
 }
 
 const KEY = /^[0-9a-f]{128}$/;

@@ -8,7 +8,7 @@ import { bytesToBase64 } from "@/base/encoding/base64";
 import { dynamicHttpClient, type HttpHeaders } from "@/base/http/httpClient";
 import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
 import { rpcErrorOf } from "@/base/http/rpcError";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { baseAPIBody } from "../node/methods";
 import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./binding";
 
@@ -21,7 +21,7 @@ const LONGEST_RETRY_AFTER = 120_000;
 const LARGEST_SIGNATURE = 32_768;
 
 /** Passing trouble; 0 stands for no answer. */
-const PASSING: readonly number[] = [0, 429, 500, 502, 503, 504];
+const TRANSIENT_STATUSES: readonly number[] = [0, 429, 500, 502, 503, 504];
 
 export type PavroAttempt = {
   profile: PavroProfile;
@@ -91,7 +91,7 @@ async function postPatiently(
     const answer = await post(url, body, { "Content-Type": "application/json" }, SERVICE_TIMEOUT);
     logPavroResult(path, answer);
     const delay = BACK_OFF[tries];
-    if (!PASSING.includes(answer.status) || delay === undefined) return answer;
+    if (!TRANSIENT_STATUSES.includes(answer.status) || delay === undefined) return answer;
     await sleep(answer.retryAfterMs ?? delay);
   }
 }
@@ -134,9 +134,9 @@ export async function requestChallenge(
   const { profile, binding } = attempt;
   const body = JSON.stringify({ purpose: "logon", network: profile.network, binding });
   const answer = await postPatiently(attempt, "challenge", body, services);
-  if (PASSING.includes(answer.status)) return "later";
+  if (TRANSIENT_STATUSES.includes(answer.status)) return "later";
   if (answer.status !== 200) return "stop";
-  const now = services.now() + serviceLead(profile.audience);
+  const now = services.now() + serviceClockOffset(profile.audience);
   return verifyChallenge(attempt, answer.data, now) ?? "later";
 }
 
@@ -167,7 +167,7 @@ export async function signMessage(
     },
   });
   const headers = { "Content-Type": "application/json", "X-API-Key": ENV_CONFIG.NODE_API_KEY };
-  const end = expiresAt * 1000 - serviceLead(profile.audience);
+  const end = expiresAt * 1000 - serviceClockOffset(profile.audience);
   for (let tries = 0; tries < SIGNING_TRIES && now() < end; tries += 1) {
     const answer = await post(url, body, headers, SIGNING_TIMEOUT);
     logPavroResult("kelvsnp_messageSign", { status: answer.status });
@@ -189,7 +189,7 @@ export function classifyPavroResponse({
   data,
 }: PavroAnswer): "ok" | "resend" | "resign" | "stop" {
   if (status === 200) return acceptedLogon(data) ? "ok" : "stop";
-  if (PASSING.includes(status)) return "resend";
+  if (TRANSIENT_STATUSES.includes(status)) return "resend";
   const isOutdated = status === 409 || (status === 401 && codeOf(data) === "INVALID_CHALLENGE");
   return isOutdated ? "resign" : "stop";
 }

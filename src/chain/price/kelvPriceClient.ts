@@ -1,7 +1,7 @@
 // The price of one KELV in dollars, as decimal text, from services that know nothing of the wallet.
 import { bn } from "@/base/amounts/decimal";
 import { readAnswer } from "@/base/answers/readAnswer";
-import { decimalText, mapped, record, type Reader } from "@/base/answers/readers";
+import { decimalText, mapped, record, type Schema } from "@/base/answers/readers";
 import { ENV_CONFIG } from "@/base/config/env";
 import { dynamicHttpClient } from "@/base/http/httpClient";
 import { logRequest } from "@/base/http/requestLog";
@@ -10,12 +10,12 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 const { MEXC_BASE_URL, COIN_GECKO_BASE_URL, KELV_TICKER_SYMBOL, KELV_COIN_ID } = ENV_CONFIG;
 
 /** A price of nothing is a fault of the service, not a price. */
-const price: Reader<string> = (value) => {
+const price: Schema<string> = (value) => {
   const amount = decimalText(value);
   return bn(amount).gt(0) ? amount : undefined;
 };
 
-const ownTicker: Reader<string> = (value) =>
+const ownTicker: Schema<string> = (value) =>
   value === KELV_TICKER_SYMBOL ? KELV_TICKER_SYMBOL : undefined;
 
 const exchangeAnswer = mapped(record({ symbol: ownTicker, price }), (answer) => answer.price);
@@ -31,7 +31,7 @@ const client = dynamicHttpClient(undefined, {
   "Cache-Control": undefined,
 });
 
-async function readPrice(method: string, url: string, reader: Reader<string>): Promise<string> {
+async function readPrice(method: string, url: string, reader: Schema<string>): Promise<string> {
   const answer = await client.get(url, { withCredentials: false });
   const read = readAnswer(reader, answer.data);
   const networkMode = useUserStore.getState().currentAccountNetworkMode;

@@ -11,7 +11,7 @@ import {
   makeNVTMint,
   makeNVTTransfer,
   registerNVT,
-  type MadeTokenTransaction,
+  type UnsignedTokenTransaction,
   type RegisterParams,
 } from "./tokenTransactions";
 
@@ -53,7 +53,7 @@ export function transferSteps(account: DAZAccount, request: NvtTransferRequest) 
     memo: memo === undefined ? undefined : memoInHex(memo),
     ...(gasless ? { gasless: true as const } : { fee }),
   };
-  return paymentSteps<MadeTokenTransaction>(
+  return paymentSteps<UnsignedTokenTransaction>(
     account,
     (networkMode) => {
       const make = () => makeNVTTransfer(params, networkMode);
@@ -65,14 +65,14 @@ export function transferSteps(account: DAZAccount, request: NvtTransferRequest) 
 }
 
 export const mintSteps = (account: DAZAccount, request: NvtMintRequest) =>
-  paymentSteps<MadeTokenTransaction>(
+  paymentSteps<UnsignedTokenTransaction>(
     account,
     (networkMode) => retryStep(() => makeNVTMint({ ...ownerOf(account), ...request }, networkMode)),
     { recipients: request.recipients, failure: "NVT Mint Sign failed" },
   );
 
 export const burnSteps = (account: DAZAccount, request: NvtBurnRequest) =>
-  paymentSteps<MadeTokenTransaction>(
+  paymentSteps<UnsignedTokenTransaction>(
     account,
     (networkMode) => retryStep(() => makeNVTBurn({ ...ownerOf(account), ...request }, networkMode)),
     { failure: "NVT Burn Sign failed" },
@@ -82,7 +82,7 @@ export const burnSteps = (account: DAZAccount, request: NvtBurnRequest) =>
 export function registerSteps(account: DAZAccount, request: NvtRegisterRequest) {
   const owner = ownerOf(account);
   const params = { ...owner, issuers: [owner.changeAddress], ...request };
-  return paymentSteps<MadeTokenTransaction>(
+  return paymentSteps<UnsignedTokenTransaction>(
     account,
     (networkMode) => retryStep(() => registerNVT(params, networkMode)),
     { failure: "NVT Register Sign failed" },

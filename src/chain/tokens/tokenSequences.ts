@@ -12,16 +12,16 @@ import {
   type NvtRegisterRequest,
   type NvtTransferRequest,
 } from "./tokenPayment";
-import type { MadeTokenTransaction } from "./tokenTransactions";
+import type { UnsignedTokenTransaction } from "./tokenTransactions";
 
-const withoutAccount = "NVT account unavailable";
+const noAccountMessage = "NVT account unavailable";
 
 /**
  * One transfer of tokens from the current account. It ends where another account or network has taken its place; a
  * further try uses again what was made by then.
  */
 export const useNVTTransferSequence = (callbacks: SequenceCallbacks<NvtTransferRequest> = {}) =>
-  usePaymentSequence<NvtTransferRequest, MadeTokenTransaction>(
+  usePaymentSequence<NvtTransferRequest, UnsignedTokenTransaction>(
     {
       stepsOf: transferSteps,
       transferOf: ({ identifier: asset, recipients, memo = "", fee = "", gasless = false }) => ({
@@ -32,8 +32,8 @@ export const useNVTTransferSequence = (callbacks: SequenceCallbacks<NvtTransferR
       }),
       tokenOf: ({ identifier }) => identifier,
       keyOf: (request) => (request.gasless ? { ...request, fee: "" } : request),
-      withoutAccount,
-      whenReplaced: "NVT payment account or network changed",
+      noAccountMessage,
+      accountChangedMessage: "NVT payment account or network changed",
       keepsMade: true,
     },
     callbacks,
@@ -41,14 +41,14 @@ export const useNVTTransferSequence = (callbacks: SequenceCallbacks<NvtTransferR
 
 /** What an issuer does with a token. After a success the same again is done again. */
 const useIssuerSequence = <Request extends object>(
-  stepsOf: (account: DAZAccount, request: Request) => PaymentSteps<MadeTokenTransaction>,
+  stepsOf: (account: DAZAccount, request: Request) => PaymentSteps<UnsignedTokenTransaction>,
   callbacks: SequenceCallbacks<Request>,
 ) =>
-  usePaymentSequence<Request, MadeTokenTransaction>(
+  usePaymentSequence<Request, UnsignedTokenTransaction>(
     {
       stepsOf,
       tokenOf: (request) => (request as { identifier?: string }).identifier,
-      withoutAccount,
+      noAccountMessage,
       paysAnew: true,
     },
     callbacks,

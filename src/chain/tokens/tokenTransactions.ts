@@ -1,10 +1,10 @@
 // The node makes four kinds of transactions with user tokens. What it made is signed and sent like any payment.
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import { anything, filledText, record, wholeListOf, type Reader } from "@/base/answers/readers";
+import { anything, filledText, record, wholeListOf, type Schema } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "../node/dazAccount";
-import type { MadeTransaction, Recipient, Utxo, UtxoPolicy } from "../node/dazTransaction";
+import type { UnsignedTransaction, Recipient, Utxo, UtxoPolicy } from "../node/dazTransaction";
 import {
   KELV_METHODS,
   NVT_UTXO_POLICY_AUTO,
@@ -14,7 +14,7 @@ import {
 import { callNode } from "../node/nodeClient";
 
 /** The two further members go to the signing as they came. */
-export type MadeTokenTransaction = MadeTransaction & {
+export type UnsignedTokenTransaction = UnsignedTransaction & {
   unsignedTransactionNvtWitnessData?: string;
   /** The sponsor's consent to pay the network fee. */
   sponsorBinding?: unknown;
@@ -74,7 +74,7 @@ const registration = {
   unsignedTransactionData: filledText,
   inputPrivacyLevel: wholeListOf(anything, 1),
 };
-const made: Reader<MadeTokenTransaction> = record(
+const made: Schema<UnsignedTokenTransaction> = record(
   { ...registration, unsignedTransactionNvtWitnessData: filledText },
   { sponsorBinding: anything },
 );
@@ -83,9 +83,9 @@ const made: Reader<MadeTokenTransaction> = record(
 async function make(
   method: KelvMethod,
   params: Record<string, unknown>,
-  { reader, failure }: { reader: Reader<MadeTokenTransaction>; failure: string },
+  { reader, failure }: { reader: Schema<UnsignedTokenTransaction>; failure: string },
   networkMode?: NetworkMode,
-): Promise<MadeTokenTransaction> {
+): Promise<UnsignedTokenTransaction> {
   const unsignedTransactionDataFormat = SNP_TRANSACTION_DATA_FORMAT;
   const read = reader(
     await callNode(method, { ...params, unsignedTransactionDataFormat }, networkMode),
@@ -98,7 +98,7 @@ export async function makeNVTTransfer(
   { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...order }: MakeTransferParams,
   networkMode?: NetworkMode,
   failure = "NVT Transfer Make failed",
-): Promise<MadeTokenTransaction> {
+): Promise<UnsignedTokenTransaction> {
   const params = { ...order, minConfirmations, utxoPolicy };
   const answer = await logged(params, () =>
     make(KELV_METHODS.kelvsnp_txMakeNVTTransfer, params, { reader: made, failure }, networkMode),
@@ -112,8 +112,8 @@ export async function makeNVTTransfer(
 /** Tells the console how the node answers transfers. Whole addresses and whatever could move coins stay out. */
 async function logged(
   params: MakeTransferParams,
-  call: () => Promise<MadeTokenTransaction>,
-): Promise<MadeTokenTransaction> {
+  call: () => Promise<UnsignedTokenTransaction>,
+): Promise<UnsignedTokenTransaction> {
   const { identifier, privacyLevel, minConfirmations, fee, gasless, memo, utxoPolicy } = params;
   const { changeAddress, recipients, utxos } = params;
   console.log("[NVT] txMakeNVTTransfer request", {

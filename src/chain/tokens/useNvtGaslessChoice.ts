@@ -3,7 +3,7 @@ import type { DecimalInput } from "@/base/amounts/decimal";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getDefaultGasFee } from "../payment/feeRules";
-import { useKelvForFee } from "../payment/useKelvForFee";
+import { useKelvFeeCheck } from "../payment/useKelvForFee";
 import { tokenAmount } from "./tokenAmount";
 
 /**
@@ -18,7 +18,7 @@ export function useNvtGaslessChoice(identifier: string, unitScale: DecimalInput)
   const offer = useServerConfigStore((state) =>
     state.serverConfig?.nvtConfig?.find((entry) => entry.identifier === identifier),
   );
-  const kelv = useKelvForFee(defaultGasFee);
+  const kelv = useKelvFeeCheck(defaultGasFee);
 
   const isGaslessVisible = !!account?.detectorRootKey && offer?.isGaslessTriggerVisible === true;
   const scope = [isGaslessVisible, account?.shortAddress, networkMode, identifier].join("|");

@@ -7,7 +7,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 type Params = ReactNavigation.RootParamList["trade"];
 
 /** Opens the trade screen; undefined where the current account can't trade or the app doesn't offer it. */
-export function useTradeWay() {
+export function useOpenTrade() {
   const navigation = useNavigation();
   const account = useCurrentAccount();
   const isLegacy = useIsLegacy();

@@ -50,7 +50,7 @@ const CODES_OF_ONE_CHAIN: Partial<Record<ScannedQr["kind"], AddressBookChainType
 };
 
 /** Of the form's own chain also such addresses count that no code names by themselves. */
-function isOwnAddress(text: string, chainType: AddressBookChainType | undefined): boolean {
+function isOnFieldChain(text: string, chainType: AddressBookChainType | undefined): boolean {
   if (chainType === "BTC") return isBitcoinAddressOnAnyNet(text);
   if (chainType === "SOL") return isValidSolanaAddress(text);
   if (chainType !== "ZEC") return false;
@@ -68,7 +68,7 @@ const chainIn = (code: ScannedQr, evmChain: QrChain | null): ScannedChain | unde
 export function readScanForField(scanned: string, field: Field): FieldScan {
   const { chainType, takesChain, networkMode, config } = field;
   const text = scanned.trim();
-  if (isOwnAddress(text, chainType)) return { kind: "fill", address: text };
+  if (isOnFieldChain(text, chainType)) return { kind: "fill", address: text };
 
   const code = classifyScannedQr(text);
   if (code.kind === "unknown") return { kind: "unrecognized" };

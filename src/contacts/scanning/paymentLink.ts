@@ -2,7 +2,7 @@
 // A shop's computer page adds its session, so that the wallet can check the order there and tell when it is paid; of
 // such a link every detail has to be right.
 import { bn } from "@/base/amounts/decimal";
-import { isPrivateAddress } from "@/base/network/serviceAddress";
+import { isSecureUrl } from "@/base/network/serviceAddress";
 
 export const PAYMENT_LINK_PREFIX = "norvane://send?";
 
@@ -35,8 +35,8 @@ export const PRINTABLE = /^[!-~]+$/;
 export const DECIMAL_AMOUNT = /^\d+(\.\d+)?$/;
 
 /** An origin as browsers write it, where nobody on the way can read along. */
-export const isPrivateOrigin = (text: string): boolean =>
-  isPrivateAddress(text) && new URL(text).origin === text;
+export const isSecureOrigin = (text: string): boolean =>
+  isSecureUrl(text) && new URL(text).origin === text;
 
 function sessionOf(query: string, parameters: URLSearchParams): PcQrSession | undefined {
   const textOf = (name: string) => parameters.get(name) ?? "";
@@ -57,7 +57,7 @@ function sessionOf(query: string, parameters: URLSearchParams): PcQrSession | un
     textOf("pcQrVersion") === "1" &&
     UUID_V4.test(session.sessionId) &&
     PRINTABLE.test(session.notificationToken) &&
-    isPrivateOrigin(session.merchantOrigin);
+    isSecureOrigin(session.merchantOrigin);
   return isWhole && isAmount && isAsset && isSession ? session : undefined;
 }
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
@@ -19,7 +19,7 @@ export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
   const leadToSettings = useOpenSettingModal();
   const [isPicking, setIsPicking] = useState(false);
   const isBusy = useRef(false);
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
 
   const refuse = (text1: string, text2?: string) =>
     toast.show({

@@ -9,7 +9,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { pictures } from "@/platform/pictures";
+import { imageExport } from "@/platform/pictures";
 import { Button } from "@/ui/buttons/Button";
 import { IconButton } from "@/ui/buttons/IconButton";
 import { IconTouch } from "@/ui/buttons/IconTouch";
@@ -18,7 +18,7 @@ import { useCopied } from "@/ui/copy/useCopied";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useOpenWay, type Way } from "@/ui/parts/useOpenWay";
+import { useOpenTarget, type NavTarget } from "@/ui/parts/useOpenWay";
 import { pngOf } from "@/ui/qr/pngOf";
 import { fitsInQr } from "@/ui/qr/qrSquares";
 import { Text } from "@/ui/text/Text";
@@ -70,9 +70,9 @@ function ContactDetailContent({ contact, ...place }: Props) {
 
   const saveQr = async () => {
     try {
-      if ((await pictures.askToSave()) !== "granted") throw new Error("Not allowed");
+      if ((await imageExport.askToSave()) !== "granted") throw new Error("Not allowed");
       const size = { width: CARD_SIZE * SCALE, height: CARD_SIZE * SCALE };
-      await pictures.save({ name: "contact-qr-code.png", png: await pngOf(card.current, size) });
+      await imageExport.save({ name: "contact-qr-code.png", png: await pngOf(card.current, size) });
       tell("success", t("qrSaved"));
     } catch {
       tell("error", t("qrPermissionDenied"));
@@ -151,8 +151,8 @@ function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">
       route: "otherAssetsSend",
       params: { defaultAddress: address, defaultNetwork: otherAssetsNetworkForChain(chainType) },
     },
-  } satisfies { [Name in typeof sendRoute]: Way<Name> };
-  const open = useOpenWay();
+  } satisfies { [Name in typeof sendRoute]: NavTarget<Name> };
+  const open = useOpenTarget();
   return (
     <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
       <Button onPress={() => open(forms[sendRoute])} style={styles.send}>

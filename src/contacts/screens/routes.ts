@@ -1,5 +1,5 @@
 import type { NetworkMode } from "@/base/config/networkModes";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { AddressBookChainType } from "../chains";
 
@@ -17,21 +17,17 @@ export type ContactRoutes = {
 
 export const contactRoutes = {
   addressBookManager: {
-    component: loadedOnFirstUse(
-      async () => (await import("./AddressBookManager")).AddressBookManager,
-    ),
+    component: lazyScreen(async () => (await import("./AddressBookManager")).AddressBookManager),
     title: "navigation:screenTitle.addressBookManager",
     address: [],
   },
   contactDetail: {
-    component: loadedOnFirstUse(async () => (await import("./ContactDetail")).ContactDetail),
+    component: lazyScreen(async () => (await import("./ContactDetail")).ContactDetail),
     title: "navigation:screenTitle.contactDetail",
     address: ["contactId", "chainType", "networkMode"],
   },
   editAddressBook: {
-    component: loadedOnFirstUse(
-      async () => (await import("./NewEditAddressBook")).NewEditAddressBook,
-    ),
+    component: lazyScreen(async () => (await import("./NewEditAddressBook")).NewEditAddressBook),
     title: "navigation:screenTitle.editAddress",
   },
 } satisfies RoutesOf<ContactRoutes>;

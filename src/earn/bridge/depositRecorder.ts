@@ -36,7 +36,7 @@ function refuseSecond(orderId: string, txid?: string): void {
   }
 }
 
-export async function mayPay(orderId: string): Promise<void> {
+export async function assertPayable(orderId: string): Promise<void> {
   await openBooks();
   refuseSecond(orderId);
 }

@@ -2,7 +2,7 @@ import type { PublicClient } from "viem";
 import { useMemo } from "react";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { messageOf } from "@/base/failures/messageOf";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readOrderStatus } from "./bridgeContract";
 import { type BridgeOrderRecord, isOnChain, isOpen, type NewOrder, orderRecord } from "./order";
@@ -30,7 +30,7 @@ export function useBridgeHistory() {
     [all, address, networkMode],
   );
   const followed = orders.filter((order) => isOnChain(order) && isOpen(order));
-  useReading(
+  useChainQuery(
     ["bridge orders", ...followed.map(({ orderId }) => orderId)],
     async ({ client }) => {
       for (const order of followed) {

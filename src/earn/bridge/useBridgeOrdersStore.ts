@@ -1,6 +1,6 @@
 // The bridge orders of all accounts and networks, newest first.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { filledText, listOf, number, record, text, type Reader } from "@/base/answers/readers";
+import { filledText, listOf, number, record, text, type Schema } from "@/base/answers/readers";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import type { BridgeDirection, BridgeOrderRecord } from "./order";
 
@@ -28,7 +28,7 @@ type State = {
   getOrdersByAccount: (vexaAddress: string, networkMode: string) => BridgeOrderRecord[];
 };
 
-const direction: Reader<BridgeDirection> = (value) =>
+const direction: Schema<BridgeDirection> = (value) =>
   value === "KELV_TO_WKELV" || value === "WKELV_TO_KELV" ? value : undefined;
 
 const readOrders = listOf(

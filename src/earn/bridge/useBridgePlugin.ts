@@ -1,6 +1,6 @@
 import type { PaymentPlugin } from "@/chain/payment/confirm/plugin";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { depositRecorder, legacyDepositRecorder, mayPay } from "./depositRecorder";
+import { depositRecorder, legacyDepositRecorder, assertPayable } from "./depositRecorder";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
@@ -14,7 +14,7 @@ export function useBridgePlugin(
   { orderId }: { orderId: string },
   { account }: { account: UserAccount },
 ): PaymentPlugin {
-  const check = () => mayPay(orderId);
+  const check = () => assertPayable(orderId);
   const payer = { payer: account.shortAddress ?? "", networkMode: accountNetworkMode(account) };
   return {
     checks: { continue: check, verified: check },

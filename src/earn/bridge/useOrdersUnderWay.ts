@@ -4,7 +4,7 @@ import type { BridgeOrderRecord } from "./order";
 import { useDepositNoteStore } from "./useDepositNoteStore";
 
 /** Tells of an order whether its deposit or its refund has no outcome yet. */
-export function useOrdersUnderWay(): (order: BridgeOrderRecord) => boolean {
+export function useIsOrderPending(): (order: BridgeOrderRecord) => boolean {
   const notes = useDepositNoteStore((state) => state.notes);
   const kept = useKeptTransfers();
   return ({ orderId, vexaAddress: address, networkMode }) =>

@@ -15,7 +15,7 @@ import {
 } from "./poolPositions";
 import { coinsForADollar, readPoolStats } from "./poolStats";
 import { quoteText, readQuote } from "./quote";
-import { executeSwap, lessSlippage, swapUnits } from "./swap";
+import { executeSwap, minAfterSlippage, swapUnits } from "./swap";
 import { candidatesFor, encodeSinglePath } from "./swapPaths";
 
 const net = localNetwork();
@@ -128,8 +128,8 @@ test("more can be lent through a position that is there", async () => {
 
 test("small rules of amounts and ranges", () => {
   expect([100, 500, 3000, 10_000].map(lastTickOf)).toEqual([887_272, 887_270, 887_220, 887_200]);
-  expect(lessSlippage(1000n, 0.5)).toBe(995n);
-  expect(lessSlippage(1001n, 0)).toBe(1001n);
+  expect(minAfterSlippage(1000n, 0.5)).toBe(995n);
+  expect(minAfterSlippage(1001n, 0)).toBe(1001n);
   expect([400n, 500n, 2_000_000_900n].map((raw) => quoteText(raw, 9))).toEqual([
     "0.000000",
     "0.000001",

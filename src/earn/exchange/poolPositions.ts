@@ -2,7 +2,7 @@
 import { encodeFunctionData, type Hex, parseUnits } from "viem";
 import { getSwapContracts, SWAP_CONTRACT_ABIS } from "../contracts/contracts";
 import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
-import type { ChainReader } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useReading";
 import type { Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
 import { deadlineIn } from "./swap";
@@ -25,7 +25,7 @@ export async function readPoolPositions({
   client,
   address: holder,
   networkMode,
-}: ChainReader): Promise<PoolPosition[]> {
+}: ReadContext): Promise<PoolPosition[]> {
   const { address, abi } = getSwapContracts(networkMode).positionManager;
   if (!address) return [];
   const code = await client.getCode({ address });

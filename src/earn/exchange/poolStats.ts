@@ -7,7 +7,7 @@ import { getSwapContracts } from "../contracts/contracts";
 import { getDoruToken, SwapFeeTier } from "../contracts/swapTokens";
 import { readOr } from "../wallet/reading";
 import { readTokenBalance } from "../wallet/tokenBalance";
-import type { ChainReader } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useReading";
 
 const POOL = parseAbi([
   "function token0() view returns (address)",
@@ -49,7 +49,7 @@ export function coinsForADollar(
 const aprOf = (fee: number, share: number) =>
   `${bn(fee).times(365).times("0.1").times(share).toFixed(1)}%`;
 
-export async function readPoolStats({ client, networkMode }: ChainReader) {
+export async function readPoolStats({ client, networkMode }: ReadContext) {
   const contracts = getSwapContracts(networkMode);
   const { address: factory, abi } = contracts.factory;
   const { address: coin } = contracts.zired;

@@ -35,7 +35,7 @@ export function swapUnits(
 }
 
 /** What is left of an amount in base units when the price may move by so many per cent. */
-export const lessSlippage = (units: bigint, percent: number): bigint =>
+export const minAfterSlippage = (units: bigint, percent: number): bigint =>
   BigInt(bn(units).times(bn(100).minus(percent)).idiv(100).toFixed());
 
 /** In seconds since 1970, by the chain's clock: the device's own may be wrong. */

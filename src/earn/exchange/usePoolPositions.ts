@@ -1,10 +1,10 @@
 import { getSwapContractAddresses } from "../contracts/addresses";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readPoolPositions } from "./poolPositions";
 
 /** What the wallet has lent to the exchange's pools. */
 export function usePoolPositions() {
   const { POSITION_MANAGER } = getSwapContractAddresses(useVexaWallet().networkMode);
-  return useReading(["pool positions", POSITION_MANAGER], readPoolPositions);
+  return useChainQuery(["pool positions", POSITION_MANAGER], readPoolPositions);
 }

@@ -1,10 +1,10 @@
 import { getSwapContractAddresses } from "../contracts/addresses";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readPoolStats } from "./poolStats";
 
 /** The pools of coin and dollar. */
 export function usePoolStats() {
   const { FACTORY, ZIRED, DORU } = getSwapContractAddresses(useVexaWallet().networkMode);
-  return useReading(["pool stats", FACTORY, ZIRED, DORU], readPoolStats, { isPublic: true });
+  return useChainQuery(["pool stats", FACTORY, ZIRED, DORU], readPoolStats, { isPublic: true });
 }

@@ -1,6 +1,6 @@
 import { erc20Abi, type Hex } from "viem";
 import type { SwapToken } from "../contracts/swapTokens";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { ensureAllowance } from "../write/contractWrite";
 import type { useFlow } from "../write/useFlow";
@@ -15,7 +15,7 @@ export function useTokenApproval(
 ) {
   const { account } = useVexaWallet();
   const contract = token?.isNative ? undefined : token?.address;
-  const { data: allowance, refetch } = useReading(
+  const { data: allowance, refetch } = useChainQuery(
     ["allowance", contract, spender],
     ({ client, address }) =>
       client.readContract({

@@ -3,13 +3,13 @@ import { erc20Abi, type Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { BridgeLiquidityAbi } from "../contracts/liquidityAbis";
 import { readTokenBalance } from "../wallet/tokenBalance";
-import type { ChainReader } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useReading";
 import { ensureAllowance, type Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
 import type { BridgeLiquidityPool } from "./pool";
 
 /** What the wallet has of the token that a pool takes. */
-export async function readUnderlying({ client, address }: ChainReader, token: Hex) {
+export async function readUnderlying({ client, address }: ReadContext, token: Hex) {
   const contract = { address: token, abi: erc20Abi } as const;
   const [balance, decimals, symbol] = await Promise.all([
     readTokenBalance(client, token, address),

@@ -1,6 +1,6 @@
 // The pools through which users lend to the bridge, as their service lists them.
 import { format } from "date-fns/format";
-import { count, filledText, record, text, type Reader } from "@/base/answers/readers";
+import { count, filledText, record, text, type Schema } from "@/base/answers/readers";
 import { bn } from "@/base/amounts/decimal";
 import { groupDigits } from "@/base/amounts/formatNumber";
 
@@ -24,14 +24,14 @@ export type BridgeLiquidityPool = {
   lptokenTotalSupply: string;
 };
 
-const anyText: Reader<string> = (value) =>
+const anyText: Schema<string> = (value) =>
   typeof value === "string" || typeof value === "number" ? String(value) : undefined;
 
-const address: Reader<`0x${string}`> = (value) =>
+const address: Schema<`0x${string}`> = (value) =>
   /^0x[0-9a-f]{40}$/i.test(text(value) ?? "") ? (value as `0x${string}`) : undefined;
 
 /** Also as text. */
-const wholeNumber: Reader<number> = (value) =>
+const wholeNumber: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
 const readPool = record(
@@ -60,7 +60,7 @@ const CHAIN_NAMES: Partial<Record<number, string>> = {
 };
 
 /** Nothing for an entry that names no contracts. */
-export const parsePool: Reader<BridgeLiquidityPool> = (value) => {
+export const parsePool: Schema<BridgeLiquidityPool> = (value) => {
   const pool = readPool(value);
   if (!pool) return undefined;
   const chainId = Number(pool.chain_id);

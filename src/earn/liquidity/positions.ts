@@ -3,7 +3,7 @@
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
 import { BridgeLiquidityAbi, LiquidityManagerAbi } from "../contracts/liquidityAbis";
 import { readOr } from "../wallet/reading";
-import type { ChainReader } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useReading";
 import { fetchWeight } from "./liquidityService";
 import type { BridgeLiquidityPool } from "./pool";
 import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
@@ -17,7 +17,7 @@ export type BridgeLiquidityPosition = {
 };
 
 export async function readPositions(
-  { client, address, networkMode }: ChainReader,
+  { client, address, networkMode }: ReadContext,
   pools: readonly BridgeLiquidityPool[],
 ): Promise<{ positions: BridgeLiquidityPosition[]; totalClaimedWei: bigint }> {
   await useRewardClaimStore.persist.whenLoaded();

@@ -1,5 +1,5 @@
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { fetchPools } from "./liquidityService";
 import type { BridgeLiquidityPool } from "./pool";
@@ -13,7 +13,7 @@ const POSITIONS_EVERY_MS = 15_000;
 /** The pools of the current layer-2 chain. */
 export function useBridgeLiquidityPools() {
   const chainId = useVexaWallet().chain?.id;
-  return useReading(
+  return useChainQuery(
     ["liquidity pools", String(chainId)],
     async () => (await fetchPools()).filter((pool) => pool.chainId === chainId),
     { every: POOLS_EVERY_MS, isPublic: true },
@@ -26,7 +26,7 @@ export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[]
   const claims = useRewardClaimStore((state) => state.claims);
   const claimed = claimsOf(claims, { networkMode, address }).map(({ poolId }) => poolId);
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
-  const reading = useReading(
+  const reading = useChainQuery(
     [POSITIONS, lmAddress, ...(pools ?? []).map(({ id }) => id)],
     (reader) => readPositions(reader, pools ?? []),
     { every: POSITIONS_EVERY_MS, enabled: !!pools && pools.length > 0 },

@@ -1,10 +1,10 @@
 import { create } from "zustand";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
-import { readAgain } from "../wallet/useReading";
+import { refetchChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { announceFailure } from "../write/announce";
 import { runFlow } from "../write/contractWrite";
-import { tellEnd } from "../write/tellEnd";
+import { runWithToast } from "../write/tellEnd";
 import { type EarnFlow, earnFlow } from "../write/writeNote";
 import { claimRewards } from "./claimRewards";
 import type { BridgeLiquidityPool } from "./pool";
@@ -35,11 +35,11 @@ export function useClaimBridgeRewards() {
     const flow = flowOf(pool);
     const steps = () =>
       runFlow(account, flow, (write) => claimRewards(account, write, pool, amount));
-    await tellEnd(flow, steps, (text) => {
+    await runWithToast(flow, steps, (text) => {
       if (!/rejected|denied/i.test(text)) announceFailure(flow, text);
     });
     // Until then the old amount shows, and would be claimed once more.
-    await readAgain(account, POSITIONS);
+    await refetchChainQuery(account, POSITIONS);
     change((pools) => pools.filter((id) => id !== pool.id));
   };
   return { claim, isClaiming: (poolId: string) => running.includes(poolId) };

@@ -1,7 +1,7 @@
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
-import { isMissing } from "@/ui/loading/Answered";
-import { useReading } from "../wallet/useReading";
+import { hasLoadFailed } from "@/ui/loading/Answered";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
 import { hasSucceeded } from "../write/tellEnd";
@@ -37,14 +37,14 @@ export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
     `lend add|${pool.id}`,
     "tradeAndEarn:bridgeLiquidity.depositSuccess",
   );
-  const reading = useReading(["underlying", pool.underlyingTokenAddress], (reader) =>
+  const reading = useChainQuery(["underlying", pool.underlyingTokenAddress], (reader) =>
     readUnderlying(reader, pool.underlyingTokenAddress),
   );
   return {
     ...state,
     /** What the wallet has of the pool's token; missing until it has been read. */
     underlying: reading.data,
-    isUnread: isMissing(reading),
+    isUnread: hasLoadFailed(reading),
     addLiquidity: (amount: bigint) =>
       lend((account, write) => addLiquidity(account, write, pool, amount)),
   };

@@ -14,7 +14,7 @@ import { useIsInUse } from "@/ui/parts/screenUse";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { type BridgeOrderRecord, isOpen, mayContinue, needsAction } from "../bridge/order";
 import { useBridgeHistory } from "../bridge/useBridgeHistory";
-import { useOrdersUnderWay } from "../bridge/useOrdersUnderWay";
+import { useIsOrderPending } from "../bridge/useOrdersUnderWay";
 import { getVexaToken, getWkelvToken } from "../contracts/swapTokens";
 import {
   useBridgeLiquidityPools,
@@ -132,7 +132,7 @@ function OpenOrder({ order }: { order: BridgeOrderRecord }) {
   const { t } = useTranslation();
   const { primary } = useLook();
   const navigation = useNavigation();
-  const isUnderWay = useOrdersUnderWay()(order);
+  const isUnderWay = useIsOrderPending()(order);
   const isMine = mayContinue(order, isUnderWay);
   const title = `${directionText(order.direction)}  ·  ${order.amount} ${sourceSymbol(order.direction)}`;
   const hint = isUnderWay

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type EarnRoutes = {
@@ -14,40 +14,38 @@ export type EarnRoutes = {
   dappExchange: undefined;
 };
 
-export const tradeAndEarnTab = loadedOnFirstUse(
+export const tradeAndEarnTab = lazyScreen(
   async () => (await import("./TradeAndEarn")).TradeAndEarn,
 );
 
 export const earnRoutes = {
   dappDashboard: {
-    component: loadedOnFirstUse(async () => (await import("./DashboardScreen")).DashboardScreen),
+    component: lazyScreen(async () => (await import("./DashboardScreen")).DashboardScreen),
     title: "navigation:screenTitle.dappDashboard",
     colorMode: "dark",
     address: [],
   },
   dappSwap: {
-    component: loadedOnFirstUse(async () => (await import("./exchange/SwapScreen")).SwapScreen),
+    component: lazyScreen(async () => (await import("./exchange/SwapScreen")).SwapScreen),
     title: "navigation:screenTitle.dappSwap",
     colorMode: "dark",
     address: [],
   },
   dappStaking: {
-    component: loadedOnFirstUse(
-      async () => (await import("./staking/StakingScreen")).StakingScreen,
-    ),
+    component: lazyScreen(async () => (await import("./staking/StakingScreen")).StakingScreen),
     title: "navigation:screenTitle.dappStaking",
     colorMode: "dark",
     address: [],
   },
   dappBridge: {
-    component: loadedOnFirstUse(async () => (await import("./bridge/BridgeScreen")).BridgeScreen),
+    component: lazyScreen(async () => (await import("./bridge/BridgeScreen")).BridgeScreen),
     title: "navigation:screenTitle.dappBridge",
     colorMode: "dark",
     address: ["orderId"],
     copesWithoutIds: true,
   },
   dappBridgeLiquidity: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./liquidity/BridgeLiquidityScreen")).BridgeLiquidityScreen,
     ),
     title: "navigation:screenTitle.dappBridgeLiquidity",
@@ -55,7 +53,7 @@ export const earnRoutes = {
     address: [],
   },
   dappKelvStaking: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./staking/KelvStakingScreen")).KelvStakingScreen,
     ),
     title: "navigation:screenTitle.dappKelvStaking",
@@ -63,7 +61,7 @@ export const earnRoutes = {
     address: [],
   },
   dappVexaStaking: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./staking/VexaStakingScreen")).VexaStakingScreen,
     ),
     title: "navigation:screenTitle.dappVexaStaking",
@@ -71,7 +69,7 @@ export const earnRoutes = {
     address: [],
   },
   dappExchange: {
-    component: loadedOnFirstUse(async () => (await import("./ExchangeScreen")).ExchangeScreen),
+    component: lazyScreen(async () => (await import("./ExchangeScreen")).ExchangeScreen),
     title: "navigation:screenTitle.dappExchange",
     colorMode: "dark",
     address: [],

@@ -5,7 +5,7 @@ import { MIN_KELV_STAKE } from "../contracts/terms";
 import { inChinese } from "../refusal";
 import { readOr } from "../wallet/reading";
 import { readTokenBalance } from "../wallet/tokenBalance";
-import type { ChainReader } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useReading";
 import { ensureAllowance, type Write } from "../write/contractWrite";
 import { WriteFailure } from "../write/writeFailure";
 import type { EarnAccount } from "../write/writeNote";
@@ -19,7 +19,7 @@ type KelvStakeInfo = {
   lastStakeTime: bigint;
 };
 
-export async function readKelvStaking({ client, address, networkMode }: ChainReader) {
+export async function readKelvStaking({ client, address, networkMode }: ReadContext) {
   const { wkelvStake, wkelv, cvxvexa, rewardsVault } = getStakingContracts(networkMode);
   const { address: stake, abi } = wkelvStake;
   const { address: vault, abi: vaultAbi } = rewardsVault;

@@ -1,7 +1,7 @@
-import { isMissing } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/Answered";
 import { getStakingContractAddresses } from "../contracts/addresses";
 import { MIN_KELV_STAKE } from "../contracts/terms";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { hasSucceeded } from "../write/tellEnd";
 import { useFlow } from "../write/useFlow";
@@ -51,7 +51,7 @@ export function useKelvStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
   const addresses = Object.values(getStakingContractAddresses(networkMode));
-  const reading = useReading(["kelv staking", ...addresses], async (reader) =>
+  const reading = useChainQuery(["kelv staking", ...addresses], async (reader) =>
     // A query must not answer with nothing.
     ({ found: await readKelvStaking(reader) }),
   );
@@ -76,7 +76,7 @@ export function useKelvStaking() {
     ...wallet,
     isLoadingData: reading.data === undefined,
     /** The node has never answered. */
-    isUnread: isMissing(reading),
+    isUnread: hasLoadFailed(reading),
     stakeInfo,
     wkelvBalance: figures?.wkelvBalance ?? 0n,
     cvxVexaBalance: figures?.cvxVexaBalance ?? 0n,

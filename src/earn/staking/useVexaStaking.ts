@@ -1,7 +1,7 @@
 import { useNow } from "@/base/async/useNow";
-import { isMissing } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/Answered";
 import { getStakingContractAddresses } from "../contracts/addresses";
-import { useReading } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useReading";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
 import { hasSucceeded } from "../write/tellEnd";
@@ -58,7 +58,7 @@ export function useVexaStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
   const addresses = Object.values(getStakingContractAddresses(networkMode));
-  const reading = useReading(["vexa staking", ...addresses], readVexaStaking);
+  const reading = useChainQuery(["vexa staking", ...addresses], readVexaStaking);
   const { data, refetch } = reading;
   const lock = data?.lockStatus;
   // What it gives may be a minute older than the answer: it has the screen drawn anew, no more.
@@ -74,7 +74,7 @@ export function useVexaStaking() {
     ...data,
     lockStatus: lock && { ...lock, isLocked: holds(lock) },
     /** The node has never answered. */
-    isUnread: isMissing(reading),
+    isUnread: hasLoadFailed(reading),
     isBusy,
     isDepositPending: running?.step === "wrap",
     isApprovePending: running?.step === "approve",

@@ -3,7 +3,7 @@
 import type { Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { getStakingContracts } from "../contracts/contracts";
-import type { ChainReader } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useReading";
 import { readOr } from "../wallet/reading";
 import { readTokenBalance } from "../wallet/tokenBalance";
 import { ensureAllowance, type Write } from "../write/contractWrite";
@@ -12,7 +12,7 @@ import type { EarnAccount } from "../write/writeNote";
 import { useWrappedCoinStore, wrappedFor } from "./useWrappedCoinStore";
 
 /** Amounts in base units; what has no contract is missing. */
-export async function readVexaStaking({ client, address, networkMode }: ChainReader) {
+export async function readVexaStaking({ client, address, networkMode }: ReadContext) {
   const { zired, stakedVexa, rewardsVault } = getStakingContracts(networkMode);
   const { address: token } = zired;
   const { address: stake, abi } = stakedVexa;

@@ -10,7 +10,7 @@ import { useIsInUse } from "@/ui/parts/screenUse";
 import type { EarnAddress } from "../write/writeNote";
 import { useVexaWallet } from "./useVexaWallet";
 
-export type ChainReader = { client: PublicClient; address: Hex; networkMode: string };
+export type ReadContext = { client: PublicClient; address: Hex; networkMode: string };
 
 const keyOf = (networkMode: string, holder: string, about: readonly (string | undefined)[]) => [
   QUERY_KEYS.VEXA_EARN,
@@ -20,8 +20,10 @@ const keyOf = (networkMode: string, holder: string, about: readonly (string | un
 ];
 
 /** Ends when what a wallet's screens know under this name has been read again, or could not be. */
-export const readAgain = ({ networkMode, address }: EarnAddress, name: string): Promise<void> =>
-  queryClient.refetchQueries({ queryKey: keyOf(networkMode, address, [name]) });
+export const refetchChainQuery = (
+  { networkMode, address }: EarnAddress,
+  name: string,
+): Promise<void> => queryClient.refetchQueries({ queryKey: keyOf(networkMode, address, [name]) });
 
 type Options = {
   /** In ms, from the first answer on; without it the reading comes when a screen opens, and after each write. */
@@ -32,9 +34,9 @@ type Options = {
 };
 
 /** `about`: its name, and all that the answer depends on besides the wallet. */
-export function useReading<T>(
+export function useChainQuery<T>(
   about: readonly (string | undefined)[],
-  read: (reader: ChainReader) => Promise<T>,
+  read: (reader: ReadContext) => Promise<T>,
   { every, enabled = true, isPublic = false }: Options = {},
 ) {
   const { address = "", networkMode, chain } = useVexaWallet();

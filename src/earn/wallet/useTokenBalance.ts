@@ -3,7 +3,7 @@ import { bn, floor } from "@/base/amounts/decimal";
 import type { SwapToken } from "../contracts/swapTokens";
 import { readOr } from "./reading";
 import { readTokenBalance } from "./tokenBalance";
-import { useReading } from "./useReading";
+import { useChainQuery } from "./useReading";
 
 export type TokenBalance = {
   /** Exact, in whole tokens; "0" while it is unknown. */
@@ -21,7 +21,7 @@ const EVERY_MS = 10_000;
 /** What the wallet has of a token of the exchange. */
 export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
   const { address: contract, isNative, decimals = 18 } = token ?? {};
-  const { data, isFetching, refetch } = useReading(
+  const { data, isFetching, refetch } = useChainQuery(
     ["balance", isNative ? "native" : contract],
     async ({ client, address }) => {
       if (isNative) return client.getBalance({ address });

@@ -7,12 +7,12 @@ import { useBridgeOrdersStore } from "../bridge/useBridgeOrdersStore";
 import { claimIn } from "../liquidity/claimReceipt";
 import { useRewardClaimStore } from "../liquidity/useRewardClaimStore";
 import { useWrappedCoinStore } from "../staking/useWrappedCoinStore";
-import type { EarnAddress, WriteBooks } from "./writeNote";
+import type { EarnAddress, StoreUpdate } from "./writeNote";
 
 const STORES = [useBridgeOrdersStore, useRewardClaimStore, useWrappedCoinStore];
 
-export async function keepBooks(
-  books: WriteBooks,
+export async function applyStoreUpdate(
+  books: StoreUpdate,
   { networkMode, address }: EarnAddress,
   receipt: TransactionReceipt,
 ): Promise<void> {

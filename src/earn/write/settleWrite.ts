@@ -11,7 +11,7 @@ import { idsOf, type KeptTransfer, unsettledSenderKey } from "@/otherassets/kept
 import {
   giveUpTransfer,
   lookAtTransfer,
-  releaseTransfer,
+  removeKeptTransfer,
   runTransfer,
 } from "@/otherassets/kept/runTransfer";
 import {
@@ -20,7 +20,7 @@ import {
   loadKeptTransfers,
 } from "@/otherassets/kept/transferRepositories";
 import { announceFailure, announceSuccess, announceWait, readFiguresAgain } from "./announce";
-import { keepBooks } from "./books";
+import { applyStoreUpdate } from "./books";
 import { WriteFailure, writeFailureOf } from "./writeFailure";
 import { noteOf, type WriteNote } from "./writeNote";
 
@@ -107,8 +107,9 @@ function settle({ sender, key, ...seen }: KeptTransfer, maySend: boolean): Promi
     if (!note || kept.id !== seen.id) return;
     const decided = await decide(kept, note, maySend);
     if (!decided) return;
-    if ("receipt" in decided && note.books) await keepBooks(note.books, sender, decided.receipt);
-    await releaseTransfer(placeOf(kept), kept.id);
+    if ("receipt" in decided && note.books)
+      await applyStoreUpdate(note.books, sender, decided.receipt);
+    await removeKeptTransfer(placeOf(kept), kept.id);
     turns.delete(name);
     readFiguresAgain();
     const tell = waiting.get(name);

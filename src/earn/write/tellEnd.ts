@@ -14,7 +14,7 @@ export const hasSucceeded = async (end: FlowEnd<unknown>): Promise<boolean> =>
   end.kind === "done" || (end.kind === "open" && (await end.later) === true);
 
 /** Waits for the end of a flow, and tells it in a toast. `tellFailure` takes the place of that for a failure. */
-export async function tellEnd<T>(
+export async function runWithToast<T>(
   flow: EarnFlow,
   steps: () => Promise<T>,
   tellFailure = (text: string) => announceFailure(flow, text),

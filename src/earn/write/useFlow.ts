@@ -3,7 +3,7 @@ import { i18n } from "@/i18n/i18n";
 import { useInFront } from "@/ui/parts/useInFront";
 import { announceFailure } from "./announce";
 import { runFlow, type Write } from "./contractWrite";
-import { type FlowEnd, tellEnd } from "./tellEnd";
+import { type FlowEnd, runWithToast } from "./tellEnd";
 import type { EarnAccount, EarnFlow } from "./writeNote";
 
 type Running = {
@@ -55,7 +55,7 @@ export function useFlow({ isInline = nowhere }: Options = {}) {
         }),
       );
     };
-    const end = await tellEnd(flow, work, (text) => {
+    const end = await runWithToast(flow, work, (text) => {
       const shown = text || (flow.failure?.key && i18n.t(flow.failure.key));
       setFailure({ flow: flow.name, text: shown });
       if (!isInFront() || !isInlineNow.current(flow.name)) announceFailure(flow, text);

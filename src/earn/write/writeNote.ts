@@ -12,7 +12,7 @@ export type EarnAccount = {
 export type EarnAddress = Pick<EarnAccount, "networkMode" | "address">;
 
 /** What is written down when a transaction has succeeded, for its own address and network. */
-export type WriteBooks =
+export type StoreUpdate =
   | { kind: "bridgeDeposit" | "bridgeRefund"; orderId: string }
   /** `amount` in coins; `createdAt` in ms, when it was asked for. */
   | { kind: "bridgeOrder"; amount: string; norvaneAddress: string; createdAt: number }
@@ -54,7 +54,7 @@ export type WriteNote = {
   isLast: boolean;
   /** In place of "Transaction reverted"; "{{hash}}" stands for the transaction. */
   reverted?: string;
-  books?: WriteBooks;
+  books?: StoreUpdate;
   /** In ms: from then on it is not to be sent any more. */
   endsAt?: number;
 };

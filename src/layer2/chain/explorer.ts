@@ -11,7 +11,7 @@ import {
   record,
   text,
   textLike,
-  type Reader,
+  type Schema,
   type ReadBy,
 } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -59,7 +59,7 @@ export type VexaTokenTransfer = ReadBy<typeof tokenTransfer>;
 export type VexaPageParams = Partial<Record<string, unknown>>;
 export type VexaPage<Item> = { items: Item[]; next_page_params?: VexaPageParams };
 
-const pageOf = <Item>(item: Reader<Item>): Reader<VexaPage<Item>> =>
+const pageOf = <Item>(item: Schema<Item>): Schema<VexaPage<Item>> =>
   record({ items: listOf(item) }, { next_page_params: mapOf(anything) });
 
 const client = dynamicHttpClient();
@@ -67,7 +67,7 @@ const client = dynamicHttpClient();
 async function read<T>(
   networkMode: NetworkMode,
   path: string,
-  reader: Reader<T>,
+  reader: Schema<T>,
   { what, query }: { what: string; query?: VexaPageParams },
 ): Promise<T> {
   const written =

@@ -60,7 +60,7 @@ async function writeVexaWallet(owner: WalletOwner, wallet: DerivedWallets["vexa"
  * Opens the layer-2 account of a main account at the user's own word, and makes it known to the layer-2 service. Rejects
  * when it can't be opened; false when the main account has gone meanwhile.
  */
-export async function openVexaWallet(
+export async function createVexaWallet(
   account: DerivableAccount,
   networkMode: NetworkMode,
 ): Promise<boolean> {

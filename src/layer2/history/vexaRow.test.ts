@@ -1,4 +1,4 @@
-import { coinMove, signed, tokenMove, typeText, typeTitle } from "./vexaRow";
+import { coinMove, amountWithSign, tokenMove, typeText, typeTitle } from "./vexaRow";
 
 const own = "0x7D577a597B2742b498Cb5Cf0C26cDCD726d39E6e";
 const from = { hash: own.toLowerCase() };
@@ -10,7 +10,7 @@ test.each([
   ["no whole number of wei", "1.5", "-0.00"],
   ["nothing at all", undefined, "-0.00"],
 ])("%s", (_, value, shown) => {
-  expect(signed(coinMove({ from, value }, own))).toBe(shown);
+  expect(amountWithSign(coinMove({ from, value }, own))).toBe(shown);
 });
 
 test.each([
@@ -21,7 +21,7 @@ test.each([
   ["decimals that nobody can read", { value: "1500" }, "+1,500.00"],
   ["an amount that is none", { value: "five", decimals: 6 }, "+0"],
 ])("%s", (_, total, shown) => {
-  expect(signed(tokenMove({ from: stranger, total }, own))).toBe(shown);
+  expect(amountWithSign(tokenMove({ from: stranger, total }, own))).toBe(shown);
 });
 
 test("only what the chain has refused counts as failed, not what still waits", () => {

@@ -1,7 +1,7 @@
 // What a transaction of the layer-2 chain did to an account, for rows and details alike.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { bn, floor } from "@/base/amounts/decimal";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import type { VexaTokenTransfer, VexaTransaction } from "../chain/explorer";
 
 /** Of the chain's own coin. */
@@ -21,7 +21,7 @@ export function inDeviceFormat(text: string, mostDigits = MOST_DIGITS): string {
 }
 
 /** Exact; what is no whole number of wei is nothing. */
-export const coinsOfWei = (wei: string | undefined): string => wholeUnits(wei, COIN_DIGITS);
+export const coinsOfWei = (wei: string | undefined): string => fromBaseUnits(wei, COIN_DIGITS);
 
 type VexaMove = {
   isSent: boolean;
@@ -31,7 +31,8 @@ type VexaMove = {
   amount: string;
 };
 
-export const signed = ({ isSent, amount }: VexaMove): string => `${isSent ? "-" : "+"}${amount}`;
+export const amountWithSign = ({ isSent, amount }: VexaMove): string =>
+  `${isSent ? "-" : "+"}${amount}`;
 
 export const coinMove = (
   { from, value, status }: Pick<VexaTransaction, "from" | "value" | "status">,

@@ -1,7 +1,7 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay, formatNumber } from "@/base/amounts/formatNumber";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -191,7 +191,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
       <SendAssetSelector options={tokens.options} selectedId={symbol} onSelect={select} />
       <SendFormOverviewSection
         showBalanceInfo={false}
-        displayName={addressEnds(vexaAccount.address)}
+        displayName={shortenAddress(vexaAccount.address)}
         formattedBalance={amountOf(maxAmount)}
       />
       <FormSection>

@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HistoryItem } from "@/ui/history/HistoryItem";
 import type { VexaTokenTransfer } from "../chain/explorer";
-import { signed, tokenMove } from "../history/vexaRow";
+import { amountWithSign, tokenMove } from "../history/vexaRow";
 
 type Props = {
   transfer: VexaTokenTransfer;
@@ -23,7 +23,7 @@ export function VexaTokenTransferItem({ transfer, currentAddress }: Props) {
     <HistoryItem
       status={isSent ? "SENT" : "RECEIVED"}
       title={t(isSent ? "sent" : "received")}
-      amount={signed(move)}
+      amount={amountWithSign(move)}
       unit={tokenSymbol}
       txId={txHash}
       onPress={() => navigation.navigate("vexaTransactionDetail", seen)}

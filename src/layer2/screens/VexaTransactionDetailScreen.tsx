@@ -16,7 +16,7 @@ import {
   coinsOfWei,
   inDeviceFormat,
   inTitleCase,
-  signed,
+  amountWithSign,
   typeText,
 } from "../history/vexaRow";
 import { useVexaTransactionDetailQuery } from "../vexaQueries";
@@ -59,7 +59,7 @@ function Details({ transaction, currentAddress, tokenAmount, tokenSymbol = "", .
       amount={{
         status: isSent ? "SENT" : "RECEIVED",
         title: type,
-        amountDisplay: signed({ ...move, isSent, amount: tokenAmount ?? move.amount }),
+        amountDisplay: amountWithSign({ ...move, isSent, amount: tokenAmount ?? move.amount }),
         symbol: tokenSymbol,
         timestamp,
         outcome: outcomeOf(transaction),

@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HistoryItem } from "@/ui/history/HistoryItem";
 import type { VexaTransaction } from "../chain/explorer";
-import { coinMove, signed, typeTitle } from "../history/vexaRow";
+import { coinMove, amountWithSign, typeTitle } from "../history/vexaRow";
 
 type Props = {
   transaction: VexaTransaction;
@@ -22,7 +22,7 @@ export function VexaTransactionHistoryItem({ transaction, currentAddress }: Prop
     <HistoryItem
       status={isSent ? "SENT" : "RECEIVED"}
       title={isFailed ? t("otherAssets:transactionDetails.failed") : title}
-      amount={signed(move)}
+      amount={amountWithSign(move)}
       isFailed={isFailed}
       unit="VEXA"
       txId={txHash}

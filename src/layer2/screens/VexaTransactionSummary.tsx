@@ -6,7 +6,7 @@ import {
   type RouteProp,
 } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { bn, floor } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
@@ -78,7 +78,7 @@ export function VexaTransactionSummary() {
     <SummaryRow
       mono
       label={t("transactionSummary.to")}
-      value={addressEnds(recipient) || "-"}
+      value={shortenAddress(recipient) || "-"}
       copyValue={copyValue}
     />
   );
@@ -111,7 +111,7 @@ export function VexaTransactionSummary() {
           <SummaryRow
             label={t("transactionSummary.from")}
             value={account?.name ?? "-"}
-            subValue={addressEnds(from) || "-"}
+            subValue={shortenAddress(from) || "-"}
           />
           <SummaryRow label={t("txSummary.network")} value={chainName} />
           <SummaryRow

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type {
   VexaTransactionResultParams,
@@ -34,16 +34,16 @@ export type VexaRoutes = {
   vexaBackup: undefined;
 };
 
-export const vexaTab = loadedOnFirstUse(async () => (await import("./Vexa")).Vexa);
+export const vexaTab = lazyScreen(async () => (await import("./Vexa")).Vexa);
 
 export const vexaRoutes = {
   vexaSend: {
-    component: loadedOnFirstUse(async () => (await import("./VexaSend")).VexaSend),
+    component: lazyScreen(async () => (await import("./VexaSend")).VexaSend),
     title: "navigation:screenTitle.vexaSend",
     address: "home",
   },
   vexaTransactionSummary: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./VexaTransactionSummary")).VexaTransactionSummary,
     ),
     title: "navigation:screenTitle.transactionSummary",
@@ -52,7 +52,7 @@ export const vexaRoutes = {
     address: "home",
   },
   vexaTransactionStatus: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./VexaTransactionResult")).VexaTransactionResult,
     ),
     title: "navigation:screenTitle.vexaTransactionStatus",
@@ -61,26 +61,24 @@ export const vexaRoutes = {
   },
   // Without an address: a link must not choose the amount that it shows.
   vexaTransactionDetail: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./VexaTransactionDetailScreen")).VexaTransactionDetailScreen,
     ),
     title: "navigation:screenTitle.vexaTransactionDetail",
   },
   vexaTokenDetail: {
-    component: loadedOnFirstUse(async () => (await import("./VexaTokenDetail")).VexaTokenDetail),
+    component: lazyScreen(async () => (await import("./VexaTokenDetail")).VexaTokenDetail),
     title: "navigation:screenTitle.vexaTokenDetail",
     address: ["symbol"],
     options: ({ symbol }) => ({ title: getVexaAsset(symbol) && symbol }),
   },
   vexaAccountDetails: {
-    component: loadedOnFirstUse(
-      async () => (await import("./VexaAccountDetails")).VexaAccountDetails,
-    ),
+    component: lazyScreen(async () => (await import("./VexaAccountDetails")).VexaAccountDetails),
     title: "navigation:screenTitle.vexaAccountDetails",
     address: [],
   },
   vexaBackup: {
-    component: loadedOnFirstUse(async () => (await import("./VexaBackup")).VexaBackup),
+    component: lazyScreen(async () => (await import("./VexaBackup")).VexaBackup),
     title: "navigation:screenTitle.vexaBackup",
   },
 } satisfies RoutesOf<VexaRoutes>;

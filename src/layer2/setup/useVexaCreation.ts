@@ -7,7 +7,7 @@ import { isDerivableAccount } from "@/otherassets/derived/walletOwner";
 import { systemAlert } from "@/platform/systemAlert";
 import type { UserAccount } from "@/user/accounts/account";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { openVexaWallet } from "../derived/ensureDerivedWallets";
+import { createVexaWallet } from "../derived/ensureDerivedWallets";
 
 /** Opens the layer-2 account of a main account, and says how that went. */
 export function useVexaCreation(account: UserAccount | undefined) {
@@ -25,7 +25,7 @@ export function useVexaCreation(account: UserAccount | undefined) {
     isRunning.current = true;
     setIsBusy(true);
     try {
-      if (await openVexaWallet(account, networkMode)) {
+      if (await createVexaWallet(account, networkMode)) {
         toast.show({
           type: "success",
           position: "bottom",

@@ -1,5 +1,5 @@
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
-import { STATE_TEXT } from "@/ui/text/stateColors";
+import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
 /** The tones that the mining screens share. */
 export const miningColors = {
@@ -18,7 +18,7 @@ export const miningColors = {
     accent: AppColorsLight.lightBlue,
     success: AppColorsLight.bonusText,
     warning: AppColorsLight.warningText,
-    failure: STATE_TEXT.light.error,
+    failure: STATE_TEXT_COLORS.light.error,
     low: AppColorsLight.errorLight,
   },
 };

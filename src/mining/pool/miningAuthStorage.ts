@@ -1,6 +1,6 @@
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { storage } from "@/base/storage/storage";
-import type { StoreBackEnd } from "@/base/storage/persistedStore";
+import type { StateStorage } from "@/base/storage/persistedStore";
 import { secureVault } from "@/security/vault/secureVault";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 
@@ -47,4 +47,4 @@ export const miningAuthStorage = {
     await secureVault.delete(MINING_AUTH_VAULT_RECORD).catch(() => undefined);
     await storage.removeItem(MINING_AUTH_LEGACY_KEY);
   },
-} satisfies StoreBackEnd & { removeItem(name: string): Promise<void> };
+} satisfies StateStorage & { removeItem(name: string): Promise<void> };

@@ -139,7 +139,7 @@ async function forgetAll(): Promise<void> {
 }
 
 /** Signs somebody in. He finds nothing of whoever was here before him, also when that session has just ended. */
-export async function enterPool(session: MiningAuthSession): Promise<void> {
+export async function startPoolSession(session: MiningAuthSession): Promise<void> {
   await forgetAll();
   useMiningAuthStore.getState().setAuth(session);
 }
@@ -148,10 +148,10 @@ export const useRequestRegisterCodeMutation = () =>
   useMutation({ mutationFn: requestRegisterCode });
 
 export const useRegisterMutation = () =>
-  useMutation({ mutationFn: registerUser, onSuccess: enterPool, gcTime: 0 });
+  useMutation({ mutationFn: registerUser, onSuccess: startPoolSession, gcTime: 0 });
 
 export const useLoginMutation = () =>
-  useMutation({ mutationFn: loginUser, onSuccess: enterPool, gcTime: 0 });
+  useMutation({ mutationFn: loginUser, onSuccess: startPoolSession, gcTime: 0 });
 
 const readProfilesAgain = () =>
   queryClient.invalidateQueries({ queryKey: miningQueryKeys.profiles() });

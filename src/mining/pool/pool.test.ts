@@ -8,7 +8,7 @@ import { localNetwork } from "../../../tools/test/localNetwork";
 import { mapApiErrorToI18nKey, profileErrorKey } from "./apiError";
 import { MINING_AUTH_VAULT_RECORD } from "./miningAuthStorage";
 import { MINING_SESSION_EXPIRED, miningEvents } from "./miningEvents";
-import { enterPool, miningQueryKeys } from "./miningQueries";
+import { startPoolSession, miningQueryKeys } from "./miningQueries";
 import { createProfile, getPayoutOverview, listProfiles, loginUser } from "./poolCalls";
 import { rowsOf } from "./records";
 import { registrationProblem, verificationCodeIn } from "./registration";
@@ -88,7 +88,7 @@ test("after an expired session the next user sees nothing of the former one", as
   useMiningAuthStore.getState().logout();
   const bob = { email: "bob@example.com", password: "other_2026" };
   net.miningPool.user(bob);
-  await enterPool(await loginUser(bob));
+  await startPoolSession(await loginUser(bob));
   await late;
   expect(queryClient.getQueryData(queryKey)).toBeUndefined();
 });

@@ -1,5 +1,5 @@
 import { readAnswer } from "@/base/answers/readAnswer";
-import { listOf, record, type Reader } from "@/base/answers/readers";
+import { listOf, record, type Schema } from "@/base/answers/readers";
 import type { HttpAnswer } from "@/base/http/httpFailure";
 import { miningInstance } from "./miningClient";
 import {
@@ -21,7 +21,7 @@ export type ProfileForm = { name: string; description: string; walletAddress: st
 
 /** Every answer lies in `data`. */
 const dataOf =
-  <T>(reader: Reader<T>) =>
+  <T>(reader: Schema<T>) =>
   ({ data }: HttpAnswer): T =>
     readAnswer(record({ data: reader }), data).data as T;
 

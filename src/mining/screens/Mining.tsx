@@ -7,7 +7,7 @@ import { i18n } from "@/i18n/i18n";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
-import { isMissing } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/Answered";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
@@ -62,7 +62,7 @@ function Profiles() {
   if (profiles.length > 0) return shown ? <ProfileDashboard profileId={shown} /> : <Waiting />;
   return (
     <>
-      {(query.data || isMissing(query)) && <LogoutBar />}
+      {(query.data || hasLoadFailed(query)) && <LogoutBar />}
       <View style={styles.rest}>
         <PoolAnswer needs={[query]}>
           <EmptyProfiles />

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { privateOriginOf } from "@/payments/checkoutUrl";
+import { secureOriginOf } from "@/payments/checkoutUrl";
 import {
   latestMerchantRecovery,
   useMerchantPaymentRecoveryStore,
@@ -34,7 +34,7 @@ export function MiningPurchaseWebView() {
   useCheckOrder(state, () => send({ type: "checkOrder" }));
 
   const mayGoTo = (address: string): boolean => {
-    if (address === "about:blank" || privateOriginOf(address) === origin) return true;
+    if (address === "about:blank" || secureOriginOf(address) === origin) return true;
     send({ type: "leaving", address });
     return false;
   };

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 type OfProfile = { profileId: string };
@@ -20,42 +20,40 @@ export type MiningRoutes = {
   miningInsufficientBalance: undefined;
 };
 
-export const miningTab = loadedOnFirstUse(async () => (await import("./Mining")).Mining);
+export const miningTab = lazyScreen(async () => (await import("./Mining")).Mining);
 
 // Those of the pool have no address: a reload leads to the tab, which knows what to show.
 export const miningRoutes = {
   miningLogin: {
-    component: loadedOnFirstUse(async () => (await import("./Login")).Login),
+    component: lazyScreen(async () => (await import("./Login")).Login),
     title: "navigation:screenTitle.miningLogin",
   },
   miningRegister: {
-    component: loadedOnFirstUse(async () => (await import("./Register")).Register),
+    component: lazyScreen(async () => (await import("./Register")).Register),
     title: "navigation:screenTitle.miningRegister",
   },
   miningCreateProfile: {
-    component: loadedOnFirstUse(async () => (await import("./CreateProfile")).CreateProfile),
+    component: lazyScreen(async () => (await import("./CreateProfile")).CreateProfile),
     title: "navigation:screenTitle.miningCreateProfile",
   },
   miningEditProfile: {
-    component: loadedOnFirstUse(async () => (await import("./EditProfile")).EditProfile),
+    component: lazyScreen(async () => (await import("./EditProfile")).EditProfile),
     title: "navigation:screenTitle.miningEditProfile",
   },
   miningSetupGuidance: {
-    component: loadedOnFirstUse(async () => (await import("./SetupGuidance")).SetupGuidance),
+    component: lazyScreen(async () => (await import("./SetupGuidance")).SetupGuidance),
     title: "navigation:screenTitle.miningSetupGuidance",
   },
   miningActiveWorkers: {
-    component: loadedOnFirstUse(async () => (await import("./ActiveWorkers")).ActiveWorkers),
+    component: lazyScreen(async () => (await import("./ActiveWorkers")).ActiveWorkers),
     title: "navigation:screenTitle.miningActiveWorkers",
   },
   miningContributionHistory: {
-    component: loadedOnFirstUse(
-      async () => (await import("./ContributionHistory")).ContributionHistory,
-    ),
+    component: lazyScreen(async () => (await import("./ContributionHistory")).ContributionHistory),
     title: "navigation:screenTitle.miningContributionHistory",
   },
   miningPurchaseWebView: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./MiningPurchaseWebView")).MiningPurchaseWebView,
     ),
     title: "miningBuy:webview.title",
@@ -64,7 +62,7 @@ export const miningRoutes = {
     address: "home",
   },
   miningInsufficientBalance: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./MiningInsufficientBalance")).MiningInsufficientBalance,
     ),
     title: "own:shop.missing.title",

@@ -28,11 +28,11 @@ export function handOff(
     handoff: { ...attempt, inPlace, isApplied: false, hasFailed: false },
   });
   if (inPlace) {
-    step.orders.push({ do: "submit", handoff: attempt });
+    step.effects.push({ do: "submit", handoff: attempt });
     return;
   }
   loadPage(step, attempt.url, recreate);
-  step.orders.push({ do: "markReady", txHash: record.txHash });
+  step.effects.push({ do: "markReady", txHash: record.txHash });
 }
 
 export function failHandoff(step: ShopStep) {
@@ -61,7 +61,7 @@ export function hearAnswer(step: ShopStep, message: unknown, from: string): bool
   const { txHash } = handoff.record;
   if (isMerchantHintApplied(message, from, handoff)) {
     step.change({ handoff: { ...handoff, isApplied: true, hasFailed: false } });
-    step.orders.push({ do: "markReady", txHash });
+    step.effects.push({ do: "markReady", txHash });
     return true;
   }
   if (!handoff.isApplied && isMerchantHintRejected(message, from, handoff)) {
@@ -70,7 +70,7 @@ export function hearAnswer(step: ShopStep, message: unknown, from: string): bool
   }
   if (!isMerchantPageReady(message, from, handoff)) return false;
   step.change({ handoff: undefined, hasError: false, isLoading: false });
-  step.orders.push({ do: "markReady", txHash });
+  step.effects.push({ do: "markReady", txHash });
   if (step.facts.isOnTop) step.dropResult();
   return true;
 }

@@ -1,7 +1,7 @@
 // How a payment is given back to the page that has asked for it: at best the page itself is told, else it is loaded
 // again at the order's return address. It answers with what it was told, and with the attempt's own id.
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import { privateOriginOf } from "@/payments/checkoutUrl";
+import { secureOriginOf } from "@/payments/checkoutUrl";
 import { isInKelv, paymentIdOf } from "@/payments/checkout/merchantCheck";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
 import { isProcessingPage } from "./processingPage";
@@ -77,7 +77,7 @@ const speaksOf = (message: unknown, type: string, handoff: MerchantPageHandoff):
   );
 };
 const isOfMerchant = (address: string, { record }: MerchantPageHandoff): boolean =>
-  privateOriginOf(address) === record.request.merchantOrigin;
+  secureOriginOf(address) === record.request.merchantOrigin;
 /** Android tells no more of who speaks. What is said must do: only a page that was told of an attempt has its id. */
 const isOriginAlone = (address: string, { record }: MerchantPageHandoff): boolean =>
   address === record.request.merchantOrigin;

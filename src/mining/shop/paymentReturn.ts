@@ -55,7 +55,7 @@ export function takeResult(step: ShopStep) {
     const address = new URL(returnUrl);
     if (txHash) address.searchParams.set("nvt_tx", txHash);
     loadPage(step, address.href);
-    step.orders.push({ do: "markReady", txHash });
+    step.effects.push({ do: "markReady", txHash });
   }
   step.change({ opening: undefined });
 }

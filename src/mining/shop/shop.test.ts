@@ -8,7 +8,7 @@ import {
   openShop,
   type ShopEvent,
   type ShopFacts,
-  type ShopOrder,
+  type ShopEffect,
   type ShopState,
 } from "./shopState";
 
@@ -61,11 +61,11 @@ function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
     ...more,
   };
   let state: ShopState = openShop(`${ORIGIN}/product`, ORIGIN, accountKeyOf(facts));
-  const orders: ShopOrder[] = [];
+  const orders: ShopEffect[] = [];
   const send = (event: ShopEvent) => {
     const step = stepShop(state, event, facts);
     state = step.state;
-    for (const order of step.orders) {
+    for (const order of step.effects) {
       orders.push(order);
       if (order.do === "setPending") facts.pendingRequest = order.request;
       if (order.do === "setResult") facts.successResult = null;

@@ -3,14 +3,14 @@
 // handed to the payment screens at a time, and none while a payment is being given back; an order that has a record is
 // never paid again, but shown as it is.
 import { fieldsOf } from "@/base/answers/fieldsOf";
-import { privateOriginOf } from "@/payments/checkoutUrl";
+import { secureOriginOf } from "@/payments/checkoutUrl";
 import { failHandoff, handOff, hearAnswer } from "./giveBack";
 import { block, endLoad, loadPage, startLoad } from "./pageLoad";
 import { cover, settleReturn, takeResult } from "./paymentReturn";
 import {
   type ShopEvent,
   type ShopFacts,
-  type ShopOrder,
+  type ShopEffect,
   type ShopState,
   ShopStep,
 } from "./shopState";
@@ -20,7 +20,7 @@ const BLANK = "about:blank";
 const pathOf = (address: string) => (URL.canParse(address) ? new URL(address).pathname : undefined);
 
 function failLoad(step: ShopStep, warning: string) {
-  step.orders.push({ do: "warn", text: warning });
+  step.effects.push({ do: "warn", text: warning });
   block(step);
   failHandoff(step);
 }
@@ -40,15 +40,15 @@ function navigated(step: ShopStep, address: string) {
 function leave(step: ShopStep, address: string) {
   const { isPageReady, handoff, opening } = step.state;
   if (isPageReady && !handoff && !opening && step.facts.isOnTop) {
-    step.orders.push({ do: "openOutside", address });
+    step.effects.push({ do: "openOutside", address });
     return;
   }
-  step.orders.push({ do: "warn", text: `Blocked navigation: ${address}` });
+  step.effects.push({ do: "warn", text: `Blocked navigation: ${address}` });
   block(step);
 }
 
 function loseRender(step: ShopStep) {
-  step.orders.push({ do: "warn", text: `Render process terminated: ${step.state.lastAddress}` });
+  step.effects.push({ do: "warn", text: `Render process terminated: ${step.state.lastAddress}` });
   step.change({ isPageReady: false, isRenderLost: true, reloadsOnReturn: true });
   if (!step.state.opening && step.facts.isOnTop) retry(step);
 }
@@ -64,7 +64,7 @@ function retry(step: ShopStep) {
   const record = handoff?.record ?? activeRecovery;
   const isItsPage =
     record &&
-    privateOriginOf(lastAddress) === record.request.merchantOrigin &&
+    secureOriginOf(lastAddress) === record.request.merchantOrigin &&
     pathOf(lastAddress) === pathOf(record.request.returnUrl);
   if (record && (handoff || isItsPage)) handOff(step, record, true, true);
   else loadPage(step, lastAddress);
@@ -80,7 +80,7 @@ function hear(step: ShopStep, text: string, from: string) {
   if (hearAnswer(step, message, from)) return;
   const { type, url } = fieldsOf(message);
   if (type === "WEBVIEW_DIAGNOSTIC") {
-    step.orders.push({ do: "warn", text: `JavaScript error: ${text}` });
+    step.effects.push({ do: "warn", text: `JavaScript error: ${text}` });
   } else if (type === "CHECKOUT_HISTORY_RETURN") {
     stepBack(step, url);
   } else {
@@ -94,7 +94,7 @@ function stepBack(step: ShopStep, url: unknown) {
   if (!isMeant || handoff || step.facts.successResult) return;
   step.change({ lastAddress: url });
   startLoad(step);
-  step.orders.push({ do: "reload" });
+  step.effects.push({ do: "reload" });
 }
 
 function checkOrder(step: ShopStep) {
@@ -135,7 +135,7 @@ export function stepShop(
   state: ShopState,
   event: ShopEvent,
   facts: ShopFacts,
-): { state: ShopState; orders: readonly ShopOrder[] } {
+): { state: ShopState; effects: readonly ShopEffect[] } {
   const step = new ShopStep(state, facts);
   const handle = HANDLERS[event.type] as (on: ShopStep, of: ShopEvent) => void;
   handle(step, event);

@@ -1,7 +1,7 @@
 // What the wallet knows of the miner shop's checkout page, what can happen to it, and what one step may change.
 import type { OrderWay } from "@/payments/checkout/orderWay";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
-import { privateOriginOf } from "@/payments/checkoutUrl";
+import { secureOriginOf } from "@/payments/checkoutUrl";
 import type { MerchantPayRequest, MiningPaymentResult } from "@/user/useMiningPaymentStore";
 import type { MerchantPageHandoff } from "./handoff";
 
@@ -74,7 +74,7 @@ export type ShopEvent =
   | { type: "focused" | "covered" | "online" | "retry" | "checkOrder" };
 
 /** What is to be done besides. */
-export type ShopOrder =
+export type ShopEffect =
   | { do: "setPending"; request: MerchantPayRequest | null }
   | { do: "setResult"; result: null }
   | { do: "markReady"; txHash: string }
@@ -118,7 +118,7 @@ export function openShop(
 
 /** One step in the making: what it changes is seen by what follows in it. */
 export class ShopStep {
-  readonly orders: ShopOrder[] = [];
+  readonly effects: ShopEffect[] = [];
 
   constructor(
     public state: ShopState,
@@ -131,15 +131,15 @@ export class ShopStep {
 
   setPending(request: MerchantPayRequest | null) {
     this.facts = { ...this.facts, pendingRequest: request };
-    this.orders.push({ do: "setPending", request });
+    this.effects.push({ do: "setPending", request });
   }
 
   dropResult() {
     this.facts = { ...this.facts, successResult: null };
-    this.orders.push({ do: "setResult", result: null });
+    this.effects.push({ do: "setResult", result: null });
   }
 
   isOfShop(address: string): boolean {
-    return this.state.origin !== undefined && privateOriginOf(address) === this.state.origin;
+    return this.state.origin !== undefined && secureOriginOf(address) === this.state.origin;
   }
 }

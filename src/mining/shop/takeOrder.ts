@@ -1,5 +1,5 @@
 // Hands an order of the shop's page to the payment screens: one at a time, and none that has a record already.
-import { orderWay } from "@/payments/checkout/orderWay";
+import { reviewParamsOf } from "@/payments/checkout/orderWay";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { handOff } from "./giveBack";
 import { parsePayRequest } from "./payRequest";
@@ -38,8 +38,8 @@ export function takeRequest(step: ShopStep, message: unknown, from: string) {
 
 function openPayment(step: ShopStep, request: MerchantPayRequest) {
   const { tokenName, identifier } = request;
-  const pay = (asset: Parameters<typeof orderWay>[1]) =>
-    step.orders.push({ do: "pay", way: orderWay(request, asset) });
+  const pay = (asset: Parameters<typeof reviewParamsOf>[1]) =>
+    step.effects.push({ do: "pay", way: reviewParamsOf(request, asset) });
   if (tokenName === "KELV") return pay({ tokenName });
   const { tokens } = step.facts;
   // The review reads the token itself. A list that hangs must not tell the buyer that he has none.
@@ -50,7 +50,7 @@ function openPayment(step: ShopStep, request: MerchantPayRequest) {
     tokens.find(({ symbol }) => symbol.toLowerCase() === wantedName);
   if (token) return pay({ tokenName: token.symbol, identifier: token.identifier });
   const name = identifier ? `identifier=${identifier}` : `symbol=${tokenName.toUpperCase()}`;
-  step.orders.push(
+  step.effects.push(
     { do: "warn", text: `No NVT matching ${name} in this account` },
     { do: "showMissingToken" },
   );

@@ -4,7 +4,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import { useNVTList } from "@/chain/tokens/tokenQueries";
 import { i18n } from "@/i18n/i18n";
-import { privateOriginOf, resolveMiningCheckoutUrl } from "@/payments/checkoutUrl";
+import { secureOriginOf, resolveMiningCheckoutUrl } from "@/payments/checkoutUrl";
 import {
   currentMerchantAccount,
   getMerchantRecovery,
@@ -28,7 +28,7 @@ import {
   openShop,
   type ShopEvent,
   type ShopFacts,
-  type ShopOrder,
+  type ShopEffect,
   type ShopState,
 } from "./shopState";
 
@@ -46,14 +46,14 @@ const whoPays = () => ({
 function firstState(url: string | undefined): ShopState {
   const configured = useServerConfigStore.getState().serverConfig?.miningPurchaseUrl;
   const address = resolveMiningCheckoutUrl(configured, url);
-  const origin = privateOriginOf(address);
+  const origin = secureOriginOf(address);
   // A page of the wallet's own origin could read its keys.
   return openShop(address, origin === appOrigin ? undefined : origin, accountKeyOf(whoPays()));
 }
 
 type Outside = {
   facts: (origin: string | undefined) => ShopFacts;
-  carryOut: (order: ShopOrder) => void;
+  carryOut: (order: ShopEffect) => void;
 };
 
 /** Events are taken one by one, also those that carrying out the orders of another one brings. */
@@ -72,7 +72,7 @@ function runShop(first: ShopState) {
         const step = stepShop(state, next, outside.facts(state.origin));
         state = step.state;
         for (const listener of listeners) listener();
-        step.orders.forEach(outside.carryOut);
+        step.effects.forEach(outside.carryOut);
       }
     } finally {
       isBusy = false;
@@ -113,7 +113,7 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
   useLayoutEffect(() => {
     const { setPendingRequest, setSuccessResult, markReturnPageReady } =
       useMiningPaymentStore.getState();
-    const carryOut = (order: ShopOrder) => {
+    const carryOut = (order: ShopEffect) => {
       switch (order.do) {
         case "setPending":
           return setPendingRequest(order.request);

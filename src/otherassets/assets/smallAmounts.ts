@@ -1,7 +1,7 @@
 // What is worth less than a cent, and may be hidden. Without a price nothing is small.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
-import { FALLBACK_DECIMALS, wholeUnits } from "./units";
+import { FALLBACK_DECIMALS, fromBaseUnits } from "./units";
 
 /** In dollars. */
 export const SMALL_ASSET_USD_THRESHOLD = "0.01";
@@ -28,4 +28,4 @@ export const isSmallValueTransfer = (
   { value, decimal }: Pick<OtherAssetsHistoryRow, "value" | "decimal">,
   price: number | undefined,
 ): boolean =>
-  decimal >= 0 && isWorthLess(wholeUnits(value, decimal), price, SMALL_TRANSFER_USD_THRESHOLD);
+  decimal >= 0 && isWorthLess(fromBaseUnits(value, decimal), price, SMALL_TRANSFER_USD_THRESHOLD);

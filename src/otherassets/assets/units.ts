@@ -7,11 +7,11 @@ import { getOtherAssetsDisplayDecimals } from "./assetsOfNetwork";
 export const FALLBACK_DECIMALS = 6;
 
 /** What a service or a store tells in base units. What can't be read counts as nothing. */
-export const unitsIn = (text: string | undefined): bigint =>
+export const parseBaseUnits = (text: string | undefined): bigint =>
   /^\d+$/.test(text ?? "") ? BigInt(text!) : 0n;
 
 /** Base units, as decimal or "0x" text, in whole coins: exact text, and "0" for what is no whole number. */
-export function wholeUnits(
+export function fromBaseUnits(
   baseUnits: string | number | bigint | undefined,
   decimals = FALLBACK_DECIMALS,
 ): string {
@@ -29,4 +29,4 @@ export const transferAmount = (
   { value, network }: Pick<OtherAssetsHistoryRow, "value" | "network">,
   decimals: number,
 ): string =>
-  formatBalanceDisplay(wholeUnits(value, decimals), getOtherAssetsDisplayDecimals(network));
+  formatBalanceDisplay(fromBaseUnits(value, decimals), getOtherAssetsDisplayDecimals(network));

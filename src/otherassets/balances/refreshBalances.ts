@@ -13,7 +13,7 @@ import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/us
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getBalance } from "../chains/balances";
 import { hasOtherAssetsNode, otherAssetsSection } from "../endpoints/addresses";
-import { createCurrencyCheck, type HistoryOwner } from "../history/historyTargets";
+import { createIsCurrentCheck, type HistoryOwner } from "../history/historyTargets";
 import { markBalancesRead, markTotalRead, noteEarlierTotal } from "./useAreBalancesKnown";
 
 type BalanceRefresh = {
@@ -127,7 +127,7 @@ async function run(owner: HistoryOwner, only: Wanted, tries = 1): Promise<Balanc
   const account = otherAssetsAccountOf(accountName);
   if (!account) return DROPPED;
   const question = questionOf(owner, only);
-  const isCurrent = createCurrencyCheck(owner);
+  const isCurrent = createIsCurrentCheck(owner);
   const holdings = holdingsOf(account, networkMode, only);
   const chains = [...new Set(holdings.map(({ network }) => network))].map((name) =>
     holdings.filter(({ network }) => network === name),

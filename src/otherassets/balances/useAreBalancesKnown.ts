@@ -7,39 +7,39 @@ import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/us
 import type { HistoryOwner } from "../history/historyTargets";
 
 /** Which balances have been read since the app has started; the owner's key alone stands for the sum of all. */
-const useReadBalances = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
+const useLoadedBalancesStore = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
 
 const ownerKey = ({ accountName, networkMode }: HistoryOwner) => `${networkMode}|${accountName}|`;
 
 export function markBalancesRead(owner: HistoryOwner, ids: readonly OtherAssetsAssetId[]): void {
   const read = ids.map((id) => ownerKey(owner) + id);
-  const { keys } = useReadBalances.getState();
+  const { keys } = useLoadedBalancesStore.getState();
   if (read.every((key) => keys.includes(key))) return;
-  useReadBalances.setState({ keys: [...new Set([...keys, ...read])] });
+  useLoadedBalancesStore.setState({ keys: [...new Set([...keys, ...read])] });
 }
 
 /** Ends the wait for the sum of all balances, unless nobody has answered. */
 export function markTotalRead(owner: HistoryOwner): void {
   const key = ownerKey(owner);
-  const { keys } = useReadBalances.getState();
+  const { keys } = useLoadedBalancesStore.getState();
   if (!keys.includes(key) && keys.some((one) => one.startsWith(key))) {
-    useReadBalances.setState({ keys: [...keys, key] });
+    useLoadedBalancesStore.setState({ keys: [...keys, key] });
   }
 }
 
 /** Before the first answer: what the account holds then is all that it had the last time. */
 export function noteEarlierTotal(owner: HistoryOwner): void {
   const key = ownerKey(owner);
-  const { keys } = useReadBalances.getState();
+  const { keys } = useLoadedBalancesStore.getState();
   const isFirst = !keys.some((one) => one.startsWith(key));
   if (isFirst && isHeld(otherAssetsAccountOf(owner.accountName))) {
-    useReadBalances.setState({ keys: [...keys, key] });
+    useLoadedBalancesStore.setState({ keys: [...keys, key] });
   }
 }
 
 /** Another account may take the name, with wallets that nobody has read yet. */
 export const forgetBalancesRead = (accountName: string): void =>
-  useReadBalances.setState(({ keys }) => ({
+  useLoadedBalancesStore.setState(({ keys }) => ({
     keys: keys.filter((key) => !key.includes(`|${accountName}|`)),
   }));
 
@@ -56,7 +56,7 @@ const isHeld = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAssetId
  */
 export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId): boolean {
   const key = ownerKey(owner);
-  const isRead = useReadBalances(({ keys }) =>
+  const isRead = useLoadedBalancesStore(({ keys }) =>
     id === undefined ? keys.some((one) => one.startsWith(key)) : keys.includes(key + id),
   );
   const hasSome = useOtherAssetsStore(({ accounts }) =>
@@ -68,8 +68,8 @@ export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId
 /** Of all together: as long as some are missing, their sum would be too low. */
 export function useIsTotalKnown(owner: HistoryOwner): boolean {
   const key = ownerKey(owner);
-  const isRead = useReadBalances(({ keys }) => keys.includes(key));
-  const isBegun = useReadBalances(({ keys }) => keys.some((one) => one.startsWith(key)));
+  const isRead = useLoadedBalancesStore(({ keys }) => keys.includes(key));
+  const isBegun = useLoadedBalancesStore(({ keys }) => keys.some((one) => one.startsWith(key)));
   const hasSome = useOtherAssetsStore(({ accounts }) =>
     isHeld(entryOf(accounts, owner.accountName)),
   );
@@ -79,7 +79,7 @@ export function useIsTotalKnown(owner: HistoryOwner): boolean {
 /** The same of any asset that is named later. */
 export function useIsBalanceKnown(owner: HistoryOwner): (id: OtherAssetsAssetId) => boolean {
   const key = ownerKey(owner);
-  const keys = useReadBalances((state) => state.keys);
+  const keys = useLoadedBalancesStore((state) => state.keys);
   const account = useOtherAssetsStore(({ accounts }) => entryOf(accounts, owner.accountName));
   return useCallback((id) => keys.includes(key + id) || isHeld(account, id), [key, keys, account]);
 }

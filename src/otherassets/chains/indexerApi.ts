@@ -3,7 +3,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient } from "@/base/http/httpClient";
 import { HttpFailure } from "@/base/http/httpFailure";
-import { createChainProofs, is429Error, type RetrySchedule, with429Retry } from "./request";
+import { createChainChecks, is429Error, type RetrySchedule, with429Retry } from "./request";
 
 export type IndexerChain = "Bitcoin" | "Zcash";
 
@@ -45,7 +45,7 @@ export class IndexerError extends Error {
 }
 
 /** The failure as the answer to just this request, if it is one. */
-export const answerTo = (tag: string, error: unknown): IndexerError | undefined =>
+export const responseErrorFor = (tag: string, error: unknown): IndexerError | undefined =>
   error instanceof IndexerError && error.tag === tag && error.status !== undefined
     ? error
     : undefined;
@@ -91,7 +91,7 @@ function readRetryAfter(header: string | undefined, now = Date.now()): number | 
 export function createIndexerApi(indexer: Indexer) {
   const { chain, addresses, proof, schedule, stopsAtRateLimit, pause } = indexer;
   const logName = chain.toLowerCase();
-  const proofs = createChainProofs();
+  const proofs = createChainChecks();
 
   const exchange = async (address: string, tag: string, request: IndexerRequest) => {
     const { method = "GET", path, body, contentType = "text/plain", asText, timeoutMs } = request;

@@ -1,7 +1,7 @@
 // The broadcast of a kept transfer on a chain of outputs. Its inputs show whether it can still be paid: once
 // another transaction has spent one of them, it can't.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { answerTo } from "./indexerApi";
+import { responseErrorFor } from "./indexerApi";
 import { rememberSpent } from "./justSpent";
 import { type BroadcastError, deliverKept, type Finding, type Verdict } from "./keptBroadcast";
 
@@ -56,7 +56,7 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
 }: OutputChain<Transfer>) {
   /** Only a node's refusal means anything; all else leaves open whether the transfer has arrived. */
   const classify = (error: unknown): PostFailure => {
-    const answer = answerTo(postTag, error);
+    const answer = responseErrorFor(postTag, error);
     if (!answer || answer.status === 429 || answer.status! >= 500) return "transient";
     const said = answer.responseText ?? "";
     return texts.find(([pattern]) => pattern.test(said))?.[1] ?? "rejected";
@@ -100,7 +100,7 @@ export function createOutputBroadcast<Transfer extends KeptOutputTransfer>({
           const kind = classify(error);
           if (kind === "transient") return "open";
           if (kind === "alreadyKnown") return "sent";
-          const answer = answerTo(postTag, error);
+          const answer = responseErrorFor(postTag, error);
           const about = {
             detail: answer?.responseText?.slice(0, LONGEST_DETAIL),
             afterDoubt: answer?.afterDoubt,

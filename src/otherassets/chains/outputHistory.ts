@@ -79,7 +79,7 @@ export function historyRowOf(
 }
 
 /** The rows of a chain that no block has taken yet. */
-export function pendingRowsOf(network: OtherAssetsHistoryRow["network"]) {
+export function pendingRowRules(network: OtherAssetsHistoryRow["network"]) {
   const isPending = (row: OtherAssetsHistoryRow): boolean =>
     row.network === network && row.status === OUTPUT_TX_STATUS.PENDING;
   return {

@@ -78,7 +78,7 @@ export const withRpcTimeout = <T>(read: Promise<T>): Promise<T> =>
  * Which addresses have shown that they serve the chain they are configured for: one that serves another must
  * never be read from or sent to. A failed proof is asked for again at the next call.
  */
-export function createChainProofs() {
+export function createChainChecks() {
   const proven = new Set<string>();
   return {
     async demand(key: string, expected: string, read: () => Promise<unknown>): Promise<void> {

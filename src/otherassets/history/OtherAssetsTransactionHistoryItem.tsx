@@ -12,7 +12,7 @@ import {
   useOtherAssetsLocalTxStore,
 } from "../store/useOtherAssetsLocalTxStore";
 import { useOtherAssetsTransactionStore } from "../store/useOtherAssetsTransactionStore";
-import { assetCaption, historyWords, signedAmount } from "./historyWords";
+import { assetCaption, historyWords, signedAmount } from "./historyTexts";
 import {
   findIndexedOtherAssetsHistoryRow,
   isLocalOtherAssetsHistoryRow,

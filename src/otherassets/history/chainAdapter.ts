@@ -54,7 +54,7 @@ type TransferQuery = {
   contractAddress?: string;
 };
 
-export type ChainAdapter = {
+export type HistoryAdapter = {
   /** Reads what is new, from the newest transfer down to those that are known. */
   loadNewest(target: HistoryTarget): Promise<void>;
   /** Reads one page further back. */

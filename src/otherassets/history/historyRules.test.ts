@@ -6,7 +6,7 @@ import {
   type EvmHistoryCursor,
   nextEvmHistoryPage,
 } from "./evm/evmPaging";
-import { assetCaption, historyWords, signedAmount } from "./historyWords";
+import { assetCaption, historyWords, signedAmount } from "./historyTexts";
 import {
   mergeLocalOtherAssetsHistory,
   mergeThorchainNativeHistory,

@@ -38,7 +38,7 @@ const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string
  * Answers may come after the user has gone on to another account or network. The configuration comes anew with each
  * return to the app, and mostly says the same.
  */
-export function createCurrencyCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
+export function createIsCurrentCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
   const section = otherAssetsSection();
   return () => {
     const { activeUser, currentAccountNetworkMode } = useUserStore.getState();
@@ -60,7 +60,7 @@ export function historyTargetsOf(
     ? SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(({ id }) => id === assetId)
     : HOME_ASSETS;
   const account = otherAssetsAccountOf(accountName);
-  const isCurrent = createCurrencyCheck({ accountName, networkMode });
+  const isCurrent = createIsCurrentCheck({ accountName, networkMode });
   return assets.flatMap((asset): HistoryTarget[] => {
     const { id, network } = asset;
     const address = getOtherAssetsNetworkAddress(account, network, networkMode);

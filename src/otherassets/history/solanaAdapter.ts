@@ -6,7 +6,7 @@ import { getSolanaTransactions, type SolanaHistoryPage } from "../chains/solana/
 import { getSolanaTransactionOutcome } from "../chains/solana/solanaOutcome";
 import { getSolanaTransactionReceiptWithFallback } from "../chains/solana/solanaReads";
 import { cachedRows, cursorOf, historyStore, PAGE_SIZE, saveRows } from "./cachedHistory";
-import type { ChainAdapter, HistoryTarget } from "./chainAdapter";
+import type { HistoryAdapter, HistoryTarget } from "./chainAdapter";
 
 /** The next older page begins behind this one. */
 function rememberPage(
@@ -28,7 +28,7 @@ export function saveLatestSolanaPage(target: HistoryTarget, page: SolanaHistoryP
   if (!hasCursor || isGap) rememberPage(target, page);
 }
 
-export const solanaAdapter: ChainAdapter = {
+export const solanaAdapter: HistoryAdapter = {
   async loadNewest(target) {
     const { networkMode, address, isCurrent } = target;
     const page = await getSolanaTransactions(networkMode, address, { limit: PAGE_SIZE });

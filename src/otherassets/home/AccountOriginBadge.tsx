@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyButton } from "@/ui/copy/CopyButton";
@@ -36,7 +36,7 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
           onPress={() => setIsRevealed(!isRevealed)}
           style={styles.touch}
         >
-          <FittedText style={styles.text}>{shown ? addressEnds(shown) : caption}</FittedText>
+          <FittedText style={styles.text}>{shown ? shortenAddress(shown) : caption}</FittedText>
           {address && !shown && <LineIcon name="swap" size={14} color={COLOR} />}
         </Pressable>
         {shown && <CopyButton value={shown} size={12} color={COLOR} />}

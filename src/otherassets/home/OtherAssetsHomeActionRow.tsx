@@ -2,13 +2,13 @@ import { useNavigation } from "@react-navigation/native";
 import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
-import { useOtherAssetsTradeWay } from "./useOtherAssetsTradeWay";
+import { useOpenTrade } from "./useOtherAssetsTradeWay";
 
 /** Where the home of the other assets leads to. */
 export const OtherAssetsHomeActionRow = memo(function OtherAssetsHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const trade = useOtherAssetsTradeWay();
+  const trade = useOpenTrade();
   const actions: HomeAction[] = [
     {
       key: "send",

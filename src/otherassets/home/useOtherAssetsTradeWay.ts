@@ -5,7 +5,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 type Params = ReactNavigation.RootParamList["trade"];
 
 /** Opens the trade screen; undefined where the app doesn't offer trades of the other assets. */
-export function useOtherAssetsTradeWay() {
+export function useOpenTrade() {
   const navigation = useNavigation();
   const isOffered = useServerConfigStore(({ serverConfig }) => {
     const { swapTestnetRelayUrl, swapMainnetRelayUrl } = serverConfig?.otherAssets ?? {};

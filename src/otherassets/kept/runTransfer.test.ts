@@ -12,7 +12,7 @@ import type {
 import {
   giveUpTransfer,
   lookAtTransfer,
-  releaseTransfer,
+  removeKeptTransfer,
   runTransfer,
   type SigningTerms,
   type TransferRun,
@@ -198,9 +198,9 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
   expect(onPaid).toHaveBeenCalledTimes(2);
   expect(taken).toEqual(["tx1", "tx2"]);
 
-  await releaseTransfer({ ...me, key: order.key }, "another");
+  await removeKeptTransfer({ ...me, key: order.key }, "another");
   expect(keptTransfers()).toHaveLength(1);
-  await releaseTransfer({ ...me, key: order.key }, "tx1");
+  await removeKeptTransfer({ ...me, key: order.key }, "tx1");
   expect(await pay(broadcaster, order)).toMatchObject({ kind: "sent", id: "tx3" });
 });
 

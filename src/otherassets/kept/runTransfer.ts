@@ -157,7 +157,7 @@ const coinsOfGivenUp = (place: TransferPlace): string[] =>
     .filter(({ isGivenUp, isSent }) => isGivenUp && !isSent)
     .flatMap(({ outpoints = [] }) => outpoints.slice(0, 1));
 
-const termsBeside = ({ nonce, outpoints }: KeptTransfer): SigningTerms =>
+const replacementTerms = ({ nonce, outpoints }: KeptTransfer): SigningTerms =>
   outpoints ? { firstInputs: outpoints.slice(0, 1) } : { nonce };
 
 const takesPlaceOf = (signed: SignedTransfer, earlier: KeptTransfer) =>
@@ -248,7 +248,7 @@ async function signAndSend(
 
   let signed: SignedTransfer;
   try {
-    const terms = earlier ? termsBeside(earlier) : { firstInputs: coinsOfGivenUp(run) };
+    const terms = earlier ? replacementTerms(earlier) : { firstInputs: coinsOfGivenUp(run) };
     const begun = Date.now();
     // Nothing has gone out yet: what it only asks the chain for may be asked again.
     signed = await retry(() => sign(terms), {
@@ -360,5 +360,5 @@ export const giveUpTransfer = (place: TransferPlace, id?: string): Promise<void>
   change(place, id, (kept) => mark(kept, { isGivenUp: true }));
 
 /** Removes the record, whatever its state: a run of this key would then pay anew. */
-export const releaseTransfer = (place: TransferPlace, id?: string): Promise<void> =>
+export const removeKeptTransfer = (place: TransferPlace, id?: string): Promise<void> =>
   change(place, id, remove);

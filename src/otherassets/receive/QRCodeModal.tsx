@@ -18,7 +18,7 @@ import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
 import { ReceiveCard } from "@/ui/receive/ReceiveCard";
-import { usePictureOut } from "@/ui/receive/usePictureOut";
+import { useImageExport } from "@/ui/receive/usePictureOut";
 import { Text } from "@/ui/text/Text";
 import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -71,7 +71,7 @@ export function QRCodeModal({ network, address, onClose }: Props) {
   const notes = network ? notesOf(network, networkMode).map((note) => t(note)) : [];
   const chainType = chainTypeForOtherAssetsNetwork(network);
   const qrText = paymentCodeOf(chainType, address, networkMode, config);
-  const { drawing, share, save } = usePictureOut(
+  const { drawing, share, save } = useImageExport(
     `${network}-qr-code`,
     t("receive.shareDialogTitle", { network: title }),
     { title, notes },

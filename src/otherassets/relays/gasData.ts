@@ -7,7 +7,7 @@ import {
   text,
   textLike,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { DEFAULT_NETWORK_MODE, isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -28,7 +28,7 @@ const unsupported = () => new Error("UNSUPPORTED_CHAIN");
 const isUint256 = (value: unknown): value is string =>
   typeof value === "string" && /^\d{1,78}$/.test(value) && BigInt(value) <= MAX_UINT256;
 
-const uint256: Reader<string> = (value) => (isUint256(value) ? value : undefined);
+const uint256: Schema<string> = (value) => (isUint256(value) ? value : undefined);
 
 const head = record({
   chain: text,

@@ -12,7 +12,7 @@ type RequestOwner = {
   onRequestEnded: (request: SavedRequest, end: RequestEnd) => void | Promise<void>;
 };
 
-export type BuyOrderOwner = RequestOwner & {
+export type BuyOrderHandler = RequestOwner & {
   /** Awaited before every broadcast or post that pays the order, a repeated one too; a throw stops it. */
   check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
   /** This payment can never go through any more. */
@@ -20,7 +20,7 @@ export type BuyOrderOwner = RequestOwner & {
   markPaid: (buyOrderId: string, txHash: string, network: OtherAssetsNetwork) => void;
 };
 
-export type SwapDepositOwner = RequestOwner & {
+export type SwapDepositHandler = RequestOwner & {
   /** Never rejects. Without a key the notice goes unsigned. */
   notify: (deposit: {
     networkMode: string;
@@ -32,13 +32,13 @@ export type SwapDepositOwner = RequestOwner & {
 
 declare module "@/base/dependencies/dependencies" {
   interface Dependencies {
-    buyOrders: BuyOrderOwner;
-    swapDeposits: SwapDepositOwner;
+    buyOrders: BuyOrderHandler;
+    swapDeposits: SwapDepositHandler;
   }
 }
 
 /** Of the orders that a request pays. Rejects while one of them can't be had. */
-export const ownersOf = async ({
+export const orderHandlersOf = async ({
   buyOrderId,
   swapId,
 }: {

@@ -20,7 +20,7 @@ import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { useIsInUse } from "@/ui/parts/screenUse";
-import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
 import { WhileFocused } from "@/ui/parts/WhileFocused";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -59,7 +59,7 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
     extraRightAction: HEADER_ACTIONS,
   });
   useLegacyRefusal(isInUse && isLegacy);
-  useScreensAhead(NEXT_SCREENS);
+  usePreloadScreens(NEXT_SCREENS);
 
   const { historyRefreshToken, refresh } = useBalances(
     accountName,

@@ -22,11 +22,11 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
 import { resolveOtherAssetsHistoryAsset } from "../assets/historyMatch";
 import { getOtherAssetsTxExplorerUrl } from "../assets/txExplorer";
-import { FALLBACK_DECIMALS, wholeUnits } from "../assets/units";
+import { FALLBACK_DECIMALS, fromBaseUnits } from "../assets/units";
 import { chainModuleOf } from "../chainModules";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import type { ReceiptSummary } from "../history/chainAdapter";
-import { signedAmount } from "../history/historyWords";
+import { signedAmount } from "../history/historyTexts";
 import type { OtherAssetsRoutes } from "./routes";
 
 export const RECEIPT_TIMEOUT_MS = 15_000;
@@ -117,7 +117,7 @@ function feeText(network: OtherAssetsNetwork, fee: bigint): string {
     (one) => one.network === network && one.standard === "",
   );
   const amount = formatBalanceDisplay(
-    wholeUnits(fee, coin?.decimals),
+    fromBaseUnits(fee, coin?.decimals),
     getOtherAssetsDisplayDecimals(network),
   );
   return `${amount} ${coin?.symbol ?? ""}`;

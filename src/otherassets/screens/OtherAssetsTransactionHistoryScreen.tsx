@@ -39,7 +39,7 @@ import { readAgain } from "../history/readAgain";
 import { useHistoryFeed } from "../history/useHistoryFeed";
 import { useTronCatchUp } from "../history/useTronCatchUp";
 import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
-import { useOtherAssetsTradeWay } from "../home/useOtherAssetsTradeWay";
+import { useOpenTrade } from "../home/useOtherAssetsTradeWay";
 import { usePriceTable } from "../queries/usePriceTable";
 import { QRCodeModal } from "../receive/QRCodeModal";
 import { useOwnWallets } from "../store/useOwnWallets";
@@ -170,7 +170,7 @@ function Actions({ asset }: { asset: OtherAssetsAsset }) {
   const networkMode = useCurrentAccountNetworkMode();
   const wallets = useOtherAssetsAccount(name);
   const [isReceiving, setIsReceiving] = useState(false);
-  const trade = useOtherAssetsTradeWay();
+  const trade = useOpenTrade();
   const actions: CoinAction[] = [
     {
       label: t("send"),

@@ -10,7 +10,7 @@ import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerTint } from "@/ui/header/headerStyle";
 import { useGoHome } from "@/ui/parts/useGoHome";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { wholeUnits } from "../assets/units";
+import { fromBaseUnits } from "../assets/units";
 import type { OtherAssetsTxOutcome } from "../chains/records";
 import { refreshHistoryOf } from "../history/loadHistory";
 import { useTransferOutcome } from "../history/useTransferOutcome";
@@ -84,7 +84,7 @@ function feeOf(
   );
   return paid === undefined
     ? estimatedFee
-    : `${wholeUnits(paid, coin?.decimals)} ${nativeSymbol || coin?.symbol}`;
+    : `${fromBaseUnits(paid, coin?.decimals)} ${nativeSymbol || coin?.symbol}`;
 }
 
 /** Brings the device's own record of the transfer up to date, and the history that will list it. */

@@ -1,5 +1,5 @@
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
@@ -12,7 +12,7 @@ export type OtherAssetsRoutes = {
 
 export const otherAssetsRoutes = {
   otherAssetsTransactionHistory: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () =>
         (await import("./OtherAssetsTransactionHistoryScreen")).OtherAssetsTransactionHistoryScreen,
     ),
@@ -20,14 +20,14 @@ export const otherAssetsRoutes = {
     address: ["asset"],
   },
   otherAssetsTransactionDetail: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () =>
         (await import("./OtherAssetsTransactionDetailScreen")).OtherAssetsTransactionDetailScreen,
     ),
     title: "navigation:screenTitle.otherAssetsTransactionDetail",
   },
   otherAssetsTransactionStatus: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsTransactionResult")).OtherAssetsTransactionResult,
     ),
     title: "navigation:screenTitle.otherAssetsTransactionStatus",

@@ -1,6 +1,6 @@
 import type { OtherAssetsAsset } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
-import { wholeUnits } from "../assets/units";
+import { fromBaseUnits } from "../assets/units";
 
 /** Amounts in base units. */
 type Payment = {
@@ -23,7 +23,7 @@ type Payment = {
 export function balanceProblem(payment: Payment): (KeyedText & { isSticky?: true }) | undefined {
   const { asset, nativeSymbol, decimals, amount, balance, isGasless, minimum = 0n } = payment;
   if (isGasless && amount < minimum) {
-    const values = { minAmount: wholeUnits(minimum, decimals), asset: asset.symbol };
+    const values = { minAmount: fromBaseUnits(minimum, decimals), asset: asset.symbol };
     return { key: "otherAssets:send.minTransactionAmount", values };
   }
   const isNative = asset.standard === "";

@@ -5,7 +5,7 @@ import {
   isBitcoinAddressForNet,
 } from "@/base/addresses/bitcoinAddress";
 import { wait } from "@/base/async/wait";
-import { wholeUnits } from "../assets/units";
+import { fromBaseUnits } from "../assets/units";
 import { assessBitcoinTransfer } from "../chains/bitcoin/bitcoinAssessment";
 import { BITCOIN_TRANSFER_FAILURE_KEY } from "../chains/bitcoin/bitcoinFailureKeys";
 import {
@@ -18,14 +18,14 @@ import type { CoinSelectionResult } from "../chains/coinSelection";
 import { outputMaximum } from "./outputMaximum";
 import {
   FeeHasRisen,
-  type NetworkTransfers,
+  type TransferAdapter,
   type PlannedTransfer,
   STAGE_DRAWN_MS,
   type TransferFee,
   TransferRefused,
 } from "./plannedTransfer";
 
-const btc = (satoshis: bigint) => wholeUnits(satoshis, BITCOIN_DECIMALS);
+const btc = (satoshis: bigint) => fromBaseUnits(satoshis, BITCOIN_DECIMALS);
 
 function demandCoin({ asset }: PlannedTransfer) {
   if (asset.standard !== "") throw new Error("Only direct native BTC transfers are supported");
@@ -51,7 +51,7 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
   return { fee, reservedFee: fee, feeRate, refusal };
 }
 
-export const bitcoinNetworkTransfers: NetworkTransfers = {
+export const bitcoinTransferAdapter: TransferAdapter = {
   readFee,
   assess: readFee,
   async readMaximum({ networkMode, from, to }) {

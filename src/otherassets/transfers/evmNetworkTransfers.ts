@@ -13,7 +13,7 @@ import {
 } from "../chains/evm/evmReads";
 import { signErc20Transfer, signEVMTransfer } from "../chains/evm/evmTransfers";
 import { getERC20ApproveEstimateGas } from "../chains/evm/gaslessRelay";
-import type { NetworkTransfers, PlannedTransfer, TransferFee } from "./plannedTransfer";
+import type { TransferAdapter, PlannedTransfer, TransferFee } from "./plannedTransfer";
 
 const COIN_TRANSFER_GAS = 21_000n;
 
@@ -62,7 +62,7 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
   };
 }
 
-export const evmNetworkTransfers: NetworkTransfers = {
+export const evmTransferAdapter: TransferAdapter = {
   readFee,
   async sign(transfer, { privateKey, terms, shown, coinBalance, onFee }) {
     const { networkMode, asset, contract, from, to, amount } = transfer;

@@ -66,7 +66,7 @@ type TransferSigning = {
 };
 
 /** What one network does for a transfer of its coin or of a token. */
-export type NetworkTransfers = {
+export type TransferAdapter = {
   readFee(transfer: PlannedTransfer): Promise<TransferFee>;
   /** The last look before the summary, where a network can refuse more than a fee. */
   assess?(transfer: PlannedTransfer): Promise<TransferFee>;

@@ -7,9 +7,9 @@ import {
   getSolanaTransferFee,
   type SolanaTransferAssessment,
 } from "../chains/solana/solanaTransfer";
-import { wholeUnits } from "../assets/units";
+import { fromBaseUnits } from "../assets/units";
 import {
-  type NetworkTransfers,
+  type TransferAdapter,
   type PlannedTransfer,
   type TransferFee,
   TransferRefused,
@@ -27,7 +27,7 @@ const REFUSALS = {
 
 function refusalOf({ check, rentExemptMinimum }: SolanaTransferAssessment) {
   if (check === "ok") return undefined;
-  const values = { asset: "SOL", amount: wholeUnits(rentExemptMinimum, SOLANA_DECIMALS) };
+  const values = { asset: "SOL", amount: fromBaseUnits(rentExemptMinimum, SOLANA_DECIMALS) };
   return { key: REFUSALS[check], values } satisfies KeyedText;
 }
 
@@ -37,7 +37,7 @@ const feeOf = (fee: bigint, refusal?: KeyedText): TransferFee => ({
   refusal,
 });
 
-export const solanaNetworkTransfers: NetworkTransfers = {
+export const solanaTransferAdapter: TransferAdapter = {
   async readFee(transfer) {
     demandCoin(transfer);
     return feeOf(await getSolanaTransferFee(transfer.networkMode, transfer));

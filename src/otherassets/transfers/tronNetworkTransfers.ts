@@ -14,7 +14,7 @@ import {
 } from "../chains/tron/tronTransfers";
 import { createCheckedTrxTransaction } from "../queries/tronQueries";
 import { calculateMaxAmountAfterFee } from "./maxAfterFee";
-import type { NetworkTransfers, PlannedTransfer, TransferFee } from "./plannedTransfer";
+import type { TransferAdapter, PlannedTransfer, TransferFee } from "./plannedTransfer";
 
 /** In sun, where the chain names none. */
 const USUAL_ENERGY_PRICE = 420;
@@ -86,7 +86,7 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
   return { fee, reservedFee: fee, bandwidthFee, energyFee };
 }
 
-export const tronNetworkTransfers: NetworkTransfers = {
+export const tronTransferAdapter: TransferAdapter = {
   readFee,
   assess: (transfer) => readFee({ ...transfer, resources: undefined }),
   async readMaximum(transfer, balance) {

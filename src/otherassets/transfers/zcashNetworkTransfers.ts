@@ -1,7 +1,7 @@
 import { ZCASH_DECIMALS, ZCASH_DUST_ZATS, zcashNetFor } from "@/base/addresses/zcashAddress";
 import { wait } from "@/base/async/wait";
 import type { KeyedText } from "@/i18n/keys";
-import { wholeUnits } from "../assets/units";
+import { fromBaseUnits } from "../assets/units";
 import type { CoinSelectionResult } from "../chains/coinSelection";
 import { getZcashChainState } from "../chains/zcash/zcashApi";
 import { assessZcashTransfer } from "../chains/zcash/zcashAssessment";
@@ -11,14 +11,14 @@ import { buildAndSignZcashTransfer } from "../chains/zcash/zcashTransaction";
 import { outputMaximum } from "./outputMaximum";
 import {
   FeeHasRisen,
-  type NetworkTransfers,
+  type TransferAdapter,
   type PlannedTransfer,
   STAGE_DRAWN_MS,
   type TransferFee,
   TransferRefused,
 } from "./plannedTransfer";
 
-const zec = (zatoshis: bigint) => wholeUnits(zatoshis, ZCASH_DECIMALS);
+const zec = (zatoshis: bigint) => fromBaseUnits(zatoshis, ZCASH_DECIMALS);
 
 function demandCoin({ asset }: PlannedTransfer) {
   if (asset.standard !== "") throw new Error("Only native ZEC transfers are supported");
@@ -38,7 +38,7 @@ async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
   return { fee, reservedFee: fee, refusal: result.ok ? undefined : refusalOf(result) };
 }
 
-export const zcashNetworkTransfers: NetworkTransfers = {
+export const zcashTransferAdapter: TransferAdapter = {
   readFee,
   assess: readFee,
   async readMaximum({ networkMode, from }) {

@@ -4,7 +4,7 @@ import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { makeCurrent, openAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openShopper } from "../../../tools/test/merchant";
-import { orderWay } from "./orderWay";
+import { reviewParamsOf } from "./orderWay";
 import type * as RecoveryModule from "./recovery";
 import {
   assertMerchantNotSubmitted,
@@ -88,7 +88,7 @@ test("an order whose page names no memo is found by its id", async () => {
   net.merchant.change({ id, members: { deepLink: `norvane://send?${link}` } });
   for (const memo of [undefined, ""]) {
     const asked = { ...request, memo };
-    const way = orderWay(asked, { tokenName: "KELV" });
+    const way = reviewParamsOf(asked, { tokenName: "KELV" });
     expect(await check(asked, { memo: way.memo })).toBe("fine");
   }
 });

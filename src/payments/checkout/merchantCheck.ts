@@ -1,7 +1,7 @@
 // What the shop says of an order of its checkout page: whether it can be paid, and whether it is.
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
-import { privateOriginOf } from "../checkoutUrl";
+import { secureOriginOf } from "../checkoutUrl";
 import { callMerchant } from "../merchantCall";
 import { refusal } from "../refusal";
 
@@ -31,8 +31,8 @@ export const isOfOneOrigin = ({
   merchantOrigin,
   returnUrl,
 }: Pick<MerchantPayRequest, "merchantOrigin" | "returnUrl">): boolean =>
-  privateOriginOf(merchantOrigin) !== undefined &&
-  privateOriginOf(merchantOrigin) === privateOriginOf(returnUrl);
+  secureOriginOf(merchantOrigin) !== undefined &&
+  secureOriginOf(merchantOrigin) === secureOriginOf(returnUrl);
 
 /** The shop's name for this attempt at paying the order. */
 export function paymentIdOf(request: MerchantPayRequest): string | undefined {

@@ -8,7 +8,7 @@ export const memoOf = ({ memo, orderId }: Pick<MerchantPayRequest, "memo" | "ord
 type Asset = { tokenName: string; identifier?: string };
 
 /** The parameters with which the review of a checkout order opens. */
-export const orderWay = (request: MerchantPayRequest, { tokenName, identifier }: Asset) => ({
+export const reviewParamsOf = (request: MerchantPayRequest, { tokenName, identifier }: Asset) => ({
   to: request.to,
   amount: request.amount,
   memo: memoOf(request),
@@ -16,4 +16,4 @@ export const orderWay = (request: MerchantPayRequest, { tokenName, identifier }:
   ...(identifier && { identifier }),
   merchantPayment: request,
 });
-export type OrderWay = ReturnType<typeof orderWay>;
+export type OrderWay = ReturnType<typeof reviewParamsOf>;

@@ -155,7 +155,7 @@ export function useMerchantPlugin(
     notice: recovery && (
       <MerchantPaymentRecoveryNotice recovery={recovery} onViewOrder={viewOrder} />
     ),
-    isHeld: !!recovery,
+    isBlocked: !!recovery,
     onBack: hasShop && !isInKelv ? giveUp : undefined,
     end: isBackAtShop ? "leave" : undefined,
     receipt: { returnTo },

@@ -12,7 +12,7 @@ import { PRINTABLE } from "@/contacts/scanning/paymentLink";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
 import { secureStore } from "@/platform/secureStore";
 import {
-  hasEnded,
+  isQuoteExpired,
   isPcQrPaymentLocked,
   isSameQuote,
   pcQrPaymentKey,
@@ -179,11 +179,11 @@ export function createPcQrPaymentStore(
     const payment = records[key];
     if (!payment || !pcQrTxidSchema(txid)) return refuse("SCAN_STORAGE_UNAVAILABLE");
     if (isLockedIn(records, payment)) refuse("SCAN_ALREADY_SUBMITTED");
-    if (payment.stage !== "prepared" || hasEnded(payment)) refuse("SCAN_ORDER_EXPIRED");
+    if (payment.stage !== "prepared" || isQuoteExpired(payment)) refuse("SCAN_ORDER_EXPIRED");
     // Without it the merchant could not be told.
     if (!(await secureStore.getItem(secureKeyOf(payment)))) refuse("SCAN_STORAGE_UNAVAILABLE");
     if (!isCurrent()) refuse("SCAN_ORDER_CHANGED");
-    if (hasEnded(payment)) refuse("SCAN_ORDER_EXPIRED");
+    if (isQuoteExpired(payment)) refuse("SCAN_ORDER_EXPIRED");
     begun.add(txid);
     await write(key, {
       ...payment,

@@ -8,7 +8,12 @@ import { refusal } from "../refusal";
 import { assertPcQrContext, waitForPcQrConfiguration } from "./context";
 import { usePcQrPaymentStore } from "./journal";
 import { recordPcQrBroadcastResult, restorePcQrPaymentRequest } from "./notification";
-import { hasEnded, pcQrPaymentKey, type PcQrFeeSelection, type PcQrPaymentRecord } from "./record";
+import {
+  isQuoteExpired,
+  pcQrPaymentKey,
+  type PcQrFeeSelection,
+  type PcQrPaymentRecord,
+} from "./record";
 import {
   assertPcQrTransaction,
   inUsersWords,
@@ -106,7 +111,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
     await usePcQrPaymentStore.beginBroadcast(key, txid.toLowerCase(), isUnchanged, fee);
     // From here on the order counts as possibly paid, also when it stops right now.
     await prepare(terms);
-    if (hasEnded(record)) throw refusal("expired");
+    if (isQuoteExpired(record)) throw refusal("expired");
   };
 
   /** The journal's codes are no words for a user. */

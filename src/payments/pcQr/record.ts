@@ -8,7 +8,7 @@ import {
   record,
   textLike,
   wholeListOf,
-  type Reader,
+  type Schema,
   type ReadBy,
 } from "@/base/answers/readers";
 import { bn } from "@/base/amounts/decimal";
@@ -16,12 +16,12 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { serviceNow } from "@/base/http/serviceClock";
 import {
   DECIMAL_AMOUNT,
-  isPrivateOrigin,
+  isSecureOrigin,
   TOKEN_IDENTIFIER,
   UUID_V4,
 } from "@/contacts/scanning/paymentLink";
 
-type Fields = Record<string, Reader<unknown>>;
+type Fields = Record<string, Schema<unknown>>;
 
 /** Like `record`, but a member that is there must be sound, also where it may be missing. */
 const whole = <Must extends Fields, May extends Fields = Record<never, never>>(
@@ -40,19 +40,19 @@ const whole = <Must extends Fields, May extends Fields = Record<never, never>>(
 };
 
 const oneOf =
-  <const Value>(...values: readonly Value[]): Reader<Value> =>
+  <const Value>(...values: readonly Value[]): Schema<Value> =>
   (value) =>
     values.find((known) => known === value);
 
 const nullOr =
-  <T>(reader: Reader<T>): Reader<T | null> =>
+  <T>(reader: Schema<T>): Schema<T | null> =>
   (value) =>
     value === null ? null : reader(value);
 
 const uuid = textLike(UUID_V4);
 const rawAmount = textLike(/^[1-9]\d*$/);
 const ISO_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d(:?\d\d)?)$/;
-export const timeText: Reader<string> = (value) =>
+export const timeText: Schema<string> = (value) =>
   typeof value === "string" && ISO_TIME.test(value) && !Number.isNaN(Date.parse(value))
     ? value
     : undefined;
@@ -65,7 +65,7 @@ export const pcQrSessionSchema = whole({
   version: oneOf(1),
   sessionId: uuid,
   merchantOrigin: (value: unknown) =>
-    typeof value === "string" && isPrivateOrigin(value) ? value : undefined,
+    typeof value === "string" && isSecureOrigin(value) ? value : undefined,
 });
 
 const quoteSchema = whole(
@@ -232,7 +232,7 @@ export const isPayable = (snapshot: PcQrSnapshot): boolean =>
   !snapshot.settlement &&
   !snapshot.queryError;
 
-export const pcQrRecordSchema: Reader<PcQrPaymentRecord> = (value) => {
+export const pcQrRecordSchema: Schema<PcQrPaymentRecord> = (value) => {
   const payment = recordForm(value);
   return payment && isConsistent(payment) ? payment : undefined;
 };
@@ -261,7 +261,7 @@ export const isSameOrder = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): b
   isSameQuote(one.snapshot.quote, other.snapshot.quote);
 
 /** By the merchant's clock. */
-export const hasEnded = ({
+export const isQuoteExpired = ({
   session: { merchantOrigin },
   snapshot: { quote },
 }: Pick<PcQrPaymentRecord, "session" | "snapshot">): boolean =>

@@ -7,14 +7,14 @@ const JOURNAL = "pc-qr-payment-journal-v1";
 
 const FETCH_AGAIN_AFTER_MS = 30_000;
 
-const useQueueNeed = create<{ isNeeded: boolean }>()(() => ({ isNeeded: false }));
+const useQueueNeedStore = create<{ isNeeded: boolean }>()(() => ({ isNeeded: false }));
 
 /** There is an order whose merchant may have to be told something. */
-export const needPcQrNotificationQueue = (): void => useQueueNeed.setState({ isNeeded: true });
+export const needPcQrNotificationQueue = (): void => useQueueNeedStore.setState({ isNeeded: true });
 
 /** Loads and starts the queue when there is a journal, or with the first order that is looked at. */
 export function usePcQrNotificationQueue(): void {
-  const isNeeded = useQueueNeed((state) => state.isNeeded);
+  const isNeeded = useQueueNeedStore((state) => state.isNeeded);
   useEffect(() => {
     storage.getItem(JOURNAL).then(
       (text) => text !== null && needPcQrNotificationQueue(),

@@ -64,7 +64,7 @@ export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): Paymen
     },
     checksBehindProgress: true,
     recorder,
-    isHeld: !!known && isPcQrPaymentLocked(known),
+    isBlocked: !!known && isPcQrPaymentLocked(known),
     staysWhenOffline: true,
     // Whether it went through or not: once it may have been paid there is nothing more to do here.
     end: txid ? "result" : undefined,

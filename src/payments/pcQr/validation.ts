@@ -10,7 +10,7 @@ import {
   type PaymentDeepLinkRequest,
   type PcQrSession,
 } from "@/contacts/scanning/paymentLink";
-import { privateOriginOf, resolveMiningCheckoutUrl } from "../checkoutUrl";
+import { secureOriginOf, resolveMiningCheckoutUrl } from "../checkoutUrl";
 import { callMerchant } from "../merchantCall";
 import {
   amountMismatch,
@@ -23,7 +23,7 @@ import { refusal } from "../refusal";
 import { assertPcQrContext, configurationOf, waitForPcQrConfiguration } from "./context";
 import { JournalRefusal, usePcQrPaymentStore } from "./journal";
 import {
-  hasEnded,
+  isQuoteExpired,
   isConsistentQuote,
   isPayable,
   isPcQrPaymentLocked,
@@ -56,7 +56,7 @@ function assertTrusted(session: PcQrSession, context: PcQrContext): void {
   const isSession = pcQrSessionSchema(session) && PRINTABLE.test(session.notificationToken);
   const trusted = resolveMiningCheckoutUrl(config?.miningPurchaseUrl);
   if (!config || !isSession || !trusted) throw refusal("unavailable");
-  if (privateOriginOf(trusted) !== session.merchantOrigin) throw refusal("changed");
+  if (secureOriginOf(trusted) !== session.merchantOrigin) throw refusal("changed");
 }
 
 const isTrue = (check: () => void): boolean => {
@@ -139,7 +139,7 @@ function stageOf(
   const { snapshot } = order;
   const { state, submission, settlement } = snapshot;
   const isOpen = state === "awaiting_payment" || state === "expired";
-  const isOver = hasEnded(order) || state === "expired";
+  const isOver = isQuoteExpired(order) || state === "expired";
   if (isOpen && isOver && !submission && !settlement) return "expired";
   return isPayable(snapshot) ? "prepared" : "blocked";
 }
@@ -202,7 +202,7 @@ async function validate(
     throw inUsersWords(failure instanceof JournalRefusal ? failure : refusal("unavailable"));
   });
   assertCurrent();
-  if (stage === "expired" || (stage === "prepared" && hasEnded(found))) {
+  if (stage === "expired" || (stage === "prepared" && isQuoteExpired(found))) {
     throw refusal("expired");
   }
   if (stage === "blocked") throw refusal("alreadySubmitted");
@@ -272,7 +272,7 @@ export function assertPcQrTransaction(payment: PcQrPaymentRecord, transfer: Paym
     isSameTransfer(transfer, { ...order, unitScale: Number(unitScale) }) &&
     isSameAmount(transfer.amountSubUnit, quote.amountRaw);
   if (!isPaid) throw refusal("changed");
-  if (known.stage === "expired" || hasEnded(payment)) throw refusal("expired");
+  if (known.stage === "expired" || isQuoteExpired(payment)) throw refusal("expired");
 }
 
 /** Asks the merchant once more, and holds the transfer against his answer. */

@@ -1,5 +1,5 @@
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
@@ -10,7 +10,7 @@ export type PaymentReviewRoutes = {
 
 export const paymentReviewRoutes = {
   paymentSend: {
-    component: loadedOnFirstUse(async () => (await import("./PaymentSend")).PaymentSend),
+    component: lazyScreen(async () => (await import("./PaymentSend")).PaymentSend),
     title: "navigation:screenTitle.paymentSend",
     // A shop's token is among its parameters.
     address: "home",

@@ -11,7 +11,7 @@ function fileOf({ name, png }: Picture): string {
   return file.uri;
 }
 
-export const pictures = {
+export const imageExport = {
   share: (picture, title) =>
     shareAsync(fileOf(picture), { mimeType: "image/png", UTI: "public.png", dialogTitle: title }),
   askToSave: async () => {

@@ -6,7 +6,7 @@ function fileOf({ name, png }: Picture): File {
   return new File([bytes], name, { type: "image/png" });
 }
 
-export const pictures = {
+export const imageExport = {
   share: async (picture, title) => {
     const file = fileOf(picture);
     const request = { files: [file], title };

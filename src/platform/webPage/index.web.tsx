@@ -23,7 +23,7 @@ const ANSWERS_WITHIN_MS = 3000;
 
 const LOOK_FOR_USE_EVERY_MS = 1000;
 
-function useUseOf(frame: RefObject<HTMLIFrameElement | null>) {
+function useFrameActivity(frame: RefObject<HTMLIFrameElement | null>) {
   useEffect(() => {
     const timer = setInterval(() => {
       // Presses and keys in the page, and in frames within it, reach nobody here. But they make our own window active
@@ -41,7 +41,7 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
   if (failure) throw failure;
 
   const frame = useRef<HTMLIFrameElement>(null);
-  useUseOf(frame);
+  useFrameActivity(frame);
 
   const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
     if (isGiven.current) return onLoaded();
@@ -206,7 +206,7 @@ function ForeignPage(props: ForeignPageProps) {
     return () => leaving.abort();
   }, [load, address, isFetchedFirst]);
 
-  useUseOf(frame);
+  useFrameActivity(frame);
   // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
   const frameKey = `${load} ${place?.address}`;
   const endLoad = useBridge(frame, latest, standsAt, frameKey);

@@ -12,7 +12,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Text } from "@/ui/text/Text";
 import { CodeEntry } from "../passcode/CodeEntry";
-import { checkPasscode } from "../passcode/passcode";
+import { passcodeErrorKey } from "../passcode/passcode";
 import { useCodeEntry } from "../passcode/useCodeEntry";
 import { onAuthenticate, selectHasBiometrics } from "../verify/biometricConfirm";
 import { BiometricsLink } from "../verify/BiometricsLink";
@@ -48,7 +48,7 @@ export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
       Keyboard.dismiss();
       onUnlock();
     }, UNLOCK_AFTER_MS);
-  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: checkPasscode, onRight: unlock });
+  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: passcodeErrorKey, onRight: unlock });
 
   const focusField = () => focusing.start(() => field.current?.focus(), FOCUS_AFTER_MS);
   const recognise = async () => {

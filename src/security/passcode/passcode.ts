@@ -7,7 +7,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 const withDevice = async (digits: string) => `${await getDeviceId()}${digits}`;
 
 /** Gives nothing when the digits are the passcode, else the words for the user. */
-export async function checkPasscode(digits: string): Promise<TextKey | undefined> {
+export async function passcodeErrorKey(digits: string): Promise<TextKey | undefined> {
   const text = await withDevice(digits);
   const { passcode, savePasscode } = useUserStore.getState();
   const { match, needsUpgrade } = await matchPasscode(text, passcode);

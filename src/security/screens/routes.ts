@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 /** Where the set-up of the first account goes on. */
@@ -12,13 +12,13 @@ export type SecurityRoutes = {
   security: undefined;
 };
 
-const TwoFactorAuth = loadedOnFirstUse(
+const TwoFactorAuth = lazyScreen(
   async () => (await import("./twoFactor/TwoFactorAuth")).TwoFactorAuth,
 );
 
 export const securityRoutes = {
   setPasscode: {
-    component: loadedOnFirstUse(async () => (await import("./SetPasscode")).SetPasscode),
+    component: lazyScreen(async () => (await import("./SetPasscode")).SetPasscode),
     title: "navigation:screenTitle.setPasscode",
   },
   enableTwoFactor: {
@@ -32,12 +32,12 @@ export const securityRoutes = {
     address: [],
   },
   changePasscode: {
-    component: loadedOnFirstUse(async () => (await import("./ChangePasscode")).ChangePasscode),
+    component: lazyScreen(async () => (await import("./ChangePasscode")).ChangePasscode),
     title: "navigation:screenTitle.changePasscode",
     address: [],
   },
   security: {
-    component: loadedOnFirstUse(async () => (await import("./security/Security")).Security),
+    component: lazyScreen(async () => (await import("./security/Security")).Security),
     title: "navigation:screenTitle.security",
     address: [],
   },

@@ -5,7 +5,7 @@ import userEvent from "@testing-library/user-event";
 import { Text } from "react-native";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { biometrics } from "@/platform/biometrics";
-import { checkPasscode } from "@/security/passcode/passcode";
+import { passcodeErrorKey } from "@/security/passcode/passcode";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { SetPasscode } from "./SetPasscode";
@@ -54,7 +54,7 @@ test("two entries that differ set nothing; two that agree do, also when the devi
   await screen.findByLabelText("Confirm Passcode");
   await paste("123456789");
   await next();
-  expect(await checkPasscode("123456")).toBeUndefined();
+  expect(await passcodeErrorKey("123456")).toBeUndefined();
 });
 
 test("a passcode that the device can't keep is not taken for set", async () => {

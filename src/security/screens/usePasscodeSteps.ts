@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { PASSCODE_SIZE } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
-import { checkPasscode, storePasscode } from "../passcode/passcode";
+import { passcodeErrorKey, storePasscode } from "../passcode/passcode";
 import { useCodeEntry } from "../passcode/useCodeEntry";
 
 type Step = "current" | "create" | "confirm";
@@ -32,7 +32,7 @@ export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }:
     size: PASSCODE_SIZE,
     keepsEdits,
     check: (digits) => {
-      if (step === "current") return checkPasscode(digits);
+      if (step === "current") return passcodeErrorKey(digits);
       return step === "confirm" && digits !== created ? whenUnmatched : undefined;
     },
     onRight: (digits) => {

@@ -28,19 +28,19 @@ const identitiesOf = (account: UserAccount): string[] => {
 
 const GOING_KEY = "secure-vault:deletions";
 /** The records that are being deleted. Their account is in no list any more: nobody else would ever look for them. */
-const going = new Set<string>();
+const pendingDeletions = new Set<string>();
 
-const noteGoing = (): Promise<void> =>
-  (going.size > 0
-    ? storage.setItem(GOING_KEY, JSON.stringify([...going]))
+const savePendingDeletions = (): Promise<void> =>
+  (pendingDeletions.size > 0
+    ? storage.setItem(GOING_KEY, JSON.stringify([...pendingDeletions]))
     : storage.removeItem(GOING_KEY)
   ).catch(() => undefined);
 
 async function deleteRecords(ids: readonly string[]): Promise<void> {
   if (ids.length === 0) return;
-  for (const id of ids) going.add(id);
+  for (const id of ids) pendingDeletions.add(id);
   // Begun before the stores write that the account is gone.
-  const noted = noteGoing();
+  const noted = savePendingDeletions();
   await withVault(async (vault) => {
     const needed = new Set(secretHolders().map(({ id }) => id));
     for (const id of ids) {
@@ -53,11 +53,11 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
           continue;
         }
       }
-      going.delete(id);
+      pendingDeletions.delete(id);
     }
   });
   await noted;
-  await noteGoing();
+  await savePendingDeletions();
 }
 
 /**

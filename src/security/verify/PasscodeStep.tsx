@@ -8,7 +8,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/text/Text";
 import { CodeEntry } from "../passcode/CodeEntry";
-import { checkPasscode } from "../passcode/passcode";
+import { passcodeErrorKey } from "../passcode/passcode";
 import { useCodeEntry } from "../passcode/useCodeEntry";
 import { onAuthenticate, selectHasBiometrics } from "./biometricConfirm";
 import { BiometricsLink } from "./BiometricsLink";
@@ -23,7 +23,7 @@ export function PasscodeStep({ promptText, allowBiometric, onRight }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const hasBiometrics = useAppSettingsStore(selectHasBiometrics) && allowBiometric;
-  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: checkPasscode, onRight });
+  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: passcodeErrorKey, onRight });
   const field = useRef<TextInput>(null);
   const next = useDelayedCall();
   const prompts = useLatestOnly();

@@ -24,9 +24,9 @@ type SummaryPageProps = {
   /** "Continue" and the sheet's "Confirm" wait for something. */
   isHeld?: boolean;
   /** Has the last say before the sheet opens. */
-  mayContinue?: () => Promise<boolean>;
+  onBeforeContinue?: () => Promise<boolean>;
   /** The same between the sheet and the passcode. */
-  mayConfirm?: () => Promise<boolean>;
+  onBeforeConfirm?: () => Promise<boolean>;
   /** In place of going back one screen. */
   onBack?: () => void;
   /** Above the buttons: why the payment can't go on. */
@@ -43,8 +43,8 @@ export function PaymentSummaryPage({
   canContinue,
   isChecking,
   isHeld = false,
-  mayContinue,
-  mayConfirm,
+  onBeforeContinue,
+  onBeforeConfirm,
   onBack,
   notice,
   lastWord,
@@ -53,9 +53,9 @@ export function PaymentSummaryPage({
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { askForLastWord, drawer, verificationModal } = useLastWord(onPay, mayConfirm);
+  const { askForLastWord, drawer, verificationModal } = useLastWord(onPay, onBeforeConfirm);
   const goOn = async () => {
-    if (!mayContinue || (await mayContinue())) askForLastWord();
+    if (!onBeforeContinue || (await onBeforeContinue())) askForLastWord();
   };
 
   return (

@@ -2,7 +2,7 @@ import { useTransactionVerification } from "@/security/verify/useTransactionVeri
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 
 /**
- * From the summary of a payment to the payment: the sheet that asks for the last word, then `mayConfirm`, then the
+ * From the summary of a payment to the payment: the sheet that asks for the last word, then `onBeforeConfirm`, then the
  * passcode or whatever else the user has set before payments, then `pay`. The screen draws `verificationModal`, and
  * gives `drawer` to its `ConfirmTransactionDrawer`.
  */

@@ -2,7 +2,7 @@ import { messageOf } from "@/base/failures/messageOf";
 import { storage } from "@/base/storage/storage";
 import { secureVault } from "@/security/vault/secureVault";
 import type { CloudFolder } from "@/platform/icloudBackup/types";
-import { opened } from "../../../localnet/cloud/backupFile";
+import { decryptFile } from "../../../localnet/cloud/backupFile";
 import { runAutoBackupNow } from "./autoBackup";
 import { AUTO_BACKUP_KEY_ID, hasCachedAutoBackupKey, setAutoBackupPassword } from "./autoBackupKey";
 import {
@@ -63,7 +63,11 @@ test("the automatic backup is sealed with the password that was set last", async
   await setAutoBackupPassword("right-2718");
   await write();
   const text = files.get("norvane-wallet-TEST_NET_2-auto.backup")!;
-  expect(opened(text, "right-2718")).toEqual({ version: 3, createdAt: "now", accounts: [account] });
+  expect(decryptFile(text, "right-2718")).toEqual({
+    version: 3,
+    createdAt: "now",
+    accounts: [account],
+  });
   await expect(readAutoBackup("TEST_NET_2")).rejects.toThrow("PASSWORD_REQUIRED");
 
   await useICloudBackupStore.persist.flush();

@@ -1,5 +1,5 @@
 import { pbkdf2Sync } from "node:crypto";
-import { opened, plain, sealed } from "../../../localnet/cloud/backupFile";
+import { decryptFile, plain, encryptFile } from "../../../localnet/cloud/backupFile";
 import {
   BACKUP_MAX_PAYLOAD_BYTES,
   decryptBackup,
@@ -21,9 +21,9 @@ const quick = { iterations: 2 };
 
 test("a file of the wallet opens with another program, and the other's with the wallet", async () => {
   const ours = await encryptBackup(payload, "käse-2718", quick);
-  expect(opened(JSON.stringify(ours), "käse-2718")).toEqual(payload);
+  expect(decryptFile(JSON.stringify(ours), "käse-2718")).toEqual(payload);
   const native: DeriveKey = async (...terms) => pbkdf2Sync(...terms, 32, "sha256");
-  const theirs = parse(sealed({ ...payload, createdAt: "now" }, "pass-2718"));
+  const theirs = parse(encryptFile({ ...payload, createdAt: "now" }, "pass-2718"));
   const read = await decryptBackup(theirs, "pass-2718", { deriveKey: native });
   expect(read).toEqual({ ...payload, createdAt: "now" });
 });

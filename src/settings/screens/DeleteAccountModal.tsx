@@ -10,7 +10,7 @@ import { Dialog } from "@/ui/layer/Dialog";
 import { WarningSign } from "@/ui/loading/resultPictures";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
-import { deletePhrase } from "../deleteAccount";
+import { deleteConfirmText } from "../deleteAccount";
 
 type Props = {
   visible: boolean;
@@ -35,7 +35,7 @@ export function DeleteAccountModal({
   const [isDeleteMode, setIsDeleteMode] = useState(false);
   const [typed, setTyped] = useState("");
   const red = useErrorColor();
-  const phrase = deletePhrase(accountName);
+  const phrase = deleteConfirmText(accountName);
   const strong = { color: colorScheme.lightestGray };
   const title = t("wallet:accountOverview.deletingYourAccount");
   /** The next time it begins with the warning again. */

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 import { toast } from "@/base/toast/toast";
@@ -68,7 +68,7 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
   const confirm = useConfirm();
   const followBridgeCode = useBridgePayment();
   const [isWaiting, setIsWaiting] = useState(false);
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
 
   const closeThen = (next: () => unknown) => {
     onClose();

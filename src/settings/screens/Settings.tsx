@@ -23,7 +23,7 @@ import {
   useOtherAssetsAccount,
   useOtherAssetsAddress,
 } from "@/user/otherAssets/useOtherAssetsStore";
-import { revokeBackup } from "@/security/backupPermission";
+import { revokeBackupAccess } from "@/security/backupPermission";
 import { readSource, type SettingsSource } from "../settingsSource";
 import { KelvBridgeFlow } from "./KelvBridgeFlow";
 import { NetworkSettingModal } from "./NetworkSettingModal";
@@ -56,7 +56,7 @@ export function Settings() {
   const [isBridging, { on: openBridge, off: closeBridge }] = useModalToggle();
   const groups = useSettingsGroups(source, { onBackup: openBackup, onBridge: openBridge });
   // A permission that no screen took, because its code could not be fetched, ends here.
-  useFocusEffect(useCallback(() => revokeBackup(), []));
+  useFocusEffect(useCallback(() => revokeBackupAccess(), []));
 
   return (
     <>

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CopyableAddress } from "@/ui/copy/CopyableAddress";
@@ -72,7 +72,7 @@ export function SettingsAccountBlock({
               color={colorScheme.text}
               style={styles.address}
             >
-              <FittedText style={styles.addressText}>{addressEnds(address)}</FittedText>
+              <FittedText style={styles.addressText}>{shortenAddress(address)}</FittedText>
             </CopyableAddress>
           )}
         </View>

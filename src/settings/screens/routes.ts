@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { SettingsSource } from "../settingsSource";
 
@@ -21,55 +21,55 @@ const forDevelopers = process.env.EXPO_PUBLIC_GALLERY === "1" ? { address: [] } 
 
 export const settingsRoutes = {
   settingsPage: {
-    component: loadedOnFirstUse(async () => (await import("./Settings")).Settings),
+    component: lazyScreen(async () => (await import("./Settings")).Settings),
     title: "navigation:screenTitle.settings",
     address: ["source"],
     copesWithoutIds: true,
   },
   preferences: {
-    component: loadedOnFirstUse(async () => (await import("./Preferences")).Preferences),
+    component: lazyScreen(async () => (await import("./Preferences")).Preferences),
     title: "navigation:screenTitle.preferences",
     address: ["source"],
     copesWithoutIds: true,
   },
   addANewNetwork: {
-    component: loadedOnFirstUse(async () => (await import("./AddANewNetwork")).AddANewNetwork),
+    component: lazyScreen(async () => (await import("./AddANewNetwork")).AddANewNetwork),
     title: "navigation:screenTitle.addANewNetwork",
     address: [],
   },
   // No address: it opens with a permission that is given once.
   backup: {
-    component: loadedOnFirstUse(async () => (await import("./Backup")).Backup),
+    component: lazyScreen(async () => (await import("./Backup")).Backup),
     title: "navigation:screenTitle.backup",
   },
   about: {
-    component: loadedOnFirstUse(async () => (await import("./About")).About),
+    component: lazyScreen(async () => (await import("./About")).About),
     title: "navigation:screenTitle.about",
     address: [],
   },
   appLogs: {
-    component: loadedOnFirstUse(async () => (await import("./AppLogs")).AppLogs),
+    component: lazyScreen(async () => (await import("./AppLogs")).AppLogs),
     title: "navigation:screenTitle.appLogs",
     address: [],
   },
   termsOfService: {
-    component: loadedOnFirstUse(async () => (await import("./TermsOfService")).TermsOfService),
+    component: lazyScreen(async () => (await import("./TermsOfService")).TermsOfService),
     title: "navigation:screenTitle.termsOfService",
     address: [],
   },
   supportChat: {
-    component: loadedOnFirstUse(async () => (await import("./SupportChat")).SupportChatWebView),
+    component: lazyScreen(async () => (await import("./SupportChat")).SupportChatWebView),
     title: "navigation:screenTitle.supportChat",
     address: [],
   },
   // Nothing leads here: no device that the app is built for has a cloud folder.
   icloudBackup: {
-    component: loadedOnFirstUse(async () => (await import("./ICloudBackup")).ICloudBackup),
+    component: lazyScreen(async () => (await import("./ICloudBackup")).ICloudBackup),
     title: "navigation:screenTitle.icloudBackup",
     ...forDevelopers,
   },
   icloudRestore: {
-    component: loadedOnFirstUse(async () => (await import("./ICloudRestore")).ICloudRestore),
+    component: lazyScreen(async () => (await import("./ICloudRestore")).ICloudRestore),
     title: "navigation:screenTitle.icloudRestore",
     ...forDevelopers,
   },

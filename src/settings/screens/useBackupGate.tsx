@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { LockScreenModal } from "@/security/lock/LockScreenModal";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { grantBackup } from "@/security/backupPermission";
+import { grantBackupAccess } from "@/security/backupPermission";
 import type { SettingsSource } from "../settingsSource";
 
 /** The screens that show the keys of each wallet. */
@@ -19,7 +19,7 @@ export function useBackupGate(source: SettingsSource) {
   const hiding = useDelayedCall();
 
   const pass = () => {
-    grantBackup();
+    grantBackupAccess();
     navigation.navigate(BACKUPS[source]);
   };
   const openBackup = () => {

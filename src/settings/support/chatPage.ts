@@ -32,11 +32,11 @@ export function staysInChat(address: string, { widgetDomain }: ChatScript): bool
   return hostname === widgetDomain || hostname.endsWith(`.${widgetDomain}`);
 }
 
-const inMarkup = (text: string) =>
+const escapeHtml = (text: string) =>
   text.replace(/&/g, "&amp;").replace(/"/g, "&quot;").replace(/</g, "&lt;");
 
 /** A text as a script's own; "</script>" in it would end the script. */
-const inScript = (text: string) => JSON.stringify(text).replace(/</g, "\\u003c");
+const toScriptLiteral = (text: string) => JSON.stringify(text).replace(/</g, "\\u003c");
 
 /** The page around the chat's script. As long as the script can't be had it says `notReached`, and asks again. */
 export function buildChatHtml(
@@ -46,7 +46,7 @@ export function buildChatHtml(
 ): string {
   const chatLanguage = saleSmartlyLanguage(language);
   return `<!doctype html>
-<html lang="${inMarkup(chatLanguage)}">
+<html lang="${escapeHtml(chatLanguage)}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no">
@@ -58,7 +58,7 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
 <body>
 <script>
 (function () {
-  var language = ${inScript(chatLanguage)};
+  var language = ${toScriptLiteral(chatLanguage)};
   function define(owner, name, get) {
     try { Object.defineProperty(owner, name, { configurable: true, get: get }); } catch (ignored) {}
   }
@@ -87,7 +87,7 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
     Object.defineProperty(document, "cookie", { get: function () { return ""; }, set: function () {} });
   }
 
-  var domain = ${inScript(widgetDomain)};
+  var domain = ${toScriptLiteral(widgetDomain)};
   document.addEventListener("click", function (event) {
     var link = event.target.closest && event.target.closest("a[href]");
     if (!link || !/^https?:$/.test(link.protocol)) return;
@@ -97,7 +97,7 @@ html, body { width: 100%; height: 100%; margin: 0; padding: 0; background: trans
   });
 })();
 </script>
-<p id="not-reached" role="alert" hidden>${inMarkup(notReached)}</p>
+<p id="not-reached" role="alert" hidden>${escapeHtml(notReached)}</p>
 <script>
 var notReached = document.getElementById("not-reached");
 function askAgain() {
@@ -106,12 +106,12 @@ function askAgain() {
     var script = document.createElement("script");
     script.onload = function () { notReached.hidden = true; };
     script.onerror = askAgain;
-    script.src = ${inScript(url)};
+    script.src = ${toScriptLiteral(url)};
     document.body.appendChild(script);
   }, 10000);
 }
 </script>
-<script src="${inMarkup(url)}" onerror="askAgain()"></script>
+<script src="${escapeHtml(url)}" onerror="askAgain()"></script>
 <script>
 (function () {
   try {
@@ -120,7 +120,7 @@ function askAgain() {
       window.ssq.push("hideCloseIcon");
       window.ssq.push("chatOpen");
       window.ssq.push("setLoginInfo", {
-        language: ${inScript(chatLanguage)}, label_names: [], custom_fields_ext: {}
+        language: ${toScriptLiteral(chatLanguage)}, label_names: [], custom_fields_ext: {}
       });
       setTimeout(function () { window.ssq.push("chatOpen"); }, 600);
     });

@@ -10,11 +10,11 @@ import { findSwapAssetOption, swapChainToNetwork, type SwapChain } from "../rela
  * Before an order is made it has no deposit address: the estimate takes one that nobody holds. Of an address on Ethereum
  * and its like, or in Tron's hexadecimal form.
  */
-export const coldAddress = (chain: SwapChain, seed: string): string =>
+export const dummyAddress = (chain: SwapChain, seed: string): string =>
   (chain === "tron" ? "41" : "0x") + bytesToHex(keccak_256(utf8ToBytes(seed)).slice(-20));
 
 const swapRecipient = ({ chain, from }: Deposit): string =>
-  coldAddress(chain, `kelv-swap-form-preview-${from.toLowerCase()}`);
+  dummyAddress(chain, `kelv-swap-form-preview-${from.toLowerCase()}`);
 
 export type Deposit = {
   networkMode: NetworkMode;

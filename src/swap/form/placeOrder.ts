@@ -22,7 +22,7 @@ export type FormExit = {
 /** Whether an order may still open its screen. */
 const mayOpen = (owner: SwapOwner, { isInFront }: FormExit) => isStillOwner(owner) && isInFront();
 
-function startOf({ swapId, nvtIdentifier, nvtSymbol, gasless }: SwapNvtSellDraft) {
+function progressParamsOf({ swapId, nvtIdentifier, nvtSymbol, gasless }: SwapNvtSellDraft) {
   return { swapId, nvtIdentifier, nvtSymbol, ...(gasless && { gasless }) };
 }
 
@@ -49,7 +49,7 @@ export async function resumeSell(owner: SwapOwner, exit: FormExit): Promise<bool
   if (!draft) return undefined;
   await stage(draft);
   if (!mayOpen(owner, exit)) return false;
-  exit.openProgress(startOf(draft));
+  exit.openProgress(progressParamsOf(draft));
   await clear(draft);
   return true;
 }
@@ -80,7 +80,10 @@ export async function placeOrder(
     if (isSell) await stage(draft);
     const mayOpenNow = mayOpen(owner, exit);
     if (mayOpenNow) {
-      const start = startOf({ ...draft, gasless: transferGasless ? undefined : draft.gasless });
+      const start = progressParamsOf({
+        ...draft,
+        gasless: transferGasless ? undefined : draft.gasless,
+      });
       exit.openProgress({ ...start, ...(transferGasless && { transferGasless }) });
     } else if (isStillOwner(owner)) tellOfLeftOrder();
     if (isSell) await clear(draft);

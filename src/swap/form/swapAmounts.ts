@@ -3,7 +3,7 @@ import { BigNumber } from "bignumber.js";
 import { bn, floor, pow10, type Decimal } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import type { SwapDirection } from "../relay/order";
 import type { SwapConfig } from "../relay/terms";
 import { TRADE_AMOUNT_DECIMALS } from "../tradeTerms";
@@ -93,7 +93,7 @@ export function mostToSwap(
 ): string {
   if (balance === undefined || balance <= 0n) return "0";
   const most = maxAmountRaw !== undefined && maxAmountRaw < balance ? maxAmountRaw : balance;
-  return wholeUnits(truncateTradeMaxAmountRaw(most, payDecimals, payInputDecimals), payDecimals);
+  return fromBaseUnits(truncateTradeMaxAmountRaw(most, payDecimals, payInputDecimals), payDecimals);
 }
 
 const isPositive = (value: Decimal) => value.isFinite() && value.gt(0);
@@ -174,7 +174,7 @@ type SwapTerms = {
   payInputDecimals: number;
 };
 
-function payFor(typed: TypedAmount, terms: SwapTerms): string {
+function payAmountFor(typed: TypedAmount, terms: SwapTerms): string {
   if (typed.source === "pay") return typed.value;
   const { payDecimals } = terms;
   if (payDecimals === undefined) return "";
@@ -185,7 +185,7 @@ function payFor(typed: TypedAmount, terms: SwapTerms): string {
 /** Both amounts, whichever the user has typed. */
 export function quoteSwap(typed: TypedAmount, terms: SwapTerms) {
   const { feeType, feeValue, payDecimals, receiveDecimals } = terms;
-  const amount = payFor(typed, terms);
+  const amount = payAmountFor(typed, terms);
   const isKnown = payDecimals !== undefined && receiveDecimals !== undefined;
   const estimatedReceiveValue = isKnown
     ? getSwapReceiveFromPay({ ...terms, payAmount: amount, payDecimals, receiveDecimals })

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { hasFailed, isFirstLoad } from "@/base/query/useApiState";
-import { useSettled } from "@/base/async/useSettled";
+import { useDebouncedValue } from "@/base/async/useSettled";
 import { useGetTronAccountResource } from "@/otherassets/queries/tronQueries";
 import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositFee";
 
@@ -50,7 +50,7 @@ export function useDepositFee(
   const place = placeOf(deposit);
   const amount = String(deposit.amount && deposit.amount > 0n ? deposit.amount : 1n);
   const left = isTron ? JSON.stringify(resources.data) : "";
-  const settled = useSettled({ place, amount, left }, AFTER_CHANGE_MS);
+  const settled = useDebouncedValue({ place, amount, left }, AFTER_CHANGE_MS);
   const isCurrent = settled?.place === place;
 
   const query = useQuery({

@@ -12,7 +12,7 @@ import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/sh
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import type { KeyedText } from "@/i18n/keys";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -219,7 +219,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
 
   const tokenFeeText = () => {
     const { decimals = 0, symbol } = nvtSide;
-    return `${amountFormatted(wholeUnits(BigInt(gaslessFee), decimals), decimals, "floor")} ${symbol}`;
+    return `${amountFormatted(fromBaseUnits(BigInt(gaslessFee), decimals), decimals, "floor")} ${symbol}`;
   };
   const gasText = isSell
     ? nvtGas.gasless
@@ -246,7 +246,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const paidCaption = isSell ? from.symbol : formatSwapPairLabel(token, chain);
   const coversFee = () =>
     hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
-  const limitText = (raw: bigint | undefined) => wholeUnits(raw, from.decimals);
+  const limitText = (raw: bigint | undefined) => fromBaseUnits(raw, from.decimals);
   const amountProblem = (): KeyedText | undefined => {
     // Such an account can neither get nor pay the token, whatever is typed.
     const unfit = getNvtRecipientErrorKey(accountAddress);

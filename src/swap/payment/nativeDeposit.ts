@@ -66,7 +66,7 @@ async function demandToken(deposit: NativeDeposit) {
   throw new DepositStopped("otherAssets:swap.errors.insufficientTokenBalance", { token }, true);
 }
 
-async function demandCoin({ networkMode, order, wallet }: NativeDeposit, fee: bigint) {
+async function assertCoinBalance({ networkMode, order, wallet }: NativeDeposit, fee: bigint) {
   const native = swapChainNativeAsset(normalizeOrderChain(order.chain));
   const read = () => getBalance(networkMode, { network: wallet, asset: { standard: "" } });
   const { balance } = await withRateLimitRetry(read, "freshNativeBalance");
@@ -97,7 +97,7 @@ async function signEvmDeposit(
   );
   const fee = maxFeePerGas * bufferEvmGas(estimatedGas);
   deposit.onFee?.(fee);
-  await demandCoin(deposit, fee);
+  await assertCoinBalance(deposit, fee);
   const nonce =
     terms.nonce ?? (await getEVMPendingNonce(networkMode, { network, address: wallet.address }));
   const { to, value: amount, contractAddress } = transfer;
@@ -125,7 +125,7 @@ async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> 
   const feeLimit = Math.ceil((energy * (price?.value ?? USUAL_ENERGY_PRICE) * 12) / 10);
   const fee = BigInt(feeLimit);
   deposit.onFee?.(fee);
-  await demandCoin(deposit, fee);
+  await assertCoinBalance(deposit, fee);
   const tx = await withRateLimitRetry(
     () => createTrc20Transaction(networkMode, { ...transfer, feeLimit }),
     "createTrc20Transaction",

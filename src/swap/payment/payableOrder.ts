@@ -2,9 +2,9 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
-import { unitsIn } from "@/otherassets/assets/units";
+import { parseBaseUnits } from "@/otherassets/assets/units";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
-import { type HasPaid, lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
+import { type HasPaid, createPaidCheck } from "@/otherassets/send/confirm/paidElsewhere";
 import { isSwapCountdownExpired } from "../relay/expiry";
 import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
@@ -53,12 +53,12 @@ export async function demandPayableOrder(
   shown: SwapOrder,
   { address: from, ...payer }: Payer,
 ): Promise<void> {
-  const wasPaid = lookForPayment({
+  const wasPaid = createPaidCheck({
     ...payer,
     networkMode,
     from,
     to: shown.deposit_address ?? "",
-    amount: unitsIn(shown.amount_in),
+    amount: parseBaseUnits(shown.amount_in),
   });
   let fresh: SwapOrder;
   try {

@@ -5,7 +5,7 @@ import { isTimeoutError } from "@/base/failures/timeout";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { createTransferRun } from "@/otherassets/relays/jobs/createTransferRun";
 import { savedTermsOf } from "@/otherassets/relays/saved/savedRequest";
 import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
@@ -92,7 +92,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
         swapId,
       },
       assetSymbol: token,
-      amount: wholeUnits(amount, asset.decimals),
+      amount: fromBaseUnits(amount, asset.decimals),
       onStage,
       check: (request, isRepeated) =>
         demandPayableOrder(networkMode, order, {

@@ -1,12 +1,12 @@
 // What is to be done when the transfer that the transfer relay carries out is a swap's deposit.
-import type { SwapDepositOwner } from "@/otherassets/relays/orderOwners";
+import type { SwapDepositHandler } from "@/otherassets/relays/orderOwners";
 import { refreshTransferEligibility } from "@/otherassets/relays/transfer/refreshTransferEligibility";
 import { makeRequestSigner } from "../relay/requestSigning";
 import { notifySwapDeposit } from "../relay/swapRelayClient";
 import { refreshKnownDeposits } from "./useKnownDeposit";
 import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 
-export const swapDepositOwner: SwapDepositOwner = {
+export const swapDepositHandler: SwapDepositHandler = {
   async notify({ networkMode, swapId, txHash, privateKey }) {
     // The relay carries out transfers on EVM chains alone.
     const signer = privateKey ? makeRequestSigner(false, privateKey) : undefined;

@@ -24,12 +24,12 @@ export async function tellOfDeposit(
 
 /** What became of a transfer that is open. */
 async function lookAtDeposit(place: DepositPlace, isLate: boolean): Promise<void> {
-  const { lookAtTransfer, releaseTransfer } = await import("@/otherassets/kept/runTransfer");
+  const { lookAtTransfer, removeKeptTransfer } = await import("@/otherassets/kept/runTransfer");
   const transferPlace = transferPlaceOf(place);
   const look = await lookAtTransfer(transferPlace);
   const isLost = look?.finding.state === "dead" || look?.finding.state === "failedInBlock";
   // Nothing was paid, and nobody can try again: there is no deposit to wait for.
-  if (isLate && isLost) await releaseTransfer(transferPlace, look.transfer.id);
+  if (isLate && isLost) await removeKeptTransfer(transferPlace, look.transfer.id);
 }
 
 export async function tendDeposit(
@@ -59,10 +59,10 @@ export async function tendDeposit(
  */
 export async function retireDeposit(place: DepositPlace, { status }: SwapOrder): Promise<void> {
   const { networkMode, swapId } = place;
-  const { giveUpTransfer, releaseTransfer } = await import("@/otherassets/kept/runTransfer");
+  const { giveUpTransfer, removeKeptTransfer } = await import("@/otherassets/kept/runTransfer");
   const { removeSwapSubmission } = await import("../gasless/savedSubmission");
   const isOver = isSwapOver(status);
   if (isOver) useSwapDepositNoteStore.getState().remove(networkMode, swapId);
-  const retire = isOver ? releaseTransfer : giveUpTransfer;
+  const retire = isOver ? removeKeptTransfer : giveUpTransfer;
   await Promise.all([retire(transferPlaceOf(place)), removeSwapSubmission(place)]);
 }

@@ -4,7 +4,7 @@ import { count, flag, record, text } from "@/base/answers/readers";
 import { entryOf, readableEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { entryIn, writeDown } from "@/base/storage/writeDown";
-import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
+import { copyEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 import { swapGaslessDetail, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import {
   swapNvtPaymentKey,
@@ -177,11 +177,7 @@ export const swapNvtPaymentBook: PaymentBook = {
       const scope = draft && { ...draft.scope, accountAddress: to };
       return {
         // Their keys are lists, too, and have the order as a third member.
-        payments: repeatEntries(
-          payments,
-          change,
-          (address) => `${draftKey(address).slice(0, -1)},`,
-        ),
+        payments: copyEntries(payments, change, (address) => `${draftKey(address).slice(0, -1)},`),
         sellDrafts: scope ? { ...sellDrafts, [draftKey(to)]: { ...draft, scope } } : sellDrafts,
       };
     }),

@@ -35,12 +35,12 @@ import { useSwapNvtGas } from "./useSwapNvtGas";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
 /** The payments that run, on whichever screen each was begun. */
-const useRunningPayments = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
+const useRunningPaymentsStore = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
 
-const isRunning = (key: string): boolean => useRunningPayments.getState().keys.includes(key);
+const isRunning = (key: string): boolean => useRunningPaymentsStore.getState().keys.includes(key);
 
 const setRunning = (key: string, isOn: boolean): void =>
-  useRunningPayments.setState(({ keys }) => {
+  useRunningPaymentsStore.setState(({ keys }) => {
     const others = keys.filter((other) => other !== key);
     return { keys: isOn ? [...others, key] : others };
   });
@@ -73,7 +73,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
   const fee = record?.txHash ? record.fee : gasless ? gas.fee : "0";
   const decimals = record?.txHash ? record.decimals : decimalsFromUnitScale(token?.unitScale);
 
-  const isPending = useRunningPayments(({ keys }) => keys.includes(key));
+  const isPending = useRunningPaymentsStore(({ keys }) => keys.includes(key));
   const [failure, setFailure] = useState<{ key: string; text: TextKey }>();
 
   /** The terms of the payment that runs. */

@@ -16,7 +16,7 @@ import { tellOfDeposit } from "../payment/tendDeposit";
 import { refreshKnownDeposits } from "../payment/useKnownDeposit";
 import { IN_FLIGHT_STATUSES } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
-import { payOrCancel } from "./payOrCancel";
+import { runOrderAction } from "./payOrCancel";
 import type { SwapProgress } from "./useSwapProgress";
 import { nativeTermsOf } from "./useSwapWallet";
 
@@ -157,7 +157,7 @@ export async function payDeposit(
     forward: () => payByForward(payable, steps),
   };
   let end = UNTOLD;
-  await payOrCancel({ orderId: place.swapId, what: "pay" }, async () => {
+  await runOrderAction({ orderId: place.swapId, what: "pay" }, async () => {
     end = await methods[mode]();
   });
   return end;

@@ -10,7 +10,7 @@ import { getSwapCancel } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
 import { canCancelSwapSnapshot } from "../gasless/recovery";
 import { readKnownDeposit } from "../payment/knownDeposit";
-import { payOrCancel } from "./payOrCancel";
+import { runOrderAction } from "./payOrCancel";
 import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
@@ -60,7 +60,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
 
   /** From the question to the relay's answer nothing pays the order. */
   const unlessPaying = async (run: () => Promise<void>) => {
-    const isDone = await payOrCancel({ orderId: place.swapId, what: "cancel" }, run);
+    const isDone = await runOrderAction({ orderId: place.swapId, what: "cancel" }, run);
     if (!isDone) showToast("error", t("swap.cancel.failed"));
   };
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useNow } from "@/base/async/useNow";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { swapOrderRemainingSeconds } from "../relay/expiry";
@@ -33,7 +33,7 @@ export function useCountdown(
   }
   if (!heard) return undefined;
   if (heard.seconds === undefined) {
-    const lead = serviceLead(getSwapRelayUrl(networkMode));
+    const lead = serviceClockOffset(getSwapRelayUrl(networkMode));
     return swapOrderRemainingSeconds(undefined, end, now + lead);
   }
   const passed = Math.max(0, Math.floor((now - heard.at) / SECOND_MS));

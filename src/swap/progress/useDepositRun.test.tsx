@@ -18,7 +18,7 @@ import { until } from "../../../tools/test/until";
 import { DEPOSIT_STORES } from "../payment/knownDeposit";
 import type { DepositMode } from "./depositMode";
 import { offeredAction } from "./offeredAction";
-import { payOrCancel } from "./payOrCancel";
+import { runOrderAction } from "./payOrCancel";
 import { type DepositRun, useDepositRun } from "./useDepositRun";
 import { useSwapProgress } from "./useSwapProgress";
 
@@ -273,7 +273,7 @@ test("an order that is being given up is not paid, until it stays after all", as
   open(id);
   let stay: (() => void) | undefined;
   const asking = new Promise<void>((resolve) => (stay = resolve));
-  const isAsked = payOrCancel({ orderId: id, what: "cancel" }, () => asking);
+  const isAsked = runOrderAction({ orderId: id, what: "cancel" }, () => asking);
   await press();
   await untilItHasEnded();
   expect(shown.offer).toBe("pay");

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import type { SwapHistorySignature } from "./requestSigning";
 
 /** The relay takes a signature for a while only. */
@@ -41,7 +41,7 @@ function useHistoryAuthHeader(
   );
   // What was signed before the relay had told its time may be refused.
   const [lead, setLead] = useState(0);
-  if (Math.abs(serviceLead(domain) - lead) > MINUTE_MS) setLead(serviceLead(domain));
+  if (Math.abs(serviceClockOffset(domain) - lead) > MINUTE_MS) setLead(serviceClockOffset(domain));
 
   useEffect(() => {
     if (!privateKey || !recipient || !domain) return undefined;

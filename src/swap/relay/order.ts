@@ -9,12 +9,12 @@ import {
   text,
   textLike,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { IN_FLIGHT_STATUSES, swapGaslessDetail } from "./gaslessDetail";
 
 /** In base units. What is no whole number stays as it came: it then shows as no amount, and pays none. */
-export const rawAmount: Reader<string> = (value) =>
+export const rawAmount: Schema<string> = (value) =>
   text(value) ?? (number(value) === undefined ? undefined : String(value as number));
 
 export type SwapDirection = "buy_nvt" | "sell_nvt";
@@ -23,7 +23,7 @@ export const swapOrder = record(
   {
     swap_id: text,
     /** A buy pays the stablecoin and brings the user token; a sell does the reverse. */
-    direction: textLike(/^(buy|sell)_nvt$/) as Reader<SwapDirection>,
+    direction: textLike(/^(buy|sell)_nvt$/) as Schema<SwapDirection>,
     status: text,
     /** Of the stablecoin. */
     chain: text,

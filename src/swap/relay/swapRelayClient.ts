@@ -6,7 +6,7 @@ import { retry } from "@/base/async/retry";
 import { API_TIMEOUT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
-import { warnedAs } from "@/base/http/warnedAs";
+import { createErrorLogger } from "@/base/http/warnedAs";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
 import { swapGaslessDetail } from "./gaslessDetail";
 import { swapOrder, swapOrderAnswer, type SwapOrderAnswer } from "./order";
@@ -66,7 +66,7 @@ export async function runWithSwapCreateTimeout<T>(
 }
 
 /** Also for the relay's other interfaces. */
-export const warned = warnedAs("swap:api");
+export const warned = createErrorLogger("swap:api");
 
 type Signer = SwapRequestSigner | undefined;
 

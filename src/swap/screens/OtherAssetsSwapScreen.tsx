@@ -5,7 +5,7 @@ import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { NvtSpendWaitNotice } from "@/chain/tokens/form/NvtSpendWaitNotice";
 import { useTranslation } from "@/i18n/useTranslation";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { AmountField } from "@/send/form/AmountField";
 import { SendFormPage } from "@/send/form/SendFormPage";
 import { IconTouch } from "@/ui/buttons/IconTouch";
@@ -15,7 +15,7 @@ import { Switch } from "@/ui/fields/Switch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useGoHome } from "@/ui/parts/useGoHome";
-import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -41,7 +41,7 @@ export function OtherAssetsSwapScreen() {
   const { requestSecondFactor, secondFactorModal } = useSecondFactorGate(submit);
   const { isSell, owner, walletAddress, amountProblem, gasProblem, nvtGas } = form;
 
-  useScreensAhead(NEXT_SCREENS);
+  usePreloadScreens(NEXT_SCREENS);
   const historyLabel = t("swap.historyAction");
   useLayoutEffect(() => {
     navigation.setOptions({
@@ -127,7 +127,7 @@ function AmountBlock({ form, side, onType }: BlockProps) {
   const amount = side === "from" ? form.fromAmount : form.toAmount;
   const balanceText =
     balance !== undefined && decimals !== undefined
-      ? `${t("swap.balance")}: ${formatBalanceDisplay(wholeUnits(balance, decimals))} ${symbol}`
+      ? `${t("swap.balance")}: ${formatBalanceDisplay(fromBaseUnits(balance, decimals))} ${symbol}`
       : undefined;
   const blockKey: TextInputProps["onKeyPress"] = (event) => {
     const { key } = event.nativeEvent;

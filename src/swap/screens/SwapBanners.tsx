@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { tradeOrderRoutes } from "@/trade/orders/screens/routes";
-import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import { swapRoutes } from "./routes";
 import { resolveSwapBannerPair } from "../banners/bannerPair";
@@ -24,7 +24,7 @@ const NEXT_SCREENS = [
 
 /** The swaps that run, and the one that has ended last. */
 export function SwapBanners({ accountName, showsActive, showsCompleted }: Props) {
-  useScreensAhead(NEXT_SCREENS);
+  usePreloadScreens(NEXT_SCREENS);
   const { activeSwapIds, completedSwapId } = useAccountScopedThorchainBanners(accountName);
   return (
     <>

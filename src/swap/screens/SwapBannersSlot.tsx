@@ -1,11 +1,11 @@
 import { StyleSheet, View } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useActiveSwapIds, useLastCompletedSwapId } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "../relay/bannerIds";
 
-const SwapBanners = loadedOnFirstUse(async () => (await import("./SwapBanners")).SwapBanners);
+const SwapBanners = lazyScreen(async () => (await import("./SwapBanners")).SwapBanners);
 
 /** For the homes of the main chain and of the other assets. Without a swap it costs nothing. */
 export function SwapBannersSlot() {

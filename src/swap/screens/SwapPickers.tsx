@@ -5,7 +5,7 @@ import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useTranslation } from "@/i18n/useTranslation";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { MODAL_NAMES, type ModalName } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
@@ -101,7 +101,7 @@ function NvtOptionRow({ option, isChosen, onPress }: NvtRowProps) {
       subtitle={truncateWalletAddress(identifier, 6, 6, "…", 12)}
       balanceText={
         isUnsignedAmount(balance) && decimals !== undefined
-          ? formatBalanceDisplay(wholeUnits(BigInt(balance), decimals))
+          ? formatBalanceDisplay(fromBaseUnits(BigInt(balance), decimals))
           : undefined
       }
       selected={isChosen}

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { OtherAssetsSwapParams } from "../form/useOtherAssetsSwapForm";
 import type { OtherAssetsSwapProgressParams } from "../progress/useSwapProgress";
@@ -16,7 +16,7 @@ const withoutGesture = () => ({ gestureEnabled: false });
 
 export const swapRoutes = {
   otherAssetsSwap: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsSwapScreen")).OtherAssetsSwapScreen,
     ),
     title: "navigation:screenTitle.otherAssetsSwap",
@@ -24,7 +24,7 @@ export const swapRoutes = {
     address: [],
   },
   otherAssetsSwapHistory: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsSwapHistoryScreen")).OtherAssetsSwapHistoryScreen,
     ),
     title: "navigation:screenTitle.otherAssetsSwapHistory",
@@ -33,7 +33,7 @@ export const swapRoutes = {
   },
   // No link may open somebody's order.
   otherAssetsSwapProgress: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsSwapProgressScreen")).OtherAssetsSwapProgressScreen,
     ),
     title: "navigation:screenTitle.transactionSummary",
@@ -42,7 +42,7 @@ export const swapRoutes = {
     options: withoutGesture,
   },
   otherAssetsSwapStatus: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsSwapStatusScreen")).OtherAssetsSwapStatusScreen,
     ),
     title: "navigation:screenTitle.otherAssetsSwapStatus",

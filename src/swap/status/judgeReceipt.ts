@@ -9,11 +9,11 @@ import { readKnownDeposit, transferPlaceOf, type DepositPlace } from "../payment
 export type Finding = { state: "failed" | "lost"; txHash: string } | undefined;
 
 /** The transfer relay's request for it is looked up first: as long as it is here, nothing can be paid anew. */
-async function hasEndedUnpaid(place: DepositPlace): Promise<boolean> {
+async function confirmUnpaid(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet: sender, swapId } = place;
   if (network && sender) {
-    const { endOrderRequest } = await import("@/otherassets/relays/saved/endOrderRequest");
-    await endOrderRequest({ networkMode, network, sender, swapId });
+    const { clearEndedRequest } = await import("@/otherassets/relays/saved/endOrderRequest");
+    await clearEndedRequest({ networkMode, network, sender, swapId });
   }
   return (await readKnownDeposit(place)).state === "none";
 }
@@ -26,7 +26,7 @@ export async function judgeReceipt(
 ): Promise<Finding> {
   const look = await lookAtTransfer(transferPlaceOf(place));
   if (!look) {
-    return isReverted && (await hasEndedUnpaid(place)) ? { state: "failed", txHash } : undefined;
+    return isReverted && (await confirmUnpaid(place)) ? { state: "failed", txHash } : undefined;
   }
   const { id } = look.transfer;
   switch (look.finding.state) {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { releaseTransfer } from "@/otherassets/kept/runTransfer";
+import { removeKeptTransfer } from "@/otherassets/kept/runTransfer";
 import {
   transferPlaceOf,
   txHashOf,
@@ -47,7 +47,7 @@ export function useReceiptWatch(
       const found = await judgeReceipt(place, txHash, end === "reverted").catch(() => undefined);
       if (!isOn) return;
       setFinding(found);
-      if (found?.state === "failed") await releaseTransfer(transferPlaceOf(place), found.txHash);
+      if (found?.state === "failed") await removeKeptTransfer(transferPlaceOf(place), found.txHash);
       else timer = setTimeout(() => void watch(), AGAIN_AFTER_MS);
     };
     void watch();

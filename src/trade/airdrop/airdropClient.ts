@@ -9,7 +9,7 @@ import {
   number,
   record,
   text,
-  type Reader,
+  type Schema,
   type ReadBy,
 } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -92,7 +92,7 @@ const BASE = "/swap/airdrop";
 /** `call` names it in the log, without the ids that `about` has. */
 const read = async <T>(
   networkMode: NetworkMode,
-  reader: Reader<T>,
+  reader: Schema<T>,
   { path, call = path, params }: { path: string; call?: string; params?: HttpOptions["params"] },
   about?: object,
 ): Promise<T> => {

@@ -8,7 +8,7 @@ import {
   listOf,
   record,
   time,
-  type Reader,
+  type Schema,
   type ReadBy,
 } from "@/base/answers/readers";
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
@@ -88,7 +88,7 @@ const kavoBuyClient = dynamicHttpClient(
 /** Every failure is an `ApiFailure`; its data are the body of the answer. */
 async function ask<T>(
   owner: BuyOwner,
-  reader: Reader<T>,
+  reader: Schema<T>,
   send: (options: HttpOptions) => Promise<HttpAnswer>,
 ): Promise<T> {
   const { networkMode, detectorRootKey, privacyLevel } = owner;
@@ -129,7 +129,7 @@ export const getOrderDetails = (
   orderId: number,
   owner = currentBuyOwner(),
 ): Promise<PayOrderDetails> => {
-  const thisOrder: Reader<PayOrderDetails> = (value) => {
+  const thisOrder: Schema<PayOrderDetails> = (value) => {
     const order = payOrderDetails(value);
     return order?.id === orderId ? order : undefined;
   };

@@ -16,7 +16,7 @@ import {
   getPurchaseOptions,
   type BuyOwner,
 } from "./buyClient";
-import { tendNotedPayment } from "./paying/tendNotedPayment";
+import { syncPayment } from "./paying/tendNotedPayment";
 import { isTerminalOrderStatus, type PayOrderDetails } from "./payOrder";
 import {
   catalogueOf,
@@ -104,7 +104,7 @@ export function useGetOrderHistory(
       queryKey: [QUERY_KEYS.ORDER_HISTORY, assetId ?? "ALL", ...markOf(owner)],
       queryFn: async () => {
         const orders = await getOrderHistory(assetId, owner);
-        for (const order of orders) void tendNotedPayment(owner.networkMode, order);
+        for (const order of orders) void syncPayment(owner.networkMode, order);
         return orders;
       },
       enabled,
@@ -136,7 +136,7 @@ const useOrderDetailsPeriod = (): number =>
 
 async function readOrder(orderId: number, owner: BuyOwner): Promise<PayOrderDetails> {
   const order = await getOrderDetails(orderId, owner);
-  void tendNotedPayment(owner.networkMode, order);
+  void syncPayment(owner.networkMode, order);
   return order;
 }
 
@@ -174,7 +174,7 @@ export function useBuyOrderDetails(orderId: number, enabled = true) {
  * An order that a sheet shows, from what is known of it: read again as long as the sheet is open and somebody may still
  * wait for it.
  */
-export function useOpenOrder(order: PayOrderDetails | undefined, isOpen: boolean) {
+export function useLiveOrder(order: PayOrderDetails | undefined, isOpen: boolean) {
   const owner = useBuyOwner();
   const period = useOrderDetailsPeriod();
   const isAwaited = (latest = order) => isOpen && !!latest && !stopPolling(latest.latestStatus);

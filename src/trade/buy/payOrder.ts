@@ -9,12 +9,12 @@ import {
   text,
   textLike,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 import { INSUFFICIENT_STATUS } from "@/base/config/constants";
 
 /** Base units, as digits alone. */
-const integerText: Reader<string> = (value) => {
+const integerText: Schema<string> = (value) => {
   const counted = count(value);
   return counted === undefined ? textLike(/^\d+$/)(value) : String(counted);
 };

@@ -8,12 +8,12 @@ import {
   number,
   record,
   text,
-  type Reader,
+  type Schema,
   type ReadBy,
 } from "@/base/answers/readers";
 
 /** An amount as decimal text, also where the service writes a number. One that is none stays for the rules to pass over. */
-export const amountText: Reader<string> = (value) =>
+export const amountText: Schema<string> = (value) =>
   number(value) === undefined ? text(value) : bn(value as number).toFixed();
 
 const payRange = record({

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { CopyableAddress } from "@/ui/copy/CopyableAddress";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -20,7 +20,7 @@ export function AddressValue({ address, accountName }: { address: string; accoun
         </View>
       )}
       <Text numberOfLines={1} style={[styles.address, { color: strong }]}>
-        {addressEnds(address)}
+        {shortenAddress(address)}
       </Text>
     </CopyableAddress>
   );

@@ -2,11 +2,11 @@ import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
-import type { OrderRowData, OrderWay } from "./orderRow";
+import type { OrderRowData, OrderTarget } from "./orderRow";
 import { OrderStatusChip } from "./OrderStatusChip";
 import { TradeRow } from "./TradeRow";
 
-type Props = { row: OrderRowData; onOpen: (way: OrderWay) => void };
+type Props = { row: OrderRowData; onOpen: (way: OrderTarget) => void };
 
 export function OrderRow({ row, onOpen }: Props) {
   const { colorScheme } = useColorMode();

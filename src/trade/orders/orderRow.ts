@@ -7,7 +7,7 @@ import {
   type ThorchainOrder,
 } from "@/swap/thorchain/relay/thorchainOrder";
 import { thorchainOrderAmounts } from "@/swap/thorchain/relay/thorchainOrderAmounts";
-import type { Way } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/parts/useOpenWay";
 import { bothSides } from "./orderAmounts";
 import type { TradeOrderItem } from "./orderItem";
 import {
@@ -19,7 +19,7 @@ import {
 } from "./orderStatus";
 import { buyTermsOf, swapTermsOf, type OrderTerms } from "./orderTerms";
 
-export type OrderWay = Way<
+export type OrderTarget = NavTarget<
   "otherAssetsSwapProgress" | "otherAssetsSwapStatus" | "tradeOrderDetail"
 >;
 
@@ -31,10 +31,10 @@ export type OrderRowData = {
   subtitle: string;
   statusLabel: string;
   tone: OrderTone;
-  way: OrderWay;
+  way: OrderTarget;
 };
 
-type Look = {
+type RowContext = {
   t: Translate;
   terms: OrderTerms;
   isDark: boolean;
@@ -45,7 +45,7 @@ type Look = {
 export const wordsOf = (t: Translate, label: StatusLabel): string =>
   "key" in label ? t(label.key) : label.text;
 
-function wayToSwap(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): OrderWay {
+function wayToSwap(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): OrderTarget {
   const { swap_id: swapId } = order;
   const { identifier: nvtIdentifier, nvtSymbol } = terms;
   const params = { swapId, nvtIdentifier, nvtSymbol };
@@ -56,7 +56,7 @@ function wayToSwap(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): Ord
 }
 
 /** One that has ended stands there as a record. */
-function wayToThorchain(order: ThorchainOrder): OrderWay {
+function wayToThorchain(order: ThorchainOrder): OrderTarget {
   const view = thorchainHasPaymentTx(order) ? "progress" : "summary";
   return {
     route: "tradeOrderDetail",
@@ -70,7 +70,7 @@ function wayToThorchain(order: ThorchainOrder): OrderWay {
 
 type Words = Pick<OrderRowData, "title" | "subtitle" | "way">;
 
-function wordsOfItem(item: TradeOrderItem, { t, terms }: Look): Words {
+function wordsOfItem(item: TradeOrderItem, { t, terms }: RowContext): Words {
   const titled = (key: TextKey, amount: string, symbol: string) => t(key, { amount, symbol });
   switch (item.kind) {
     case "swap": {
@@ -110,7 +110,7 @@ function wordsOfItem(item: TradeOrderItem, { t, terms }: Look): Words {
   }
 }
 
-export function orderRow(item: TradeOrderItem, look: Look): OrderRowData {
+export function orderRow(item: TradeOrderItem, look: RowContext): OrderRowData {
   return {
     key: item.key,
     createdAtMs: item.createdAtMs,

@@ -20,7 +20,7 @@ import {
 } from "@/swap/tradeTerms";
 import { OrderStatusEnum } from "../buy/payOrder";
 import { swapItem, type TradeOrderItem } from "./orderItem";
-import { STATE_TEXT } from "@/ui/text/stateColors";
+import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
 type Standing = Exclude<TradeOrderStatusFilter, "all">;
 
@@ -76,18 +76,21 @@ export const isSwapOrderInProgress = (order: SwapOrder): boolean =>
 
 export type OrderTone = { color: string; backgroundColor: string };
 
-const tones = ({ success, error, underWay }: (typeof STATE_TEXT)[ColorMode], muted: OrderTone) => ({
+const tones = (
+  { success, error, underWay }: (typeof STATE_TEXT_COLORS)[ColorMode],
+  muted: OrderTone,
+) => ({
   success: { color: success, backgroundColor: AppColors.bgGreenTransparent },
   failure: { color: error, backgroundColor: AppColors.bgRedTransparent },
   inProgress: { color: underWay, backgroundColor: AppColors.bgBlueTransparent },
   muted,
 });
 const TONES = {
-  dark: tones(STATE_TEXT.dark, {
+  dark: tones(STATE_TEXT_COLORS.dark, {
     color: AppColors.contentTertiary,
     backgroundColor: AppColors.bgSecondary,
   }),
-  light: tones(STATE_TEXT.light, {
+  light: tones(STATE_TEXT_COLORS.light, {
     color: AppColorsLight.text,
     backgroundColor: "rgba(28, 32, 36, 0.08)",
   }),

@@ -4,7 +4,7 @@ import { isFirstLoad } from "@/base/query/useApiState";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
-import { useThorchainToken } from "@/swap/thorchain/tokenLeg/useThorchainToken";
+import { useDolvIdentifier } from "@/swap/thorchain/tokenLeg/useThorchainToken";
 import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "@/swap/tradeTerms";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -45,7 +45,7 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
     staleTime: TRADE_METADATA_STALE_TIME,
   });
   const metadata = useOtherAssetsStore((state) => state.swapMetadataBySwapId);
-  const identifier = useThorchainToken();
+  const identifier = useDolvIdentifier();
   const token = useNVTDetail(identifier, areSwapsRead);
   const dolv = token.data;
 

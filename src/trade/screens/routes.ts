@@ -1,5 +1,5 @@
 import type { TradePair } from "@/otherassets/assets/tradePair";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 type TradeParams = {
@@ -13,7 +13,7 @@ export type TradeRoutes = { trade: TradeParams | undefined };
 
 export const tradeRoutes = {
   trade: {
-    component: loadedOnFirstUse(async () => (await import("./Trade")).Trade),
+    component: lazyScreen(async () => (await import("./Trade")).Trade),
     title: "navigation:screenTitle.trade",
     address: "home",
   },

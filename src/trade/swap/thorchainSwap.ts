@@ -48,7 +48,7 @@ export type DepositFee = {
   hasFailed?: boolean;
 };
 
-const isOfOutputs = (adapter: ThorchainAdapter | undefined) =>
+const isUtxoAdapter = (adapter: ThorchainAdapter | undefined) =>
   adapter === "utxo" || adapter === "zcash";
 
 export const adapterOf = (pair: ThorchainPairOption | undefined): ThorchainAdapter | undefined =>
@@ -59,7 +59,7 @@ export const shownDepositFee = (
   adapter: ThorchainAdapter | undefined,
   { fee, maxAmount, hasFailed }: DepositFee,
 ): bigint | undefined =>
-  isOfOutputs(adapter) && (hasFailed || maxAmount === undefined) ? undefined : fee;
+  isUtxoAdapter(adapter) && (hasFailed || maxAmount === undefined) ? undefined : fee;
 
 /** What has to stay in the wallet for the network fee. */
 export function depositReserve(
@@ -68,7 +68,7 @@ export function depositReserve(
   quote: ThorchainQuote | undefined,
 ): bigint | undefined {
   const fee = shownDepositFee(adapter, deposit);
-  if (isOfOutputs(adapter)) {
+  if (isUtxoAdapter(adapter)) {
     if (deposit.hasFailed || deposit.reason === "feeRateTooHigh") return undefined;
     return deposit.reason ? (deposit.holdback ?? fee) : fee;
   }
@@ -84,7 +84,7 @@ export function mostToDeposit(
   reserve: bigint | undefined,
 ): bigint | undefined {
   if (balance === undefined) return undefined;
-  if (isOfOutputs(adapter) && maxAmount !== undefined) return maxAmount;
+  if (isUtxoAdapter(adapter) && maxAmount !== undefined) return maxAmount;
   if (reserve === undefined) return balance;
   return balance > reserve ? balance - reserve : 0n;
 }

@@ -7,7 +7,7 @@ import { isPendingChangeShortfall } from "@/chain/payment/shortfall";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { hasSwapNvtBalance, mostBesideFee } from "@/swap/payment/tokenPaymentRules";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { isLargeNvtAmount } from "@/swap/status/largeOrder";
@@ -21,7 +21,7 @@ export const balanceText = (
 ): string | undefined =>
   raw === undefined || decimals === undefined
     ? undefined
-    : formatBalanceDisplay(wholeUnits(raw, decimals));
+    : formatBalanceDisplay(fromBaseUnits(raw, decimals));
 
 type Gas = { gasless: boolean; fee: string | undefined };
 
@@ -60,7 +60,7 @@ export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: stri
   const { fee, gasless } = gas;
   const spendable = unsignedAmount(item?.txMaxSpendable);
   const feeText = () => {
-    const units = wholeUnits(BigInt(fee ?? 0), decimals);
+    const units = fromBaseUnits(BigInt(fee ?? 0), decimals);
     return `${amountFormatted(units, decimals, "floor")} ${asset.symbol}`;
   };
   return {

@@ -6,7 +6,7 @@ import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { TradePair } from "@/otherassets/assets/tradePair";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   getTradeAmountInputDecimals,
@@ -164,7 +164,7 @@ export function useThorchainForm(
   const coinFee = shownDepositFee(adapter, deposit) ?? reserve;
   const coinFeeText = () => {
     if (coinFee === undefined || fromDecimals === undefined) return undefined;
-    const units = wholeUnits(coinFee, fromDecimals);
+    const units = fromBaseUnits(coinFee, fromDecimals);
     return `${amountFormatted(units, GAS_DIGITS, "floor")} ${fromSymbol}`;
   };
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { isServiceTimeKnown, serviceLead } from "@/base/http/serviceClock";
+import { isServiceTimeKnown, serviceClockOffset } from "@/base/http/serviceClock";
 import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
 import type { SwapRequestSigner } from "@/swap/relay/requestSigning";
 import type { ThorchainKind, ThorchainQuote } from "@/swap/thorchain/relay/thorchainClient";
@@ -23,7 +23,7 @@ const TRUSTED_MS = 15_000;
 /** Until when a quote that has just come can be taken, by the device's clock. */
 function endOf(quote: ThorchainQuote, networkMode: NetworkMode): number {
   const relay = getSwapRelayUrl(networkMode);
-  const end = Date.parse(quote.expires_at) - serviceLead(relay);
+  const end = Date.parse(quote.expires_at) - serviceClockOffset(relay);
   const isInDoubt = !isServiceTimeKnown(relay) && end <= Date.now();
   return isInDoubt ? Date.now() + TRUSTED_MS : end;
 }

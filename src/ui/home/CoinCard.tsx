@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { AppColors } from "@/base/theme/palette";
 import { CopyButton } from "../copy/CopyButton";
 import { GradientFill } from "../gradient/GradientFill";
@@ -76,7 +76,7 @@ type AddressProps = { label: string; address: string };
 /** An address, or the identifier of a token: its ends show, and all of it is copied. */
 export const CoinCardAddress = ({ label, address }: AddressProps) => (
   <View style={coinCardStyle.line}>
-    <FittedText style={styles.mono}>{`${label}: ${addressEnds(address)}`}</FittedText>
+    <FittedText style={styles.mono}>{`${label}: ${shortenAddress(address)}`}</FittedText>
     <CopyButton value={address} size={16} color={AppColors.white} />
   </View>
 );

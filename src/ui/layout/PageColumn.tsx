@@ -2,13 +2,13 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 import { PAGE_COLUMN } from "../measures/measures";
-import { wheelBeside } from "./wheelBeside";
+import { marginWheelProps } from "./wheelBeside";
 
 type Props = { colorMode: ColorMode; children: ReactNode };
 
 /** What all screens stand in: the window of a phone, a column in the middle of a larger one. */
 export const PageColumn = ({ colorMode, children }: Props) => (
-  <View {...wheelBeside} style={[styles.window, { backgroundColor: BACKDROP[colorMode] }]}>
+  <View {...marginWheelProps} style={[styles.window, { backgroundColor: BACKDROP[colorMode] }]}>
     <View role="main" style={styles.column}>
       {children}
     </View>

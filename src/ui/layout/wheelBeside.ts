@@ -1,2 +1,2 @@
 /** Phones have no wheel. */
-export const wheelBeside: object = {};
+export const marginWheelProps: object = {};

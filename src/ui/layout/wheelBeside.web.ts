@@ -7,7 +7,7 @@ const scrolls = (element: Element) =>
   /auto|scroll/.test(getComputedStyle(element).overflowY);
 
 /** For what surrounds the column of a page: turned there, the wheel moves what lies in the column at that height. */
-export const wheelBeside: object = {
+export const marginWheelProps: object = {
   onWheel: ({ currentTarget, target, clientY, deltaY, deltaMode, ctrlKey }: WheelEvent) => {
     const column = currentTarget.firstElementChild;
     // With the control key it enlarges the page.

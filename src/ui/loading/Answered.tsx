@@ -34,14 +34,15 @@ type Props = {
 };
 
 /** Whether it has never been answered, and its last try has failed. */
-export const isMissing = (answer: Pick<Answer, "data" | "isError" | "errorUpdateCount">): boolean =>
-  answer.data === undefined && hasFailed(answer);
+export const hasLoadFailed = (
+  answer: Pick<Answer, "data" | "isError" | "errorUpdateCount">,
+): boolean => answer.data === undefined && hasFailed(answer);
 
 /**
  * Keeps four things apart that look alike from afar: still loading, failed, empty, and content. What was once answered
  * stays in view, whatever becomes of later tries.
  */
-export function Answered({
+export function QueryBoundary({
   needs,
   describe,
   failed,
@@ -51,7 +52,7 @@ export function Answered({
   children,
 }: Props) {
   const { t } = useTranslation("common");
-  const missing = needs.filter(isMissing);
+  const missing = needs.filter(hasLoadFailed);
   const failure = useLastFailure(missing.find(({ error }) => error != null)?.error);
   // It is asked for again by itself, too, and that is nothing to see.
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(() =>

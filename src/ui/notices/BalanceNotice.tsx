@@ -4,7 +4,7 @@ import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette"
 import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
 import { RADIUS } from "../measures/measures";
-import { STATE_TEXT } from "../text/stateColors";
+import { STATE_TEXT_COLORS } from "../text/stateColors";
 import { Text } from "../text/Text";
 
 type Tone = "warning" | "error";
@@ -36,7 +36,7 @@ const LOOKS: Record<ColorMode, Record<Tone, Look>> = {
     error: {
       backgroundColor: "rgba(217, 48, 54, 0.08)",
       borderColor: "rgba(217, 48, 54, 0.24)",
-      text: STATE_TEXT.light.error,
+      text: STATE_TEXT_COLORS.light.error,
       icon: AppColorsLight.redPrimary,
     },
   },

@@ -2,7 +2,7 @@ import { act, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import type { Text } from "react-native";
 import { updates } from "@/platform/updates";
-import { loadedOnFirstUse } from "./loadedOnFirstUse";
+import { lazyScreen } from "./loadedOnFirstUse";
 import { ScreenInUse } from "./screenUse";
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
   let failToCome = () => {};
   const secondTry = new Promise<never>((_, reject) => (failToCome = () => reject(missing)));
   const load = jest.fn<Promise<typeof Text>, []>().mockReturnValue(secondTry);
-  const Part = loadedOnFirstUse(load.mockRejectedValueOnce(missing));
+  const Part = lazyScreen(load.mockRejectedValueOnce(missing));
   let findNewBuild = () => {};
   const look = new Promise<boolean>((resolve) => (findNewBuild = () => resolve(true)));
   jest.spyOn(updates, "isOutdated").mockReturnValue(look);

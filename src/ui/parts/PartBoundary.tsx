@@ -10,7 +10,7 @@ type Props = { children: ReactNode; onRetry?: () => void };
 type State = { hasFailed: boolean; lacksCode: boolean };
 
 /** Shows a way to try again where a part of the app failed, in place of a blank page. */
-export class PartBoundary extends Component<Props, State> {
+export class ErrorBoundary extends Component<Props, State> {
   static override contextType = ScreenInUse;
   override state: State = { hasFailed: false, lacksCode: false };
   /** The user has pressed "Try again" and stayed on this screen since. */

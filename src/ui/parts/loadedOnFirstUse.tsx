@@ -1,17 +1,17 @@
 import { useEffect, useState, type ComponentType } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppColors } from "@/base/theme/palette";
-import { PartBoundary } from "./PartBoundary";
+import { ErrorBoundary } from "./PartBoundary";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 /**
  * A screen whose code is fetched when it is first shown:
- * `loadedOnFirstUse(async () => (await import("./Send")).Send)`.
+ * `lazyScreen(async () => (await import("./Send")).Send)`.
  * A fetch that fails offers to try again. `preload` fetches it ahead.
  *
  * React's own `lazy` would keep the spinner for a third of a second, however soon the code is there.
  */
-export function loadedOnFirstUse<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   type State = { Part?: ComponentType<Props>; failure?: Error };
   let loaded: ComponentType<Props> | undefined;
   const fetchPart = async () => (loaded ??= await load());
@@ -32,9 +32,9 @@ export function loadedOnFirstUse<Props extends object>(load: () => Promise<Compo
       };
     }, [isWanted]);
     return (
-      <PartBoundary onRetry={() => setState({ Part: loaded })}>
+      <ErrorBoundary onRetry={() => setState({ Part: loaded })}>
         {failure ? <Failed failure={failure} /> : Part ? <Part {...props} /> : <Loading />}
-      </PartBoundary>
+      </ErrorBoundary>
     );
   }
   const tryToFetch = (): Promise<unknown> => fetchPart().catch(() => undefined);

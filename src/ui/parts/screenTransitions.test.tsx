@@ -4,7 +4,7 @@ import { act, render, screen } from "@testing-library/react";
 import type { ReactElement } from "react";
 import { Text } from "react-native";
 import { notesAppearance } from "./appearedScreens";
-import { loadedOnFirstUse } from "./loadedOnFirstUse";
+import { lazyScreen } from "./loadedOnFirstUse";
 import type { ScreenTransitions } from "./screenTransitions.types";
 
 // A browser tells of no transitions: this is the phone's side.
@@ -26,9 +26,7 @@ test.each(["before", "after"])(
     const Stack = createNativeStackNavigator<Screens>();
     const ref = createNavigationContainerRef<Screens>();
     let code: ((part: () => ReactElement) => void) | undefined;
-    const LateOrder = loadedOnFirstUse(
-      () => new Promise<() => ReactElement>((got) => (code = got)),
-    );
+    const LateOrder = lazyScreen(() => new Promise<() => ReactElement>((got) => (code = got)));
     let stack: Emitter | undefined;
     render(
       <NavigationContainer ref={ref}>

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useCallback } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 
 /**
  * Whether the user still sees the part that asks. For answers that come late: the navigator would replace whatever
@@ -8,6 +8,6 @@ import { useHasLeft } from "@/base/async/useHasLeft";
  */
 export function useInFront(): () => boolean {
   const navigation = useNavigation();
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
   return useCallback(() => !hasLeft.current && navigation.isFocused(), [navigation, hasLeft]);
 }

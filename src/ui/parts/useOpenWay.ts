@@ -4,14 +4,14 @@ import { useCallback } from "react";
 type Routes = ReactNavigation.RootParamList;
 
 /** A screen with its parameters, where a rule decides which of several opens. */
-export type Way<Name extends keyof Routes = keyof Routes> = {
+export type NavTarget<Name extends keyof Routes = keyof Routes> = {
   [N in Name]: { route: N; params: Routes[N] };
 }[Name];
 
 type Anywhere = { navigate: (route: string, params?: object) => void };
 
 /** Opens the screen that a rule has picked. */
-export function useOpenWay(): (way: Way) => void {
+export function useOpenTarget(): (way: NavTarget) => void {
   const { navigate } = useNavigation() as unknown as Anywhere;
   return useCallback(({ route, params }) => navigate(route, params), [navigate]);
 }

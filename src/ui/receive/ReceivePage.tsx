@@ -9,7 +9,7 @@ import { useBottomCtaPadding } from "../layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
 import { Text } from "../text/Text";
 import { ReceiveCard, type ReceiveCardProps } from "./ReceiveCard";
-import { usePictureOut } from "./usePictureOut";
+import { useImageExport } from "./usePictureOut";
 
 type Props = Omit<ReceiveCardProps, "picture"> & {
   title: string;
@@ -34,7 +34,7 @@ export function ReceivePage({ title, token, fileName, canShare, children, ...car
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { drawing, share, save } = usePictureOut(
+  const { drawing, share, save } = useImageExport(
     fileName,
     t("receive.shareDialogTitle", { token }),
   );

@@ -3,7 +3,7 @@ import type Svg from "react-native-svg";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { pictures } from "@/platform/pictures";
+import { imageExport } from "@/platform/pictures";
 import { useOpenSettingModal } from "../confirm/useOpenSettingModal";
 import { pngOf } from "../qr/pngOf";
 import { pictureSize, type PictureTexts } from "./ReceivePicture";
@@ -12,7 +12,7 @@ import { pictureSize, type PictureTexts } from "./ReceivePicture";
 const SCALE = 3;
 
 /** Lets the picture of an address leave the app. */
-export function usePictureOut(name: string, shareTitle: string, texts: PictureTexts = {}) {
+export function useImageExport(name: string, shareTitle: string, texts: PictureTexts = {}) {
   const { t } = useTranslation("common");
   const leadToSettings = useOpenSettingModal();
   const drawing = useRef<Svg>(null);
@@ -25,17 +25,17 @@ export function usePictureOut(name: string, shareTitle: string, texts: PictureTe
 
   const share = async () => {
     try {
-      await pictures.share(await take(), shareTitle);
+      await imageExport.share(await take(), shareTitle);
     } catch {
       // Mostly the user has changed his mind, which browsers report as a failure.
     }
   };
 
   const save = async () => {
-    const permission = await pictures.askToSave();
+    const permission = await imageExport.askToSave();
     if (permission === "granted") {
       try {
-        await pictures.save(await take());
+        await imageExport.save(await take());
       } catch (error) {
         console.error("error, save", error);
         return;

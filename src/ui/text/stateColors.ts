@@ -7,7 +7,7 @@ type State = "success" | "warning" | "error" | "underWay";
  * For texts, also on the pale ground of their own colour: the palette's green can't be read on white, nor its red on
  * black. Both stay as they are in icons, frames and fills.
  */
-export const STATE_TEXT: Record<ColorMode, Record<State, string>> = {
+export const STATE_TEXT_COLORS: Record<ColorMode, Record<State, string>> = {
   dark: {
     success: AppColors.successText,
     warning: AppColors.warningText,
@@ -22,4 +22,4 @@ export const STATE_TEXT: Record<ColorMode, Record<State, string>> = {
   },
 };
 
-export const useStateColors = () => STATE_TEXT[useColorMode().colorMode];
+export const useStateColors = () => STATE_TEXT_COLORS[useColorMode().colorMode];

@@ -52,7 +52,7 @@ export async function copyPaymentBooks(
 }
 
 /** For a book whose keys begin with network and address. What an upgrade that was cut off has left is written over. */
-export function repeatEntries<T>(
+export function copyEntries<T>(
   entries: ByName<T>,
   { from, to, isTaken }: AddressChange,
   beginningOf: (address: string) => string,

@@ -75,7 +75,7 @@ const isSameAccount = (a: UserAccount, b: UserAccount): boolean =>
 const isTwin = (a: UserAccount, b: UserAccount): boolean =>
   !!a.userID && a.userID === b.userID && accountNetworkMode(a) === accountNetworkMode(b);
 
-const follow = (account: UserAccount, others: UserAccount[]) => ({
+const accountEvent = (account: UserAccount, others: UserAccount[]) => ({
   account,
   networkMode: accountNetworkMode(account),
   nameShared: others.some((other) => other.name === account.name),
@@ -141,7 +141,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       const accounts = get().accounts.filter((other) => !isGoing(other));
       for (const gone of get().accounts.filter(isGoing)) {
         followDelete({
-          ...follow(gone, accounts),
+          ...accountEvent(gone, accounts),
           secretsShared: accounts.some((other) => isSameAccount(other, gone)),
         });
       }
@@ -154,7 +154,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       const account = nameTaken ? undefined : findByName(get(), name);
       if (!account) return;
       const others = get().accounts.filter((other) => other !== account);
-      const { networkMode, nameShared } = follow(account, others);
+      const { networkMode, nameShared } = accountEvent(account, others);
       const renamed = { name: account.name, newName, networkMode };
       noteRename(renamed);
       forgetLeftovers(newName);

@@ -2,7 +2,7 @@
 // changed after a release.
 type Saved = Record<string, unknown>;
 
-const TODAY = 3;
+const CURRENT_VERSION = 3;
 
 const entriesOf = (value: unknown): [string, unknown][] => Object.entries(Object(value) as Saved);
 
@@ -47,7 +47,7 @@ function withOwners(metadata: unknown, lists: Saved[], completed: Saved): Saved 
 }
 
 export function migrateOtherAssetsStore(saved: unknown, version: number): unknown {
-  if (typeof saved !== "object" || saved === null || version >= TODAY) return saved;
+  if (typeof saved !== "object" || saved === null || version >= CURRENT_VERSION) return saved;
   const { activeSwapIdByAccount, ...state } = saved as Saved;
   const accounts = new Map(entriesOf(state.accounts));
   const oneEach = entriesOf(activeSwapIdByAccount).flatMap(([name, id]) =>

@@ -29,15 +29,16 @@ function answer(request: SessionRequest, hash: string): void {
     );
 }
 
-const tellOpen = () => tell("info", i18n.t("wallet:sendProgress.receiptUnknownDescription"));
+const notifyUnknownOutcome = () =>
+  tell("info", i18n.t("wallet:sendProgress.receiptUnknownDescription"));
 
 function tellIfOpen(request: SessionRequest): void {
   const kept = findKeptRequest(request);
-  if (kept && !kept.isSent) tellOpen();
+  if (kept && !kept.isSent) notifyUnknownOutcome();
 }
 
 /** Refuses a request, but for one that may have been paid: the DApp then gets its hash and can look for it. */
-export function refuse(request: SessionRequest): void {
+export function closeRequest(request: SessionRequest): void {
   const kept = findKeptRequest(request);
   if (kept) {
     answer(request, kept.id);
@@ -57,13 +58,13 @@ export function refuse(request: SessionRequest): void {
  */
 export function leaveAnswering(request: SessionRequest): void {
   if (service.isAnswering(request)) putAway(request);
-  else if (request.params.request.method !== SEND) refuse(request);
+  else if (request.params.request.method !== SEND) closeRequest(request);
 }
 
 function fail(request: SessionRequest, reason: string): void {
   console.error("[WalletConnect] Request failed:", reason);
   tell("error", i18n.t("dappConnection:sessionRequest.requestFailed"), reason);
-  refuse(request);
+  closeRequest(request);
 }
 
 /** Without a client nobody knows; what then needs one fails by itself. */
@@ -96,10 +97,10 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
     answer(request, outcome.id);
     return false;
   }
-  const isOpen = outcome.kind === "open" || (outcome.kind === "stopped" && !!outcome.transfer);
-  if (!isOpen) fail(request, wordsOf(outcome));
-  else if (!service.isAwaited(request)) tellOpen();
-  return isOpen;
+  const isUnknown = outcome.kind === "open" || (outcome.kind === "stopped" && !!outcome.transfer);
+  if (!isUnknown) fail(request, wordsOf(outcome));
+  else if (!service.isAwaited(request)) notifyUnknownOutcome();
+  return isUnknown;
 }
 
 const sessionOf = ({ topic }: SessionRequest) =>
@@ -119,7 +120,7 @@ async function sign(
     case "transaction": {
       // Nobody has seen what it can cost. Only what was signed before may go out.
       if (mostFeeOf(reading.terms) === undefined && !findKeptRequest(request)) return undefined;
-      if (!reading.isSent) {
+      if (!reading.needsBroadcast) {
         const { serialized } = await signTransaction(reading.terms, resolved);
         return handOver(request, serialized);
       }
@@ -140,7 +141,7 @@ export async function signRequest(request: SessionRequest, reading: RequestReadi
   const resolved = resolveChain(chainIdOf(request));
   if (!resolved) {
     tell("error", i18n.t("dappConnection:sessionRequest.unsupportedChain"));
-    return refuse(request);
+    return closeRequest(request);
   }
   if (reading.kind === "unreadable") return fail(request, reading.reason);
   const { address } = evmAccountOf(resolved.privateKey);

@@ -12,7 +12,7 @@ export type RequestReading = {
 } & (
   | { kind: "message"; bytes: Hex; text: string }
   | ({ kind: "typedData" } & ReadTypedData)
-  | { kind: "transaction"; isSent: boolean; terms: TransactionTerms; act: TransactionAct }
+  | { kind: "transaction"; needsBroadcast: boolean; terms: TransactionTerms; act: TransactionAct }
   /** It can't be signed as it is; the press on its card says why. */
   | { kind: "unreadable"; what: "message" | "typedData" | "transaction" | "other"; reason: string }
 );
@@ -75,7 +75,7 @@ export function readRequest(
         return { kind: what, signer, ...readTypedData(second, chainId) };
       case "transaction": {
         const terms = buildTxParams(first, isLayer2(chainId));
-        return { kind: what, signer, isSent: method === SEND, terms, act: actOf(terms) };
+        return { kind: what, signer, needsBroadcast: method === SEND, terms, act: actOf(terms) };
       }
       default:
         throw new Error(`Unsupported method: ${method}`);

@@ -10,7 +10,7 @@ import type { WebPageHandle } from "@/platform/webPage/types";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { mayGoTo } from "./mayGoTo";
+import { handleNavigation } from "./handleNavigation";
 import { PageMenu } from "./PageMenu";
 import type { ConnectRoutes } from "./routes";
 import { WebviewFallbackScreen } from "./WebviewFallbackScreen";
@@ -71,7 +71,7 @@ export function DiscoverWebView() {
         rights={RIGHTS}
         isFetchedFirst
         userAgent={USER_AGENT}
-        mayGoTo={mayGoTo}
+        mayGoTo={handleNavigation}
         onLoading={begin}
         onLoaded={() => setState("shown")}
         onFailed={() => setState("failed")}

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { StyleSheet, View } from "react-native";
 import { messageOf } from "@/base/failures/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -30,7 +30,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   const address = useVexaAccount(useCurrentAccount()?.name)?.address;
   const [isBusy, setIsBusy] = useState(false);
   const [isHidden, setIsHidden] = useState(false);
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
   const { name, url } = proposal.params.proposer.metadata;
   const strong = { color: colorScheme.lightestGray };
   const pair = useButtonPair();

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useMemo, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { Image, StyleSheet, View } from "react-native";
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -25,7 +25,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { getChainName, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { leaveAnswering, refuse, signRequest } from "../request/answerRequest";
+import { leaveAnswering, closeRequest, signRequest } from "../request/answerRequest";
 import { keptOf } from "../request/keptRequest";
 import {
   chainIdOf,
@@ -48,7 +48,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const navigation = useNavigation();
   const goHome = useGoHome();
   const [isBusy, setIsBusy] = useState(false);
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
 
   const chainId = chainIdOf(request);
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -74,7 +74,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const { toSign, mostFee, isAwaited } = useRequestFee(request, reading, {
     address,
     kept,
-    isSigned: isGuarded,
+    canSign: isGuarded,
     isPressed: isVerifying || isBusy,
   });
   const told = { t, chainId, decimals, mostFee };
@@ -86,7 +86,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   }
   const handleSign = () => (isGuarded ? requestVerification() : void run());
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());
-  const handleReject = () => (isBusy ? leaveAnswering(request) : refuse(request));
+  const handleReject = () => (isBusy ? leaveAnswering(request) : closeRequest(request));
 
   const { name, icons } = session?.peer.metadata ?? {};
   const title = name || "Unknown DApp";
@@ -110,7 +110,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
             </View>
             <IconTouch
               aria-label={t("common:announcement.close")}
-              disabled={isBusy && reading.kind === "transaction" && reading.isSent}
+              disabled={isBusy && reading.kind === "transaction" && reading.needsBroadcast}
               style={styles.close}
               onPress={handleReject}
             >

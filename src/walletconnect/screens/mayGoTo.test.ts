@@ -1,5 +1,5 @@
 import { outsideLinks } from "@/platform/outsideLinks";
-import { mayGoTo } from "./mayGoTo";
+import { handleNavigation } from "./handleNavigation";
 
 test.each([
   ["a page goes on inside", "https://example.org", undefined, "inside"],
@@ -11,6 +11,6 @@ test.each([
   ["another app doesn't", "intent://pay#Intent;scheme=bank;end", undefined, "nowhere"],
 ] as const)("%s", (_, address, isPress, where) => {
   const open = jest.spyOn(outsideLinks, "open").mockReset().mockResolvedValue(undefined);
-  expect(mayGoTo(address, isPress)).toBe(where === "inside");
+  expect(handleNavigation(address, isPress)).toBe(where === "inside");
   expect(open.mock.calls).toEqual(where === "outside" ? [[address]] : []);
 });

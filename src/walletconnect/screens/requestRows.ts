@@ -2,7 +2,7 @@
 import { formatEther, formatGwei } from "viem";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import type { Translate } from "@/i18n/keys";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { chainPlaceOf } from "../chains";
 import type { RequestReading } from "../request/readRequest";
 import type { TransactionTerms } from "../request/transaction";
@@ -51,7 +51,7 @@ export function describeRequest(reading: RequestReading, { t, decimals }: Told):
   }
   if (act.kind === "token") {
     const isKnown = decimals !== undefined && act.units > 0n;
-    const amount = isKnown ? wholeUnits(act.units, decimals) : "?";
+    const amount = isKnown ? fromBaseUnits(act.units, decimals) : "?";
     return t("dappConnection:sessionRequest.sendToken", { amount, to: short(act.party) });
   }
   const key = act.kind === "approval" ? "approveSpend" : "contractInteraction";
@@ -85,7 +85,7 @@ function amountOf(units: bigint, { t, decimals }: Told): string {
   if (units >= UNLIMITED) return t("own:connect.unlimited");
   return decimals === undefined
     ? t("own:connect.inBaseUnits", { amount: String(units) })
-    : wholeUnits(units, decimals);
+    : fromBaseUnits(units, decimals);
 }
 
 export function rowsOf(reading: RequestReading, told: Told): RequestRow[] {

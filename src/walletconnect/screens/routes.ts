@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type ConnectRoutes = {
@@ -9,15 +9,13 @@ export type ConnectRoutes = {
 
 export const connectRoutes = {
   walletConnect: {
-    component: loadedOnFirstUse(
-      async () => (await import("./WalletConnectScreen")).WalletConnectScreen,
-    ),
+    component: lazyScreen(async () => (await import("./WalletConnectScreen")).WalletConnectScreen),
     title: "navigation:screenTitle.walletConnect",
     address: [],
   },
   // No address: nobody's link may put a page of his own under the wallet's header.
   discoverWeb: {
-    component: loadedOnFirstUse(async () => (await import("./DiscoverWebView")).DiscoverWebView),
+    component: lazyScreen(async () => (await import("./DiscoverWebView")).DiscoverWebView),
     title: undefined,
     options: () => ({ headerShown: true }),
   },

@@ -16,7 +16,7 @@ type Options = {
   address: string | undefined;
   kept: KeptTransfer | undefined;
   /** A press would sign it. */
-  isSigned: boolean;
+  canSign: boolean;
   /** From the press on nothing is asked, and what stood there stays. */
   isPressed: boolean;
 };
@@ -34,14 +34,14 @@ type RequestFee = {
 export function useRequestFee(
   request: SessionRequest,
   reading: RequestReading,
-  { address = "", kept, isSigned, isPressed }: Options,
+  { address = "", kept, canSign, isPressed }: Options,
 ): RequestFee {
   const { t } = useTranslation();
   const terms = reading.kind === "transaction" ? reading.terms : undefined;
   const named = terms && mostFeeOf(terms);
   /** The same bytes go out again. */
   const isKept = !!kept && !kept.isGivenUp;
-  const isOpen = isSigned && !!terms && named === undefined && !isKept;
+  const isOpen = canSign && !!terms && named === undefined && !isKept;
   const chainId = chainIdOf(request);
   const { data } = useQuery({
     // What takes the place of a kept one is asked for anew.
@@ -60,7 +60,7 @@ export function useRequestFee(
   const [answer, setAnswer] = useState(data);
   if (!isPressed && answer !== data) setAnswer(data);
 
-  if (isSigned && isKept) return { toSign: reading, mostFee: BigInt(kept.fee), isAwaited: false };
+  if (canSign && isKept) return { toSign: reading, mostFee: BigInt(kept.fee), isAwaited: false };
   if (reading.kind !== "transaction" || !isOpen) {
     return { toSign: reading, mostFee: named, isAwaited: false };
   }

@@ -11,7 +11,7 @@ import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { useIsInUse } from "@/ui/parts/screenUse";
-import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
 import { WhileFocused } from "@/ui/parts/WhileFocused";
 import type { UserAccount } from "@/user/accounts/account";
 import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
@@ -47,7 +47,7 @@ export function Wallet() {
   });
 
   useUpgradePrompt(isInUse ? account : undefined);
-  useScreensAhead(NEXT_SCREENS);
+  usePreloadScreens(NEXT_SCREENS);
 
   return (
     <>

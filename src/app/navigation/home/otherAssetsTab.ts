@@ -1,5 +1,5 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 
-export const otherAssetsTab = loadedOnFirstUse(
+export const otherAssetsTab = lazyScreen(
   async () => (await import("./OtherAssetsWithSwaps")).OtherAssetsWithSwaps,
 );

@@ -31,7 +31,7 @@ export function AnnouncementModal({ visible, announcement, onClose }: Props) {
       onBack={close}
       buttons={
         announcement && (
-          <WaysOn
+          <AnnouncementActions
             key={announcement.id}
             announcement={announcement}
             isTicked={isTicked}
@@ -83,7 +83,7 @@ type WaysOnProps = {
   onClose: () => void;
 };
 
-function WaysOn({ announcement, isTicked, onTick, onClose }: WaysOnProps) {
+function AnnouncementActions({ announcement, isTicked, onTick, onClose }: WaysOnProps) {
   const { link_url, button_text } = announcement;
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

@@ -31,7 +31,7 @@ export function readAnnouncement(value: unknown): Announcement | undefined {
   };
 }
 
-const returns = (announcement: Announcement) => announcement.display_frequency === "every_open";
+const isRecurring = (announcement: Announcement) => announcement.display_frequency === "every_open";
 
 export const isAnnouncementDismissed = (
   { id, display_frequency }: Announcement,
@@ -47,11 +47,11 @@ export const buildAnnouncementQueue = (
   announcements.filter(
     (announcement) =>
       !isAnnouncementDismissed(announcement, entries) &&
-      !(returns(announcement) && closed.includes(announcement.id)),
+      !(isRecurring(announcement) && closed.includes(announcement.id)),
   );
 
 export const shouldDismissOnClose = (announcement: Announcement, dontShowAgain: boolean): boolean =>
-  !returns(announcement) || dontShowAgain;
+  !isRecurring(announcement) || dontShowAgain;
 
 /** The picture's address, marked with the announcement so that none is served from another's cache. */
 export function announcementImageUri(imageUrl: string, id: Announcement["id"]): string {

@@ -1,7 +1,7 @@
 import { bn } from "@/base/amounts/decimal";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import { useIsNVTOff, useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { isMissing } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/Answered";
 import { useToviIdentifier } from "../../client/useToviIdentifier";
 import { useRemitQueryScope } from "./remitQueries";
 
@@ -14,7 +14,7 @@ export function useRemitToken(isWanted = true) {
   const item = query.data ?? undefined;
   const unitScale = bn(item?.unitScale).gt(0) ? item!.unitScale! : "1";
   const hasNone = query.data === null || isOff;
-  const hasFailed = !hasNone && isMissing(query);
+  const hasFailed = !hasNone && hasLoadFailed(query);
   return {
     identifier,
     item,

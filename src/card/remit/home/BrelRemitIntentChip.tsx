@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { Pressable, StyleSheet, View } from "react-native";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -58,7 +58,7 @@ export function OpenIntentChip({ isActive }: { isActive: boolean }) {
     isActive,
     every: CARD_POLL_MS,
   }).data?.[0];
-  const lead = serviceLead(useBrelCardBaseURL());
+  const lead = serviceClockOffset(useBrelCardBaseURL());
   const phase = intent && remitIntentPhase(intent, funding, undefined, undefined, lead);
   if (!phase || !remitIntentOpen(phase)) return null;
   const { id: intentId } = intent;

@@ -30,7 +30,7 @@ export type RemitIntentPhase =
 export const hasPassed = (time: string | undefined, now: number): boolean =>
   !!time && Date.parse(time) < now;
 
-/** `serviceLead`: by how much the service's clock is ahead of the device's. */
+/** `serviceClockOffset`: by how much the service's clock is ahead of the device's. */
 export function remitIntentPhase(
   intent: BrelRemitIntentRecord,
   funding?: BrelFundingRecord,

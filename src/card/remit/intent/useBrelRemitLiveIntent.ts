@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { useNow } from "@/base/async/useNow";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { useNVTTransactionHistory } from "@/chain/tokens/tokenQueries";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useBrelCardBaseURL } from "../../client/cardClient";
@@ -48,7 +48,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const history = newestHistory(page);
   const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
   const expiry = Date.parse(intent?.expires_at ?? "") || 0;
-  const lead = serviceLead(useBrelCardBaseURL());
+  const lead = serviceClockOffset(useBrelCardBaseURL());
   // Each answer is judged by the time when it came, also between two looks at the clock.
   const now = Math.max(
     useNow(Math.max(lockEnd, expiry - lead)),

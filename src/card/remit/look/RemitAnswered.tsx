@@ -1,11 +1,14 @@
 import type { ComponentProps, ReactNode } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { remitFailureText } from "../form/remitMessage";
 import { BrelRemitBanner } from "./BrelRemitBanner";
 
-type Props = Pick<ComponentProps<typeof Answered>, "needs" | "isEmpty" | "empty" | "loading"> & {
+type Props = Pick<
+  ComponentProps<typeof QueryBoundary>,
+  "needs" | "isEmpty" | "empty" | "loading"
+> & {
   /** In place of what the service says. */
   failureText?: string;
   children: ReactNode;
@@ -16,7 +19,7 @@ export function RemitAnswered({ failureText, ...rest }: Props) {
   const { t } = useTranslation();
   const describe = (failure: unknown) => failureText ?? remitFailureText(t, failure);
   return (
-    <Answered
+    <QueryBoundary
       {...rest}
       describe={describe}
       failed={(retry, failure, isBusy) => (

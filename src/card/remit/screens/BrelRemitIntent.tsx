@@ -12,7 +12,7 @@ import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
-import { useFundingWay } from "../../funding/useFundingWay";
+import { useOpenDepositSummary } from "../../funding/useFundingWay";
 import { Hint, Section } from "../../look/Section";
 import {
   refreshRemit,
@@ -130,7 +130,7 @@ function Content({ live, token, intent, phase, address }: Props) {
 function PhaseContent({ live, token, intent, phase, address }: Props) {
   const { t } = useTranslation("remit");
   const navigation = useNavigation();
-  const openSummary = useFundingWay(token.identifier, token.item);
+  const openSummary = useOpenDepositSummary(token.identifier, token.item);
   const symbol = token.item?.symbol || "TOVI";
   const values = { symbol, amount: formatNumber(intent.amount_tovi) };
   const pay = () => {

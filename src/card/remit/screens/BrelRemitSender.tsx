@@ -1,7 +1,7 @@
 import { queryClient } from "@/base/query/queryClient";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { isMissing } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/Answered";
 import { Text } from "@/ui/text/Text";
 import { brelRemitSaveSender } from "../../client/remitCalls";
 import { Section } from "../../look/Section";
@@ -45,7 +45,7 @@ export function BrelRemitSender() {
     },
   });
   const isFirstTime = stored?.set === false;
-  const hasNoRecord = isMissing(sender);
+  const hasNoRecord = hasLoadFailed(sender);
   return (
     <BrelRemitScreenShell scrollRef={template.scrollRef}>
       <ForSignedIn>

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type RemitRoutes = {
@@ -15,40 +15,38 @@ export type RemitRoutes = {
 
 export const remitRoutes = {
   brelRemitSender: {
-    component: loadedOnFirstUse(async () => (await import("./BrelRemitSender")).BrelRemitSender),
+    component: lazyScreen(async () => (await import("./BrelRemitSender")).BrelRemitSender),
     title: "navigation:screenTitle.remitSender",
     address: [],
   },
   brelRemitPayees: {
-    component: loadedOnFirstUse(async () => (await import("./BrelRemitPayees")).BrelRemitPayees),
+    component: lazyScreen(async () => (await import("./BrelRemitPayees")).BrelRemitPayees),
     title: "navigation:screenTitle.remitPayees",
     address: [],
   },
   brelRemitPayee: {
-    component: loadedOnFirstUse(
-      async () => (await import("./BrelRemitPayeeForm")).BrelRemitPayeeForm,
-    ),
+    component: lazyScreen(async () => (await import("./BrelRemitPayeeForm")).BrelRemitPayeeForm),
     title: "navigation:screenTitle.remitPayee",
     address: ["beneficiaryId"],
     copesWithoutIds: true,
   },
   brelRemitSend: {
-    component: loadedOnFirstUse(async () => (await import("./BrelRemitSend")).BrelRemitSend),
+    component: lazyScreen(async () => (await import("./BrelRemitSend")).BrelRemitSend),
     title: "navigation:screenTitle.remitSend",
     address: "home",
   },
   brelRemitIntent: {
-    component: loadedOnFirstUse(async () => (await import("./BrelRemitIntent")).BrelRemitIntent),
+    component: lazyScreen(async () => (await import("./BrelRemitIntent")).BrelRemitIntent),
     title: "navigation:screenTitle.remitIntent",
     address: ["intentId"],
   },
   brelRemitHistory: {
-    component: loadedOnFirstUse(async () => (await import("./BrelRemitHistory")).BrelRemitHistory),
+    component: lazyScreen(async () => (await import("./BrelRemitHistory")).BrelRemitHistory),
     title: "navigation:screenTitle.remitHistory",
     address: [],
   },
   brelRemitPayout: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./BrelRemitPayoutDetail")).BrelRemitPayoutDetail,
     ),
     title: "navigation:screenTitle.remitPayout",

@@ -6,7 +6,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { isMissing } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/Answered";
 import { Text } from "@/ui/text/Text";
 import type { BrelRemitCorridorRecord } from "../../client/remitCalls";
 import { BrelSearchSelectField } from "../../fields/BrelSelectFields";
@@ -69,7 +69,7 @@ export function TransferCard(props: Props) {
           onChange={props.onChoosePayee}
         />
       </FormRow>
-      {isMissing(payees) && (
+      {hasLoadFailed(payees) && (
         <FailedAnswer
           text={remitFailureText(t, payees.error)}
           isBusy={payees.isFetching}

@@ -16,7 +16,7 @@ import {
 } from "../../client/remitCalls";
 import { ALSO_OFFLINE } from "../../client/cardQueries";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
-import { useFundingWay } from "../../funding/useFundingWay";
+import { useOpenDepositSummary } from "../../funding/useFundingWay";
 import { canReceiveTovi } from "../../withdraw/withdrawal";
 import {
   refreshRemit,
@@ -67,7 +67,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
   const { key } = useRemitQueryScope();
   const sender = useRemitQuery(remitQueries.sender).data;
   const account = useCurrentAccount();
-  const openSummary = useFundingWay(token.identifier, token.item);
+  const openSummary = useOpenDepositSummary(token.identifier, token.item);
   const [isBusy, setIsBusy] = useState(false);
   const isUnderWay = useRef(false);
   const { template, fields, items, answer } = sendForm;

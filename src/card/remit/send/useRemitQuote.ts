@@ -1,5 +1,5 @@
 import { bn } from "@/base/amounts/decimal";
-import { useSettled } from "@/base/async/useSettled";
+import { useDebouncedValue } from "@/base/async/useSettled";
 import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
 import type { BrelRemitCorridorRecord, BrelRemitSettingsRecord } from "../../client/remitCalls";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
@@ -22,7 +22,7 @@ type Inputs = {
 /** What the typed amount costs, asked for as soon as it rests. */
 export function useRemitQuote({ settings, corridor, amount, isTouched, token }: Inputs) {
   const typed = amount.trim();
-  const settled = useSettled(typed, SETTLES_MS) ?? "";
+  const settled = useDebouncedValue(typed, SETTLES_MS) ?? "";
   const problemOf = (text: string) => corridor && validateReceiverAmount(settings, corridor, text);
   const isAsked = corridor !== undefined && settled !== "" && !problemOf(settled);
   const query = useRemitQuery(

@@ -3,7 +3,7 @@
 const ASKED = 3;
 
 /** Places counted from 1, in ascending order. */
-export function drawPositions(wordCount: number): number[] {
+export function pickPositions(wordCount: number): number[] {
   const positions = new Set<number>();
   while (positions.size < Math.min(ASKED, wordCount)) {
     positions.add(1 + Math.floor(Math.random() * wordCount));
@@ -11,5 +11,5 @@ export function drawPositions(wordCount: number): number[] {
   return [...positions].sort((a, b) => a - b);
 }
 
-export const isWord = (entry: string, words: readonly string[], position: number): boolean =>
+export const isWordAt = (entry: string, words: readonly string[], position: number): boolean =>
   entry.trim().toLowerCase() === words[position - 1]?.toLowerCase();

@@ -42,7 +42,7 @@ function Verification({ account }: { account: DAZAccount }) {
   const isBusy = task.apiState === TaskExecutionState.PENDING;
   const isFinished = task.apiState === TaskExecutionState.SUCCESS;
   const [isLeaving, setIsLeaving] = useState(false);
-  useHold(isBusy, isFinished && !isLeaving);
+  usePreventLeave(isBusy, isFinished && !isLeaving);
 
   const openWallet = useOpenWallet();
   useEffect(() => {
@@ -56,7 +56,7 @@ function Verification({ account }: { account: DAZAccount }) {
         words={account.mnemonic ?? []}
         isBusy={isBusy}
         failure={task.error}
-        onRight={() => task.start(undefined)}
+        onCorrect={() => task.start(undefined)}
         onEdit={task.reset}
       />
     </ScreenGuard>
@@ -64,7 +64,7 @@ function Verification({ account }: { account: DAZAccount }) {
 }
 
 /** Nobody leaves while the account comes into use, and afterwards only by "Done". */
-function useHold(isBusy: boolean, isFinished: boolean): void {
+function usePreventLeave(isBusy: boolean, isFinished: boolean): void {
   const navigation = useNavigation();
   const isHeld = isBusy || isFinished;
   usePreventRemove(isHeld, () => undefined);

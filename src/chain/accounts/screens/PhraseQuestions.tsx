@@ -13,7 +13,7 @@ import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
 import { NameTaken } from "../opening/newAccount";
-import { drawPositions, isWord } from "../opening/phraseCheck";
+import { pickPositions, isWordAt } from "../opening/phraseCheck";
 import { FieldNote } from "./FieldNote";
 import { secretInput } from "./secretInput";
 
@@ -22,23 +22,23 @@ type Props = {
   isBusy: boolean;
   /** Why the account could not be brought into use, although all words were right. */
   failure: unknown;
-  onRight: () => void;
+  onCorrect: () => void;
   onEdit: () => void;
 };
 
 /** Asks for three words of the phrase. */
-export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Props) {
+export function PhraseQuestions({ words, isBusy, failure, onCorrect, onEdit }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const { formScroll, keyboardHeight } = useFormScroll();
   const fields = useRef<(TextInput | null)[]>([]);
-  const [positions] = useState(() => drawPositions(words.length));
+  const [positions] = useState(() => pickPositions(words.length));
   const [entries, setEntries] = useState(() => positions.map(() => ""));
   const shown = useShownSecret(entries);
   const [isChecked, setIsChecked] = useState(false);
-  const marks = entries.map((entry, at) => isWord(entry, words, positions[at]!));
+  const marks = entries.map((entry, at) => isWordAt(entry, words, positions[at]!));
   const isWrong = isChecked && marks.includes(false);
 
   const edit = (at: number, entry: string) => {
@@ -48,7 +48,7 @@ export function PhraseQuestions({ words, isBusy, failure, onRight, onEdit }: Pro
   };
   const verify = () => {
     setIsChecked(true);
-    if (!marks.includes(false)) onRight();
+    if (!marks.includes(false)) onCorrect();
   };
 
   const isFilled = entries.every((entry) => entry.trim() !== "");

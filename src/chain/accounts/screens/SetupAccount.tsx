@@ -42,7 +42,7 @@ export function SetupAccount() {
       <View style={styles.picture}>
         <WalletPicture size={240} />
       </View>
-      {hasLanguage ? <Ways isAddNewAccount={isAddNewAccount} /> : <ChooseLanguage />}
+      {hasLanguage ? <SetupOptions isAddNewAccount={isAddNewAccount} /> : <ChooseLanguage />}
     </ScrollView>
   );
 }
@@ -76,7 +76,7 @@ function ChooseLanguage() {
   );
 }
 
-function Ways({ isAddNewAccount }: { isAddNewAccount: boolean }) {
+function SetupOptions({ isAddNewAccount }: { isAddNewAccount: boolean }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type AccountRoutes = {
@@ -14,39 +14,37 @@ export type AccountRoutes = {
 
 export const accountRoutes = {
   setUpAccount: {
-    component: loadedOnFirstUse(async () => (await import("./SetupAccount")).SetupAccount),
+    component: lazyScreen(async () => (await import("./SetupAccount")).SetupAccount),
     title: "navigation:screenTitle.setup",
     hasWayBack: false,
   },
   createAccount: {
-    component: loadedOnFirstUse(async () => (await import("./CreateAccount")).CreateAccount),
+    component: lazyScreen(async () => (await import("./CreateAccount")).CreateAccount),
     title: "navigation:screenTitle.createAccount",
   },
   importAccount: {
-    component: loadedOnFirstUse(async () => (await import("./ImportAccount")).ImportAccount),
+    component: lazyScreen(async () => (await import("./ImportAccount")).ImportAccount),
     title: "navigation:screenTitle.importAccount",
   },
   mnemonicDisplay: {
-    component: loadedOnFirstUse(async () => (await import("./MnemonicDisplay")).MnemonicDisplay),
+    component: lazyScreen(async () => (await import("./MnemonicDisplay")).MnemonicDisplay),
     title: "navigation:screenTitle.mnemonicDisplay",
   },
   mnemonicVerify: {
-    component: loadedOnFirstUse(async () => (await import("./MnemonicVerify")).MnemonicVerify),
+    component: lazyScreen(async () => (await import("./MnemonicVerify")).MnemonicVerify),
     title: "navigation:screenTitle.mnemonicVerify",
   },
   accountVerification: {
-    component: loadedOnFirstUse(
-      async () => (await import("./AccountVerification")).AccountVerification,
-    ),
+    component: lazyScreen(async () => (await import("./AccountVerification")).AccountVerification),
     title: "navigation:screenTitle.importAccount",
   },
   accountUpgrade: {
-    component: loadedOnFirstUse(async () => (await import("./AccountUpgrade")).AccountUpgrade),
+    component: lazyScreen(async () => (await import("./AccountUpgrade")).AccountUpgrade),
     title: "navigation:screenTitle.accountUpgrade",
     hasWayBack: false,
   },
   accountDetails: {
-    component: loadedOnFirstUse(async () => (await import("./AccountDetails")).AccountDetails),
+    component: lazyScreen(async () => (await import("./AccountDetails")).AccountDetails),
     title: "navigation:screenTitle.accountDetails",
     address: [],
   },

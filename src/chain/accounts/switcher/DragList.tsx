@@ -39,7 +39,7 @@ type Options = {
 /** The list scrolls along with a row that reaches over its edge: at each frame by this share of what does. */
 const PULL = 0.12;
 
-const between = (least: number, value: number, most: number) =>
+const clamp = (least: number, value: number, most: number) =>
   Math.max(least, Math.min(value, most));
 
 function createDrag(onChange: (drag: Drag | undefined) => void) {
@@ -59,7 +59,7 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
     const { rowHeight, count, scrolled } = options;
     const way = byFinger + scrolled() - scrolledAtFirst;
     down.setValue(way);
-    const next = between(0, Math.round(from + way / rowHeight), count - 1);
+    const next = clamp(0, Math.round(from + way / rowHeight), count - 1);
     if (next !== to) change({ from, to: next });
   };
   const scrollAlong = () => {
@@ -67,8 +67,8 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
     const { rowHeight, count, height, scrolled, onScroll } = options;
     const top = drag.from * rowHeight - scrolledAtFirst + byFinger;
     const below = top + rowHeight - height();
-    const beyond = between(-rowHeight, top, 0) + between(0, below, rowHeight);
-    const to = between(0, scrolled() + beyond * PULL, count * rowHeight - height());
+    const beyond = clamp(-rowHeight, top, 0) + clamp(0, below, rowHeight);
+    const to = clamp(0, scrolled() + beyond * PULL, count * rowHeight - height());
     if (to !== scrolled()) {
       onScroll(to);
       carry(drag);

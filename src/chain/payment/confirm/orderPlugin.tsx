@@ -1,6 +1,6 @@
 import type { ComponentType, ReactNode } from "react";
 import type { UserAccount } from "@/user/accounts/account";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { PaymentPlugin, PaymentTerms } from "./plugin";
 
 /**
@@ -38,7 +38,7 @@ type PluginProps<Order> = {
 
 /** `pluginOf(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)` */
 export const pluginOf = <Order extends object>(load: () => Promise<UsePlugin<Order>>) =>
-  loadedOnFirstUse(async () => {
+  lazyScreen(async () => {
     const usePlugin = await load();
     return function OrderPlugin({ order, payment, children }: PluginProps<Order>) {
       return children(usePlugin(order, payment));

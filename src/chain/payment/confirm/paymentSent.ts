@@ -1,7 +1,7 @@
 import type { SubUnits } from "@/base/amounts/kelv";
 import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
 import type { AddressBookChainType } from "@/contacts/chains";
-import type { Way } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/parts/useOpenWay";
 
 /**
  * Where the user goes from the result:
@@ -9,8 +9,8 @@ import type { Way } from "@/ui/parts/useOpenWay";
  * - screen: back to one that lies below the summary. It tells the result itself, and no other page does.
  */
 export type PaymentSentReturnTo =
-  | { kind: "home"; screen: "wallet" | "card"; above?: Way }
-  | { kind: "screen"; route: Way["route"] };
+  | { kind: "home"; screen: "wallet" | "card"; above?: NavTarget }
+  | { kind: "screen"; route: NavTarget["route"] };
 
 /** What the result screen tells of a payment. */
 export type PaymentSentParams = {

@@ -38,7 +38,7 @@ export const termsOf = ({ sendValue, gasFee, txMemo }: TransactionSummaryParams)
 });
 
 /** The same payment on the terms of its order. What these leave as it was stays as it was typed. */
-export function onTerms(
+export function withTerms(
   payment: TransactionSummaryParams,
   { amount, recipient, memo, fee }: PaymentTerms,
 ): SummaryInKelv {

@@ -91,7 +91,7 @@ export type PaymentPlugin = {
   /** Why it can't be paid now: "Continue" rests. */
   problem?: Problem;
   /** "Continue" and the sheet's "Confirm" wait. */
-  isHeld?: boolean;
+  isBlocked?: boolean;
   /** The same, and they show that something is being found out. */
   isChecking?: boolean;
 
@@ -126,7 +126,7 @@ const inTurn =
   };
 
 /** Of what several say, the first counts. */
-function firstSaid<Part extends object>(parts: readonly (Part | undefined)[]): Part {
+function mergeDefined<Part extends object>(parts: readonly (Part | undefined)[]): Part {
   const said = [...parts]
     .reverse()
     .flatMap((part) => Object.entries(part ?? {}))
@@ -137,9 +137,9 @@ function firstSaid<Part extends object>(parts: readonly (Part | undefined)[]): P
 /** One plugin out of several. Each is asked, in this order. */
 export function combinePlugins(...plugins: readonly PaymentPlugin[]): PaymentPlugin {
   return {
-    ...firstSaid(plugins),
-    terms: firstSaid(plugins.map(({ terms }) => terms)),
-    receipt: firstSaid(plugins.map(({ receipt }) => receipt)),
+    ...mergeDefined(plugins),
+    terms: mergeDefined(plugins.map(({ terms }) => terms)),
+    receipt: mergeDefined(plugins.map(({ receipt }) => receipt)),
     checks: Object.fromEntries(
       PAYMENT_MOMENTS.map((moment) => [
         moment,

@@ -115,10 +115,10 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   // From "Continue" on the terms stand as the user has read them, whatever becomes of balances and offers. Checks and
   // books can't wait for the next drawing to read them.
   const offered: PaymentTerms = { ...props.opened, ...plugin.terms };
-  const word = useRef(offered);
+  const agreedTerms = useRef(offered);
   const [shownWord, setShownWord] = useState<PaymentTerms>();
   const setWord = (terms: PaymentTerms) => {
-    word.current = terms;
+    agreedTerms.current = terms;
     setShownWord(terms);
   };
 
@@ -133,7 +133,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     }
   };
   const check = (moment: PaymentMoment) =>
-    refusing(moment, () => plugin.checks?.[moment]?.(word.current));
+    refusing(moment, () => plugin.checks?.[moment]?.(agreedTerms.current));
   const recorder = (isLegacy ? plugin.legacyRecorder : plugin.recorder) as Recorder | undefined;
   const save = (signed?: SignedPayment) =>
     refusing("send", () => recorder?.save(signed as SignedPayment));
@@ -145,7 +145,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     recorder: recorder && { ...recorder, save },
     onSuccess: ({ sendResult, signed }) => {
       setTimeout(() => void queryClient.invalidateQueries(), REFRESH_AFTER_MS);
-      plugin.onPaid?.({ ...sendResult, terms: asSent(word.current, signed) });
+      plugin.onPaid?.({ ...sendResult, terms: asSent(agreedTerms.current, signed) });
       const { txHash: txId, timestamp } = sendResult;
       // The progress page presents all others when it has shown every stage.
       if (isLegacy) end.present({ txId, timestamp, status: SUCCESS });
@@ -235,8 +235,8 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   /** Whether the plugin lets the payment go on from here. */
   const ask = async (moment: PaymentMoment, isWanted: () => boolean): Promise<boolean> => {
     try {
-      const fixed = await plugin.checks?.[moment]?.(word.current);
-      if (isWanted()) setWord({ ...word.current, ...fixed });
+      const fixed = await plugin.checks?.[moment]?.(agreedTerms.current);
+      if (isWanted()) setWord({ ...agreedTerms.current, ...fixed });
       return isWanted();
     } catch (error) {
       if (isWanted()) fail({ error, refusedAt: moment, isOutcomeOpen: false });
@@ -250,7 +250,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     if (!isPaying.current) setIsBeingChecked(false);
     return mayGoOn;
   };
-  const mayContinue = async () => {
+  const onBeforeContinue = async () => {
     if (!isChoosing()) return false;
     setRefusal(undefined);
     if (isLegacy && plugin.recorder && !plugin.legacyRecorder) {
@@ -270,17 +270,17 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     if (plugin.checksBehindProgress) progress.open();
     // What may be on its way is only sent again, and that is no new payment. A fee that is still unknown needs its check.
     const isOpen =
-      word.current.fee !== "unknown" &&
-      (await sequence.hasOpen(props.requestOf(word.current)).catch(() => false));
+      agreedTerms.current.fee !== "unknown" &&
+      (await sequence.hasOpen(props.requestOf(agreedTerms.current)).catch(() => false));
     const mayPay = isOpen || (isWanted() && (await ask("verified", isWanted)));
     if (!isWanted()) return;
     setIsBeingChecked(false);
     if (!mayPay) return;
-    if (word.current.fee === "unknown") {
+    if (agreedTerms.current.fee === "unknown") {
       return fail({ error: new Error(), refusedAt: "verified", isOutcomeOpen: false });
     }
     progress.open();
-    sequence.trigger(props.requestOf(word.current));
+    sequence.trigger(props.requestOf(agreedTerms.current));
   };
 
   const recheck = async (again: () => unknown) => {
@@ -293,7 +293,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   };
 
   return {
-    /** For the rows of the page; those of the sheet have `word`. */
+    /** For the rows of the page; those of the sheet have `agreedTerms`. */
     terms,
     word: shownWord ?? offered,
     feeChoice: plugin.feeChoice?.(!isIdle),
@@ -303,10 +303,10 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       onPay: () => void pay(),
       onBack: plugin.onBack,
       canContinue: isIdle && !plugin.problem,
-      isHeld: plugin.isHeld,
+      isHeld: plugin.isBlocked,
       isChecking: plugin.isChecking || isBeingChecked,
-      mayContinue,
-      mayConfirm: () => askEarly("confirm"),
+      onBeforeContinue,
+      onBeforeConfirm: () => askEarly("confirm"),
       notice: <PluginNotice plugin={plugin} refusal={refusal} onRecheck={recheck} />,
     },
   };

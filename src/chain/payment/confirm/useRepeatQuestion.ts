@@ -8,7 +8,7 @@ import { useTransactionRecordStore } from "./useTransactionRecordStore";
 const SAME_BEFORE = 2;
 
 /** Keeps the user from paying in KELV once more by mistake. */
-export function useRepeatQuestion(account: UserAccount): PaymentPlugin {
+export function useDuplicateWarning(account: UserAccount): PaymentPlugin {
   const { t } = useTranslation("wallet");
   const confirm = useConfirm();
   const { shortAddress = "" } = account;

@@ -1,10 +1,10 @@
 // A transaction of the account to itself, as merging and splitting make them. An answer that is lost costs no second
 // one: the same signed bytes are sent until the node says what became of them.
 import { retry } from "@/base/async/retry";
-import type { MadeTransaction } from "../../node/dazTransaction";
+import type { UnsignedTransaction } from "../../node/dazTransaction";
 import type { SignedPayment } from "../recorder";
 import { createPayment, type PaymentSteps, type PaymentWatch } from "../makeSignSend";
-import { takingOutputs, type Purse } from "./useNvtTransferFlightStore";
+import { withOutputsReserved, type OutputScope } from "./useNvtTransferFlightStore";
 
 const SEND_AGAIN_AFTER_MS = [500, 5000];
 
@@ -14,8 +14,8 @@ type Options<Made> = {
 };
 
 /** Gives the txid. A failure leaves `payment.isOpen()` true when the transaction may be on its way all the same. */
-export async function sendToSelf<Made extends MadeTransaction>(
-  purse: Purse,
+export async function sendToSelf<Made extends UnsignedTransaction>(
+  purse: OutputScope,
   steps: PaymentSteps<Made>,
   { watch, payment = createPayment() }: Options<Made> = {},
 ): Promise<string> {
@@ -27,7 +27,7 @@ export async function sendToSelf<Made extends MadeTransaction>(
     return { ...answer, txid: signed.txid };
   };
   const run = () => payment.run("to self", { ...steps, send }, watch);
-  const { sendResult } = await takingOutputs(purse, () =>
+  const { sendResult } = await withOutputsReserved(purse, () =>
     retry(run, { delays: SEND_AGAIN_AFTER_MS, when: payment.isOpen }),
   );
   return toldTxid || sendResult.txHash;

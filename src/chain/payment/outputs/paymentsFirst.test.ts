@@ -3,13 +3,13 @@ import { openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
 import { transferSteps } from "../../tokens/tokenPayment";
-import type { MadeTokenTransaction } from "../../tokens/tokenTransactions";
+import type { UnsignedTokenTransaction } from "../../tokens/tokenTransactions";
 import { consolidateToviCycle } from "../../utxo/merge/toviCycle";
 import { createPayment } from "../makeSignSend";
 import {
-  payingFirst,
+  withPaymentPriority,
   selectNvtTransferInFlight,
-  takingOutputs,
+  withOutputsReserved,
   useNvtTransferFlightStore,
 } from "./useNvtTransferFlightStore";
 
@@ -33,8 +33,10 @@ test("a merge under way doesn't spend the outputs that a payment is made of", as
   net.next({ method: SIGN, delay: 300 });
   const recipients = [{ amount: "500", recipient }];
   const steps = transferSteps(account, { identifier: DOLV, recipients, fee: "200000" });
-  const payment = createPayment<MadeTokenTransaction>();
-  await payingFirst({ owner: account.shortAddress, token: DOLV }, () => payment.run("", steps));
+  const payment = createPayment<UnsignedTokenTransaction>();
+  await withPaymentPriority({ owner: account.shortAddress, token: DOLV }, () =>
+    payment.run("", steps),
+  );
   expect((await merging).txids).toHaveLength(1);
   expect(net.calls({ method: SEND })).toHaveLength(2);
 });
@@ -44,12 +46,12 @@ test("a payment waits only for what may take its own outputs", async () => {
   const end = (name: string) => async () => void ended.push(name);
   let finish = () => {};
   const run = () => new Promise<void>((resolve) => (finish = resolve));
-  const merge = takingOutputs({ owner: "Ada", token: DOLV }, run);
-  await payingFirst({ owner: "Ada" }, end("KELV"));
-  await payingFirst({ owner: "Ada", token: "another" }, end("another token"));
-  await payingFirst({ owner: "Bo", token: DOLV }, end("another account"));
-  const paid = payingFirst({ owner: "Ada", token: DOLV }, end("payment"));
-  await takingOutputs({ owner: "Ada", token: "another" }, end("other work"));
+  const merge = withOutputsReserved({ owner: "Ada", token: DOLV }, run);
+  await withPaymentPriority({ owner: "Ada" }, end("KELV"));
+  await withPaymentPriority({ owner: "Ada", token: "another" }, end("another token"));
+  await withPaymentPriority({ owner: "Bo", token: DOLV }, end("another account"));
+  const paid = withPaymentPriority({ owner: "Ada", token: DOLV }, end("payment"));
+  await withOutputsReserved({ owner: "Ada", token: "another" }, end("other work"));
   finish();
   await Promise.all([merge, paid]);
   expect(ended).toEqual(["KELV", "another token", "another account", "other work", "payment"]);

@@ -18,7 +18,7 @@ export const useNvtTransferFlightStore = create<TransferFlight>()((set) => ({
 export const selectNvtTransferInFlight = ({ inFlight }: TransferFlight): boolean => inFlight > 0;
 
 /** Whose outputs a transaction takes, and of what. */
-export type Purse = {
+export type OutputScope = {
   /** The account's short address. */
   owner: string | undefined;
   /** Besides KELV, or in its place where a sponsor pays the fee. */
@@ -26,10 +26,13 @@ export type Purse = {
 };
 
 /** The transactions of accounts to themselves, each until it has ended. Those without a token take KELV. */
-const toSelf = new Map<Promise<unknown>, Purse>();
+const toSelf = new Map<Promise<unknown>, OutputScope>();
 
 /** Every transaction that merges or splits runs inside of this: payments must know which outputs it takes. */
-export async function takingOutputs<T>(purse: Purse, run: () => Promise<T>): Promise<T> {
+export async function withOutputsReserved<T>(
+  purse: OutputScope,
+  run: () => Promise<T>,
+): Promise<T> {
   const end = run();
   toSelf.set(end, purse);
   try {
@@ -43,7 +46,7 @@ export async function takingOutputs<T>(purse: Purse, run: () => Promise<T>): Pro
 const LONGEST_WAIT_MS = 10_000;
 
 /** A payment made of outputs that a merge is about to spend would be refused. */
-async function whenOutputsAreFree({ owner, token }: Purse): Promise<void> {
+async function whenOutputsAreFree({ owner, token }: OutputScope): Promise<void> {
   const inTheWay = [...toSelf].filter(
     ([, taken]) => taken.owner === owner && (taken.token === undefined || taken.token === token),
   );
@@ -52,7 +55,10 @@ async function whenOutputsAreFree({ owner, token }: Purse): Promise<void> {
 }
 
 /** Every payment that the user starts runs inside of this. */
-export async function payingFirst<T>(purse: Purse, pay: () => Promise<T>): Promise<T> {
+export async function withPaymentPriority<T>(
+  purse: OutputScope,
+  pay: () => Promise<T>,
+): Promise<T> {
   const { begin, end } = useNvtTransferFlightStore.getState();
   begin();
   try {

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { PaymentSentParams } from "../confirm/paymentSent";
 
@@ -9,19 +9,19 @@ export type PaymentRoutes = {
 
 export const paymentRoutes = {
   sendProgress: {
-    component: loadedOnFirstUse(async () => (await import("./SendProgress")).SendProgress),
+    component: lazyScreen(async () => (await import("./SendProgress")).SendProgress),
     title: undefined,
     hasWayBack: false,
     address: "home",
   },
   paymentSent: {
-    component: loadedOnFirstUse(async () => (await import("./PaymentSent")).PaymentSent),
+    component: lazyScreen(async () => (await import("./PaymentSent")).PaymentSent),
     title: "navigation:screenTitle.vexaTransactionStatus",
   },
 } satisfies RoutesOf<PaymentRoutes>;
 
 /** Once a payment runs there may be no network to fetch the screens with that show it. */
-export function fetchEndOfPayment(): void {
+export function preloadResultScreens(): void {
   paymentRoutes.sendProgress.component.preload();
   paymentRoutes.paymentSent.component.preload();
 }

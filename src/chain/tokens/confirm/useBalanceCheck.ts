@@ -6,7 +6,7 @@ import type { FeeOnTop } from "../paymentBalance";
 import { usePaymentBalance } from "../usePaymentBalance";
 import type { NvtSendSummaryParams } from "./tokenPaymentParams";
 
-const onTop = (fee: PaymentTerms["fee"]): FeeOnTop => {
+const feeOnTop = (fee: PaymentTerms["fee"]): FeeOnTop => {
   if (fee === "unknown") return undefined;
   return fee.isInToken ? { inToken: fee.subUnits } : { inKelv: toCoins(fee.subUnits) };
 };
@@ -19,10 +19,10 @@ export function useBalanceCheck(
   fee: PaymentTerms["fee"],
   enabled: boolean,
 ): PaymentPlugin {
-  const balance = usePaymentBalance(payment, onTop(fee), enabled);
+  const balance = usePaymentBalance(payment, feeOnTop(fee), enabled);
   if (!enabled) return {};
   const check = async (agreed: PaymentTerms["fee"]) => {
-    const problem = await balance.validate(onTop(agreed));
+    const problem = await balance.validate(feeOnTop(agreed));
     if (problem) throw new NotCovered(problem);
   };
   const recheck = () => check(fee);

@@ -9,7 +9,7 @@ import { withoutOpenPoint } from "@/send/form/typedAmount";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
-import { useKelvForFee } from "../../payment/useKelvForFee";
+import { useKelvFeeCheck } from "../../payment/useKelvForFee";
 import {
   isWholeTokenAmount,
   nvtAmountInputDecimals,
@@ -29,7 +29,7 @@ export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
   const { identifier, symbol = "", unitScale, availableBalance = "0" } = nvtItem;
   const [amount, setAmount] = useState("");
   const typed = withoutOpenPoint(amount);
-  const fee = useKelvForFee(GAS_FEE_DEFAULT);
+  const fee = useKelvFeeCheck(GAS_FEE_DEFAULT);
   const result = useIssuerResult("wallet:nvt.burnFailed");
   const burn = useNVTBurn({
     onSuccess: (sent) => {

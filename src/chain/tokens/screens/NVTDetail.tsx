@@ -24,7 +24,7 @@ import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList"
 import { useSplitRows } from "../../wallet/history/payoutSplit";
 import { readBalanceAgain } from "../../wallet/history/readBalanceAgain";
 import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
-import { useTradeWay } from "../../wallet/useTradeWay";
+import { useOpenTrade } from "../../wallet/useTradeWay";
 import type { NvtItem } from "../tokenClient";
 import {
   useIsNVTEnabled,
@@ -99,7 +99,7 @@ function Actions({ identifier, symbol, autoSend = false, token }: ActionsProps) 
   const networkMode = useCurrentAccountNetworkMode();
   const isDolv = useServerConfigStore(() => isDOLVIdentifier(identifier));
   const isMintOffered = useServerConfigStore((state) => state.serverConfig?.isMintNVTBtnVisible);
-  const openTrade = useTradeWay();
+  const openTrade = useOpenTrade();
   const hasTokens = useIsNVTEnabled();
   const goHome = useGoHome();
   const hasCard = useServerConfigStore(

@@ -21,7 +21,7 @@ import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
-import { useKelvForFee } from "../../payment/useKelvForFee";
+import { useKelvFeeCheck } from "../../payment/useKelvForFee";
 import { judgeRegistration, type Registration } from "../registration";
 import { refreshTokens } from "../tokenQueries";
 import { useNVTRegister } from "../tokenSequences";
@@ -196,7 +196,7 @@ export function NVTRegister() {
 function useObstacle(): { isThere: boolean; message?: string } {
   const { t } = useTranslation();
   const unfitKey = getNvtRecipientErrorKey(useCurrentAccount()?.shortAddress ?? "");
-  const { canPay, shortfall, problem, spendable } = useKelvForFee(GAS_FEE_DEFAULT);
+  const { canPay, shortfall, problem, spendable } = useKelvFeeCheck(GAS_FEE_DEFAULT);
   // The button to this screen is hidden then, but its address can be opened.
   if (unfitKey) return { isThere: true, message: t(unfitKey) };
   const message = shortfall

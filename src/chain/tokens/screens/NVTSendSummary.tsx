@@ -23,7 +23,7 @@ import {
 } from "../../payment/confirm/plugin";
 import { WithOrder } from "../../payment/confirm/orderPlugin";
 import { usePaymentRun } from "../../payment/confirm/usePaymentRun";
-import { fetchEndOfPayment } from "../../payment/screens/routes";
+import { preloadResultScreens } from "../../payment/screens/routes";
 import {
   onTerms,
   termsOf,
@@ -41,7 +41,7 @@ export function NVTSendSummary() {
   const { params: payment } = useRoute<RouteProp<TokenRoutes, "nvtSendSummary">>();
   const account = useCurrentAccount();
   const feeChoice = useFeeChoice(payment);
-  useEffect(fetchEndOfPayment, []);
+  useEffect(preloadResultScreens, []);
   if (!account || !isDAZAccount(account)) return null;
   const opened = termsOf(payment, feeChoice.terms.fee);
   return (

@@ -1,7 +1,7 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { formatTxDateTime } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
@@ -51,7 +51,7 @@ export function NVTTransactionSummary() {
             <SummaryRow
               mono
               label={t("nvt.recipient")}
-              value={addressEnds(recipient)}
+              value={shortenAddress(recipient)}
               copyValue={recipient}
             />
           )}
@@ -59,7 +59,12 @@ export function NVTTransactionSummary() {
             label={t("transactionSummary.gasFee")}
             value={gasFee ?? `${GAS_FEE_DEFAULT} KELV`}
           />
-          <SummaryRow mono label={t("nvt.txHash")} value={addressEnds(txHash)} copyValue={txHash} />
+          <SummaryRow
+            mono
+            label={t("nvt.txHash")}
+            value={shortenAddress(txHash)}
+            copyValue={txHash}
+          />
           <SummaryRow
             label={t("send.transferDate")}
             value={formatTxDateTime({ date: timestamp || shownAt, lng: language })}

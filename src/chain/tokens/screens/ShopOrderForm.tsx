@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { orderWay } from "@/payments/checkout/orderWay";
+import { reviewParamsOf } from "@/payments/checkout/orderWay";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { useButtonPair } from "@/ui/buttons/useButtonPair";
@@ -39,7 +39,7 @@ export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
   ];
   const goOn = () => {
     onGoOn();
-    navigation.navigate("paymentSend", orderWay(order, { tokenName: symbol, identifier }));
+    navigation.navigate("paymentSend", reviewParamsOf(order, { tokenName: symbol, identifier }));
   };
   return (
     <>

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
 
@@ -32,24 +32,24 @@ export type TokenRoutes = {
 
 export const tokenRoutes = {
   nvtDetail: {
-    component: loadedOnFirstUse(async () => (await import("./NVTDetail")).NVTDetail),
+    component: lazyScreen(async () => (await import("./NVTDetail")).NVTDetail),
     title: "navigation:screenTitle.nvtDetail",
     options: ({ symbol }) => (symbol ? { title: symbol } : {}),
     address: ["identifier"],
   },
   nvtRegister: {
-    component: loadedOnFirstUse(async () => (await import("./NVTRegister")).NVTRegister),
+    component: lazyScreen(async () => (await import("./NVTRegister")).NVTRegister),
     title: "navigation:screenTitle.nvtRegister",
     address: [],
   },
   nvtSendSummary: {
-    component: loadedOnFirstUse(async () => (await import("./NVTSendSummary")).NVTSendSummary),
+    component: lazyScreen(async () => (await import("./NVTSendSummary")).NVTSendSummary),
     title: "navigation:screenTitle.transactionSummary",
     // It runs the payment that the progress page shows.
     staysLive: true,
   },
   nvtTransactionSummary: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./NVTTransactionSummary")).NVTTransactionSummary,
     ),
     title: "navigation:screenTitle.nvtTransactionSummary",

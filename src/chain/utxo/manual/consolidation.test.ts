@@ -2,7 +2,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { until } from "../../../../tools/test/until";
-import { payingFirst } from "../../payment/outputs/useNvtTransferFlightStore";
+import { withPaymentPriority } from "../../payment/outputs/useNvtTransferFlightStore";
 import { createConsolidation } from "./consolidation";
 import { clearProgress, loadProgress, saveProgress } from "./consolidationProgress";
 
@@ -58,9 +58,9 @@ test.each([MAKE, SIGN, SEND])(
     await run;
     makeCurrent(account);
 
-    const { lookBack, start, view } = open();
+    const { restoreRun, start, view } = open();
     const transactions = BEFORE + calls(SEND);
-    await lookBack(transactions);
+    await restoreRun(transactions);
     expect(view.getState().state).toBe("idle");
     await start(account, transactions);
     expect(view.getState()).toMatchObject({ state: "completed", rounds: [{ completedGroups: 3 }] });
@@ -99,7 +99,7 @@ test("pause and go on at once, again and again: one loop, one transaction a grou
   });
 
   const later = open();
-  await later.lookBack(BEFORE + 2);
+  await later.restoreRun(BEFORE + 2);
   expect(later.view.getState()).toMatchObject({
     state: "paused",
     rounds: [{ completedGroups: 2 }],
@@ -116,18 +116,18 @@ test("when somebody else has used the account meanwhile, a paused run is dropped
   await until(() => calls(SEND) === 1);
   await Promise.all([run, first.pause()]);
   const later = open();
-  await later.lookBack(BEFORE + 2);
+  await later.restoreRun(BEFORE + 2);
   expect([later.view.getState().state, await saved()]).toEqual(["idle", undefined]);
 });
 
 test("a run that was dropped while its last group was on its way doesn't come back to life", async () => {
   const { account, open } = await holder();
-  const { start, pause, lookBack, check, view } = open();
+  const { start, pause, restoreRun, check, view } = open();
   net.next({ method: SEND, delay: 300 });
   const run = start(account, BEFORE);
   await until(() => calls(SEND) === 1);
   await pause();
-  await lookBack(BEFORE + 5);
+  await restoreRun(BEFORE + 5);
   net.next({ method: PLAN, delay: 600 });
   expect(await check(account, BEFORE + 5)).toBe(true);
   await run;
@@ -202,7 +202,7 @@ test("a payment of the user goes before the next group", async () => {
   let sentMeanwhile = 0;
   const run = open().start(account, BEFORE);
   await until(() => calls(MAKE) === 1);
-  await payingFirst({ owner: account.shortAddress }, async () => {
+  await withPaymentPriority({ owner: account.shortAddress }, async () => {
     await until(() => calls(SEND) === 1);
     await new Promise((resolve) => setTimeout(resolve, 200));
     sentMeanwhile = calls(MAKE);

@@ -16,7 +16,7 @@ import { accountParams } from "../../node/dazAccount";
 import {
   getConsolidationPlan,
   MakeDAZTransaction,
-  type MadeTransaction,
+  type UnsignedTransaction,
   type SignedTransaction,
   type Utxo,
 } from "../../node/dazTransaction";
@@ -145,7 +145,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       utxos: group,
       fee,
     };
-    const steps = paymentSteps<MadeTransaction>(account, (mode) =>
+    const steps = paymentSteps<UnsignedTransaction>(account, (mode) =>
       MakeDAZTransaction(params, mode),
     );
 
@@ -155,7 +155,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       if (await findSent(steps.find, sending)) return true;
       set({ sending: undefined });
     }
-    const payment = createPayment<MadeTransaction>();
+    const payment = createPayment<UnsignedTransaction>();
     const checkCurrent = () => {
       if (!payment.isOpen() && !isWanted()) throw new Paused();
     };
@@ -243,7 +243,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
      * For a screen that opens: shows a run that was paused as such. One that was interrupted goes on when the user
      * starts it. `totalTransactions`: how many the account has now.
      */
-    async lookBack(totalTransactions: number): Promise<void> {
+    async restoreRun(totalTransactions: number): Promise<void> {
       if (isBusy()) return;
       const saved = await loadUnfinished(totalTransactions);
       if (isBusy()) return;

@@ -3,7 +3,7 @@ import {
   count,
   filledText,
   flag,
-  openRecord,
+  looseRecord,
   record,
   text,
   time,
@@ -61,7 +61,7 @@ const progress = record(
       record(
         {
           roundNumber: count,
-          groups: wholeListOf(wholeListOf(openRecord({ txid: filledText, value: time }))),
+          groups: wholeListOf(wholeListOf(looseRecord({ txid: filledText, value: time }))),
           completedGroups: count,
           totalGroups: count,
           completed: flag,

@@ -6,7 +6,7 @@ import { NODE_ERROR } from "../../node/methods";
 import { paymentSteps } from "../../payment/kelvPayment";
 import type { PaymentStep } from "../../payment/makeSignSend";
 import { sendToSelf } from "../../payment/outputs/ownTransaction";
-import { makeNVTTransfer, type MadeTokenTransaction } from "../../tokens/tokenTransactions";
+import { makeNVTTransfer, type UnsignedTokenTransaction } from "../../tokens/tokenTransactions";
 import type { MergeRound } from "./outpointPlan";
 
 /** What the account pays itself when the node picks the outputs. */
@@ -68,7 +68,7 @@ export async function consolidateToviRound(
   };
   let stage: ConsolidationStage = "make";
   try {
-    const steps = paymentSteps<MadeTokenTransaction>(account, async (networkMode) => {
+    const steps = paymentSteps<UnsignedTokenTransaction>(account, async (networkMode) => {
       const made = await makeNVTTransfer(params, networkMode);
       if (round && made.inputPrivacyLevel.length < round.inputs.length) {
         throw new Error("returned fewer inputs than named");

@@ -30,7 +30,7 @@ export function ToviAutoConsolidationSetting() {
 }
 
 /** A split of one of the tokens that the switch would have merged. */
-function useSplitInTheWay(): boolean {
+function useHasConflictingSplit(): boolean {
   const networkMode = useCurrentAccountNetworkMode();
   const accountAddress = useCurrentAccount()?.shortAddress;
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -53,7 +53,7 @@ function Setting() {
   const isOn = useAppSettingsStore((state) => state.previewToviAutoConsolidation);
   const setIsOn = useAppSettingsStore((state) => state.setPreviewToviAutoConsolidation);
   const identifier = useDolvIdentifier();
-  const isBlocked = useSplitInTheWay() && !isOn;
+  const isBlocked = useHasConflictingSplit() && !isOn;
   const [isWarned, setIsWarned] = useState(false);
   const navigation = useNavigation();
   const title = t("toviAutoConsolidation.title");

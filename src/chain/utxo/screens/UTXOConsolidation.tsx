@@ -41,7 +41,7 @@ function Consolidation({ account }: { account: DAZAccount }) {
   const { view, check, start, pause, resume } = consolidationOf(account);
   const { state, rounds } = useStore(view);
   const transactions = useTransactionCount(account);
-  const isLookedAt = useLookBack(account, transactions.count);
+  const isLookedAt = useRestoreRun(account, transactions.count);
   const [isInfoShown, info] = useModalToggle();
   const [isAsking, question] = useModalToggle();
   useLeaveGuard(state === "consolidating", pause);
@@ -118,14 +118,14 @@ function useTransactionCount(account: DAZAccount) {
 }
 
 /** Shows what an earlier run has left; true once that is known. */
-function useLookBack(account: DAZAccount, transactions: number | undefined): boolean {
+function useRestoreRun(account: DAZAccount, transactions: number | undefined): boolean {
   const hasBegun = useRef(false);
   const [isDone, setIsDone] = useState(false);
   useEffect(() => {
     if (transactions === undefined || hasBegun.current) return;
     hasBegun.current = true;
-    const { lookBack } = consolidationOf(account);
-    void lookBack(transactions).then(() => setIsDone(true));
+    const { restoreRun } = consolidationOf(account);
+    void restoreRun(transactions).then(() => setIsDone(true));
   }, [account, transactions]);
   return isDone;
 }

@@ -1,18 +1,16 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type OutputsRoutes = { utxoSplitting: undefined; utxoConsolidation: undefined };
 
 export const outputsRoutes = {
   utxoSplitting: {
-    component: loadedOnFirstUse(async () => (await import("./UTXOSplitting")).UTXOSplitting),
+    component: lazyScreen(async () => (await import("./UTXOSplitting")).UTXOSplitting),
     title: "navigation:screenTitle.utxoSplitting",
     address: [],
   },
   utxoConsolidation: {
-    component: loadedOnFirstUse(
-      async () => (await import("./UTXOConsolidation")).UTXOConsolidation,
-    ),
+    component: lazyScreen(async () => (await import("./UTXOConsolidation")).UTXOConsolidation),
     title: undefined,
     options: () => ({ headerShown: true, title: "UTXO Consolidation" }),
     address: [],

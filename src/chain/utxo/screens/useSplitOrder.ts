@@ -12,7 +12,7 @@ import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { useGetSummary } from "../../node/chainQueries";
 import { getDefaultGasFee } from "../../payment/feeRules";
 import { useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
-import { useKelvForFee } from "../../payment/useKelvForFee";
+import { useKelvFeeCheck } from "../../payment/useKelvForFee";
 import { decimalsFromUnitScale, tokenAmount } from "../../tokens/tokenAmount";
 import {
   estimateUtxoSplit,
@@ -42,7 +42,7 @@ export function useSplitOrder(
   // The remote configuration may arrive after the screen.
   const fee = useServerConfigStore(() => getDefaultGasFee(account));
   const feeSubUnit = toSubUnits(fee);
-  const kelv = useKelvForFee(fee);
+  const kelv = useKelvFeeCheck(fee);
 
   const piecesPerRound = utxoSplitPiecesPerRound(asset, isDAZFullPrivacyAddress(shortAddress));
   const targetCount = readSplitTarget(target, startCount);

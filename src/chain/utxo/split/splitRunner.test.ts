@@ -44,7 +44,7 @@ async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
   const balance = () => net.mainChain.balance({ address: shortAddress, asset });
   /** The node is asked; if that starts a stage, it is waited for. */
   const look = async (told = balance()) => {
-    const next = runner.look(account, told);
+    const next = runner.advance(account, told);
     if (next !== "wait") await until(() => job().phase !== "sending" || job().status !== "running");
     return next;
   };

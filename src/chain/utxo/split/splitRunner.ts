@@ -34,7 +34,7 @@ const isSame = (a: UtxoSplitJob, b: UtxoSplitJob): boolean =>
   a.accountAddress === b.accountAddress &&
   a.networkMode === b.networkMode;
 
-const isTooDear = ({ txids, startCount, targetCount, piecesPerRound }: UtxoSplitJob): boolean =>
+const isOverBudget = ({ txids, startCount, targetCount, piecesPerRound }: UtxoSplitJob): boolean =>
   txids.length >= mostSplitRounds(startCount, targetCount, piecesPerRound);
 
 const log = (text: string, details: object) => console.log(`[UTXO split] ${text}`, details);
@@ -110,7 +110,7 @@ export function createSplitRunner(now: () => number = Date.now) {
     const shouldStop = () => {
       const current = latest(job);
       const isPaying = selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
-      return isPaying || current?.status !== "running" || isTooDear(current);
+      return isPaying || current?.status !== "running" || isOverBudget(current);
     };
     const count = (change: (txids: string[]) => string[]) => {
       const current = latest(job);
@@ -140,7 +140,7 @@ export function createSplitRunner(now: () => number = Date.now) {
    * To be called whenever the node has told the balance, while the job of this account runs. "look again": the node is
    * to be asked once more, soon; "wait": whatever look was planned is too early.
    */
-  function look(account: DAZAccount, balance: SplitBalance): "look again" | "wait" | undefined {
+  function advance(account: DAZAccount, balance: SplitBalance): "look again" | "wait" | undefined {
     const { job, update, finish } = store.getState();
     const count = balance.totalNumOfUTXO;
     if (isBusy || count === undefined || job?.status !== "running") return undefined;
@@ -171,7 +171,7 @@ export function createSplitRunner(now: () => number = Date.now) {
         return undefined;
       }
     }
-    if (isTooDear(job)) {
+    if (isOverBudget(job)) {
       log("job ended: it has cost twice what was planned", { count });
       finish("partial", "fees");
       return undefined;
@@ -188,5 +188,5 @@ export function createSplitRunner(now: () => number = Date.now) {
     return undefined;
   }
 
-  return { look };
+  return { advance };
 }

@@ -22,7 +22,7 @@ export function useUtxoSplitRunner(): void {
   const networkMode = useCurrentAccountNetworkMode();
   const job = useUtxoSplitJobStore((state) => state.job);
   const isPaying = useNvtTransferFlightStore(selectNvtTransferInFlight);
-  const [{ look }] = useState(() => createSplitRunner());
+  const [{ advance }] = useState(() => createSplitRunner());
   const { start, cancel } = useDelayedCall();
 
   const isActive =
@@ -37,8 +37,8 @@ export function useUtxoSplitRunner(): void {
   // Every answer counts, also one that says the same as the last.
   useEffect(() => {
     if (!isActive || isPaying || !data || !account || !isDAZAccount(account)) return;
-    const next = look(account, data);
+    const next = advance(account, data);
     if (next === "wait") cancel();
     if (next === "look again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
-  }, [account, isActive, isPaying, data, dataUpdatedAt, refetch, look, start, cancel]);
+  }, [account, isActive, isPaying, data, dataUpdatedAt, refetch, advance, start, cancel]);
 }

@@ -6,7 +6,7 @@ import { dynamicHttpClient } from "@/base/http/httpClient";
 import { logRequest } from "@/base/http/requestLog";
 import { isValidBase64 } from "@/base/memo/memo";
 import { isValidSenderMd5, isValidTransactionMemo } from "@/base/memo/paymentRequest";
-import { isPrivateAddress } from "@/base/network/serviceAddress";
+import { isSecureUrl } from "@/base/network/serviceAddress";
 import { isRecord, jsonRecordIn, type JsonRecord } from "@/contacts/jsonRecordIn";
 import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
 import type { TextKey } from "@/i18n/keys";
@@ -30,7 +30,7 @@ const client = dynamicHttpClient(
 async function completed(request: JsonRecord): Promise<JsonRecord | undefined> {
   const { redirect } = request;
   if (!redirect) return request;
-  if (typeof redirect !== "string" || !isPrivateAddress(redirect)) return undefined;
+  if (typeof redirect !== "string" || !isSecureUrl(redirect)) return undefined;
   const answer = await client.get(redirect, { withCredentials: false }).catch(() => undefined);
   return isRecord(answer?.data) ? { ...request, ...answer.data } : undefined;
 }
@@ -74,7 +74,7 @@ export async function readPaymentRequest(
   if (!isValidGasFee(fee)) return refusal("wallet:send.gasFeeInsufficient");
 
   const { recipient, amountOfKelv, amountOfGasFee } = request as PaymentRequestMemo;
-  const isToldSafely = typeof callback === "string" && isPrivateAddress(callback);
+  const isToldSafely = typeof callback === "string" && isSecureUrl(callback);
   return {
     kind: "ready",
     params: {

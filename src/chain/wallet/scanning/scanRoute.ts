@@ -6,11 +6,11 @@ import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentU
 import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "@/contacts/scanning/paymentLink";
 import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
 import type { TextKey } from "@/i18n/keys";
-import type { Way } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/parts/useOpenWay";
 import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
 export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
-type SendRoute = Way<"send" | "vexaSend" | "otherAssetsSend" | "paymentSend">;
+type SendRoute = NavTarget<"send" | "vexaSend" | "otherAssetsSend" | "paymentSend">;
 
 type ScanOutcome =
   | ({ kind: "open" } & SendRoute)

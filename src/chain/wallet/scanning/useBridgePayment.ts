@@ -1,4 +1,4 @@
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { addressRegexOf } from "@/base/addresses/recipient";
 import { withinTime } from "@/base/async/timeLimit";
 import { API_TIMEOUT, DIVIDE_AMOUNT } from "@/base/config/constants";
@@ -44,7 +44,7 @@ export function useBridgePayment() {
   const { data, refetch } = useCurrentStatus();
 
   const isMeant = (gate: BridgeVexaGate): Promise<boolean> => {
-    const requiredVexaAddress = addressEnds(gate.requiredVexaAddress);
+    const requiredVexaAddress = shortenAddress(gate.requiredVexaAddress);
     const words =
       gate.reason === "notLinked"
         ? {
@@ -55,7 +55,7 @@ export function useBridgePayment() {
             title: t("sendChooseAddressBook.bridgeVexaMismatchTitle"),
             message: t("sendChooseAddressBook.bridgeVexaMismatchMessage", {
               requiredVexaAddress,
-              currentVexaAddress: addressEnds(gate.currentVexaAddress),
+              currentVexaAddress: shortenAddress(gate.currentVexaAddress),
             }),
           };
     return confirm({
@@ -92,8 +92,8 @@ export function useBridgePayment() {
         reason: "wrongAccount",
         title: t("sendChooseAddressBook.bridgeInvalidSenderTitle"),
         message: t("sendChooseAddressBook.bridgeInvalidSenderMessage", {
-          currentAddress: addressEnds(account?.shortAddress),
-          requiredAddress: addressEnds(memo.from),
+          currentAddress: shortenAddress(account?.shortAddress),
+          requiredAddress: shortenAddress(memo.from),
         }),
       };
     }

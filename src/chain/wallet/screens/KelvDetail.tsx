@@ -19,7 +19,7 @@ import { MainChainHistoryList } from "../history/MainChainHistoryList";
 import { readBalanceAgain } from "../history/readBalanceAgain";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
-import { useTradeWay } from "../useTradeWay";
+import { useOpenTrade } from "../useTradeWay";
 
 /** The coin of the main chain: its balance, and its history without the tokens'. */
 export function KelvDetail() {
@@ -73,7 +73,7 @@ function KelvBalanceCard({ totalBalance }: { totalBalance: string | undefined })
 function Actions() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const openTrade = useTradeWay();
+  const openTrade = useOpenTrade();
   const actions: CoinAction[] = [
     { label: t("send"), icon: "send", onPress: () => navigation.navigate("send", {}) },
     {

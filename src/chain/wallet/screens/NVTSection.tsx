@@ -28,7 +28,7 @@ import { tokenAmount } from "../../tokens/tokenAmount";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { useIsNVTEnabled, useNVTList } from "../../tokens/tokenQueries";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
-import { useTradeWay } from "../useTradeWay";
+import { useOpenTrade } from "../useTradeWay";
 import { NvtFilterDrawer } from "./NvtFilterDrawer";
 
 export type Incoming = {
@@ -62,7 +62,7 @@ export const NVTSection = memo(function NVTSection({
   const list = useNVTList(useIsInUse());
   const { data } = list;
   const navigation = useNavigation();
-  const openTrade = useTradeWay();
+  const openTrade = useOpenTrade();
 
   const { dolv, others } = useMemo(
     () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),

@@ -2,13 +2,13 @@ import { useNavigation } from "@react-navigation/native";
 import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
-import { useTradeWay } from "../useTradeWay";
+import { useOpenTrade } from "../useTradeWay";
 
 /** Where the home of the main chain leads to. */
 export const NorvaneHomeActionRow = memo(function NorvaneHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const openTrade = useTradeWay();
+  const openTrade = useOpenTrade();
   const actions: HomeAction[] = [
     {
       key: "send",

@@ -1,12 +1,12 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
-import type { Way } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/parts/useOpenWay";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
@@ -28,7 +28,7 @@ export function PaymentScanner() {
   /** Waits for its chain. */
   const [address, setAddress] = useState<string>();
   const isHandled = useRef(false);
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
 
   const leave = () => {
     if (!hasLeft.current) navigation.goBack();
@@ -41,7 +41,7 @@ export function PaymentScanner() {
   const refuseWith = ({ title, message, button }: ScanRefusal) =>
     refuse(t(title), t(message), t(button));
 
-  const open = (form: Way) => {
+  const open = (form: NavTarget) => {
     if (!hasLeft.current) navigation.dispatch(StackActions.replace(form.route, form.params));
   };
 

@@ -27,7 +27,7 @@ import type { CurrentStatus } from "../../accounts/currentStatus";
 import {
   getDefaultGasFee,
   getGasFeePlaceholderKey,
-  showMinimumInForce,
+  withCurrentMinimum,
 } from "../../payment/feeRules";
 import {
   canSubmit,
@@ -211,7 +211,7 @@ export function SendForm({
             hasError={!!problems.fee}
           />
           {problems.fee ? (
-            <FieldMessage>{showMinimumInForce(t(problems.fee), account)}</FieldMessage>
+            <FieldMessage>{withCurrentMinimum(t(problems.fee), account)}</FieldMessage>
           ) : (
             isHighFee(fee, defaultFee) && (
               <FieldMessage tone="warning">

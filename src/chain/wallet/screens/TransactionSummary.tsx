@@ -28,14 +28,14 @@ import { WithOrder } from "../../payment/confirm/orderPlugin";
 import {
   amountTexts,
   kelvRequest,
-  onTerms,
+  withTerms,
   termsOf,
   type SummaryInKelv,
   type TransactionSummaryParams,
 } from "../../payment/confirm/paymentSummary";
 import { usePaymentRun, type PaymentRun } from "../../payment/confirm/usePaymentRun";
-import { useRepeatQuestion } from "../../payment/confirm/useRepeatQuestion";
-import { fetchEndOfPayment } from "../../payment/screens/routes";
+import { useDuplicateWarning } from "../../payment/confirm/useRepeatQuestion";
+import { preloadResultScreens } from "../../payment/screens/routes";
 import { useLegacyTransfer } from "../../payment/useLegacyTransfer";
 import { useMakeSignSendSequence } from "../../payment/useMakeSignSendSequence";
 import type { SendRoutes } from "./sendRoutes";
@@ -46,7 +46,7 @@ export function TransactionSummary() {
   const { params: payment } = useRoute<RouteProp<SendRoutes, "transactionSummary">>();
   const account = useCurrentAccount();
 
-  useEffect(fetchEndOfPayment, []);
+  useEffect(preloadResultScreens, []);
   if (!account) return null;
   const Payment = isDAZAccount(account) ? DAZPayment : LegacyPayment;
   return (
@@ -65,14 +65,14 @@ type PaymentProps = {
 /** What the way is like from both kinds of accounts. */
 function useKelvPayment({ payment, account, plugin }: PaymentProps) {
   const { t } = useTranslation("wallet");
-  const repeatQuestion = useRepeatQuestion(account);
+  const repeatQuestion = useDuplicateWarning(account);
   return {
     account,
     opened: termsOf(payment),
     order: payment.order,
     plugin: combinePlugins(plugin, repeatQuestion),
     receiptOf: (terms: PaymentTerms) => {
-      const { sendValue, gasFee } = onTerms(payment, terms);
+      const { sendValue, gasFee } = withTerms(payment, terms);
       return { amountSend: sendValue.amount, gasFee };
     },
     toastOf: (error: unknown) => {
@@ -88,7 +88,7 @@ function DAZPayment(props: PaymentProps) {
     ...useKelvPayment(props),
     useSequence: useMakeSignSendSequence,
     requestOf: (terms) => {
-      const { amount, recipient, ...rest } = kelvRequest(onTerms(props.payment, terms));
+      const { amount, recipient, ...rest } = kelvRequest(withTerms(props.payment, terms));
       return { ...rest, recipients: [{ amount, recipient }] };
     },
   });
@@ -116,7 +116,7 @@ function LegacyPayment(props: PaymentProps) {
     ...way,
     plugin: combinePlugins(way.plugin, callback),
     useSequence: useLegacyTransfer,
-    requestOf: (terms) => kelvRequest(onTerms(payment, terms)),
+    requestOf: (terms) => kelvRequest(withTerms(payment, terms)),
     toastsAlways: true,
   });
   const { isOpen, status, failure, onRetry, onLeave } = run.modal;
@@ -172,13 +172,16 @@ type SummaryProps = Omit<PaymentProps, "plugin"> & { run: PaymentRun; children?:
 
 function Summary({ payment: opened, account, run, children }: SummaryProps) {
   const { t } = useTranslation("wallet");
-  const payment = onTerms(opened, run.terms);
+  const payment = withTerms(opened, run.terms);
   const { receiveAddress, txMemo, estimateTime } = payment;
   const texts = amountTexts(payment);
 
   return (
     <>
-      <PaymentSummaryPage {...run.page} lastWord={<LastWord payment={onTerms(opened, run.word)} />}>
+      <PaymentSummaryPage
+        {...run.page}
+        lastWord={<LastWord payment={withTerms(opened, run.word)} />}
+      >
         <SummaryHero
           directionLabel={t("txSummary.youSend")}
           amount={texts.amount}

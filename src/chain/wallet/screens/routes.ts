@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { TransactionDetailParams } from "../history/transactionDetail";
 
@@ -20,26 +20,26 @@ export type WalletRoutes = {
 
 export const walletRoutes = {
   kelvDetail: {
-    component: loadedOnFirstUse(async () => (await import("./KelvDetail")).KelvDetail),
+    component: lazyScreen(async () => (await import("./KelvDetail")).KelvDetail),
     title: undefined,
     options: () => ({ headerShown: true, title: "KELV" }),
     address: [],
   },
   receive: {
-    component: loadedOnFirstUse(async () => (await import("./ReceiveScreen")).ReceiveScreen),
+    component: lazyScreen(async () => (await import("./ReceiveScreen")).ReceiveScreen),
     title: "navigation:screenTitle.receiveScreen",
     // Not the symbol: a link could call any token by another one's name.
     address: ["asset", "nvtIdentifier"],
     copesWithoutIds: true,
   },
   transactionDetail: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./TransactionDetailScreen")).TransactionDetailScreen,
     ),
     title: "navigation:screenTitle.transactionDetail",
   },
   paymentScanner: {
-    component: loadedOnFirstUse(async () => (await import("./PaymentScanner")).PaymentScanner),
+    component: lazyScreen(async () => (await import("./PaymentScanner")).PaymentScanner),
     title: undefined,
   },
 } satisfies RoutesOf<WalletRoutes>;

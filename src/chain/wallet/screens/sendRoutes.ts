@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
@@ -18,15 +18,13 @@ export type SendRoutes = {
 
 export const sendRoutes = {
   send: {
-    component: loadedOnFirstUse(async () => (await import("./SendScreen")).SendScreen),
+    component: lazyScreen(async () => (await import("./SendScreen")).SendScreen),
     title: "navigation:screenTitle.sendScreen",
     address: ["assetId"],
     copesWithoutIds: true,
   },
   transactionSummary: {
-    component: loadedOnFirstUse(
-      async () => (await import("./TransactionSummary")).TransactionSummary,
-    ),
+    component: lazyScreen(async () => (await import("./TransactionSummary")).TransactionSummary),
     title: "navigation:screenTitle.transactionSummary",
     // It runs the payment that the progress page shows.
     staysLive: true,

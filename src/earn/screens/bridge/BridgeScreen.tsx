@@ -13,7 +13,7 @@ import { createBridgeMemo } from "../../bridge/bridgeMemo";
 import type { BridgeFields } from "../../bridge/newOrder";
 import { type BridgeOrderRecord, endOfOrder, mayContinue } from "../../bridge/order";
 import { useBridgeHistory } from "../../bridge/useBridgeHistory";
-import { useOrdersUnderWay } from "../../bridge/useOrdersUnderWay";
+import { useIsOrderPending } from "../../bridge/useOrdersUnderWay";
 import { useVexaBridgeV2 } from "../../bridge/useVexaBridgeV2";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { EndLink } from "../parts/TradeButton";
@@ -50,7 +50,7 @@ function Bridge() {
   const { copy } = useBridgeLinks();
   const kelvAccount = useCurrentAccount();
   const history = useBridgeHistory();
-  const isUnderWay = useOrdersUnderWay();
+  const isUnderWay = useIsOrderPending();
   const [fields, setFields] = useState<BridgeFields>({
     direction: "KELV_TO_WKELV",
     amount: "",

@@ -7,7 +7,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { getSwapContractAddresses } from "../../contracts/addresses";
 import { getDoruToken, getVexaToken, type SwapToken } from "../../contracts/swapTokens";
-import { lessSlippage, swapUnits } from "../../exchange/swap";
+import { minAfterSlippage, swapUnits } from "../../exchange/swap";
 import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
@@ -68,7 +68,7 @@ export function SwapTab() {
       tokenIn,
       tokenOut,
       amountIn: give,
-      amountOutMin: lessSlippage(get, slippage),
+      amountOutMin: minAfterSlippage(get, slippage),
       route: quote.route,
       deadlineMinutes: deadline,
     });

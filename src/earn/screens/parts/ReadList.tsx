@@ -1,16 +1,16 @@
 import type { ComponentProps } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
-import { Answered } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/Answered";
 import { Nothing } from "./Nothing";
 
-type Props = Omit<ComponentProps<typeof Answered>, "describe" | "failed">;
+type Props = Omit<ComponentProps<typeof QueryBoundary>, "describe" | "failed">;
 
 /** What was read of the chain: on its way, out of reach, empty, or there. The page itself is pulled to read it again. */
 export function ReadList(props: Props) {
   const { t } = useTranslation("common");
   const failureText = t("networkUnstable");
   return (
-    <Answered
+    <QueryBoundary
       {...props}
       describe={() => failureText}
       failed={() => <Nothing title={failureText} />}

@@ -8,7 +8,7 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getBitcoinApiUrls } from "../../endpoints/addresses";
 import { createBitcoinApiClient } from "../../endpoints/serviceClients";
-import { answerTo, createIndexerApi } from "../indexerApi";
+import { responseErrorFor, createIndexerApi } from "../indexerApi";
 import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
 import { isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
@@ -95,7 +95,7 @@ export async function getBitcoinTx(
     if (fieldsOf(answer).txid !== txid) throw new Error("Invalid Bitcoin transaction");
     return answer as EsploraTx;
   } catch (error) {
-    if (answerTo("tx", error)?.status === 404) return null;
+    if (responseErrorFor("tx", error)?.status === 404) return null;
     throw error;
   }
 }

@@ -6,7 +6,7 @@ import {
 import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
+import { historyRowOf, isRowFor, type OutputCoin, pendingRowRules } from "../outputHistory";
 import { createOutputOutcomes } from "../outputOutcome";
 import { isCount, isTxid } from "../unspentOutputs";
 import {
@@ -105,7 +105,7 @@ export async function getBitcoinTransactions(
 }
 
 export const { isPending: isBitcoinPendingTransaction, keepFirstSeen: keepBitcoinFirstSeen } =
-  pendingRowsOf("bitcoin");
+  pendingRowRules("bitcoin");
 
 export const isBitcoinRowForNet = (row: OtherAssetsHistoryRow, net: BitcoinNet) =>
   isRowFor("bitcoin", row, (address) => isBitcoinAddressForNet(address, net));

@@ -51,7 +51,7 @@ type SignedBitcoinTransfer = {
 type Output = { script: Uint8Array; amount: bigint };
 type Plan = { outpoints: string[]; sequence: number; outputs: Output[]; fee: bigint };
 
-const refuse = (reason: string) => new Error(`Bitcoin transfer check failed: ${reason}`);
+const makeError = (reason: string) => new Error(`Bitcoin transfer check failed: ${reason}`);
 
 function checkFee(
   { inputs, change, fee, vsize }: SelectedCoins,
@@ -61,10 +61,10 @@ function checkFee(
   const outputs: BitcoinScriptType[] = change > 0n ? [recipientType, "p2wpkh"] : [recipientType];
   const dataSize = opReturn ? bitcoinOpReturnOutputVb(opReturn) : 0;
   const estimate = estimateBitcoinVsize(inputs.length, outputs) + dataSize;
-  if (vsize !== estimate) throw refuse("vsize estimate");
+  if (vsize !== estimate) throw makeError("vsize estimate");
   const lowest = bitcoinFeeFor(estimate, BITCOIN_MIN_RELAY_FEE_RATE);
   const highest = bitcoinFeeFor(estimate, BITCOIN_MAX_FEE_RATE);
-  if (fee < lowest || fee > highest) throw refuse("fee rate out of bounds");
+  if (fee < lowest || fee > highest) throw makeError("fee rate out of bounds");
   return estimate;
 }
 
@@ -79,7 +79,7 @@ function outputsOf(transfer: BitcoinTransfer, to: string): Output[] {
     payment = pay(to, selection.amount);
   } catch {
     // A taproot address can name a key that doesn't exist.
-    throw refuse("recipient address");
+    throw makeError("recipient address");
   }
   const data = opReturn ? [{ script: bitcoinOpReturnScript(opReturn), amount: 0n }] : [];
   const change = selection.change > 0n ? [pay(from, selection.change)] : [];
@@ -105,23 +105,23 @@ export const bitcoinOutpointsOf = (hex: string): string[] => outpointsOf(inputsO
 /** Reads the signed bytes as the network will. */
 function checkSigned({ hex, txid }: SignedBitcoinTransfer, plan: Plan, spent: bigint) {
   const signed = readRaw(hex);
-  if (signed.id !== txid) throw refuse("txid");
+  if (signed.id !== txid) throw makeError("txid");
   const inputs = inputsOf(signed);
   if (
     inputs.some((input) => input.sequence !== plan.sequence || !input.finalScriptWitness?.length)
   ) {
-    throw refuse("input witness");
+    throw makeError("input witness");
   }
-  if (outpointsOf(inputs).join() !== plan.outpoints.join()) throw refuse("inputs changed");
+  if (outpointsOf(inputs).join() !== plan.outpoints.join()) throw makeError("inputs changed");
   const outputs = listOf(signed.outputsLength, (place) => signed.getOutput(place));
-  if (outputs.length !== plan.outputs.length) throw refuse("output count");
+  if (outputs.length !== plan.outputs.length) throw makeError("output count");
   const isAsPlanned = plan.outputs.every(
     ({ script, amount }, place) =>
       outputs[place]!.amount === amount && isSameBytes(outputs[place]!.script, script),
   );
-  if (!isAsPlanned) throw refuse("output mismatch");
+  if (!isAsPlanned) throw makeError("output mismatch");
   const paid = outputs.reduce((sum, { amount }) => sum + amount!, 0n);
-  if (spent - paid !== plan.fee) throw refuse("fee changed");
+  if (spent - paid !== plan.fee) throw makeError("fee changed");
 }
 
 /** `privateKey`: 64 hexadecimal digits, with or without "0x". */
@@ -132,7 +132,7 @@ export function buildAndSignBitcoinTransfer(
   const { net, from, selection, opReturn, rbf = true } = transfer;
   const { inputs, fee } = selection;
   const recipient = validateBitcoinAddress(transfer.to, net);
-  if (!recipient.ok) throw refuse("recipient address");
+  if (!recipient.ok) throw makeError("recipient address");
   const outpoints = checkCoins(
     selection,
     {
@@ -140,14 +140,14 @@ export function buildAndSignBitcoinTransfer(
       smallestAmount: bitcoinDustLimit(recipient.type),
       smallestChange: bitcoinDustLimit("p2wpkh"),
     },
-    refuse,
+    makeError,
   );
   const vsize = checkFee(selection, recipient.type, opReturn);
 
-  return withKey(privateKey, refuse, (key) => {
+  return withKey(privateKey, makeError, (key) => {
     const network = bitcoinNetworkFor(net);
     if (getAddress("wpkh", key, network) !== from) {
-      throw refuse("private key does not match the sender");
+      throw makeError("private key does not match the sender");
     }
     const script = OutScript.encode(Address(network).decode(from));
     const sequence = rbf ? BITCOIN_RBF_SEQUENCE : BITCOIN_FINAL_SEQUENCE;
@@ -158,12 +158,12 @@ export function buildAndSignBitcoinTransfer(
       tx.addInput({ txid, index, sequence, witnessUtxo: { script, amount } });
     }
     for (const output of outputs) tx.addOutput(output);
-    if (tx.sign(key) !== inputs.length) throw refuse("not every input was signed");
+    if (tx.sign(key) !== inputs.length) throw makeError("not every input was signed");
     tx.finalize();
-    if (tx.fee !== fee) throw refuse("fee changed");
-    if (tx.vsize > vsize) throw refuse("vsize above estimate");
+    if (tx.fee !== fee) throw makeError("fee changed");
+    if (tx.vsize > vsize) throw makeError("vsize above estimate");
     if (fee < bitcoinFeeFor(tx.vsize, BITCOIN_MIN_RELAY_FEE_RATE)) {
-      throw refuse("fee below relay floor");
+      throw makeError("fee below relay floor");
     }
     const signed = { txid: tx.id, hex: tx.hex, vsize: tx.vsize, fee: tx.fee, outpoints };
     const spent = sumOf(inputs);

@@ -44,7 +44,7 @@ type Ask = (category: EvmTransferCategory[], pageKey?: string) => Promise<List |
 const textOf = (value: unknown): string | undefined =>
   typeof value === "string" && value !== "" ? value : undefined;
 
-function askerOf(client: HttpClient, query: EvmHistoryQuery, side: "from" | "to"): Ask {
+function createPageFetcher(client: HttpClient, query: EvmHistoryQuery, side: "from" | "to"): Ask {
   const { address, fromBlock, toBlock, order, maxCount = 0, contractAddresses = [] } = query;
   const common = {
     fromBlock,
@@ -219,7 +219,7 @@ export async function getAlchemyAssetTransferPage(
   const client = createAlchemyClient(networkMode, query.network);
   const read = async (side: "from" | "to", transferType: "send" | "receive", skip = false) => {
     if (skip) return { rows: [], pageKey: undefined };
-    const ask = askerOf(client, query, side);
+    const ask = createPageFetcher(client, query, side);
     const list = await readSide(ask, query.category, query.pageKey?.[side]);
     const rows = await Promise.all(
       list.transfers.map((transfer) => rowOf(networkMode, query.network, transfer, transferType)),

@@ -6,7 +6,7 @@ import { HttpFailure } from "@/base/http/httpFailure";
 import type { SolanaEndpoint } from "../../endpoints/addresses";
 import { createSolanaRpcClient } from "../../endpoints/serviceClients";
 import { callRpc, RpcRefusal } from "../jsonRpc";
-import { createChainProofs, with429Retry } from "../request";
+import { createChainChecks, with429Retry } from "../request";
 
 export const SOLANA_GENESIS_HASH = {
   mainnet: "5eykt4UsFv8P8NJdTREpY1vzqKqZKvdpKuc147dw2N9d",
@@ -54,7 +54,7 @@ function failureOf(method: string, error: unknown): unknown {
   return new SolanaRpcError(method, { code, rpcMessage: message, txError: err });
 }
 
-const proofs = createChainProofs();
+const proofs = createChainChecks();
 export const resetSolanaClusterChecks = proofs.forget;
 
 export type SolanaRpcOptions = { endpoint?: SolanaEndpoint; timeoutMs?: number };

@@ -10,7 +10,7 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getZcashApiUrls } from "../../endpoints/addresses";
 import { createZcashApiClient } from "../../endpoints/serviceClients";
-import { answerTo, createIndexerApi, IndexerError } from "../indexerApi";
+import { responseErrorFor, createIndexerApi, IndexerError } from "../indexerApi";
 import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
 import { isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
@@ -150,7 +150,7 @@ export async function getZcashTx(
   try {
     answer = await zcashApi(networkMode, "tx", { path, at });
   } catch (error) {
-    if (answerTo("tx", error) && isZcashNotFound(error)) return null;
+    if (responseErrorFor("tx", error) && isZcashNotFound(error)) return null;
     throw error;
   }
   const { txid: given, vin, vout } = fieldsOf(answer);
@@ -214,7 +214,7 @@ export async function getZcashChainState(
   try {
     return parseBlockbookStatus(await zcashApi(networkMode, "status", { path: "/api/v2", at }));
   } catch (error) {
-    const status = answerTo("status", error)?.status;
+    const status = responseErrorFor("status", error)?.status;
     if (status !== 403 && status !== 404) throw error;
   }
   // The indexer hides its status page; the node behind it may still answer.

@@ -3,7 +3,7 @@ import { fieldsOf } from "@/base/answers/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { historyRowOf, isRowFor, type OutputCoin, pendingRowsOf } from "../outputHistory";
+import { historyRowOf, isRowFor, type OutputCoin, pendingRowRules } from "../outputHistory";
 import { createOutputOutcomes } from "../outputOutcome";
 import { sumOf } from "../unspentOutputs";
 import {
@@ -107,7 +107,7 @@ export async function getZcashTransactions(
 }
 
 export const { isPending: isZcashPendingTransaction, keepFirstSeen: keepZcashFirstSeen } =
-  pendingRowsOf("zcash");
+  pendingRowRules("zcash");
 
 export const isZcashRowForNet = (row: OtherAssetsHistoryRow, net: ZcashNet) =>
   isRowFor("zcash", row, (address) => decodeZcashAddress(address)?.net === net);

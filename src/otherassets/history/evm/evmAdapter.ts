@@ -11,7 +11,7 @@ import {
   TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
 } from "../../chains/outcomes";
 import { PAGE_SIZE } from "../cachedHistory";
-import type { ChainAdapter, HistoryTarget } from "../chainAdapter";
+import type { HistoryAdapter, HistoryTarget } from "../chainAdapter";
 import { type EvmRequest, loadNewestEvmHistory, loadOlderEvmHistory } from "./evmPaging";
 
 const CATEGORIES: Record<HistoryTarget["scope"], EvmTransferCategory[]> = {
@@ -43,7 +43,7 @@ const askerOf =
     });
   };
 
-export const evmAdapter = (chain: OtherAssetsNetwork): ChainAdapter => ({
+export const evmAdapter = (chain: OtherAssetsNetwork): HistoryAdapter => ({
   loadNewest: (target) => loadNewestEvmHistory(target, askerOf(target)),
   loadOlder: (target) => loadOlderEvmHistory(target, askerOf(target)),
 

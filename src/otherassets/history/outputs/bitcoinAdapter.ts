@@ -9,7 +9,7 @@ import {
   isBitcoinRowForNet,
   parseEsploraTx,
 } from "../../chains/bitcoin/bitcoinHistory";
-import type { ChainAdapter } from "../chainAdapter";
+import type { HistoryAdapter } from "../chainAdapter";
 import { createOutputPaging } from "./outputPaging";
 import { summaryOf } from "./outputReceipt";
 import { createOutcomeReader } from "./sentOutcome";
@@ -32,7 +32,7 @@ export const {
   isCursor: () => true,
 });
 
-export const bitcoinAdapter: ChainAdapter = {
+export const bitcoinAdapter: HistoryAdapter = {
   loadNewest: loadLatestBitcoinTransactions,
   loadOlder: loadOlderBitcoinTransactions,
   readReceipt: async (networkMode, txid) =>

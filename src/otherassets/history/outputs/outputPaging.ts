@@ -2,7 +2,7 @@
 // is gone from it is looked up by itself, since it may have been paid or dropped.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
-import { pendingRowsOf } from "../../chains/outputHistory";
+import { pendingRowRules } from "../../chains/outputHistory";
 import { cachedRows, cursorOf, historyStore, saveRows } from "../cachedHistory";
 import type { HistoryTarget } from "../chainAdapter";
 
@@ -29,7 +29,7 @@ type OutputChain = {
 };
 
 export function createOutputPaging(chain: OutputChain) {
-  const { isPending, keepFirstSeen } = pendingRowsOf(chain.network);
+  const { isPending, keepFirstSeen } = pendingRowRules(chain.network);
 
   const cursorIn = (target: HistoryTarget): string | undefined => {
     const cursor = cursorOf(target, "oldestSignature", target.cursorKey);

@@ -5,14 +5,14 @@ import type { Outspend } from "../../chains/outputBroadcast";
 import { unindexedOutcome } from "../../chains/outputOutcome";
 import type { OtherAssetsTxOutcome } from "../../chains/records";
 import { createOutputLook } from "../../kept/broadcasters/outputLook";
-import type { ChainAdapter, SentTransfer } from "../chainAdapter";
+import type { HistoryAdapter, SentTransfer } from "../chainAdapter";
 
 type Reads = {
   getOutcome(networkMode: NetworkMode, txid: string, sentAt: number): Promise<OtherAssetsTxOutcome>;
   getOutspend(networkMode: NetworkMode, outpoint: string): Promise<Outspend>;
 };
 
-export function createOutcomeReader(reads: Reads): ChainAdapter["readOutcome"] {
+export function createOutcomeReader(reads: Reads): HistoryAdapter["readOutcome"] {
   const look = createOutputLook(reads);
 
   /** Only a block that has another payment with its coin proves it: neither this one nor an earlier try can come. */

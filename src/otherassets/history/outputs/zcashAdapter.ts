@@ -9,7 +9,7 @@ import {
   parseBlockbookTx,
   ZCASH_RESULT_POLL_INTERVAL_MS,
 } from "../../chains/zcash/zcashHistory";
-import type { ChainAdapter } from "../chainAdapter";
+import type { HistoryAdapter } from "../chainAdapter";
 import { createOutputPaging } from "./outputPaging";
 import { summaryOf } from "./outputReceipt";
 import { createOutcomeReader } from "./sentOutcome";
@@ -31,7 +31,7 @@ export const { loadLatest: loadLatestZcashTransactions, loadOlder: loadOlderZcas
     isCursor: (text) => /^[1-9]\d{0,8}$/.test(text),
   });
 
-export const zcashAdapter: ChainAdapter = {
+export const zcashAdapter: HistoryAdapter = {
   loadNewest: loadLatestZcashTransactions,
   loadOlder: loadOlderZcashTransactions,
   readReceipt: async (networkMode, txid) =>

@@ -7,7 +7,7 @@ import { getTronTransactions } from "../../chains/tron/tronHistory";
 import { getTronTransactionOutcome } from "../../chains/tron/tronOutcome";
 import { getTrxTransactionReceiptWithFallback } from "../../chains/tron/tronReads";
 import { PAGE_SIZE } from "../cachedHistory";
-import type { ChainAdapter, HistoryTarget } from "../chainAdapter";
+import type { HistoryAdapter, HistoryTarget } from "../chainAdapter";
 import { loadNewestTronHistory, loadOlderTronHistory, type TronHistoryRequest } from "./tronPaging";
 
 const askerOf =
@@ -24,7 +24,7 @@ const askerOf =
       fingerprint,
     );
 
-export const tronAdapter: ChainAdapter = {
+export const tronAdapter: HistoryAdapter = {
   loadNewest: (target) => loadNewestTronHistory(target, askerOf(target)),
   async loadOlder(target) {
     await loadOlderTronHistory(target, askerOf(target));

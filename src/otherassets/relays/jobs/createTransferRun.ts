@@ -1,6 +1,6 @@
 // Runs a transfer through the transfer relay, and keeps the job by which it is followed when no screen does. An account
 // has one job a network: another transfer's is never touched.
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import type { ShowStage } from "../../send/confirm/paymentEnd";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";
 import { mapTransferGaslessError } from "../transfer/errors";
@@ -57,7 +57,7 @@ export function createTransferRun(account: string) {
         amount,
         fromAddress: transfer.fromAddress,
         toAddress: transfer.recipient,
-        estimatedFee: `${wholeUnits(transfer.feeAmount, asset.decimals)} ${assetSymbol}`,
+        estimatedFee: `${fromBaseUnits(transfer.feeAmount, asset.decimals)} ${assetSymbol}`,
         buyOrderId,
         swapId,
       };

@@ -7,7 +7,7 @@ import { messageOf } from "@/base/failures/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
-import { ownersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderOwners";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import {
   mapTransferGaslessError,
@@ -110,7 +110,7 @@ export async function endTransferJob(
   end: TransferEnd,
   showResult?: ShowResult,
 ): Promise<void> {
-  await ownersOf(job);
+  await orderHandlersOf(job);
   await clearAndReport(account, job, end, showResult);
 }
 
@@ -130,7 +130,7 @@ export async function endJobOf(transfer: GaslessSubmission, end: TransferEnd): P
       (!job.transferId || !transferId || job.transferId === transferId);
     if (!isIts) continue;
     // One that stays is ended by the watch.
-    const hasOwners = await ownersOf(job).then(
+    const hasOwners = await orderHandlersOf(job).then(
       () => true,
       () => false,
     );

@@ -55,7 +55,7 @@ async function end<R extends SavedRequest>(
 }
 
 /** A request that has ended is removed, which tells the order's owner. Rejects while somebody works on it. */
-export async function endOrderRequest(request: OrderRequest): Promise<void> {
+export async function clearEndedRequest(request: OrderRequest): Promise<void> {
   const { networkMode, network, sender } = request;
   if (network === "tron") {
     const { lookUpTronForward, tronForwardKey } = await import("../tron/savedForward");

@@ -1,4 +1,4 @@
-import { ownersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderOwners";
 import type { RequestEnd } from "./requestOutcome";
 import type { SavedRequest } from "./savedRequest";
 import { removeGaslessSubmission } from "./submissionStore";
@@ -12,6 +12,6 @@ export async function removeEndedRequest(
   request: SavedRequest,
   end: RequestEnd,
 ): Promise<void> {
-  for (const owner of await ownersOf(request)) await owner.onRequestEnded(request, end);
+  for (const owner of await orderHandlersOf(request)) await owner.onRequestEnded(request, end);
   await removeGaslessSubmission(key);
 }

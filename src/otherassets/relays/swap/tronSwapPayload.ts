@@ -45,7 +45,7 @@ function demand(isSound: boolean): void {
 /** A whole number, as digits or as a number. */
 type Amount = string | number | null;
 
-function unsigned(value: Amount | undefined): bigint {
+function parseUint(value: Amount | undefined): bigint {
   const isDigits = typeof value === "string" && /^\d+$/.test(value);
   const isCount = Number.isSafeInteger(value) && (value as number) >= 0;
   if (!isDigits && !isCount) throw invalid();
@@ -184,14 +184,14 @@ export function validateTronSwapGaslessPayload({
   demand(tokenDecimals === 6 && gasless.token_decimals === 6 && gasless.fee_type === "flat");
   demand(gasless.fee_value === gasless.fee && request.fee === gasless.fee);
 
-  const amount = unsigned(signedAmount(request));
-  const fee = unsigned(request.fee);
-  const total = unsigned(gasless.total_amount);
-  const net = unsigned(gasless.net_amount);
-  const ordered = unsigned(order.amount_in);
-  const allowance = unsigned(gasless.required_allowance);
-  const deadline = unsigned(request.deadline);
-  const nonce = unsigned(request.nonce);
+  const amount = parseUint(signedAmount(request));
+  const fee = parseUint(request.fee);
+  const total = parseUint(gasless.total_amount);
+  const net = parseUint(gasless.net_amount);
+  const ordered = parseUint(order.amount_in);
+  const allowance = parseUint(gasless.required_allowance);
+  const deadline = parseUint(request.deadline);
+  const nonce = parseUint(request.nonce);
   demand(nonce <= TRON_GASLESS_MAX_NONCE);
   demand(amount === total && net === ordered && total === net + fee);
   demand(allowance === total && total > fee);

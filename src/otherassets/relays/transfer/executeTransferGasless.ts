@@ -10,7 +10,7 @@ import { HttpFailure } from "@/base/http/httpFailure";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import { endJobOf } from "../jobs/endTransferJob";
-import { ownersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderOwners";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { UNPAID } from "../saved/requestOutcome";
@@ -217,7 +217,7 @@ async function prepare(
   const fee = await readPresentFee(networkMode, asset);
   if (input.onlyResumes || fee !== input.feeAmount) throw new TermsChanged(fee);
   // Before anything is signed: they have to hear how it ends.
-  await ownersOf(input);
+  await orderHandlersOf(input);
   const place = { networkMode, network };
   const startedAt = performance.now();
   const approvalTransactions: string[] = [];

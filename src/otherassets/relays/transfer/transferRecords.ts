@@ -8,14 +8,14 @@ import {
   record,
   text,
   type ReadBy,
-  type Reader,
+  type Schema,
 } from "@/base/answers/readers";
 
 export type TransferGaslessChain = "bsc" | "ethereum";
 export type TransferGaslessToken = "usdt" | "usdc";
 
 /** Amounts come as text; a whole number means the same. */
-const amountText: Reader<string> = (value) =>
+const amountText: Schema<string> = (value) =>
   Number.isSafeInteger(value) ? String(value) : text(value);
 
 export const transferGaslessAsset = record(

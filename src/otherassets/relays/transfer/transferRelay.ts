@@ -1,7 +1,7 @@
 import { readAnswer } from "@/base/answers/readAnswer";
 import { filledText, listOrNull, record } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { warnedAs } from "@/base/http/warnedAs";
+import { createErrorLogger } from "@/base/http/warnedAs";
 import { createTransferGaslessClient } from "../../endpoints/serviceClients";
 import { transferGaslessTokenForSymbol } from "./transferPath";
 import {
@@ -16,7 +16,7 @@ import {
   type TransferGaslessToken,
 } from "./transferRecords";
 
-const warned = warnedAs("transfer-gasless:api");
+const warned = createErrorLogger("transfer-gasless:api");
 
 const CHAINS: readonly string[] = ["bsc", "ethereum"] satisfies TransferGaslessChain[];
 

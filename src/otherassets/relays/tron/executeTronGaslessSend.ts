@@ -3,7 +3,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
-import { ownersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderOwners";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { type RequestEnd, UNPAID } from "../saved/requestOutcome";
@@ -146,7 +146,7 @@ async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
 async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTronForward> {
   const { networkMode, from, to, recipientAmount, contracts } = send;
   // Before anything is signed: they have to hear how it ends.
-  await ownersOf(send);
+  await orderHandlersOf(send);
   const amount = BigInt(recipientAmount);
   const account = { networkMode, from, contracts };
   const first = await readTronGaslessEligibilityState(account);

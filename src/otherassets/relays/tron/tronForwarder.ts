@@ -157,7 +157,7 @@ export async function readTronGaslessForwardSigningState(
 }
 
 /** The key as the chain's library takes it. */
-function keyOf(from: string, privateKey: string): string {
+function checkedPrivateKey(from: string, privateKey: string): string {
   demandAddress(from, "sender");
   const key = privateKey.replace(/^0x/, "");
   if (!/^[0-9a-f]{64}$/i.test(key)) throw refuse("Invalid private key format");
@@ -171,7 +171,7 @@ export async function buildSignedTronGaslessApprove({
   from,
   contracts,
 }: Account & { privateKey: string }): Promise<SignedTronApprove> {
-  const key = keyOf(from, privateKey);
+  const key = checkedPrivateKey(from, privateKey);
   demandContracts(contracts);
   const approval = {
     networkMode,
@@ -235,7 +235,7 @@ export function signTronGaslessForwardRequest({
   contracts: TronGaslessContracts;
   chainId: number;
 }): SignedTronForwardRequest {
-  const key = keyOf(request.from, privateKey);
+  const key = checkedPrivateKey(request.from, privateKey);
   assertOtherAssetsChainId(networkMode, "tron", chainId);
   demandRequest(request);
   demandAddress(forwarderAddress, "forwarder");

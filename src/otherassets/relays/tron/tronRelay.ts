@@ -6,7 +6,7 @@ import { filledText, record, text, type ReadBy } from "@/base/answers/readers";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient } from "@/base/http/httpClient";
 import type { HttpAnswer } from "@/base/http/httpFailure";
-import { warnedAs } from "@/base/http/warnedAs";
+import { createErrorLogger } from "@/base/http/warnedAs";
 import { createTronGaslessClient } from "../../endpoints/serviceClients";
 import type { SignedTronApprove, SignedTronForwardRequest } from "./tronRecords";
 
@@ -47,7 +47,7 @@ function unwrap(answer: unknown): unknown {
   return data;
 }
 
-const warned = warnedAs("tron-gasless:api");
+const warned = createErrorLogger("tron-gasless:api");
 
 const call = (
   operation: string,

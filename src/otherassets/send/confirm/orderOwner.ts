@@ -21,7 +21,7 @@ export type OrderPayment = {
  * The order's owner, for one payment; nothing for a transfer that pays no order. Rejects while he can't be had: then the
  * order isn't paid.
  */
-export async function orderOwnerOf(
+export async function orderHandlerOf(
   params: OtherAssetsSendSummaryParams,
   transfer: PlannedTransfer,
 ) {
@@ -44,4 +44,4 @@ export async function orderOwnerOf(
   };
 }
 
-export type OrderOwner = NonNullable<Awaited<ReturnType<typeof orderOwnerOf>>>;
+export type OrderOwner = NonNullable<Awaited<ReturnType<typeof orderHandlerOf>>>;

@@ -1,7 +1,7 @@
 // The same payment by the other method would pay twice: before a token is sent directly, the relays' saved requests are
 // looked up, and before it goes through a relay, the kept direct transfer.
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
-import { lookAtTransfer, releaseTransfer } from "../../kept/runTransfer";
+import { lookAtTransfer, removeKeptTransfer } from "../../kept/runTransfer";
 import type { RequestEnd } from "../../relays/saved/requestOutcome";
 import {
   type SavedRequest,
@@ -33,7 +33,7 @@ export async function findDirectTry(
   const { finding, transfer: kept } = seen;
   if (finding.state === "notFound" || finding.state === "noAnswer") return "open";
   const isPaid = finding.state === "known";
-  if (!isPaid || !kept.isOrder) await releaseTransfer(place, kept.id);
+  if (!isPaid || !kept.isOrder) await removeKeptTransfer(place, kept.id);
   if (!isPaid) await order?.onTransferRefused();
   return isPaid ? "paid" : "none";
 }

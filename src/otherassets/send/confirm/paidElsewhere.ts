@@ -5,7 +5,7 @@ import { withinTime } from "@/base/async/timeLimit";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { CLOCKS_APART_MS, LONGEST_READ_MS } from "@/chain/tokens/paidElsewhere";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
@@ -48,13 +48,13 @@ async function readTransfers(
   return withinTime(LONGEST_READ_MS, read(), "The chain is slow to tell").catch(() => undefined);
 }
 
-const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(wholeUnits(value, 0));
+const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(fromBaseUnits(value, 0));
 
 /**
  * Begins to read what the wallet has sent; the order can be read meanwhile. Resolves to whether the wallet has paid just
  * this since the order was made, by another payment, and to false when nobody can tell. Never rejects.
  */
-export function lookForPayment(payment: Payment): (order: PaidOrder) => Promise<boolean> {
+export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise<boolean> {
   const { from, to, amount, hasPaid } = payment;
   const sending = readTransfers(payment, from, "send");
 

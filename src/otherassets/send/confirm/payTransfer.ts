@@ -7,7 +7,7 @@ import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import { approvalDue, shortfallOf, type SummaryPayment } from "../summaryRules";
 import { approveRelay } from "./approveRelay";
-import { orderOwnerOf } from "./orderOwner";
+import { orderHandlerOf } from "./orderOwner";
 import { FAILED, type PaymentEnd, type ShowStage } from "./paymentEnd";
 import { sendDirectly } from "./sendDirectly";
 import type { RelayPayment } from "./sendThroughRelay";
@@ -78,7 +78,7 @@ async function pay(
   onStage({ step: 0, approving, preparingGasSubsidy: isSubsidised });
 
   const [order, relays] = await Promise.all([
-    orderOwnerOf(params, transfer),
+    orderHandlerOf(params, transfer),
     method === "direct" ? undefined : steps.fetchRelays(),
     fetchDependency("transferRepository"),
   ]);

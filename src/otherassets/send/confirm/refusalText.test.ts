@@ -1,7 +1,7 @@
 import type { TextKey } from "@/i18n/keys";
 import { BroadcastError } from "../../chains/keptBroadcast";
 import type { KeptTransfer } from "../../kept/keptTransfer";
-import { openText } from "./refusalText";
+import { unknownOutcomeText } from "./refusalText";
 
 const on = (network: string) => ({ sender: { network } }) as KeptTransfer;
 const UNSTABLE = "wallet:sendProgress.networkTimeout";
@@ -17,6 +17,6 @@ test.each<[string, string, string | undefined, TextKey]>([
   "a transfer on %s that may still be paid isn't called a failure: %s (%s)",
   (network, reason, detail, key) => {
     const error = new BroadcastError(network, reason, false, detail);
-    expect(openText(error, on(network))).toMatchObject({ key });
+    expect(unknownOutcomeText(error, on(network))).toMatchObject({ key });
   },
 );

@@ -2,7 +2,7 @@
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import { BITCOIN_BROADCAST_FAILURE_KEY } from "../../chains/bitcoin/bitcoinFailureKeys";
 import { classifyEvmError, EVM_ERROR_KEY } from "../../chains/evm/evmErrors";
 import type { BroadcastError } from "../../chains/keptBroadcast";
@@ -37,7 +37,7 @@ export function refusalText(error: BroadcastError, kept: KeptTransfer): SaidText
   }
   if (reason === "rejected" && detail) return detail;
   const key = (isEvm ? EVM_REASONS : REASONS[network])[reason];
-  const rent = wholeUnits(kept.rentExemptMinimum, SOLANA_DECIMALS);
+  const rent = fromBaseUnits(kept.rentExemptMinimum, SOLANA_DECIMALS);
   return key ? { key, values: { amount: rent } } : (detail ?? FAILED);
 }
 
@@ -45,7 +45,10 @@ export function refusalText(error: BroadcastError, kept: KeptTransfer): SaidText
 const VERDICTS: readonly TextKey[] = [FAILED.key, EVM_ERROR_KEY.unknown, NONCE_CONFLICT];
 
 /** For a transfer that may still be paid: a node that calls it over has not proven it. */
-export function openText(error: BroadcastError | undefined, kept: KeptTransfer): SaidText {
+export function unknownOutcomeText(
+  error: BroadcastError | undefined,
+  kept: KeptTransfer,
+): SaidText {
   const text = error && error.reason !== "expired" ? refusalText(error, kept) : undefined;
   const isCause = text && (typeof text === "string" || !VERDICTS.includes(text.key));
   return isCause ? text : { key: NETWORK_TIMEOUT };

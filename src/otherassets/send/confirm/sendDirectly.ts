@@ -23,7 +23,7 @@ import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { OrderOwner } from "./orderOwner";
 import { findRelayTry, unlessMissing } from "./otherMethod";
 import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText, type ShowStage } from "./paymentEnd";
-import { openText, refusalText } from "./refusalText";
+import { unknownOutcomeText, refusalText } from "./refusalText";
 import { directSendKey } from "./sendKey";
 
 type DirectPayment = {
@@ -78,7 +78,7 @@ export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEn
 }
 
 /** Nothing went out now, but what an earlier run has sent may still be paid. */
-export function staysOpen(error: unknown, transfer: PlannedTransfer): PaymentEnd {
+export function unknownOutcome(error: unknown, transfer: PlannedTransfer): PaymentEnd {
   const end = failureEnd(error, transfer);
   return { kind: "open", text: end.kind === "failed" ? end.text : undefined };
 }
@@ -165,7 +165,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
       if (isEvm(transfer) && outcome.error) {
         logFailure(transfer, outcome.error.cause ?? outcome.error);
       }
-      return { kind: "open", text: openText(outcome.error, outcome.transfer) };
+      return { kind: "open", text: unknownOutcomeText(outcome.error, outcome.transfer) };
     case "refused": {
       const { error, transfer: kept } = outcome;
       await order?.onTransferRefused();
@@ -176,7 +176,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
     case "stopped":
       if (isEvm(transfer)) logFailure(transfer, outcome.error);
       return outcome.transfer && outcome.error === refusal
-        ? staysOpen(outcome.error, transfer)
+        ? unknownOutcome(outcome.error, transfer)
         : failureEnd(outcome.error, transfer);
   }
 }

@@ -36,7 +36,7 @@ import type { OrderOwner } from "./orderOwner";
 import { findDirectTry, unlessMissing } from "./otherMethod";
 import type { HasPaid } from "./paidElsewhere";
 import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
-import { failureEnd, staysOpen } from "./sendDirectly";
+import { failureEnd, unknownOutcome } from "./sendDirectly";
 
 export type RelayPayment = {
   params: OtherAssetsSendSummaryParams;
@@ -69,7 +69,7 @@ async function demandOrder({ order }: RelayPayment, request: SavedRequest, hasPa
 
 /** What the order's owner has said, if it was he who has stopped the payment. */
 function orderRefusal(error: unknown, { transfer }: RelayPayment): PaymentEnd | undefined {
-  if (error instanceof StaysOpen) return staysOpen(error.refusal, transfer);
+  if (error instanceof StaysOpen) return unknownOutcome(error.refusal, transfer);
   const isIts = error instanceof TransferRefused || error instanceof TransferNotSaved;
   return isIts ? failureEnd(error, transfer) : undefined;
 }

@@ -1,6 +1,6 @@
 // What stays of a sent transfer: its result, and the record that the history shows until the chain lists it.
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../../chains/outcomes";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import {
   type OtherAssetsTransactionResultParams,
   useOtherAssetsLocalTxStore,
@@ -19,7 +19,7 @@ export function resultOf(
 ): OtherAssetsTransactionResultParams {
   const { network, assetSymbol, amount, decimals } = params;
   const timestamp = Date.now();
-  const feeAmount = wholeUnits(fee, isFeeInToken ? decimals : native.decimals);
+  const feeAmount = fromBaseUnits(fee, isFeeInToken ? decimals : native.decimals);
   const isRelayed = method === "transferRelay";
   return {
     txHash,

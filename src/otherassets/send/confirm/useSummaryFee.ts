@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { hasFailed } from "@/base/query/useApiState";
-import { unitsIn } from "../../assets/units";
+import { parseBaseUnits } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import type { SummaryTransfer } from "./useSummaryTransfer";
@@ -24,7 +24,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
       const { networkMode, from } = transfer;
       const account = { networkMode, from, contracts: tronContracts };
       const { flatFee, allowance } = await readTronGaslessEligibilityState(account);
-      return { ...inToken(unitsIn(flatFee)), tronAllowance: allowance };
+      return { ...inToken(parseBaseUnits(flatFee)), tronAllowance: allowance };
     }
     case "firstRelay": {
       const { getGaslessTransactionSupported } = await import("../../chains/evm/gaslessRelay");
@@ -35,7 +35,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
         userAddress: from,
       });
       if (!supported) throw new Error("The relay doesn't tell its fee");
-      return inToken(unitsIn(flatFee));
+      return inToken(parseBaseUnits(flatFee));
     }
     case "direct": {
       const { readFee: read } = await chainModuleOf(transfer.asset.network).transfers();

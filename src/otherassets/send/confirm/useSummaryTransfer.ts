@@ -4,7 +4,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { unitsIn } from "../../assets/units";
+import { parseBaseUnits } from "../../assets/units";
 import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/addresses";
 import { resolveTronGaslessContracts } from "../../relays/tron/tronRules";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
@@ -73,10 +73,10 @@ export function useSummaryTransfer(params: OtherAssetsSendSummaryParams) {
     isNative,
     transfer,
     privateKey: wallet?.privateKey,
-    balance: unitsIn(wallet?.assets[assetId]?.balance),
-    nativeBalance: unitsIn(native && wallet?.assets[native.id]?.balance),
+    balance: parseBaseUnits(wallet?.assets[assetId]?.balance),
+    nativeBalance: parseBaseUnits(native && wallet?.assets[native.id]?.balance),
     method: methodOf(params),
-    relayFee: unitsIn(params.transferGaslessFee),
+    relayFee: parseBaseUnits(params.transferGaslessFee),
     transferRelay: resolveTransferGaslessUrl(section, networkMode),
     tronRelay: getTronGaslessApiUrl(networkMode),
     tronContracts: resolveTronGaslessContracts(networkMode, section),

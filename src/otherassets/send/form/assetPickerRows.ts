@@ -4,7 +4,7 @@ import { formatAssetListBalanceDisplay, formatBalanceDisplay } from "@/base/amou
 import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsAssetBalance } from "@/user/otherAssets/otherAssetsAccount";
 import { getOtherAssetsDisplayDecimals } from "../../assets/assetsOfNetwork";
-import { FALLBACK_DECIMALS, wholeUnits } from "../../assets/units";
+import { FALLBACK_DECIMALS, fromBaseUnits } from "../../assets/units";
 
 export type OtherAssetPickerRow = {
   option: OtherAssetsAsset;
@@ -59,7 +59,7 @@ export function buildOtherAssetPickerRows(
     const digits = getOtherAssetsDisplayDecimals(option.network);
     return {
       option,
-      amountText: formatAssetListBalanceDisplay(wholeUnits(balance, decimals), digits),
+      amountText: formatAssetListBalanceDisplay(fromBaseUnits(balance, decimals), digits),
       priceText: `$${formatBalanceDisplay(rate)}`,
       usdText: `≈ $${formatBalanceDisplay(bn(usdValue).decimalPlaces(3, 1).toFixed())}`,
       usdValue,

@@ -2,7 +2,7 @@
 import { bn } from "@/base/amounts/decimal";
 import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { Translate } from "@/i18n/keys";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 
 const GWEI = 9;
@@ -23,7 +23,7 @@ export function feeText(
   native: OtherAssetsAsset,
   asset: OtherAssetsAsset,
 ): string {
-  const coins = (units: bigint | undefined) => wholeUnits(units ?? 0n, native.decimals);
+  const coins = (units: bigint | undefined) => fromBaseUnits(units ?? 0n, native.decimals);
   if (asset.standard === "trc20") {
     return t("otherAssets:send.feeNoticeTron", {
       totalFee: coins(fee.fee),
@@ -42,7 +42,7 @@ export function feeBreakdown(
   native: OtherAssetsAsset,
   token: string,
 ): string {
-  const coins = (units: bigint) => wholeUnits(units, native.decimals);
+  const coins = (units: bigint) => fromBaseUnits(units, native.decimals);
   const network = native.symbol;
   return [
     t("otherAssets:send.gaslessFeeIncluded", { token, nativeAsset: network }),

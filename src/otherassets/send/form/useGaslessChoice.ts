@@ -2,7 +2,7 @@ import { useFocusEffect, useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { closerOfToast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { unitsIn } from "../../assets/units";
+import { parseBaseUnits } from "../../assets/units";
 import {
   resolveTransferGaslessSendPath,
   transferGaslessFeeRaw,
@@ -27,7 +27,9 @@ type Payment = Pick<
 function isAvailable({ relayAsset, isTronUsdt, tronState, support }: RelayRecords): boolean {
   if (relayAsset) return true;
   if (isTronUsdt) return tronState !== undefined;
-  return !!support?.supported && (!!support.supportsPermit || unitsIn(support.allowance) > 0n);
+  return (
+    !!support?.supported && (!!support.supportsPermit || parseBaseUnits(support.allowance) > 0n)
+  );
 }
 
 /** Whether the fee is paid in the token, by the user's choice or because he lacks the coin. */
@@ -94,10 +96,10 @@ export function useGaslessChoice(
   });
   const feeInToken = () => {
     if (!isOn) return 0n;
-    if (isTronUsdt && tronState?.flatFee) return unitsIn(tronState.flatFee);
+    if (isTronUsdt && tronState?.flatFee) return parseBaseUnits(tronState.flatFee);
     return path === "first" || path === "subsequent" || relayFee > 0n
       ? relayFee
-      : unitsIn(support?.flatFee);
+      : parseBaseUnits(support?.flatFee);
   };
   return {
     isAvailable: available,
@@ -116,7 +118,7 @@ export function useGaslessChoice(
       ? !!tronState?.flatFee
       : relayAsset !== undefined || (!!support?.supported && !!support.flatFee),
     /** The relay takes no smaller amount. */
-    minimum: isOn && !relayAsset ? unitsIn(support?.minimumAmount) : 0n,
+    minimum: isOn && !relayAsset ? parseBaseUnits(support?.minimumAmount) : 0n,
   };
 }
 

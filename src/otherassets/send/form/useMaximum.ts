@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { OtherAssetsAsset } from "@/base/config/otherAssets";
 import { useTranslation } from "@/i18n/useTranslation";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
 import { TransferRefused } from "../../transfers/plannedTransfer";
 import { showToast } from "../showToast";
@@ -38,7 +38,7 @@ export function useMaximum(draft: TransferDraft, onStart: () => void) {
           return;
         }
         setEmptyAt(undefined);
-        draft.change({ amount: wholeUnits(amount, decimals) });
+        draft.change({ amount: fromBaseUnits(amount, decimals) });
         if (notes.length > 0) {
           showToast("warning", notes.map((note) => t(note.key, note.values)).join(" "));
         }

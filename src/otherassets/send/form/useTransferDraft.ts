@@ -14,7 +14,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { FALLBACK_DECIMALS, unitsIn } from "../../assets/units";
+import { FALLBACK_DECIMALS, parseBaseUnits } from "../../assets/units";
 import { refreshBalances } from "../../balances/refreshBalances";
 import { useAreBalancesKnown } from "../../balances/useAreBalancesKnown";
 import type { OtherAssetsSendParams } from "../sendParams";
@@ -56,8 +56,8 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
   const assets = sender && network ? account?.networks[network]?.assets : undefined;
   const held = asset && assets?.[asset.id];
   const decimals = held?.decimals ?? asset?.decimals ?? FALLBACK_DECIMALS;
-  const balance = unitsIn(held?.balance);
-  const nativeBalance = unitsIn(native && assets?.[native.id]?.balance);
+  const balance = parseBaseUnits(held?.balance);
+  const nativeBalance = parseBaseUnits(native && assets?.[native.id]?.balance);
   const amountUnits = parseAmountUnits(values.amount, decimals);
   const contract =
     asset && asset.standard !== ""

@@ -23,7 +23,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import { AssetNetworkSelector } from "../form/AssetNetworkSelector";
 import { feeBreakdown, feeText } from "../form/feeTexts";
 import { GaslessRow } from "../form/GaslessRow";
@@ -89,7 +89,7 @@ export function OtherAssetsSend() {
   const amountProblem = isUnread && (!problem || problem === TOO_MUCH) ? unread : problem;
 
   const shownUnits = (units: bigint) =>
-    amountFormatted(wholeUnits(units, decimals), Math.min(decimals, 6), "floor");
+    amountFormatted(fromBaseUnits(units, decimals), Math.min(decimals, 6), "floor");
   const remaining =
     !asset || !isKnown || terms.remaining === undefined ? UNKNOWN : shownUnits(terms.remaining);
 
@@ -97,10 +97,10 @@ export function OtherAssetsSend() {
     if (!isFeeReady || !native || !asset) return "";
     if (!gasless.isOn) return feeText(t, fee!, native, asset);
     if (amountUnits < gasless.minimum) {
-      const minAmount = wholeUnits(gasless.minimum, decimals);
+      const minAmount = fromBaseUnits(gasless.minimum, decimals);
       return t("otherAssets:send.minTransactionAmount", { minAmount, asset: symbol });
     }
-    return `${wholeUnits(gasless.fee, decimals)} ${symbol}`;
+    return `${fromBaseUnits(gasless.fee, decimals)} ${symbol}`;
   };
   const value = feeValue();
   const isShort = isGasShort && isNativeKnown && !gasless.isForced;
@@ -196,7 +196,7 @@ export function OtherAssetsSend() {
             hasError={!!amountProblem}
             editable={!isOrder}
             isShowButtonMaxAmount={!isOrder}
-            maxAmount={wholeUnits(terms.most, decimals)}
+            maxAmount={fromBaseUnits(terms.most, decimals)}
             onPressMaxAmount={maximum.fill}
             isMaxAmountLoading={maximum.isRunning}
           />

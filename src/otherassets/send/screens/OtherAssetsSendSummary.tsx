@@ -18,7 +18,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryHero } from "@/ui/summary/SummaryHero";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { useErrorColor } from "@/ui/text/useErrorColor";
-import { wholeUnits } from "../../assets/units";
+import { fromBaseUnits } from "../../assets/units";
 import { isBitcoinFeeHigh } from "../../chains/bitcoin/bitcoinFees";
 import { feeText } from "../form/feeTexts";
 import { InlineRetryNotice } from "../form/InlineRetryNotice";
@@ -64,8 +64,8 @@ export function OtherAssetsSendSummary() {
     earlier.fee === undefined
       ? read.fee
       : { fee: earlier.fee, reservedFee: earlier.fee, isInToken: useGasless };
-  const coins = (units: bigint) => wholeUnits(units, native.decimals);
-  const tokens = (units: bigint) => formatNumber(wholeUnits(units, decimals));
+  const coins = (units: bigint) => fromBaseUnits(units, native.decimals);
+  const tokens = (units: bigint) => formatNumber(fromBaseUnits(units, decimals));
   const { isGasShort, remaining = 0n } = payableAmount({
     isNative,
     isGasless: useGasless,
@@ -125,7 +125,7 @@ export function OtherAssetsSendSummary() {
     <>
       <PaymentSummaryPage
         onPay={send.send}
-        mayConfirm={send.keepTerms}
+        onBeforeConfirm={send.keepTerms}
         canContinue={canContinue}
         isHeld={isCoinShort || job.isBlocked}
         // In view on every phone: why "Continue" rests.
@@ -212,7 +212,7 @@ export function OtherAssetsSendSummary() {
           {!earlier.isOpen && (
             <SummaryRow
               label={t("otherAssets:send.availableLabel")}
-              value={`${amountFormatted(wholeUnits(remaining, decimals), decimals, "floor")} ${assetSymbol}`}
+              value={`${amountFormatted(fromBaseUnits(remaining, decimals), decimals, "floor")} ${assetSymbol}`}
             />
           )}
         </SummaryCard>

@@ -1,5 +1,5 @@
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { OtherAssetsSendParams } from "../sendParams";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
@@ -16,12 +16,12 @@ export type OtherAssetsSendRoutes = {
 
 export const otherAssetsSendRoutes = {
   otherAssetsSend: {
-    component: loadedOnFirstUse(async () => (await import("./OtherAssetsSend")).OtherAssetsSend),
+    component: lazyScreen(async () => (await import("./OtherAssetsSend")).OtherAssetsSend),
     title: "navigation:screenTitle.sendScreen",
     address: "home",
   },
   otherAssetsSendSummary: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsSendSummary")).OtherAssetsSendSummary,
     ),
     title: "navigation:screenTitle.transactionSummary",
@@ -29,7 +29,7 @@ export const otherAssetsSendRoutes = {
     staysLive: true,
   },
   otherAssetsSendProgress: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () =>
         (await import("./OtherAssetsTransactionPendingOverlay"))
           .OtherAssetsTransactionPendingOverlay,
@@ -39,21 +39,19 @@ export const otherAssetsSendRoutes = {
     address: "home",
   },
   otherAssetsReceive: {
-    component: loadedOnFirstUse(
-      async () => (await import("./OtherAssetsReceive")).OtherAssetsReceive,
-    ),
+    component: lazyScreen(async () => (await import("./OtherAssetsReceive")).OtherAssetsReceive),
     title: "navigation:screenTitle.otherAssetsReceive",
     address: [],
   },
   // No address: it shows recovery phrase and keys.
   otherAssetsBackup: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsBackupScreen")).OtherAssetsBackupScreen,
     ),
     title: "navigation:screenTitle.otherAssetsBackup",
   },
   otherAssetsDashboardDetails: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./OtherAssetsDashboardDetails")).OtherAssetsDashboardDetails,
     ),
     title: "navigation:screenTitle.otherAssetsDashboardDetails",

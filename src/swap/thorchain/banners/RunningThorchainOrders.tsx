@@ -7,7 +7,7 @@ import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useThorchainOrders } from "../relay/thorchainQueries";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
-import { useThorchainToken } from "../tokenLeg/useThorchainToken";
+import { useDolvIdentifier } from "../tokenLeg/useThorchainToken";
 import { listRunningThorchainOrders } from "./listThorchainOrder";
 import { useThorchainOwner } from "./useThorchainOwner";
 
@@ -25,7 +25,7 @@ export function RunningThorchainOrders() {
   const { signer } = useThorchainSigner();
   const { data } = useThorchainOrders(networkMode, signer, isWatching, EVERY_MS);
   const owner = useThorchainOwner();
-  const identifier = useThorchainToken();
+  const identifier = useDolvIdentifier();
   const accountName = account?.name ?? "";
   useEffect(() => {
     if (!isWatching || !data || !accountName) return;

@@ -6,7 +6,7 @@ import {
 } from "@/base/addresses/solanaAddress";
 import { isCodeMissing } from "@/base/failures/isCodeMissing";
 import type { KeyedText, TextKey, TextValues } from "@/i18n/keys";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { BITCOIN_TRANSFER_FAILURE_KEY } from "@/otherassets/chains/bitcoin/bitcoinFailureKeys";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import { classifyEvmError } from "@/otherassets/chains/evm/evmErrors";
@@ -66,7 +66,7 @@ export function selectionText(
     : BITCOIN_TRANSFER_FAILURE_KEY;
   return reason === "insufficientFunds"
     ? { key: TOO_LITTLE }
-    : { key: keys[reason], values: { amount: wholeUnits(leastUnits, BITCOIN_DECIMALS) } };
+    : { key: keys[reason], values: { amount: fromBaseUnits(leastUnits, BITCOIN_DECIMALS) } };
 }
 
 export const rentText = (
@@ -78,7 +78,7 @@ export const rentText = (
       ? "otherAssets:send.solanaSenderRentMinimum"
       : "otherAssets:send.solanaRecipientRentMinimum",
   values: {
-    amount: wholeUnits(
+    amount: fromBaseUnits(
       BigInt(lamports ?? 0) || SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
       SOLANA_DECIMALS,
     ),

@@ -21,19 +21,19 @@ type Runs = {
   failures: ByName<KeyedText>;
 };
 
-export const useThorchainDepositRuns = create<Runs>()(() => ({ running: {}, failures: {} }));
+export const useThorchainDepositRunStore = create<Runs>()(() => ({ running: {}, failures: {} }));
 
 export const isDepositRunning = (orderId: string): boolean =>
-  Object.hasOwn(useThorchainDepositRuns.getState().running, orderId);
+  Object.hasOwn(useThorchainDepositRunStore.getState().running, orderId);
 
 export function setDepositRun(orderId: string, run: "deposit" | "report" | undefined): void {
-  useThorchainDepositRuns.setState(({ running }) => ({
+  useThorchainDepositRunStore.setState(({ running }) => ({
     running: run ? { ...running, [orderId]: run } : withoutEntry(running, orderId),
   }));
 }
 
 export function setDepositFailure(orderId: string, failure: KeyedText | undefined): void {
-  useThorchainDepositRuns.setState(({ failures }) => ({
+  useThorchainDepositRunStore.setState(({ failures }) => ({
     failures: failure ? { ...failures, [orderId]: failure } : withoutEntry(failures, orderId),
   }));
 }

@@ -3,7 +3,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
-import { giveUpTransfer, lookAtTransfer, releaseTransfer } from "@/otherassets/kept/runTransfer";
+import { giveUpTransfer, lookAtTransfer, removeKeptTransfer } from "@/otherassets/kept/runTransfer";
 import { isSameWallet } from "../../payment/payableOrder";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { isThorchainTerminalStatus } from "../relay/thorchainOrder";
@@ -45,7 +45,7 @@ async function tend(transfer: KeptTransfer, signer: SwapRequestSigner): Promise<
     }
     case "dead":
     case "failedInBlock":
-      return releaseTransfer(place, id);
+      return removeKeptTransfer(place, id);
     case "notFound": {
       const order = cachedThorchainOrder(sender.networkMode, orderId);
       // It would hold up every other payment of this wallet.

@@ -12,7 +12,7 @@ import {
   setDepositFailure,
   setDepositRun,
   UNKNOWN_OUTCOME,
-  useThorchainDepositRuns,
+  useThorchainDepositRunStore,
 } from "./reportDeposit";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
 
@@ -25,8 +25,8 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
   const { signer, walletOn } = useThorchainSigner();
   const hydrated = useSyncExternalStore(persist.onStatus, persist.hasLoaded);
   const record = useThorchainDepositStore(({ deposits }) => entryOf(deposits, order?.id));
-  const run = useThorchainDepositRuns(({ running }) => entryOf(running, order?.id));
-  const failure = useThorchainDepositRuns(({ failures }) => entryOf(failures, order?.id));
+  const run = useThorchainDepositRunStore(({ running }) => entryOf(running, order?.id));
+  const failure = useThorchainDepositRunStore(({ failures }) => entryOf(failures, order?.id));
   const canDeposit = order !== undefined && canExecuteThorchainCoinDeposit(order, record);
 
   /** Nothing when it didn't start. `shownFee`: the network's, as the user has confirmed it. */

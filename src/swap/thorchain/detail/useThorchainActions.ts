@@ -7,7 +7,7 @@ import { useGoHome } from "@/ui/parts/useGoHome";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { thorchainBannerId } from "../../relay/bannerIds";
-import { payOrCancel } from "../../progress/payOrCancel";
+import { runOrderAction } from "../../progress/payOrCancel";
 import { depositOfOrder } from "../deposit/depositRecords";
 import { isDepositRunning, UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
 import { useThorchainDepositStore } from "../deposit/useThorchainDepositStore";
@@ -133,9 +133,9 @@ export function useThorchainActions(view: ThorchainOrderView) {
 
   const orderId = order?.id ?? "";
   return {
-    pay: () => payOrCancel({ orderId, what: "pay" }, pay),
+    pay: () => runOrderAction({ orderId, what: "pay" }, pay),
     askToCancel: async () => {
-      const isDone = await payOrCancel({ orderId, what: "cancel" }, askToCancel);
+      const isDone = await runOrderAction({ orderId, what: "cancel" }, askToCancel);
       if (!isDone) tell("otherAssets:swap.cancel.failed");
     },
     leave: goHome,

@@ -6,13 +6,13 @@ import { formatThorchainRawWithSymbol, thorchainTransactionFee } from "../relay/
 import { isThorchainSell, type ThorchainOrder } from "../relay/thorchainOrder";
 import { thorchainOrderAmounts } from "../relay/thorchainOrderAmounts";
 import type { useThorchainNvtPayment } from "../tokenLeg/useThorchainNvtPayment";
-import { useThorchainToken } from "../tokenLeg/useThorchainToken";
+import { useDolvIdentifier } from "../tokenLeg/useThorchainToken";
 
 type Payment = ReturnType<typeof useThorchainNvtPayment>;
 export type TokenNames = ReturnType<typeof useTokenNames>;
 
 export function useTokenNames(payment: Payment, isActive: boolean) {
-  const identifier = useThorchainToken();
+  const identifier = useDolvIdentifier();
   const { data } = useNVTDetail(identifier, isActive);
   return {
     identifier,

@@ -5,7 +5,7 @@ import {
   listOf,
   mapOf,
   number,
-  openRecord,
+  looseRecord,
   type ReadBy,
   type record,
   text,
@@ -14,7 +14,7 @@ import type { TextKey } from "@/i18n/keys";
 import { rawAmount } from "../../relay/order";
 
 /** What nobody reads here is kept as it comes. */
-const open: typeof record = openRecord;
+const open: typeof record = looseRecord;
 
 export const feeLines = listOf(
   open(

@@ -24,7 +24,7 @@ import { isSameCoinAddress } from "../relay/thorchainOwner";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
 import { thorchainDraftKey, useThorchainDraftStore } from "../useThorchainDraftStore";
 import { tellOfTokenLeg } from "./tendTokenLeg";
-import { useThorchainToken } from "./useThorchainToken";
+import { useDolvIdentifier } from "./useThorchainToken";
 
 /** What the user chose on the form that made the order. */
 function usePreferredFee(order: ThorchainOrder | undefined): boolean | undefined {
@@ -104,7 +104,7 @@ type TokenLegEnd = { txHash: string } | { errorKey: TextKey | undefined };
 export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
   const accountName = useCurrentAccount()?.name ?? "";
   const networkMode = useCurrentAccountNetworkMode();
-  const identifier = useThorchainToken();
+  const identifier = useDolvIdentifier();
   const { signer, walletOn } = useThorchainSigner();
   const prefersTokenFee = usePreferredFee(order);
   const sell = order && isThorchainSell(order) ? order : undefined;

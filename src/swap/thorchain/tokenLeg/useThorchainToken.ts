@@ -3,7 +3,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 
 /** The dollar token of the current network. */
-export function useThorchainToken(): string {
+export function useDolvIdentifier(): string {
   const networkMode = useCurrentAccountNetworkMode();
   return useServerConfigStore(({ serverConfig }) =>
     resolveDOLVIdentifier(networkMode === "MAIN_NET", serverConfig),

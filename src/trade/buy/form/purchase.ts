@@ -15,7 +15,7 @@ import {
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
-import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
+import { parseBaseUnits, fromBaseUnits } from "@/otherassets/assets/units";
 import {
   getTradeAmountInputDecimals,
   MAX_TRADE_INPUT_DECIMALS,
@@ -115,8 +115,8 @@ export function paymentOptions(
     return {
       ...currency,
       chainName: TRADE_NETWORK_DISPLAY_NAME[match.network],
-      held: { ...match, decimals, balance: unitsIn(balance), isUnread },
-      balanceDisplay: isUnread ? "—" : formatBalanceDisplay(wholeUnits(balance, decimals)),
+      held: { ...match, decimals, balance: parseBaseUnits(balance), isUnread },
+      balanceDisplay: isUnread ? "—" : formatBalanceDisplay(fromBaseUnits(balance, decimals)),
     };
   };
   return currencies

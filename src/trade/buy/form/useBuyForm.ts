@@ -3,7 +3,7 @@ import { useMemo, useRef, useState } from "react";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   fittedTradeAmount,
@@ -204,7 +204,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     if (typed.source !== source || typed.value !== value) setTyped({ source, value });
   };
   const tokenFeeText = () => {
-    const fee = wholeUnits(tokenGas.fee, currency?.decimals);
+    const fee = fromBaseUnits(tokenGas.fee, currency?.decimals);
     return `${amountFormatted(fee, currency?.decimals, "floor")} ${currency?.symbol}`;
   };
   return {

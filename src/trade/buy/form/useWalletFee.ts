@@ -3,7 +3,7 @@ import { formatNumber } from "@/base/amounts/formatNumber";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
-import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
+import { parseBaseUnits, fromBaseUnits } from "@/otherassets/assets/units";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useGaslessChoice } from "@/otherassets/send/form/useGaslessChoice";
 import { useRelayRecords } from "@/otherassets/send/form/useRelayRecords";
@@ -41,7 +41,7 @@ export function useWalletFee(
   const asset = assets.find(({ id }) => id === held?.asset);
   const native = assets.find((one) => one.network === network && one.standard === "");
   const sender = network ? (getOtherAssetsNetworkAddress(account, network, networkMode) ?? "") : "";
-  const nativeBalance = unitsIn(
+  const nativeBalance = parseBaseUnits(
     network && native && account?.networks[network]?.assets[native.id]?.balance,
   );
 
@@ -101,7 +101,7 @@ export function useWalletFee(
     fee,
     feeText:
       held && fee > 0n
-        ? `${formatNumber(wholeUnits(fee, held.decimals))} ${currency.symbol}`
+        ? `${formatNumber(fromBaseUnits(fee, held.decimals))} ${currency.symbol}`
         : undefined,
     /** On Tron, where only the forwarder could pay it in its place. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,

@@ -9,7 +9,7 @@ import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
@@ -84,7 +84,7 @@ function inAppMethods(
     const decimals = held.decimals ?? currency.decimals;
     const price = payCategoryOf(currency) === "ETH" ? ethPayAmount : usdPayAmount;
     const amount = floor(bn(price).shiftedBy(decimals), 0);
-    const balance = formatBalanceDisplay(wholeUnits(held.balance, decimals));
+    const balance = formatBalanceDisplay(fromBaseUnits(held.balance, decimals));
     const sufficient = hasEnoughTradeBalance(account, chainId, symbol, amount, networkMode, config);
     return [{ ...currency, balance, sufficient }];
   });

@@ -3,7 +3,7 @@ import { createSingleFlight } from "@/base/async/singleFlight";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/failures/messageOf";
-import { openVexaWallet } from "@/layer2/derived/ensureDerivedWallets";
+import { createVexaWallet } from "@/layer2/derived/ensureDerivedWallets";
 import { isDerivableAccount, isNamesakes } from "@/otherassets/derived/walletOwner";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import {
@@ -23,7 +23,7 @@ const addressOf = (account: UserAccount) =>
 async function open(account: UserAccount): Promise<string | null> {
   if (!isDerivableAccount(account)) return null;
   try {
-    await openVexaWallet(account, accountNetworkMode(account));
+    await createVexaWallet(account, accountNetworkMode(account));
   } catch (error) {
     console.warn("The layer-2 account could not be opened:", messageOf(error));
   }

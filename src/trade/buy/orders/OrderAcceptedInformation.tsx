@@ -1,15 +1,15 @@
 import { StyleSheet, View } from "react-native";
-import { addressEnds } from "@/base/addresses/addresses";
+import { shortenAddress } from "@/base/addresses/addresses";
 import { amountFormatted, formatNumber } from "@/base/amounts/formatNumber";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { getCountdown } from "@/base/dates/countdown";
 import { formatDate } from "@/base/dates/formatDate";
-import { serviceLead } from "@/base/http/serviceClock";
+import { serviceClockOffset } from "@/base/http/serviceClock";
 import { useServiceNow } from "@/base/http/useServiceNow";
 import { getBuyKelvBaseURL } from "@/base/network/endpoints";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -50,7 +50,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const isPaid = payment?.hasArrived || rest === "0";
   const address = payment || isPaid ? undefined : order.paymentIntentRecipient;
   const amount =
-    currency && rest && amountFormatted(wholeUnits(rest, currency.decimals), MAX_DECIMALS);
+    currency && rest && amountFormatted(fromBaseUnits(rest, currency.decimals), MAX_DECIMALS);
   const timeText = (time: number | undefined) =>
     time === undefined
       ? UNKNOWN
@@ -89,7 +89,9 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
           <Large
             label={`${t("swap.receiveAmount")} (${assetMeta(asset, networkMode).displaySymbol})`}
           >
-            <Text style={large}>{formatNumber(wholeUnits(order.totalAmount, asset.decimals))}</Text>
+            <Text style={large}>
+              {formatNumber(fromBaseUnits(order.totalAmount, asset.decimals))}
+            </Text>
           </Large>
         )}
         <SummaryRow mono label={t("swap.creationTime")} value={timeText(createdAtOf(order))} />
@@ -103,13 +105,13 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
         )}
         {address && (
           <Large label={t("swap.recipientAddress")} copies={address}>
-            <Text style={large}>{addressEnds(address)}</Text>
+            <Text style={large}>{shortenAddress(address)}</Text>
           </Large>
         )}
         <SummaryRow
           mono
           label={t("swap.timeRemaining")}
-          value={getCountdown((expiresAt ?? 0) - serviceLead(service))}
+          value={getCountdown((expiresAt ?? 0) - serviceClockOffset(service))}
         />
         <SummaryRow mono label={t("swap.expirationTime")} value={timeText(expiresAt)} />
       </SummaryCard>

@@ -7,7 +7,7 @@ import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { Button } from "@/ui/buttons/Button";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
@@ -57,9 +57,11 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
   const bought = { symbol: assetMeta(asset, networkMode).displaySymbol };
   const paid = { symbol: currency?.symbol ?? "" };
   const received = (amount: string | undefined) =>
-    amountFormatted(wholeUnits(amount, asset.decimals), MAX_DECIMALS, "floor");
+    amountFormatted(fromBaseUnits(amount, asset.decimals), MAX_DECIMALS, "floor");
   const money = (amount: string | undefined, mode: "ceil" | "floor") =>
-    currency ? amountFormatted(wholeUnits(amount, currency.decimals), MAX_DECIMALS, mode) : UNKNOWN;
+    currency
+      ? amountFormatted(fromBaseUnits(amount, currency.decimals), MAX_DECIMALS, mode)
+      : UNKNOWN;
   const email = ENV_CONFIG.SUPPORT_EMAIL;
   return (
     <View style={styles.page}>

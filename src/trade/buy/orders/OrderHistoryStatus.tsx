@@ -4,19 +4,25 @@ import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette"
 import { useTranslation } from "@/i18n/useTranslation";
 import { StatusBadge } from "@/ui/text/StatusBadge";
 import { OrderStatusEnum } from "../payOrder";
-import { STATE_TEXT } from "@/ui/text/stateColors";
+import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
 type Words = (typeof OrderStatusEnum)[keyof typeof OrderStatusEnum];
 type Look = { backgroundColor: string; color: string };
 
 const LOOKS: Record<ColorMode, Partial<Record<Words, Look>>> = {
   dark: {
-    Completed: { backgroundColor: AppColors.bgGreenTransparent, color: STATE_TEXT.dark.success },
+    Completed: {
+      backgroundColor: AppColors.bgGreenTransparent,
+      color: STATE_TEXT_COLORS.dark.success,
+    },
     Failed: { backgroundColor: AppColors.bgYellowTransparent, color: AppColors.bgWarningPrimary },
     Expired: { backgroundColor: AppColors.divider, color: AppColors.contentTertiary },
   },
   light: {
-    Completed: { backgroundColor: AppColors.bgGreenTransparent, color: STATE_TEXT.light.success },
+    Completed: {
+      backgroundColor: AppColors.bgGreenTransparent,
+      color: STATE_TEXT_COLORS.light.success,
+    },
     Failed: { backgroundColor: AppColors.bgYellowTransparent, color: AppColors.bgWarning },
     Expired: { backgroundColor: AppColorsLight.bgDisabled, color: AppColors.contentTertiary },
   },

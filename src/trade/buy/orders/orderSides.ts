@@ -1,6 +1,6 @@
 // An order's two sides as the screens show them.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { assetMeta } from "../assetMeta";
 import type { PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
@@ -13,7 +13,7 @@ export const paidLeg = (
   name: string | undefined,
 ): TokenLeg => ({
   name: name ?? "",
-  amount: currency ? wholeUnits(order.paymentIntentCryptoTotalAmount, currency.decimals) : "0",
+  amount: currency ? fromBaseUnits(order.paymentIntentCryptoTotalAmount, currency.decimals) : "0",
   symbol: currency?.symbol,
   chain: currency?.chainId,
 });
@@ -25,6 +25,6 @@ export function boughtLeg(
 ): TokenLeg {
   if (!asset) return { name: "", amount: "0" };
   const { displaySymbol, iconElement } = assetMeta(asset, networkMode);
-  const amount = wholeUnits(order.totalAmount, asset.decimals);
+  const amount = fromBaseUnits(order.totalAmount, asset.decimals);
   return { name: displaySymbol, amount, tokenIconElement: iconElement };
 }

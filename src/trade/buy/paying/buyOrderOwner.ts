@@ -1,10 +1,10 @@
 // What those who send on other chains ask and tell when a transfer pays an order of the buy service.
 import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
-import type { BuyOrderOwner } from "@/otherassets/relays/orderOwners";
+import type { BuyOrderHandler } from "@/otherassets/relays/orderOwners";
 import { senderAndNonceOf } from "@/otherassets/relays/saved/savedRequest";
 import type { OrderPayment } from "@/otherassets/send/confirm/orderOwner";
 import { TransferRefused } from "@/otherassets/transfers/plannedTransfer";
-import { checkOrderPayment } from "./checkOrderPayment";
+import { recordOrderPayment } from "./checkOrderPayment";
 import { markBuyOrderPaid } from "./useBuyPaymentBridgeStore";
 import {
   buyPaymentNoteOf,
@@ -23,11 +23,11 @@ async function noteEnd({ networkMode, buyOrderId, name }: OrderPayment, isPaid: 
   else remove(networkMode, buyOrderId, note);
 }
 
-export const buyOrderOwner: BuyOrderOwner = {
+export const buyOrderOwner: BuyOrderHandler = {
   async check(payment, params) {
     let isAskedFor: boolean;
     try {
-      isAskedFor = await checkOrderPayment(payment, params);
+      isAskedFor = await recordOrderPayment(payment, params);
     } catch (error) {
       if (error instanceof TransferNotSaved) throw error;
       isAskedFor = false;

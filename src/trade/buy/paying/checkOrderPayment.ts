@@ -2,11 +2,11 @@ import { bn } from "@/base/amounts/decimal";
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
-import { unitsIn, wholeUnits } from "@/otherassets/assets/units";
+import { parseBaseUnits, fromBaseUnits } from "@/otherassets/assets/units";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
 import type { OrderPayment } from "@/otherassets/send/confirm/orderOwner";
-import { lookForPayment } from "@/otherassets/send/confirm/paidElsewhere";
+import { createPaidCheck } from "@/otherassets/send/confirm/paidElsewhere";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import { currentAccount } from "@/user/accounts/useUserStore";
@@ -29,7 +29,7 @@ async function asksFor(
 ): Promise<boolean> {
   const owner = currentBuyOwner();
   if (owner.networkMode !== networkMode) return false;
-  const wasPaid = lookForPayment({
+  const wasPaid = createPaidCheck({
     networkMode,
     network,
     from: name.address,
@@ -43,7 +43,7 @@ async function asksFor(
   const { paymentCurrencies } = await readPurchaseOptions(owner);
   const currency = paymentCurrencies.find(({ id }) => id === order.paymentIntentCryptoCurrencyId);
   if (!currency) return false;
-  const counted = unitsIn(order.paymentIntentCryptoFilledAmount);
+  const counted = parseBaseUnits(order.paymentIntentCryptoFilledAmount);
   const isPaid = await wasPaid({
     createdAt: createdAtOf(order),
     counted: scaleTokenAmountRaw(counted, currency.decimals, decimals),
@@ -67,12 +67,12 @@ async function asksFor(
     payable.network === network &&
     payable.asset === assetId &&
     isSameAddress(payable.recipient, address) &&
-    bn(wholeUnits(payable.amount, currency.decimals)).eq(bn(amount))
+    bn(fromBaseUnits(payable.amount, currency.decimals)).eq(bn(amount))
   );
 }
 
 /** Before each broadcast or post. Resolves once the payment is written down; whatever it throws stops it. */
-export async function checkOrderPayment(
+export async function recordOrderPayment(
   payment: OrderPayment,
   params: OtherAssetsSendSummaryParams,
 ): Promise<boolean> {

@@ -3,14 +3,14 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
-import { coldAddress, readDepositFee } from "@/swap/form/depositFee";
+import { dummyAddress, readDepositFee } from "@/swap/form/depositFee";
 import { networkToSwapChain, type SwapChain } from "@/swap/relay/swapChains";
 
 /** An order has no address to pay to before it is made. */
 export const previewRecipient = (chain: SwapChain, sender: string): string =>
   chain === "tron"
-    ? coldAddress(chain, `kelv-buy-tron-fee-preview-${sender}`)
-    : coldAddress(chain, `kelv-buy-erc20-fee-preview-${sender.toLowerCase()}`);
+    ? dummyAddress(chain, `kelv-buy-tron-fee-preview-${sender}`)
+    : dummyAddress(chain, `kelv-buy-erc20-fee-preview-${sender.toLowerCase()}`);
 
 type Transfer = {
   networkMode: NetworkMode;

@@ -16,7 +16,7 @@ import { tronForwardKey } from "@/otherassets/relays/tron/savedForward";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
-import { orderOwnerOf } from "@/otherassets/send/confirm/orderOwner";
+import { orderHandlerOf } from "@/otherassets/send/confirm/orderOwner";
 import { type PaymentEnd, PENDING_HINT } from "@/otherassets/send/confirm/paymentEnd";
 import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
 import {
@@ -148,14 +148,14 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
         problem: () => undefined,
         coinBalance: 0n,
         onFee: () => undefined,
-        order: await orderOwnerOf(asked, paid),
+        order: await orderHandlerOf(asked, paid),
       });
     },
     payThroughRelay: async () => {
       if (chain === "tron") {
         return sendThroughTronRelay({
           ...payment,
-          order: await orderOwnerOf(params, transfer),
+          order: await orderHandlerOf(params, transfer),
           fee: 500_000n,
           contracts: resolveTronGaslessContracts("MAIN_NET", otherAssetsSection())!,
         });
@@ -165,7 +165,7 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
       return sendThroughTransferRelay({
         ...payment,
         params: { ...params, useGasless: true, transferGaslessPath: path },
-        order: await orderOwnerOf(params, transfer),
+        order: await orderHandlerOf(params, transfer),
         account: "Ada",
         asset,
         fee: feeAmount,

@@ -7,7 +7,7 @@ import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { recipientProblem } from "@/otherassets/send/form/sendFormSchema";
 import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
 import { buyServiceNow } from "../buyClock";
@@ -63,6 +63,6 @@ export const sendParamsOf = (
   defaultAssetSymbol: currency.symbol,
   defaultNetwork: network,
   defaultAddress: recipient,
-  defaultAmount: wholeUnits(BigInt(amount), currency.decimals),
+  defaultAmount: fromBaseUnits(BigInt(amount), currency.decimals),
   buyOrderId: String(orderId),
 });

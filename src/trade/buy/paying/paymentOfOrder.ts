@@ -9,7 +9,7 @@ import { getToviPaymentIdentifier } from "@/chain/tokens/toviPaymentRules";
 import type { useToviPayment } from "@/chain/tokens/useToviPayment";
 import type { KeyedText, TextKey } from "@/i18n/keys";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
-import { wholeUnits } from "@/otherassets/assets/units";
+import { fromBaseUnits } from "@/otherassets/assets/units";
 import { scaleTokenAmountRaw } from "@/otherassets/relays/transfer/transferPath";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import type { SwapOwner } from "@/swap/form/createOrder";
@@ -148,7 +148,7 @@ async function fromOtherAssets(
     assetId,
     assetSymbol: symbol,
     address,
-    amount: wholeUnits(payable.amount, ordered),
+    amount: fromBaseUnits(payable.amount, ordered),
     decimals,
     buyOrderId: String(order.id),
     ...fee,

@@ -26,7 +26,7 @@ const findingIn = (transfer: KeptTransfer | undefined): PaymentFinding | undefin
 
 async function tendTransfer(noted: Noted, key: string): Promise<void> {
   const { networkMode, order, note } = noted;
-  const { giveUpTransfer, lookAtTransfer, releaseTransfer } =
+  const { giveUpTransfer, lookAtTransfer, removeKeptTransfer } =
     await import("@/otherassets/kept/runTransfer");
   const place = { networkMode, network: note.network, address: note.address, key };
   const { findKeptTransfer, loadKeptTransfers } =
@@ -42,7 +42,7 @@ async function tendTransfer(noted: Noted, key: string): Promise<void> {
   if (!isOver && !isDead) return;
   if (seen) {
     const { id, isSent } = seen.transfer;
-    await (isDead || isSent ? releaseTransfer(place, id) : giveUpTransfer(place, id));
+    await (isDead || isSent ? removeKeptTransfer(place, id) : giveUpTransfer(place, id));
   }
   forget(noted);
 }
@@ -51,7 +51,7 @@ async function tendRequest(noted: Noted): Promise<void> {
   const { networkMode, order, note } = noted;
   if (!awaitsPayment(order)) return forget(noted);
   if (note.isPaid) return;
-  const { endOrderRequest, findOrderRequest } =
+  const { clearEndedRequest, findOrderRequest } =
     await import("@/otherassets/relays/saved/endOrderRequest");
   const request = {
     networkMode,
@@ -62,7 +62,7 @@ async function tendRequest(noted: Noted): Promise<void> {
   };
   keep(noted, await findOrderRequest(request).catch(() => undefined));
   // Its end reaches the note as that of any other request does.
-  await endOrderRequest(request);
+  await clearEndedRequest(request);
 }
 
 async function tend(networkMode: string, order: PayOrderDetails): Promise<void> {
@@ -77,7 +77,7 @@ async function tend(networkMode: string, order: PayOrderDetails): Promise<void> 
 const latest = new Map<string, PayOrderDetails>();
 
 /** With each answer of the service about an order. Never rejects. */
-export async function tendNotedPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
+export async function syncPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
   const name = `${networkMode}:${order.id}`;
   const isRunning = latest.has(name);
   latest.set(name, order);

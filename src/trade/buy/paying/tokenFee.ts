@@ -10,7 +10,7 @@ import {
   resolveTransferGaslessUrl,
 } from "@/otherassets/endpoints/addresses";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
-import { unitsIn } from "@/otherassets/assets/units";
+import { parseBaseUnits } from "@/otherassets/assets/units";
 import {
   transferEligibilityQuery,
   transferSupportedAssetsQuery,
@@ -59,7 +59,7 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const asset = findSwapAssetId(chain, symbol);
   if (!chain || !coin || !asset) return false;
   const account = otherAssetsAccountOf(accountName);
-  const balance = unitsIn(account?.networks[network]?.assets[coin.id]?.balance);
+  const balance = parseBaseUnits(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
   if (balance === 0n || !contract) return true;
   // In base units, which have no decimals.

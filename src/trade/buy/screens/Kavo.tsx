@@ -17,7 +17,7 @@ import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { RADIUS } from "@/ui/measures/measures";
-import { useScreensAhead } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -50,7 +50,7 @@ export function Kavo() {
   const { data, isError, refetch } = options;
   const assets = useFilteredAssets(data?.assets, params?.source);
   const asset = assets.find(({ id }) => id === assetId);
-  useScreensAhead(NEXT_SCREENS);
+  usePreloadScreens(NEXT_SCREENS);
 
   // Only an answer tells that something isn't sold.
   useLeaveUnsold(data !== undefined && !isError && !asset);

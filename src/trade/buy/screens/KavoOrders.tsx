@@ -20,7 +20,7 @@ import {
   useBuyOwner,
   useCatalogue,
   useGetOrderHistory,
-  useOpenOrder,
+  useLiveOrder,
   useOrderHistoryPeriod,
 } from "../orderQueries";
 import { OrderConfirmation } from "../orders/OrderConfirmation";
@@ -160,7 +160,7 @@ function OrderSheet({ order: pressed, isOpen, onClose, onNews }: SheetProps) {
   const networkMode = useCurrentAccountNetworkMode();
   const [scrolled, listScroll] = useSheetScroll();
   const { getAssetByCode, getPaymentCurrencyById } = useCatalogue();
-  const order = useOpenOrder(pressed, isOpen);
+  const order = useLiveOrder(pressed, isOpen);
   useEffect(() => onClose, [onClose]);
   const status = order?.latestStatus;
   const hasNews = order !== pressed;

@@ -8,7 +8,7 @@ import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { useCatalogue, useOpenOrder } from "../orderQueries";
+import { useCatalogue, useLiveOrder } from "../orderQueries";
 import { OrderConfirmation } from "../orders/OrderConfirmation";
 import { OrderDetailsInformation } from "../orders/OrderDetailsInformation";
 import { boughtLeg, paidLeg } from "../orders/orderSides";
@@ -31,7 +31,7 @@ export function PaymentSheet({ order: made, asset, onLeave, onOrders }: Props) {
   const { isOpen, close } = useModal(MODAL_NAMES.PAYMENT_CONFIRM);
   const [scrolled, listScroll] = useSheetScroll();
   const { getPaymentCurrencyById } = useCatalogue();
-  const order = useOpenOrder(made, isOpen);
+  const order = useLiveOrder(made, isOpen);
   useEffect(() => close, [close]);
   if (!order) return null;
 

@@ -1,4 +1,4 @@
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 import type { BuySource, PaymentSelection } from "../newOrder/paymentMethods";
 import type { PayCategory } from "../tieredQuote";
@@ -29,19 +29,19 @@ export type BuyRoutes = {
 
 export const buyRoutes = {
   kavo: {
-    component: loadedOnFirstUse(async () => (await import("./Kavo")).Kavo),
+    component: lazyScreen(async () => (await import("./Kavo")).Kavo),
     title: "navigation:screenTitle.buyCrypto",
     address: [],
     options: ({ assetId }) => ({ header: () => <KavoHeader assetId={assetId} /> }),
   },
   kavoConfirmation: {
-    component: loadedOnFirstUse(async () => (await import("./KavoConfirmation")).KavoConfirmation),
+    component: lazyScreen(async () => (await import("./KavoConfirmation")).KavoConfirmation),
     title: "navigation:screenTitle.transactionSummary",
     address: "home",
     options: () => ({ gestureEnabled: false }),
   },
   kavoOrders: {
-    component: loadedOnFirstUse(async () => (await import("./KavoOrders")).KavoOrders),
+    component: lazyScreen(async () => (await import("./KavoOrders")).KavoOrders),
     title: "navigation:screenTitle.orders",
     address: [],
   },

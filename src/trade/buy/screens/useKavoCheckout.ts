@@ -1,6 +1,6 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
-import { useHasLeft } from "@/base/async/useHasLeft";
+import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { bn, floor } from "@/base/amounts/decimal";
 import { useCountdown } from "@/base/async/useCountdown";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -39,7 +39,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   // Both hold at once, before the next drawing.
   const isRunning = useRef(false);
   const orderId = useRef<number>(undefined);
-  const hasLeft = useHasLeft();
+  const hasLeft = useUnmountedRef();
 
   const payer = { accountName: account?.name, networkMode };
   const finish = (end: CheckoutEnd) => {

@@ -5,7 +5,7 @@ import { flag, number, record, text, textLike, type ReadBy } from "@/base/answer
 import { readableEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { entryIn, writeDown } from "@/base/storage/writeDown";
-import { repeatEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
+import { copyEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
 
 /** An order, and who pays it. */
 export type ToviOrderKey = {
@@ -116,8 +116,8 @@ export const toviBuyPaymentBook: PaymentBook = {
   copy: (change) => {
     const beginningOf = (address: string) => `${change.networkMode}:${address}:`;
     useToviBuyPaymentStore.setState(({ payments, gaslessChoices }) => ({
-      payments: repeatEntries(payments, change, beginningOf),
-      gaslessChoices: repeatEntries(gaslessChoices, change, beginningOf),
+      payments: copyEntries(payments, change, beginningOf),
+      gaslessChoices: copyEntries(gaslessChoices, change, beginningOf),
     }));
   },
 };

@@ -128,7 +128,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
   return {
     terms: { fee },
     problem: isSponsored ? undefined : { text: t("otherAssets:swap.nvtGas.errors.unavailable") },
-    isHeld: !nvt || !options || !subUnits || !isCurrentToviAccount(order),
+    isBlocked: !nvt || !options || !subUnits || !isCurrentToviAccount(order),
     checks: {
       verified: async (agreed) => {
         await demandSameOrder(false);

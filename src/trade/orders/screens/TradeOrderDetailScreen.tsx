@@ -99,7 +99,7 @@ function Purchase({ orderId }: { orderId: number }) {
   const query = useBuyOrderDetails(orderId, isFocused);
   const paymentOf = usePaymentUnderWay();
   const { data: order } = query;
-  useForgottenChoice(order);
+  useForgetGaslessChoice(order);
   const payment = order && paymentOf(order);
   const currency = order && buyTermsOf(order, context.terms).currency;
   return (
@@ -123,7 +123,7 @@ function Purchase({ orderId }: { orderId: number }) {
 }
 
 /** How the network fee was to be paid matters no more once an order no longer waits for its payment. */
-function useForgottenChoice(order: PayOrderDetails | undefined): void {
+function useForgetGaslessChoice(order: PayOrderDetails | undefined): void {
   const networkMode = useCurrentAccountNetworkMode();
   const accountAddress = useCurrentAccount()?.shortAddress ?? "";
   const hasLoaded = useHasLoaded(useToviBuyPaymentStore);

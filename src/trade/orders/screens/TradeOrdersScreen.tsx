@@ -21,7 +21,7 @@ import { RetryAboveRows } from "@/ui/history/NetworkRetry";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { useNavigationTransitionLock } from "@/ui/parts/screenTransitions";
-import { useOpenWay, type Way } from "@/ui/parts/useOpenWay";
+import { useOpenTarget, type NavTarget } from "@/ui/parts/useOpenWay";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { AirdropRecord } from "../../airdrop/airdropClient";
@@ -29,7 +29,7 @@ import { useAirdropConfig, useAirdropHistory } from "../../airdrop/airdropQuerie
 import { usePaymentUnderWay } from "../../buy/paying/beingPaid";
 import { AirdropRow } from "../AirdropRow";
 import { OrderRow } from "../OrderRow";
-import { orderRow, type OrderRowData, type OrderWay } from "../orderRow";
+import { orderRow, type OrderRowData, type OrderTarget } from "../orderRow";
 import { sourcesState, useMergedOrders } from "../useMergedOrders";
 import { useOrderTerms } from "../useOrderTerms";
 import type { TradeOrderRoutes } from "./routes";
@@ -85,9 +85,9 @@ export function TradeOrdersScreen() {
 /** A second press, while the first one's screen comes, opens nothing. */
 function useOpenOnce() {
   const lockRef = useNavigationTransitionLock();
-  const openWay = useOpenWay();
+  const openWay = useOpenTarget();
   return useCallback(
-    (way: Way) => {
+    (way: NavTarget) => {
       if (lockRef.current) return;
       lockRef.current = true;
       openWay(way);
@@ -96,7 +96,7 @@ function useOpenOnce() {
   );
 }
 
-type ListProps = { status: TradeOrderStatusFilter; onOpen: (way: Way) => void };
+type ListProps = { status: TradeOrderStatusFilter; onOpen: (way: NavTarget) => void };
 
 const keyOf = ({ key }: OrderRowData): string => key;
 const timeOf = ({ createdAtMs }: OrderRowData): number => createdAtMs;
@@ -122,7 +122,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     }),
   );
   const renderRow = useCallback(
-    (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (way: OrderWay) => void} />,
+    (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (way: OrderTarget) => void} />,
     [onOpen],
   );
   const isWaiting = merged.isLoading || isLoading;

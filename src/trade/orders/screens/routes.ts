@@ -1,5 +1,5 @@
 import type { TradeOrderTypeFilter } from "@/swap/tradeTerms";
-import { loadedOnFirstUse } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
 import type { RoutesOf } from "@/ui/parts/route";
 
 export type TradeOrderDetailParams =
@@ -24,16 +24,14 @@ const withoutGesture = () => ({ gestureEnabled: false });
 
 export const tradeOrderRoutes = {
   tradeOrders: {
-    component: loadedOnFirstUse(
-      async () => (await import("./TradeOrdersScreen")).TradeOrdersScreen,
-    ),
+    component: lazyScreen(async () => (await import("./TradeOrdersScreen")).TradeOrdersScreen),
     title: "navigation:screenTitle.tradeOrders",
     staysLive: true,
     address: [],
   },
   // No link may open somebody's order.
   tradeOrderDetail: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./TradeOrderDetailScreen")).TradeOrderDetailScreen,
     ),
     title: "navigation:screenTitle.tradeOrderDetail",
@@ -42,7 +40,7 @@ export const tradeOrderRoutes = {
     options: withoutGesture,
   },
   tradeAirdropDetail: {
-    component: loadedOnFirstUse(
+    component: lazyScreen(
       async () => (await import("./TradeAirdropDetailScreen")).TradeAirdropDetailScreen,
     ),
     title: "navigation:screenTitle.tradeAirdropDetail",

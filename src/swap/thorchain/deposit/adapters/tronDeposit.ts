@@ -39,7 +39,7 @@ async function feeOf(
 }
 
 /** The node builds no transfer to oneself, so that a quote needs somebody else: nobody has this address. */
-const nobodyFor = (sender: string) =>
+const dummyRecipient = (sender: string) =>
   tronAddressOf(
     `0x${bytesToHex(keccak_256(utf8ToBytes(`kelv-thorchain-tron-fee-${sender}`)).slice(-20))}`,
   );
@@ -50,7 +50,7 @@ export async function quoteThorchainTronFee(
   from: string,
 ): Promise<bigint> {
   const memo = "=".repeat(LONGEST_MEMO);
-  const sample = { from, to: nobodyFor(from), value: 1n, memo };
+  const sample = { from, to: dummyRecipient(from), value: 1n, memo };
   return createTrxTransaction(networkMode, sample)
     .then((transaction) => feeOf(networkMode, transaction, { from, to: from }))
     .catch(failsAs("gas_unavailable"));

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from "react";
 
 /** Whether the screen that asks has gone: for what ends later than it. */
-export function useHasLeft(): Readonly<RefObject<boolean>> {
+export function useUnmountedRef(): Readonly<RefObject<boolean>> {
   const hasLeft = useRef(false);
   useEffect(() => {
     // Effects can run a second time.

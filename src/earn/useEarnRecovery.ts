@@ -19,7 +19,7 @@ async function settleAll(): Promise<void> {
 }
 
 /** Takes up what trading and earning has left without an outcome, whichever account is the current one. */
-export function useUnsettledEarnings(): void {
+export function useEarnRecovery(): void {
   useEffect(() => {
     const end = new AbortController();
     const go = async () => {

@@ -7,7 +7,7 @@ const DRAFT = /^(mailto|tel|sms):/i;
  * A page goes on inside the app; what belongs to another app opens there, if the user has asked for it. Where nobody
  * can tell whether he has, only drafts open.
  */
-export function mayGoTo(address: string, isPress: boolean | undefined): boolean {
+export function handleNavigation(address: string, isPress: boolean | undefined): boolean {
   if (/^(https?:\/\/|about:)/.test(address)) return true;
   if (isPress ?? DRAFT.test(address)) outsideLinks.open(address).catch(() => undefined);
   return false;

@@ -13,12 +13,12 @@ import {
 import { hasTokenContractAddress } from "../assets/tokenContracts";
 import { transferAmount } from "../assets/units";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
-import { pendingRowsOf } from "../chains/outputHistory";
+import { pendingRowRules } from "../chains/outputHistory";
 import { isLocalOtherAssetsHistoryRow } from "./localRows";
 
 type Row = OtherAssetsHistoryRow;
 
-const OUTPUT_CHAINS = [pendingRowsOf("bitcoin"), pendingRowsOf("zcash")];
+const OUTPUT_CHAINS = [pendingRowRules("bitcoin"), pendingRowRules("zcash")];
 
 /** Tron lists what has failed with the contract's own word for it. */
 const hasFailed = ({ network, status = "" }: Row): boolean =>
