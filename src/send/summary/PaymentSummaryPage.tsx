@@ -53,7 +53,7 @@ export function PaymentSummaryPage({
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { askForLastWord, drawer, verificationModal } = useLastWord(onPay, mayConfirm);
+  const { askForLastWord, drawer, verificationModal, isVerifying } = useLastWord(onPay, mayConfirm);
   const goOn = async () => {
     if (!mayContinue || (await mayContinue())) askForLastWord();
   };
@@ -75,7 +75,7 @@ export function PaymentSummaryPage({
           </Button>
           <Button
             disabled={!canContinue || isHeld}
-            loading={isChecking}
+            loading={isChecking || isVerifying}
             style={summaryActionStyle.button}
             onPress={goOn}
           >
