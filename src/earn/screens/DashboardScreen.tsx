@@ -104,7 +104,7 @@ export function DashboardScreen() {
           />
           <ValueRow
             label={t("dashboard.pendingRewards")}
-            value={`${shown(vexa.currentRewards, 4)} ZIRED`}
+            value={`${vexa.currentRewards === undefined ? "--" : shown(vexa.currentRewards, 4)} ZIRED`}
             tone="primary"
           />
           {lockStatus?.isLocked && (
