@@ -377,7 +377,7 @@ journey("card: what was asked for twice is done once", async (scene) => {
   await screenshot(page, "free");
   await page.getByRole("button", { name: "OK" }).click();
   await sendBilling(page);
-  await see(page, /that was not shown here yet/);
+  await see(page, /that wasn't shown here before/);
   await page.getByRole("button", { name: "OK" }).click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expectEqual("Cards", records().cards.length + records().applications.length, 2);

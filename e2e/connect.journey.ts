@@ -149,8 +149,8 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
     await press(dapp, "Ask the wallet");
   };
   const mostFee = async () => {
-    await card(wallet).getByText("Fee at most").waitFor();
-    const [, coins = ""] = /Fee at most\s+([\d.]+) /.exec(await card(wallet).innerText()) ?? [];
+    await card(wallet).getByText("Maximum fee").waitFor();
+    const [, coins = ""] = /Maximum fee\s+([\d.]+) /.exec(await card(wallet).innerText()) ?? [];
     return unitsOf(coins);
   };
   let answers = 0;
@@ -269,7 +269,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await switchAccount(wallet, "Ada", "Bea");
   await openDapps(wallet);
   await ask(dapp, "eth_sendTransaction");
-  await see(wallet, /asked of another account/);
+  await see(wallet, /for a different account/);
   await scene.screenshot(wallet, "another-account");
   await wallet.waitForTimeout(SHIELDED_MS);
   await card(wallet).getByRole("button", { name: "Back" }).click();

@@ -299,7 +299,7 @@ journey("what is confirmed late goes on where it stopped, and is not done twice"
   await page.getByRole("button", { name: "Add Liquidity" }).first().click();
   await type(page, "Add Liquidity", "100");
   // That is the approval alone.
-  await pressAndWaitLong(scene, page, "Confirm", /start it again/);
+  await pressAndWaitLong(scene, page, "Confirm", /Start it again/);
   await screenshot(page, "prepared");
   await pressAndWaitLong(scene, page, "Confirm", "Liquidity added successfully");
   await page.getByRole("dialog").waitFor({ state: "detached" });

@@ -34,7 +34,7 @@ journey("damaged accounts are not replaced without the user's word", async (scen
   await page.getByText("Your saved accounts are damaged").waitFor();
   await scene.screenshot(page, "damaged");
   await page.getByRole("button", { name: "Try again" }).click();
-  await page.getByRole("button", { name: "Start anew" }).click();
+  await page.getByRole("button", { name: "Start over" }).click();
   await page.getByRole("button", { name: "Continue" }).waitFor();
 });
 
@@ -43,9 +43,9 @@ journey("a damaged second factor is not turned off without the user's word", asy
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
     "two-factor-storage": '{"state":[],"version":0}',
   });
-  await page.getByText("The settings of your second factor are damaged").waitFor();
+  await page.getByText("Your two-factor settings are damaged").waitFor();
   await scene.screenshot(page, "damaged");
-  await page.getByRole("button", { name: "Start anew" }).click();
+  await page.getByRole("button", { name: "Start over" }).click();
   await page.getByText("KELV / Tovi Wallet").waitFor();
 });
 
@@ -58,7 +58,7 @@ journey(
     await context.route(part, (route) => answer(route));
     const page = await open();
     await page.getByText("Skip").click();
-    await page.getByText("This part could not be loaded").waitFor();
+    await page.getByText("This part of the app could not be loaded").waitFor();
     await screenshot(page, "missing");
 
     // As the sign-in page of a Wi-Fi would: an answer, but not the part.
@@ -84,7 +84,7 @@ journey("a page that has outlived its build begins anew with the next one", asyn
   );
   const page = await scene.open();
   await page.getByText("Skip").click();
-  await page.getByText("This part could not be loaded").waitFor();
+  await page.getByText("This part of the app could not be loaded").waitFor();
   await page.route(page.url(), (route) => {
     isReplaced = route.request().resourceType() !== "document";
     if (!isReplaced) return route.continue();

@@ -79,7 +79,7 @@ journey("a split that the network rejects on its way says how far it has come", 
   await page.getByRole("button", { name: /^Suggested/ }).click();
   await press(page, "Continue");
   await see(page, "About 0.08 KELV (4 × 0.02 KELV)");
-  await see(page, "it stops at 0.16 KELV in fees");
+  await see(page, "the split stops at 0.16 KELV in fees");
   await scene.screenshot(page, "question");
 
   control.next({ method: MAKE_TOKEN, times: 2 });

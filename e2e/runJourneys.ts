@@ -33,6 +33,7 @@ export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase(
 async function walk(
   { name, walk, view: ownView }: Journey,
   { browser, app, looks, view, seed }: Options,
+  hasTrace = false,
 ): Promise<Outcome> {
   const started = performance.now();
   const scene = await openScene({
@@ -44,6 +45,7 @@ async function walk(
   });
   let limit: NodeJS.Timeout | undefined;
   try {
+    if (hasTrace) await scene.context.tracing.start({ screenshots: true, snapshots: true });
     await Promise.race([
       walk(scene),
       new Promise((_, reject) => {
@@ -66,6 +68,13 @@ async function walk(
       await page.screenshot({ path: file }).then(
         () => report.push(`Seen at the end: ${file}`),
         () => undefined,
+      );
+    }
+    if (hasTrace) {
+      const file = `${FAILURES}/${fileName(name)}.zip`;
+      await scene.context.tracing.stop({ path: file }).then(
+        () => report.push(`Trace: npx playwright-core show-trace --port 0 ${file}`),
+        (failure) => report.push(`No trace: ${failure}`),
       );
     }
     console.log(report.join("\n"));
@@ -118,7 +127,7 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
   // bad weather each failure gets one: what the same seed doesn't show again was the machine's.
   for (const journey of late) {
     console.log(`  again, alone: ${journey.name}`);
-    if ((await walk(journey, options)) === "ok") passed += 1;
+    if ((await walk(journey, options, true)) === "ok") passed += 1;
     else failed += 1;
   }
   return { passed, failed };

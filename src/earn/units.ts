@@ -26,6 +26,10 @@ export function mostOf(balance: string, isNative: boolean | undefined): string {
 export const fixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);
 
+/** The same, or dashes for an amount that isn't known. */
+export const known = (units: bigint | undefined, digits: number): string =>
+  units === undefined ? "--" : fixed(units, digits);
+
 /** With at most so many fraction digits, in the device's own form. */
 export const localNumber = (amount: string, most: number): string =>
   bn(amount).toNumber().toLocaleString(undefined, { maximumFractionDigits: most });

@@ -203,7 +203,12 @@ function HistoryHeader({ fromDay, toDay, isFiltering, onFilter }: HeaderProps) {
         <Text role="heading" style={[styles.heading, { color: colorScheme.lightestGray }]}>
           {t("history.title")}
         </Text>
-        <IconTouch aria-label={t("history.filters")} aria-expanded={isFiltering} onPress={onFilter}>
+        <IconTouch
+          aria-label={t("history.filters")}
+          aria-expanded={isFiltering}
+          style={styles.filter}
+          onPress={onFilter}
+        >
           <LineIcon
             name="filter"
             size={20}
@@ -219,6 +224,8 @@ function HistoryHeader({ fromDay, toDay, isFiltering, onFilter }: HeaderProps) {
 const styles = StyleSheet.create({
   header: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
   heading: { fontFamily: "SpaceGrotesk_600", fontSize: 18, lineHeight: 24 },
+  // Lines up the icon, not its touch area, with the right edge of the rows below.
+  filter: { marginRight: -14 },
   spinner: { padding: 16 },
   empty: { paddingVertical: 16, textAlign: "center" },
 });

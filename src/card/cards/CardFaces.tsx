@@ -66,7 +66,7 @@ export function CardFront({ card, details, isRevealing, onView }: FrontProps) {
             {`$${formatOverviewBalance(card.last_known_balance ?? "0")}`}
           </Text>
         </View>
-        <View style={styles.bottom}>
+        <View style={[styles.bottom, styles.numberLine]}>
           <Text numberOfLines={1} style={styles.mono}>
             {lastFourPan(card.masked_card_number, shown?.card_number)}
           </Text>
@@ -183,6 +183,8 @@ const styles = StyleSheet.create({
     gap: 8,
     pointerEvents: "box-none",
   },
+  // "View" lines up with the number and the card's padding; only its touch area extends past them.
+  numberLine: { alignItems: "center", marginRight: -8, marginBottom: -12 },
   onStripe: { position: "absolute", top: "16.5%", right: 8, marginTop: -TOUCH_SIZE / 2 },
   mono: {
     flexShrink: 1,

@@ -16,7 +16,7 @@ test.each([
   [
     "was taken, and now another one is given",
     { isListed: [], presses: [true, false] },
-    /^An earlier answer of yours may have counted/,
+    /^Your earlier answer may have counted/,
   ],
 ])("an approval whose answer was lost %s", async (_, { isListed, presses }, said) => {
   const list = jest.spyOn(calls, "brelList3DS").mockResolvedValueOnce([prompt]);

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
 import {
   useBridgeLiquidityPools,
   useBridgeLiquidityPosition,
@@ -63,7 +64,8 @@ export function DashboardScreen() {
         tabIndex={0}
         horizontal
         showsHorizontalScrollIndicator={false}
-        contentContainerStyle={styles.row}
+        style={styles.balances}
+        contentContainerStyle={[styles.row, styles.balanceCards]}
       >
         {balances.map(([symbol, units]) => (
           <Card key={symbol} style={styles.balance}>
@@ -102,7 +104,7 @@ export function DashboardScreen() {
           />
           <ValueRow
             label={t("dashboard.pendingRewards")}
-            value={`${shown(vexa.currentRewards, 4)} ZIRED`}
+            value={`${vexa.currentRewards === undefined ? "--" : shown(vexa.currentRewards, 4)} ZIRED`}
             tone="primary"
           />
           {lockStatus?.isLocked && (
@@ -154,6 +156,8 @@ function Stake({ title, hasStake, onPress, children }: StakeProps) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", flexWrap: "wrap", gap: 12 },
+  balances: { marginHorizontal: -SCREEN_PADDING },
+  balanceCards: { paddingHorizontal: SCREEN_PADDING },
   balance: { minWidth: 132 },
   stake: { flexGrow: 1, flexBasis: 160 },
   fill: { flexGrow: 1 },

@@ -11,7 +11,7 @@ import { NO_CONTRACT, WriteFailure } from "../write/writeFailure";
 import type { EarnAccount } from "../write/writeNote";
 import { useWrappedCoinStore, wrappedFor } from "./useWrappedCoinStore";
 
-/** Amounts in base units; what has no contract is missing. */
+/** Amounts in base units. Anything that has no contract, or that its contract refuses to return, is undefined. */
 export async function readVexaStaking({ client, address, networkMode }: ReadContext) {
   const { zired, stakedVexa, rewardsVault } = getStakingContracts(networkMode);
   const { address: token } = zired;
@@ -20,28 +20,38 @@ export async function readVexaStaking({ client, address, networkMode }: ReadCont
   const stakes = async () => {
     if (!stake || !token) return undefined;
     const contract = { address: stake, abi };
-    const [[amount], [currentLockEnd, , isLocked, remainingLockDays, canExtend], pool, rewards] =
-      await Promise.all([
-        client.readContract({
+    const [[amount], lockStatus, poolData, currentRewards] = await Promise.all([
+      client.readContract({
+        ...contract,
+        functionName: "getUserStakeData",
+        args: [address, token],
+      }),
+      readOr(undefined, async () => {
+        const [currentLockEnd, , isLocked, remainingLockDays, canExtend] =
+          await client.readContract({
+            ...contract,
+            functionName: "getLockStatus",
+            args: [address],
+          });
+        return { currentLockEnd, isLocked, remainingLockDays, canExtend };
+      }),
+      readOr(undefined, async () => {
+        const [, remainingPool, , totalStaked] = await client.readContract({
           ...contract,
-          functionName: "getUserStakeData",
-          args: [address, token],
-        }),
-        client.readContract({ ...contract, functionName: "getLockStatus", args: [address] }),
-        client.readContract({ ...contract, functionName: "getAssetPoolData", args: [token] }),
+          functionName: "getAssetPoolData",
+          args: [token],
+        });
+        return { remainingPool, totalStaked };
+      }),
+      readOr(undefined, () =>
         client.readContract({
           ...contract,
           functionName: "getCurrentRewardsBalance",
           args: [address],
         }),
-      ]);
-    const [, remainingPool, , totalStaked] = pool;
-    return {
-      userStakeData: { amount },
-      lockStatus: { currentLockEnd, isLocked, remainingLockDays, canExtend },
-      poolData: { remainingPool, totalStaked },
-      currentRewards: rewards,
-    };
+      ),
+    ]);
+    return { userStakeData: { amount }, lockStatus, poolData, currentRewards };
   };
   const [vexaBalance, ziredBalance, staked, vaultBalance] = await Promise.all([
     client.getBalance({ address }),

@@ -109,7 +109,7 @@ test("while a step has no outcome a press signs nothing, other flows go on, and 
 
 test.each([
   ["all that was wanted", true, { type: "success", text1: "Swap successful!" }],
-  ["a first step", false, { type: "info", text1: expect.stringContaining("start it again") }],
+  ["a first step", false, { type: "info", text1: expect.stringContaining("Start it again") }],
 ])(
   "after a restart the follower finds %s done, writes the books and tells it once",
   async (_, isLast, text) => {

@@ -26,7 +26,7 @@ export function useTransactionVerification(
   { alwaysRequire = false }: Options = {},
 ) {
   const { t } = useTranslation();
-  const { open } = useModal(MODAL_NAMES.VERIFY_PASSCODE);
+  const { isOpen, open } = useModal(MODAL_NAMES.VERIFY_PASSCODE);
   const hasPasscode = useUserStore((state) => state.passcode !== "");
   const isPasscodeDue = useAppSettingsStore((s) => s.requireTxVerification) || alwaysRequire;
   const isSecondDue = useTwoFactorStore(selectRequiresSecondFactorForSends);
@@ -65,6 +65,9 @@ export function useTransactionVerification(
       />
     ) : null;
   /** From the request until the action runs, or the user gives it up. */
-  const isVerifying = step !== undefined;
+  const isVerifying =
+    step === "passed" ||
+    // Another screen may have closed the shared sheet before this one could show it.
+    (step === "asked" && isOpen);
   return { requestVerification, verificationModal, isVerifying };
 }

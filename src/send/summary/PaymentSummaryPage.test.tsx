@@ -1,19 +1,28 @@
 import { NavigationContext } from "@react-navigation/native";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
+import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
+import { biometrics } from "@/platform/biometrics";
+import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
+import { MODAL_NAMES } from "@/ui/modals/modalNames";
+import { useModalStore } from "@/ui/modals/useModalStore";
+import { useUserStore } from "@/user/accounts/useUserStore";
 import { PaymentSummaryPage } from "./PaymentSummaryPage";
 
 beforeEach(() => jest.useFakeTimers());
-afterEach(() => jest.useRealTimers());
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
 
-const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
+const NAVIGATION = { goBack: jest.fn(), isFocused: () => true, addListener: () => () => undefined };
 
-test("a hasty second press of Continue leaves no question open over a payment that has begun", async () => {
+function openSummary() {
   const pay = jest.fn();
   render(
     <SafeAreaProvider>
-      <NavigationContext value={{ goBack: jest.fn() } as never}>
+      <NavigationContext value={NAVIGATION as never}>
         <LayerHost>
           <PaymentSummaryPage canContinue onPay={pay} lastWord={null}>
             {null}
@@ -22,7 +31,15 @@ test("a hasty second press of Continue leaves no question open over a payment th
       </NavigationContext>
     </SafeAreaProvider>,
   );
-  const goOn = () => act(async () => press("Continue"));
+  return pay;
+}
+
+const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
+const goOn = () => act(async () => press("Continue"));
+const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+test("a hasty second press of Continue leaves no question open over a payment that has begun", async () => {
+  const pay = openSummary();
   await goOn();
   press("Confirm");
   await goOn();
@@ -30,4 +47,51 @@ test("a hasty second press of Continue leaves no question open over a payment th
   act(() => jest.advanceTimersByTime(1000));
   expect(screen.queryByRole("dialog")).toBeNull();
   expect(pay).toHaveBeenCalledTimes(1);
+});
+
+const isBusy = () =>
+  screen.getByRole("button", { name: "Continue", hidden: true }).getAttribute("aria-busy");
+
+async function confirm() {
+  await goOn();
+  press("Confirm");
+  await pass(400);
+}
+
+function setPasscode() {
+  useUserStore.setState({ passcode: "set" });
+  useAppLockStore.setState({ isLocked: false });
+  useAppSettingsStore.setState({ isDeviceSupportBiometric: true, isBiometricSupport: true });
+  return jest.spyOn(biometrics, "authenticate").mockResolvedValue(false);
+}
+
+test("Continue is busy from the passcode sheet until the payment starts, but not after Cancel", async () => {
+  const authenticate = setPasscode();
+  const pay = openSummary();
+  await confirm();
+  expect(isBusy()).toBe("true");
+  press("Cancel");
+  await pass(1000);
+  expect(isBusy()).toBe("false");
+
+  authenticate.mockResolvedValue(true);
+  await confirm();
+  await pass(500);
+  expect(screen.queryByRole("dialog")).toBeNull();
+  expect(pay).not.toHaveBeenCalled();
+  expect(isBusy()).toBe("true");
+  await pass(1000);
+  expect(pay).toHaveBeenCalledTimes(1);
+  expect(isBusy()).toBe("false");
+});
+
+test("Continue works again if another screen closed the passcode sheet", async () => {
+  setPasscode();
+  // The other screen is on top.
+  jest.spyOn(NAVIGATION, "isFocused").mockReturnValue(false);
+  openSummary();
+  await confirm();
+  expect(isBusy()).toBe("true");
+  act(() => useModalStore.getState().close(MODAL_NAMES.VERIFY_PASSCODE));
+  expect(isBusy()).toBe("false");
 });

@@ -53,7 +53,10 @@ export function PaymentSummaryPage({
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { askForLastWord, drawer, verificationModal } = useLastWord(onPay, onBeforeConfirm);
+  const { askForLastWord, drawer, verificationModal, isVerifying } = useLastWord(
+    onPay,
+    onBeforeConfirm,
+  );
   const goOn = async () => {
     if (!onBeforeContinue || (await onBeforeContinue())) askForLastWord();
   };
@@ -75,7 +78,7 @@ export function PaymentSummaryPage({
           </Button>
           <Button
             disabled={!canContinue || isHeld}
-            loading={isChecking}
+            loading={isChecking || isVerifying}
             style={summaryActionStyle.button}
             onPress={goOn}
           >

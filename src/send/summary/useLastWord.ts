@@ -8,7 +8,7 @@ import { useModalToggle } from "@/ui/confirm/useModalToggle";
  */
 export function useLastWord(pay: () => void, mayConfirm?: () => Promise<boolean>) {
   const [visible, { on, off }] = useModalToggle();
-  const { requestVerification, verificationModal } = useTransactionVerification(() => {
+  const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(() => {
     // Whoever pressed "Continue" once more in the meantime has given his word already.
     off();
     pay();
@@ -21,5 +21,6 @@ export function useLastWord(pay: () => void, mayConfirm?: () => Promise<boolean>
     askForLastWord: on,
     drawer: { visible, onClose: off, onConfirm: confirm },
     verificationModal,
+    isVerifying,
   };
 }

@@ -218,7 +218,8 @@ function Transactions({ order, sourceHash }: { order: SwapOrder; sourceHash: str
   return (
     <SummaryCard label={t("swap.txHashes")}>
       {rows.map(({ label, hash }) => (
-        <SummaryRow key={label} mono label={label} value={hash} copyValue={hash} />
+        // In a fragment, since a plain string would shrink until it fits on the line.
+        <SummaryRow key={label} mono label={label} value={<>{hash}</>} copyValue={hash} />
       ))}
     </SummaryCard>
   );

@@ -21,7 +21,7 @@ export function IconTouch({ children, footprint = TOUCH_SIZE, style, ...rest }: 
       {...rest}
       style={({ pressed }) => [
         styles.area,
-        { margin: Math.min(0, (footprint - TOUCH_SIZE) / 2) },
+        footprint < TOUCH_SIZE && { margin: (footprint - TOUCH_SIZE) / 2 },
         style,
         pressed && styles.pressed,
       ]}

@@ -212,7 +212,8 @@ function Row({ label, value, depth = 0, isAddress = false, isStatus = false }: R
 const styles = StyleSheet.create({
   head: { flexDirection: "row", gap: 12 },
   names: { flex: 1, alignItems: "flex-start", gap: 6 },
-  close: { marginTop: -10, marginEnd: -10 },
+  // Lines up the X, not its touch area, with the right edge of the button below.
+  close: { marginTop: -10, marginEnd: -15 },
   icon: { width: 48, height: 48, borderRadius: RADIUS.card },
   letter: { alignItems: "center", justifyContent: "center" },
   mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },

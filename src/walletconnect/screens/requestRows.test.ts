@@ -50,9 +50,9 @@ test("coins that go along with a call are told, and the fee that the DApp has se
   expect(card({ ...call, maxFeePerGas: 30_000_000_000, gas: "100000" })).toEqual([
     "Interact with a smart contract",
     `Contract: ${PARTY}`,
-    "Coins sent along: 0.1 ETH",
-    "Price of gas: 30 Gwei",
-    "Fee at most: 0.003 ETH",
+    "Coins you'll send: 0.1 ETH",
+    "Gas price: 30 Gwei",
+    "Maximum fee: 0.003 ETH",
     "Call data: 0x12345678",
   ]);
   expect(card({ to: PARTY, value: 5n.toString() })).toEqual([

@@ -5,6 +5,7 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { FilterRow } from "@/ui/buttons/FilterRow";
+import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { REMIT_STATUSES } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
@@ -45,11 +46,14 @@ export function BrelRemitHistory() {
       onRefresh={credentialed ? () => void refetchByUser() : undefined}
     >
       <ForSignedIn>
-        <FilterRow
-          filters={FILTERS.map(([value, caption]) => ({ value, label: t(caption) }))}
-          selected={status}
-          onSelect={(value) => setShown({ status: value, page: 1 })}
-        />
+        <View style={styles.filters}>
+          <FilterRow
+            filters={FILTERS.map(([value, caption]) => ({ value, label: t(caption) }))}
+            selected={status}
+            onSelect={(value) => setShown({ status: value, page: 1 })}
+            style={styles.chips}
+          />
+        </View>
         <Section>
           {query.data && query.isError ? (
             <FailedAnswer
@@ -106,6 +110,8 @@ export function BrelRemitHistory() {
 }
 
 const styles = StyleSheet.create({
+  filters: { marginHorizontal: -SCREEN_PADDING },
+  chips: { paddingHorizontal: SCREEN_PADDING },
   pager: { flexDirection: "row", gap: 12 },
   turn: { flex: 1 },
 });

@@ -34,9 +34,10 @@ export function AccountVerification() {
     if (found) await importLegacyAccounts(found.accounts, found.networkMode);
   });
   const runImport = () => task.start(undefined);
-  const { requestVerification, verificationModal } = useTransactionVerification(runImport, {
-    alwaysRequire: true,
-  });
+  const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(
+    runImport,
+    { alwaysRequire: true },
+  );
   if (!found) return null;
 
   const reason = failureKey(task.error);
@@ -66,7 +67,9 @@ export function AccountVerification() {
           </View>
         }
       />
-      <Button onPress={requestVerification}>{t("wallet:importAccount.confirmAccounts")}</Button>
+      <Button loading={isVerifying} onPress={requestVerification}>
+        {t("wallet:importAccount.confirmAccounts")}
+      </Button>
       {verificationModal}
       <LoadingModal
         isOpen

@@ -44,7 +44,7 @@ export function IssuerDialog({
   const { colorScheme } = useColorMode();
   const pair = useButtonPair();
   const { confirm, confirmModal } = useLocalConfirm();
-  const { requestVerification, verificationModal } = useTransactionVerification(
+  const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(
     // The sheet may have been passed just before the dialog was closed.
     () => visible && onConfirmed(),
     { alwaysRequire: true },
@@ -76,7 +76,7 @@ export function IssuerDialog({
             <Button
               color={canConfirm ? "primary" : "dark"}
               disabled={!canConfirm}
-              loading={isRunning}
+              loading={isRunning || isVerifying}
               style={pair.button}
               onPress={ask}
             >

@@ -38,7 +38,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
   const [target, setTarget] = useState("");
   const [value, setValue] = useState("");
   const order = useSplitOrder(account, selected, { target, value });
-  const { askForLastWord, drawer, verificationModal } = useLastWord(order.start);
+  const { askForLastWord, drawer, verificationModal, isVerifying } = useLastWord(order.start);
   const isMerged = selected !== undefined && merged.includes(selected.identifier);
   const canStart = order.isWhole && !isMerged;
   const strong = { color: colorScheme.lightestGray };
@@ -51,7 +51,12 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
   };
 
   return (
-    <SendFormPage canSend={canStart} onSend={askForLastWord} caption={t("common:continue")}>
+    <SendFormPage
+      canSend={canStart}
+      onSend={askForLastWord}
+      isChecking={isVerifying}
+      caption={t("common:continue")}
+    >
       <Text variant="body">{t("utxoSplitting.explanation")}</Text>
       <View>
         <Text role="heading" style={[fieldStyle.label, fieldStyle.above, strong]}>

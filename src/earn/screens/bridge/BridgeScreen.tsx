@@ -133,7 +133,7 @@ function Bridge() {
     !isUnderWay(waiting) &&
     !mayContinue(waiting, false);
   const detailed = view.kind === "detail" ? current(view.order) : isOver ? waiting : undefined;
-  const { requestVerification, verificationModal } = useTransactionVerification(
+  const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(
     () => waiting && transfer(waiting),
   );
   const pay = (order: BridgeOrderRecord) => {
@@ -191,6 +191,7 @@ function Bridge() {
         <DepositCard
           order={waiting}
           bridge={bridge}
+          isVerifying={isVerifying}
           onPay={() => pay(waiting)}
           onLeave={() => void leave()}
         />

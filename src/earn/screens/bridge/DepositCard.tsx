@@ -16,12 +16,13 @@ const GREEN = "#27AE60";
 type Props = {
   order: BridgeOrderRecord;
   bridge: VexaBridge;
+  isVerifying: boolean;
   onPay: () => void;
   onLeave: () => void;
 };
 
 /** An order that waits for its payment, in KELV or in its wrapped form. */
-export function DepositCard({ order, bridge, onPay, onLeave }: Props) {
+export function DepositCard({ order, bridge, isVerifying, onPay, onLeave }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const { showWhole } = useBridgeLinks();
   const { orderId, amount, depositAddress, norvaneAddress, direction } = order;
@@ -58,7 +59,7 @@ export function DepositCard({ order, bridge, onPay, onLeave }: Props) {
         value={t(isKelv ? "bridge.v2.awaitingKelvDeposit" : "bridge.v2.awaitingWkelvDeposit")}
       />
       <BridgeFlow bridge={bridge} />
-      <TradeButton loading={bridge.isPending} onPress={onPay}>
+      <TradeButton loading={bridge.isPending || isVerifying} onPress={onPay}>
         {t(isKelv ? "bridge.v2.sendAmountKelv" : "bridge.v2.transferAmountWkelv", { amount })}
       </TradeButton>
     </Card>

@@ -117,7 +117,7 @@ export function SwapTab() {
               role="button"
               aria-label={t("settings.title")}
               onPress={() => setIsSetting(true)}
-              style={styles.touch}
+              style={[styles.touch, styles.settings]}
             >
               <LineIcon name="settings" size={22} color={look.textGrey} />
             </Pressable>
@@ -224,6 +224,8 @@ const Side = ({ label, token, other, onSelect, disabled, ...input }: SideProps) 
 const styles = StyleSheet.create({
   aside: { flexDirection: "row", alignItems: "center" },
   touch: { width: TOUCH_SIZE, height: TOUCH_SIZE, alignItems: "center", justifyContent: "center" },
+  // Lines up the gear, not its touch area, with the right edge of the fields below.
+  settings: { marginRight: -13 },
   turn: { alignSelf: "center", borderWidth: 1, borderRadius: TOUCH_SIZE / 2 },
   side: { gap: 8 },
   picker: { alignSelf: "flex-start" },

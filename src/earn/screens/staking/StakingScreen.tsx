@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, mostOf, toUnits, withoutSent } from "../../units";
+import { fixed, fromUnits, known, mostOf, toUnits, withoutSent } from "../../units";
 import { Card } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { Nothing } from "../parts/Nothing";
@@ -38,7 +38,7 @@ export function StakingScreen() {
     else if (await kelv.stakeKelv(units, lock)) setAmount(withoutSent(amount));
   };
   const { stakeInfo, claimableRewards, isPending } = kelv;
-  const { userStakeData, lockStatus, currentRewards = 0n, vaultBalance = 0n } = vexa;
+  const { userStakeData, lockStatus, currentRewards, vaultBalance = 0n } = vexa;
   const manageKelv = () => navigation.navigate("dappKelvStaking");
   return (
     <TradePage
@@ -131,13 +131,15 @@ export function StakingScreen() {
           <TradeText variant="title">{t("staking.vexaStakes")}</TradeText>
           {userStakeData && userStakeData.amount > 0n ? (
             <Card title={`${fixed(userStakeData.amount, 2)} ZIRED`}>
-              <TradeText tone="grey">
-                {lockStatus?.isLocked
-                  ? `Locked · ${lockStatus.remainingLockDays} days remaining`
-                  : "Unlocked"}
-              </TradeText>
-              {(currentRewards > 0n || vaultBalance > 0n) && (
-                <TradeText tone="success">{`Rewards: ${fixed(currentRewards, 4)} ZIRED`}</TradeText>
+              {lockStatus && (
+                <TradeText tone="grey">
+                  {lockStatus.isLocked
+                    ? `Locked · ${lockStatus.remainingLockDays} days remaining`
+                    : "Unlocked"}
+                </TradeText>
+              )}
+              {((currentRewards ?? 0n) > 0n || vaultBalance > 0n) && (
+                <TradeText tone="success">{`Rewards: ${known(currentRewards, 4)} ZIRED`}</TradeText>
               )}
               <TradeButton onPress={() => navigation.navigate("dappVexaStaking")}>
                 Manage

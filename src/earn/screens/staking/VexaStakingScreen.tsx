@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { VEXA_LOCK_OPTIONS } from "../../contracts/terms";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, localNumber, mostOf, toUnits, withoutSent } from "../../units";
+import { fixed, fromUnits, known, localNumber, mostOf, toUnits, withoutSent } from "../../units";
 import { Card, ValueRow } from "../parts/Card";
 import { Choices } from "../parts/Choices";
 import { ORANGE } from "../parts/look";
@@ -28,7 +28,7 @@ export function VexaStakingScreen() {
   const { t } = useTranslation("tradeAndEarn");
   const staking = useVexaStaking();
   const { userStakeData, lockStatus, poolData, isBusy } = staking;
-  const { vexaBalance = 0n, currentRewards = 0n, vaultBalance = 0n } = staking;
+  const { vexaBalance = 0n, vaultBalance = 0n } = staking;
   const [tab, setTab] = useState<"stake" | "unstake">("stake");
   const [stakeAmount, setStakeAmount] = useState(() =>
     cleanAmount(params?.initialAmount ?? "", 18),
@@ -39,10 +39,13 @@ export function VexaStakingScreen() {
   const [extension, setExtension] = useState<(typeof EXTENSIONS)[number]["id"]>(30);
 
   const staked = userStakeData?.amount ?? 0n;
+  const rewards = staking.currentRewards ?? 0n;
   const isLocked = lockStatus?.isLocked === true;
   const lockEnd = lockStatus?.currentLockEnd
     ? new Date(Number(lockStatus.currentLockEnd) * 1000).toLocaleDateString()
-    : t("vexaStaking.noLock");
+    : lockStatus
+      ? t("vexaStaking.noLock")
+      : "--";
   const lockText = `🔒 ${t("vexaStaking.lockedRemaining")} ${lockStatus?.remainingLockDays ?? 0n} ${t("vexaStaking.days")}`;
 
   const stake = async () => {
@@ -64,16 +67,19 @@ export function VexaStakingScreen() {
       <Card>
         <ValueRow
           label={t("vexaStaking.totalStaked")}
-          value={`${localNumber(fromUnits(poolData?.totalStaked ?? 0n), 2)} ZIRED`}
+          value={`${poolData ? localNumber(fromUnits(poolData.totalStaked), 2) : "--"} ZIRED`}
         />
         <ValueRow
           label={t("vexaStaking.rewardsPool")}
-          value={`${localNumber(fromUnits(poolData?.remainingPool ?? 0n), 2)} ZIRED`}
+          value={`${poolData ? localNumber(fromUnits(poolData.remainingPool), 2) : "--"} ZIRED`}
         />
       </Card>
-      {(staked > 0n || currentRewards > 0n || vaultBalance > 0n) && (
+      {(staked > 0n || rewards > 0n || vaultBalance > 0n) && (
         <Card title={t("vexaStaking.myAssets")}>
-          <ValueRow label={t("vexaStaking.staked")} value={`${fixed(staked, 2)} ZIRED`} />
+          <ValueRow
+            label={t("vexaStaking.staked")}
+            value={`${known(userStakeData?.amount, 2)} ZIRED`}
+          />
           <ValueRow
             label={t("vexaStaking.lockEnd")}
             value={lockEnd}
@@ -81,7 +87,7 @@ export function VexaStakingScreen() {
           />
           <ValueRow
             label={t("vexaStaking.pendingRewards")}
-            value={`${fixed(currentRewards, 4)} ZIRED`}
+            value={`${known(staking.currentRewards, 4)} ZIRED`}
             tone="primary"
           />
           {isLocked && <TradeText style={styles.locked}>{lockText}</TradeText>}
@@ -116,7 +122,7 @@ export function VexaStakingScreen() {
             </>
           )}
           <View style={styles.actions}>
-            {currentRewards > 0n && (
+            {rewards > 0n && (
               <TradeButton
                 style={styles.wide}
                 disabled={isBusy}
@@ -185,7 +191,10 @@ export function VexaStakingScreen() {
         ) : (
           <>
             {isLocked && <TradeText style={styles.locked}>{lockText}</TradeText>}
-            <ValueRow label={t("vexaStaking.staked")} value={`${fixed(staked, 4)} ZIRED`} />
+            <ValueRow
+              label={t("vexaStaking.staked")}
+              value={`${known(userStakeData?.amount, 4)} ZIRED`}
+            />
             <TokenInput
               label={t("vexaStaking.redeemAmount")}
               value={redeemAmount}

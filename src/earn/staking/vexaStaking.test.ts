@@ -1,0 +1,53 @@
+import type { Hex, PublicClient } from "viem";
+import { createVexaClient } from "@/layer2/chain/vexaClient";
+import { evmAccountOf } from "@/otherassets/keys/evmAccount";
+import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
+import { runFlow } from "../write/contractWrite";
+import { readVexaStaking, stakeVexa } from "./vexaStaking";
+
+localNetwork();
+const networkMode = "MAIN_NET";
+const privateKey = `0x${"c3".repeat(32)}` as const;
+const account = { networkMode, privateKey, address: evmAccountOf(privateKey).address };
+const AMOUNT = 10n ** 17n;
+const DOWN = "The node is down";
+
+/** Reads the stake while one function is refused by its contract, or can't be asked because the node is down. */
+function read(functionName?: string, isDown = false) {
+  const client = createVexaClient(networkMode) as PublicClient;
+  const readContract = (call: Parameters<PublicClient["readContract"]>[0]) => {
+    if (call.functionName !== functionName) return client.readContract(call);
+    if (isDown) return Promise.reject(new Error(DOWN));
+    return client.readContract({ ...call, address: `0x${"7".repeat(40)}` });
+  };
+  return readVexaStaking({
+    client: { ...client, readContract } as PublicClient,
+    address: account.address as Hex,
+    networkMode,
+  });
+}
+
+test("a VEXA stake still loads if its contract refuses another read, but not if the node is down", async () => {
+  jest.spyOn(console, "log").mockReturnValue(undefined);
+  await loadMainNetConfig();
+  // The local network funds a wallet the first time it's read.
+  await read();
+  await runFlow(account, { name: "stake" }, (write) => stakeVexa(account, write, AMOUNT, 30));
+  expect(await read()).toMatchObject({
+    userStakeData: { amount: AMOUNT },
+    lockStatus: { isLocked: true },
+    poolData: { totalStaked: expect.any(BigInt) },
+    currentRewards: expect.any(BigInt),
+  });
+  for (const [functionName, field] of [
+    ["getLockStatus", "lockStatus"],
+    ["getAssetPoolData", "poolData"],
+    ["getCurrentRewardsBalance", "currentRewards"],
+  ] as const) {
+    const found = await read(functionName);
+    expect(found.userStakeData).toEqual({ amount: AMOUNT });
+    const unknown = Object.entries(found).filter(([, value]) => value === undefined);
+    expect(unknown).toEqual([[field, undefined]]);
+    await expect(read(functionName, true)).rejects.toThrow(DOWN);
+  }
+});
