@@ -26,7 +26,7 @@ export function mostOf(balance: string, isNative: boolean | undefined): string {
 export const fixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);
 
-/** The same, or dashes for an amount that isn't known. */
+/** Like `fixed`, but dashes if the amount isn't known. */
 export const known = (units: bigint | undefined, digits: number): string =>
   units === undefined ? "--" : fixed(units, digits);
 
