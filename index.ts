@@ -1,6 +1,6 @@
 import { registerRootComponent } from "expo";
 import { App } from "./src/app/App";
-import { lazyScreen } from "./src/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "./src/ui/navigation/lazyScreen";
 
 // Builds for developers show every widget at /gallery. In others the bundler drops the branch with its code.
 if (

@@ -9,12 +9,12 @@ const shared = {
   ...web,
   transform: {
     ...web.transform,
-    [SCRIPTS]: [babelJest, { ...options, plugins: ["./tools/test/partsAtOnce.js"] }],
+    [SCRIPTS]: [babelJest, { ...options, plugins: ["./tools/test/importToRequire.js"] }],
   },
   moduleNameMapper: {
     ...web.moduleNameMapper,
     "^@/(.*)$": "<rootDir>/src/$1",
-    // As in tools/metro/inPlaceOf.js.
+    // As in tools/metro/resolveRequest.js.
     "^@walletconnect/safe-json$": "<rootDir>/src/walletconnect/kit/quickJson.ts",
   },
   transformIgnorePatterns: [
@@ -37,10 +37,13 @@ module.exports = {
     {
       ...shared,
       displayName: "screens",
-      testEnvironment: "./tools/test/inBrowser.js",
+      testEnvironment: "./tools/test/jsdomEnvironment.js",
       testMatch: ["<rootDir>/src/**/*.test.tsx"],
       setupFiles: [...(shared.setupFiles ?? []), "<rootDir>/tools/test/setup.ts"],
-      setupFilesAfterEnv: [...(shared.setupFilesAfterEnv ?? []), "<rootDir>/tools/test/screens.ts"],
+      setupFilesAfterEnv: [
+        ...(shared.setupFilesAfterEnv ?? []),
+        "<rootDir>/tools/test/jsdomSetup.ts",
+      ],
     },
   ],
 };

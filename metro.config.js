@@ -1,6 +1,6 @@
 const { createHash } = require("node:crypto");
 const { getDefaultConfig } = require("expo/metro-config");
-require("./tools/metro/sharedParts");
+require("./tools/metro/splitChunks");
 
 // Public keys are pinned in React Native's own `fetch` alone. Expo would put another one in its place.
 process.env.EXPO_PUBLIC_USE_RN_FETCH = "1";
@@ -13,10 +13,10 @@ const settings = Object.keys(process.env).filter((name) => name.startsWith("EXPO
 const values = settings.sort().map((name) => `${name}=${process.env[name]}`);
 config.cacheVersion = createHash("sha256").update(values.join("\0")).digest("hex");
 
-config.transformer.asyncRequireModulePath = require.resolve("./tools/metro/importPart");
+config.transformer.asyncRequireModulePath = require.resolve("./tools/metro/importChunk");
 
 config.resolver.assetExts.push("woff2");
-config.resolver.resolveRequest = require("./tools/metro/inPlaceOf");
+config.resolver.resolveRequest = require("./tools/metro/resolveRequest");
 
 // A module runs when something of it is first used, not all of them before the first picture.
 config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
-import { openTestWallet } from "../localnet/testWallet";
+import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
-import { answer, comeToForm, readPhrase } from "./newcomer";
+import { verifyPhrase, openAccountForm, readPhrase } from "./newcomer";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash } from "./scene";
 import {
@@ -15,7 +15,7 @@ import {
   typeInto,
 } from "./user";
 
-async function startAgain(page: Page, path: string) {
+async function restartApp(page: Page, path: string) {
   await page.goto(path);
   await passSplash(page);
   await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), PASSCODE);
@@ -24,7 +24,7 @@ async function startAgain(page: Page, path: string) {
 journey("from an empty browser to an account that the node knows", async (scene) => {
   const { screenshot, network } = scene;
   const page = await scene.open();
-  await comeToForm(scene, page, /don't have/);
+  await openAccountForm(scene, page, /don't have/);
   await screenshot(page, "form");
 
   const create = async () => {
@@ -40,14 +40,14 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await readPhrase(page);
 
   // Nothing of a phrase outlives its screen: whoever starts the app again gets another one.
-  await startAgain(page, page.url());
+  await restartApp(page, page.url());
   await press(page, /don't have/);
   await create();
   const words = await readPhrase(page);
   await screenshot(page, "phrase");
   await page.getByRole("checkbox").click();
   await press(page, "Continue");
-  await answer(page, () => "wrong");
+  await verifyPhrase(page, () => "wrong");
   await see(page, "Incorrect word");
   if ((await page.content()).includes(`>${words[0]}<`)) {
     throw new Error("The phrase stays in the document under the next screen.");
@@ -57,7 +57,7 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await press(page, "Continue");
 
   network.control.next({ method: "kelvsnp_onBoarding", status: 503, times: 2 });
-  await answer(page, (place) => ` ${words[place - 1]?.toUpperCase()} `);
+  await verifyPhrase(page, (position) => ` ${words[position - 1]?.toUpperCase()} `);
   await page.clock.fastForward(5000);
   await see(page, "Failed to create account.");
   await screenshot(page, "not-boarded");
@@ -67,16 +67,16 @@ journey("from an empty browser to an account that the node knows", async (scene)
   await press(page, "Done");
 
   await see(page, "1,000.00");
-  await startAgain(page, "/accountDetails");
+  await restartApp(page, "/accountDetails");
   await see(page, "Synced");
   await screenshot(page, "details");
 });
 
 journey("a recovery phrase brings the same account back in another browser", async (scene) => {
   const { screenshot, network } = scene;
-  const { keys, shortAddress } = await openTestWallet(network);
+  const { keys, shortAddress } = await createTestWallet(network);
   const page = await scene.open();
-  await comeToForm(scene, page, /already have/);
+  await openAccountForm(scene, page, /already have/);
   await screenshot(page, "form");
   await typeInto(page.getByRole("textbox", { name: "Name" }), "Ada");
   const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
@@ -98,9 +98,9 @@ journey("a recovery phrase brings the same account back in another browser", asy
 
 journey("the accounts of a legacy phrase are looked over, then come in together", async (scene) => {
   const { screenshot, network } = scene;
-  const { keys } = await openTestWallet(network);
+  const { keys } = await createTestWallet(network);
   const page = await scene.open();
-  await comeToForm(scene, page, /already have/);
+  await openAccountForm(scene, page, /already have/);
   await typeInto(page.getByRole("textbox", { name: "Name" }), "Old");
   const phrase = page.getByRole("textbox", { name: /Recovery Secret/ });
   await typeInto(phrase, (keys.mnemonic as string[]).join(" "));
@@ -128,7 +128,7 @@ journey(
     const ada = await savedAccount(scene, "Ada", { pseudonymShortAddressLegacy: undefined });
     const { pseudonymShort: shortAddress, pseudonym: kelvAddress } = ada.address;
     const old = { ...ada, userID: shortAddress, shortAddress, kelvAddress };
-    const { shortAddress: recipient } = await openTestWallet(network);
+    const { shortAddress: recipient } = await createTestWallet(network);
     const page = await openWithStorage(scene, { "user-storage": userStorage([old]) });
     const pay = async () => {
       await press(page, "Send");

@@ -1,12 +1,12 @@
 import type { Page } from "playwright-core";
-import { openTestWallet } from "../localnet/testWallet";
+import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openAndUnlock, savedAccount } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { enterPasscode, expectEqual, press, see, typeInto, unlock } from "./user";
 
 const PASSWORD = "cloud-2718";
-const AUTO = "norvane-wallet-MAIN_NET-auto.backup";
+const AUTO_BACKUP = "norvane-wallet-MAIN_NET-auto.backup";
 
 type Backup = { accounts: { name: string; privacyLevel: string; mnemonic: string[] }[] };
 
@@ -39,7 +39,7 @@ const reload = async (page: Page, path: string) => {
 
 const addressOf = async (network: Scene["network"], account: Backup["accounts"][number]) =>
   (
-    await openTestWallet(network, {
+    await createTestWallet(network, {
       mnemonic: account.mnemonic,
       privacyLevel: account.privacyLevel as "pseudonym" | "fullprivacy",
     })
@@ -86,7 +86,7 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   await see(page, '"Daily" is already in your wallet.');
 
   await reload(page, "/");
-  const { accounts } = network.control.cloudFolder.open({ name: AUTO }) as Backup;
+  const { accounts } = network.control.cloudFolder.open({ name: AUTO_BACKUP }) as Backup;
   await press(page, /^Daily, /);
   for (const account of accounts) {
     const shortAddress = await addressOf(network, account);
@@ -96,7 +96,7 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   }
   await screenshot(page, "accounts");
   await reload(page, "/send");
-  const { shortAddress: recipient } = await openTestWallet(network);
+  const { shortAddress: recipient } = await createTestWallet(network);
   await typeInto(page.getByLabel("Recipient's address"), recipient);
   await typeInto(page.getByLabel("Amount of KELV"), "1.5");
   for (const step of ["Send", "Continue", "Confirm"]) await press(page, step);
@@ -109,7 +109,7 @@ journey("accounts and contacts come back from a cloud backup, and only once", as
   const phrase = accounts[0]!.mnemonic.slice(0, 4).join(" ");
   expectEqual(
     "The console tells",
-    scene.said.some((line) => line.includes(phrase)),
+    scene.consoleLines.some((line) => line.includes(phrase)),
     false,
   );
 });

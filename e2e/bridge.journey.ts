@@ -10,7 +10,7 @@ import {
 import { passSplash, type Scene } from "./scene";
 import { enterPasscode, expectEqual, press, scan, see, typeInto, unlock } from "./user";
 
-const LAYER_2 = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+const LAYER_2_ADDRESS = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 const TILE = "(W)KELV";
 
 const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
@@ -31,7 +31,7 @@ const treasuryOf = async ({ origin }: Scene["network"]): Promise<string> => {
 };
 
 /** The picture that the bridge's page makes, as the user saves it. */
-async function requestFromPage({ context, screenshot }: Scene, fields: Record<string, string>) {
+async function createCodeImage({ context, screenshot }: Scene, fields: Record<string, string>) {
   const site = await context.newPage();
   await site.goto("/net/main/bridge");
   for (const [label, text] of Object.entries(fields)) await typeInto(site.getByLabel(label), text);
@@ -43,7 +43,7 @@ async function requestFromPage({ context, screenshot }: Scene, fields: Record<st
   return Buffer.from(src!.split(",")[1]!, "base64");
 }
 
-async function givePicture(page: Page, buffer: Buffer) {
+async function chooseImage(page: Page, buffer: Buffer) {
   const [chooser] = await Promise.all([
     page.waitForEvent("filechooser"),
     press(page, "From Album"),
@@ -61,9 +61,9 @@ journey(
     const { network, screenshot } = scene;
     const ada = await savedAccount(scene, "Ada");
     const treasury = await treasuryOf(network);
-    const picture = await requestFromPage(scene, {
+    const codeImage = await createCodeImage(scene, {
       Payer: ada.shortAddress,
-      "Whom the bridge credits": LAYER_2,
+      "Whom the bridge credits": LAYER_2_ADDRESS,
       Amount: "1.5",
     });
     const page = await openAndUnlock(scene, [ada]);
@@ -75,10 +75,10 @@ journey(
     await scan(page, "Hello");
     await see(page, "Unable to parse this KELV Bridge QR code.");
     await screenshot(page, "no-request");
-    await givePicture(page, picture);
+    await chooseImage(page, codeImage);
     // Ada's own layer-2 account is another one.
     await press(page, "Cancel");
-    await givePicture(page, picture);
+    await chooseImage(page, codeImage);
     await press(page, "Continue");
     await see(page, "1.52 KELV");
     await screenshot(page, "summary");
@@ -95,7 +95,7 @@ journey(
     expectEqual("The memo", JSON.parse(memo), {
       from: ada.shortAddress,
       to: treasury,
-      recipient: LAYER_2,
+      recipient: LAYER_2_ADDRESS,
       value: "0x15000000",
     });
   },
@@ -108,7 +108,7 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   const page = await openAndUnlock(scene, [ada]);
   const request = (members: object = {}) =>
     JSON.stringify({
-      memo: { from: ada.shortAddress, to, recipient: LAYER_2, value: "1", ...members },
+      memo: { from: ada.shortAddress, to, recipient: LAYER_2_ADDRESS, value: "1", ...members },
     });
   const isShown = () => page.getByRole("button", { name: "From Album" }).isVisible();
   await press(page, "Settings");
@@ -137,11 +137,11 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   );
   await closeScanner(page);
 
-  let answer: (() => void) | undefined;
+  let respond: (() => void) | undefined;
   await page.route("**", async (route) => {
     if (!route.request().postData()?.includes("kelvsnp_status")) return route.continue();
     if (isDown) return route.fulfill({ status: 503 });
-    await new Promise<void>((resolve) => (answer = resolve));
+    await new Promise<void>((resolve) => (respond = resolve));
     return route.continue();
   });
   let isDown = true;
@@ -157,9 +157,9 @@ journey("a request of the bridge that can't be paid tells why, and pays nothing"
   await press(page, TILE);
   await scan(page, request());
   await press(page, "Continue");
-  while (!answer) await page.waitForTimeout(100);
+  while (!respond) await page.waitForTimeout(100);
   await closeScanner(page);
-  answer();
+  respond();
   await page.waitForTimeout(1500);
   expectEqual("The page", new URL(page.url()).pathname.split("/")[1], "settingsPage");
   expectEqual("Payments", network.control.mainChain.payments({ address: to }).length, 0);

@@ -5,7 +5,7 @@ import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
 /** The buy form of a user who holds test coins, by presses from the home. */
-async function atForm(scene: Scene): Promise<Page> {
+async function openForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
   await press(page, "Buy/Swap");
@@ -14,18 +14,18 @@ async function atForm(scene: Scene): Promise<Page> {
   return page;
 }
 
-async function buyFor(page: Page, amount: string, money: RegExp) {
+async function fillForm(page: Page, amount: string, paymentOption: RegExp) {
   await page.getByRole("button", { name: /^Pay with/ }).click();
-  await page.getByRole("radio", { name: money }).click();
+  await page.getByRole("radio", { name: paymentOption }).click();
   await typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
 }
 
 journey("buying KELV with USDT, of which the network fee is paid too", async (scene) => {
   const { screenshot, network } = scene;
   const { buy } = network.control;
-  const page = await atForm(scene);
+  const page = await openForm(scene);
   await screenshot(page, "empty");
-  await buyFor(page, "10.5", /^USDT.*Binance/);
+  await fillForm(page, "10.5", /^USDT.*Binance/);
   await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
   await screenshot(page, "filled");
   await press(page, "Buy KELV");
@@ -41,8 +41,8 @@ journey("buying KELV with USDT, of which the network fee is paid too", async (sc
 
 journey("buying KELV with Tovi", async (scene) => {
   const { screenshot, network } = scene;
-  const page = await atForm(scene);
-  await buyFor(page, "13", /^TOVI/);
+  const page = await openForm(scene);
+  await fillForm(page, "13", /^TOVI/);
   await screenshot(page, "filled");
   await press(page, "Buy KELV");
   await see(page, "Transaction summary");
@@ -60,8 +60,8 @@ journey(
   "whoever leaves the buy form while an order is made stays where he has gone",
   async (scene) => {
     const { screenshot, network } = scene;
-    const page = await atForm(scene);
-    await buyFor(page, "20", /^USDT.*Ethereum/);
+    const page = await openForm(scene);
+    await fillForm(page, "20", /^USDT.*Ethereum/);
     network.control.next({ path: "/pay-orders", delay: 5000 });
     await press(page, "Buy KELV");
     while (network.control.calls({ path: "/pay-orders" }).length === 0) {
@@ -78,8 +78,8 @@ journey("buying KELV with USDT on Tron, without any TRX", async (scene) => {
   const { screenshot, network } = scene;
   const { buy, tron } = network.control;
   tron.change({ welcomeCoins: false });
-  const page = await atForm(scene);
-  await buyFor(page, "50", /^USDT.*Tron/);
+  const page = await openForm(scene);
+  await fillForm(page, "50", /^USDT.*Tron/);
   await page.getByRole("button", { name: "Insufficient USDT balance" }).waitFor();
   // The sender's address stands above the recipient's.
   await page.getByRole("button", { name: "Copy" }).first().click();

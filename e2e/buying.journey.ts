@@ -5,7 +5,7 @@ import { passSplash, type Scene } from "./scene";
 import { confirm, expectEqual, press, see } from "./user";
 
 /** The form of a user who holds test coins. */
-async function atForm(scene: Scene): Promise<Page> {
+async function openForm(scene: Scene): Promise<Page> {
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) }, "/kavo");
   await see(page, /^≈/);
@@ -54,7 +54,7 @@ journey("buying DORU from the layer-2 home, paid with USDT from the wallet", asy
 
 journey("buying KELV, paid in two parts from an outside wallet", async (scene) => {
   const { screenshot, network } = scene;
-  const page = await atForm(scene);
+  const page = await openForm(scene);
   await screenshot(page, "form");
   await page.getByRole("button", { name: /^Pay with/ }).click();
   await screenshot(page, "payments");
@@ -84,7 +84,7 @@ journey("buying KELV, paid in two parts from an outside wallet", async (scene) =
 
 journey("an order whose payment got no answer is not paid twice", async (scene) => {
   const { screenshot, network } = scene;
-  const page = await atForm(scene);
+  const page = await openForm(scene);
   await page.getByText("EXT").waitFor({ state: "detached" });
   await makeOrder(page);
   const { id } = network.control.buy.orders()[0]!;
@@ -110,32 +110,32 @@ journey(
   async (scene) => {
     const { context, screenshot, network } = scene;
     // The account's wallets were opened in an earlier run.
-    const before = await atForm(scene);
-    await before.getByText("EXT").waitFor({ state: "detached" });
-    await before.close();
+    const earlierPage = await openForm(scene);
+    await earlierPage.getByText("EXT").waitFor({ state: "detached" });
+    await earlierPage.close();
 
     await context.route(/BackgroundJobs/, () => undefined);
     const page = await scene.open("/kavo");
     await see(page, /^≈/);
     await makeOrder(page);
     const { id } = network.control.buy.orders()[0]!;
-    const demandPayments = async (wanted: number) =>
+    const expectPayments = async (wanted: number) =>
       expectEqual("Payments", (await network.control.buy.payments({ id })).length, wanted);
     await press(page, "Send");
 
     // Whoever answers for the order can't be had at first.
-    const owner = /buyOrderOwner/;
-    await context.route(owner, (route) => route.abort());
+    const handlerChunk = /buyOrderHandler/;
+    await context.route(handlerChunk, (route) => route.abort());
     await confirm(page);
     await see(page, /^Network connection is unstable/);
     await screenshot(page, "without-owner");
     await press(page, "Back");
-    await demandPayments(0);
-    await context.unroute(owner);
+    await expectPayments(0);
+    await context.unroute(handlerChunk);
 
     await confirm(page);
     await see(page, "Transaction Submitted");
-    await demandPayments(1);
+    await expectPayments(1);
   },
 );
 

@@ -4,7 +4,8 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { press, see, typeInto } from "./user";
 
-export const openTab = (page: Page) => page.getByRole("tab", { name: "Card", exact: true }).click();
+export const openCardTab = (page: Page) =>
+  page.getByRole("tab", { name: "Card", exact: true }).click();
 
 export async function signIn({ network }: Pick<Scene, "network">, page: Page, email: string) {
   await typeInto(page.getByRole("textbox", { name: "Email address" }), email);
@@ -18,15 +19,15 @@ export async function signIn({ network }: Pick<Scene, "network">, page: Page, em
 
 export const EMAIL = "ada@example.org";
 
-type CardOrder = Parameters<Scene["network"]["control"]["card"]["account"]>[0];
+type CardAccountParams = Parameters<Scene["network"]["control"]["card"]["account"]>[0];
 
 /** The tab of somebody who has passed the checks and is signed in. */
-export async function openCards(scene: Scene, order: Partial<CardOrder> = {}) {
-  const email = order.email ?? EMAIL;
+export async function openCards(scene: Scene, params: Partial<CardAccountParams> = {}) {
+  const email = params.email ?? EMAIL;
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bo")];
-  scene.network.control.card.account({ ...order, email });
+  scene.network.control.card.account({ ...params, email });
   const page = await openWithStorage(scene, { "user-storage": userStorage(accounts) });
-  await openTab(page);
+  await openCardTab(page);
   await see(page, "Verify your email");
   await signIn(scene, page, email);
   return page;
@@ -43,13 +44,13 @@ export const PHOTO = {
 };
 
 /** In a sheet that still rises, an entry slips away from under the press. */
-async function pressAtRest(entry: Locator) {
-  const place = async () => (await entry.boundingBox())?.y;
+async function clickWhenStill(entry: Locator) {
+  const readTop = async () => (await entry.boundingBox())?.y;
   await entry.waitFor();
-  for (let before: number | undefined, now = await place(); now !== before;) {
+  for (let before: number | undefined, now = await readTop(); now !== before;) {
     await entry.page().waitForTimeout(100);
     before = now;
-    now = await place();
+    now = await readTop();
   }
   await entry.click();
 }
@@ -57,12 +58,12 @@ async function pressAtRest(entry: Locator) {
 /** Opens a field's choice and takes the entry. */
 export async function choose(page: Page, field: string, entry: string | RegExp) {
   await press(page, new RegExp(`^${field}, `));
-  await pressAtRest(page.getByRole("dialog").getByRole("radio", { name: entry }));
+  await clickWhenStill(page.getByRole("dialog").getByRole("radio", { name: entry }));
 }
 export const pickDate = async (page: Page, field: string, year: string) => {
   await press(page, new RegExp(`^${field}`));
   const sheet = page.getByRole("dialog");
-  await pressAtRest(sheet.getByRole("radio", { name: year, exact: true }));
+  await clickWhenStill(sheet.getByRole("radio", { name: year, exact: true }));
   await sheet.getByRole("button", { name: /^\d{4}-/ }).click();
 };
 

@@ -1,5 +1,5 @@
 import { journey } from "./journey";
-import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
 import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const SECOND_MS = 1000;
@@ -18,39 +18,41 @@ for (const [name, seconds] of [
     const ada = await savedAccount(scene, "Ada");
     await context.clock.setSystemTime(Date.now() + seconds * SECOND_MS);
     const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
-    const { tron: onTron } = await savedWallets(page, ada.name);
-    await tron.pay({ to: onTron!.address, amount: "50000000", token: "USDT" });
+    const { tron: tronWallet } = await waitForWallets(page, ada.name);
+    await tron.pay({ to: tronWallet!.address, amount: "50000000", token: "USDT" });
 
-    const payWith = async (money: RegExp, amount: string) => {
+    const fillForm = async (paymentOption: RegExp, amount: string) => {
       await page.getByRole("button", { name: /^Pay with/ }).click();
-      await page.getByRole("radio", { name: money }).first().click();
+      await page.getByRole("radio", { name: paymentOption }).first().click();
       await typeInto(page.getByRole("textbox", { name: "You pay" }), amount);
     };
-    for (const [money, amount] of [
+    for (const [paymentOption, amount] of [
       [/^USDT /, "60"],
       [/^BTC /, "0.001"],
     ] as const) {
       await press(page, "Buy/Swap");
       await see(page, /^Balance: \d.* USDT$/);
-      await payWith(money, amount);
+      await fillForm(paymentOption, amount);
       await press(page, "Buy TOVI");
       await see(page, "Transaction summary");
       await screenshot(page, `order-${amount}`);
       await confirm(page);
       await press(page, "Done");
     }
-    const { swap, thorchain: coins } = network.control.trades.count({ account: ada.shortAddress });
-    expectEqual("orders", [swap, coins], [1, 1]);
+    const { swap, thorchain: thorchainCount } = network.control.trades.count({
+      account: ada.shortAddress,
+    });
+    expectEqual("orders", [swap, thorchainCount], [1, 1]);
 
     // On Tron she has nothing that pays a fee: a relay's contract is allowed to take the token first.
-    for (const [money, amount] of [
+    for (const [paymentOption, amount] of [
       [/^USDT.*Binance/, "10.5"],
       [/^USDT.*Tron/, "20"],
     ] as const) {
       await press(page, "Buy/Swap");
       await page.getByRole("tab", { name: "KELV" }).click();
       await see(page, /^Balance: \d.* USDT$/);
-      await payWith(money, amount);
+      await fillForm(paymentOption, amount);
       await press(page, "Buy KELV");
       await see(page, "Transaction summary");
       await screenshot(page, `purchase-${amount}`);

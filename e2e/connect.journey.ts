@@ -1,5 +1,12 @@
 import type { Page } from "playwright-core";
-import { ask, card, confirm, connect, openDapp, SHIELDED_MS } from "./dappUser";
+import {
+  sendRequest,
+  requestDialog,
+  confirmRequest,
+  connect,
+  openDapp,
+  SHIELDED_MS,
+} from "./dappUser";
 import { journey } from "./journey";
 import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
@@ -68,7 +75,7 @@ journey("the explorer opens inside the wallet, and says why when it doesn't", as
   await page.getByRole("button", { name: "Ada, Select Account" }).waitFor();
 });
 
-const ASKED = [
+const REQUEST_KINDS = [
   "personal_sign",
   "eth_signTypedData_v4",
   "eth_sendTransaction",
@@ -77,7 +84,7 @@ const ASKED = [
   "Permit",
 ];
 
-async function openConnected(scene: Scene) {
+async function openConnectedDapp(scene: Scene) {
   const wallet = await openAndUnlock(scene, [await savedAccount(scene, "Ada")]);
   await openDapps(wallet);
   await see(wallet, "No active sessions");
@@ -94,16 +101,16 @@ async function openConnected(scene: Scene) {
 }
 
 journey("a DApp is connected, and reads answers", async (scene) => {
-  const { wallet, dapp } = await openConnected(scene);
-  for (const [at, kind] of ASKED.entries()) {
-    await ask(dapp, kind);
-    await card(wallet).waitFor();
+  const { wallet, dapp } = await openConnectedDapp(scene);
+  for (const [index, kind] of REQUEST_KINDS.entries()) {
+    await sendRequest(dapp, kind);
+    await requestDialog(wallet).waitFor();
     await scene.screenshot(wallet, kind.replaceAll(" ", "-"));
-    await confirm(wallet, /transfer|approval|Transaction/.test(kind) ? "Confirm" : "Sign");
+    await confirmRequest(wallet, /transfer|approval|Transaction/.test(kind) ? "Confirm" : "Sign");
     if (kind !== "personal_sign") await enterPasscode(wallet);
     await dapp
       .getByText(/^(Signer|Receipt success)/)
-      .nth(at)
+      .nth(index)
       .waitFor();
   }
   await scene.screenshot(dapp, "dapp");
@@ -112,16 +119,16 @@ journey("a DApp is connected, and reads answers", async (scene) => {
 journey(
   "all that a DApp asks can be refused, and it is let go",
   async (scene) => {
-    const { wallet, dapp } = await openConnected(scene);
-    for (const [at, kind] of [...ASKED, "eth_sign", "eth_signTransaction"].entries()) {
-      await ask(dapp, kind);
-      await card(wallet).waitFor();
+    const { wallet, dapp } = await openConnectedDapp(scene);
+    for (const [index, kind] of [...REQUEST_KINDS, "eth_sign", "eth_signTransaction"].entries()) {
+      await sendRequest(dapp, kind);
+      await requestDialog(wallet).waitFor();
       await wallet.waitForTimeout(SHIELDED_MS);
       if (kind === "Permit") await scene.screenshot(wallet, "permit");
-      await card(wallet).getByRole("button", { name: "Close" }).click();
+      await requestDialog(wallet).getByRole("button", { name: "Close" }).click();
       await dapp
         .getByText(/^Refused/)
-        .nth(at)
+        .nth(index)
         .waitFor();
     }
     await press(wallet, "Disconnect, Sample DApp");
@@ -131,33 +138,34 @@ journey(
   { size: { width: 320, height: 568 } },
 );
 
-const SOMEBODY = `0x${"5".repeat(40)}`;
+const RECIPIENT = `0x${"5".repeat(40)}`;
 const VALUE = 10n ** 14n;
 /** In coins of 18 decimals. */
 const unitsOf = (coins: string) => {
-  const [whole = "", part = ""] = coins.split(".");
-  return BigInt(whole + part.padEnd(18, "0"));
+  const [whole = "", fraction = ""] = coins.split(".");
+  return BigInt(whole + fraction.padEnd(18, "0"));
 };
 
 journey("a DApp's transaction takes no higher fee than its card has named", async (scene) => {
-  const { wallet, dapp } = await openConnected(scene);
+  const { wallet, dapp } = await openConnectedDapp(scene);
   const { evmNodes } = scene.network.control;
   const from = await dapp.locator("#account").innerText();
-  const askFor = async (transaction: object) => {
+  const requestTransaction = async (transaction: object) => {
     const request = { method: "eth_sendTransaction", params: [{ from, ...transaction }] };
     await typeInto(dapp.locator("#request"), JSON.stringify(request));
     await press(dapp, "Ask the wallet");
   };
-  const mostFee = async () => {
-    await card(wallet).getByText("Maximum fee").waitFor();
-    const [, coins = ""] = /Maximum fee\s+([\d.]+) /.exec(await card(wallet).innerText()) ?? [];
+  const readMaxFee = async () => {
+    await requestDialog(wallet).getByText("Maximum fee").waitFor();
+    const [, coins = ""] =
+      /Maximum fee\s+([\d.]+) /.exec(await requestDialog(wallet).innerText()) ?? [];
     return unitsOf(coins);
   };
-  let answers = 0;
+  let successCount = 0;
   const succeed = () =>
     dapp
       .getByText(/^Receipt success/)
-      .nth(answers++)
+      .nth(successCount++)
       .waitFor();
 
   for (const [chain, id] of [
@@ -165,24 +173,24 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
     ["vexa", "44001"],
   ] as const) {
     await dapp.getByLabel("Chain").selectOption(id);
-    const coins = async () => {
+    const readBalance = async () => {
       const body = { jsonrpc: "2.0", id: 1, method: "eth_getBalance", params: [from, "latest"] };
-      const address = `${scene.network.origin}/net/main/${chain}`;
-      const answer = await fetch(address, { method: "POST", body: JSON.stringify(body) });
+      const url = `${scene.network.origin}/net/main/${chain}`;
+      const answer = await fetch(url, { method: "POST", body: JSON.stringify(body) });
       return BigInt(((await answer.json()) as { result: string }).result);
     };
     for (const terms of [{ gasPrice: "0x2540be400" }, {}]) {
-      const before = await coins();
-      await askFor({ to: SOMEBODY, value: String(VALUE), ...terms });
-      const most = await mostFee();
+      const before = await readBalance();
+      await requestTransaction({ to: RECIPIENT, value: String(VALUE), ...terms });
+      const maxFee = await readMaxFee();
       await scene.screenshot(wallet, `${chain}-${Object.keys(terms).join() || "nothing"}-named`);
-      await confirm(wallet, "Confirm");
+      await confirmRequest(wallet, "Confirm");
       // The chain gets dearer while the passcode is being typed.
       await evmNodes.changeFees({ chain, baseFee: String(1.8e9) });
       await enterPasscode(wallet);
       await succeed();
-      const fee = before - (await coins()) - VALUE;
-      if (fee <= 0n || fee > most) throw new Error(`${fee} left in place of at most ${most}.`);
+      const fee = before - (await readBalance()) - VALUE;
+      if (fee <= 0n || fee > maxFee) throw new Error(`${fee} left in place of at most ${maxFee}.`);
       await evmNodes.changeFees({ chain, baseFee: String(1e9) });
     }
   }
@@ -198,22 +206,25 @@ journey("a DApp's transaction takes no higher fee than its card has named", asyn
   );
   const word = (value: string) => value.replace("0x", "").toLowerCase().padStart(64, "0");
   evmNodes.holdBlocks({ chain: "vexa", hold: true });
-  await askFor({ to: token, data: `0x095ea7b3${word(from)}${word("5")}` });
-  await confirm(wallet, "Confirm");
+  await requestTransaction({ to: token, data: `0x095ea7b3${word(from)}${word("5")}` });
+  await confirmRequest(wallet, "Confirm");
   await enterPasscode(wallet);
-  await card(wallet).waitFor({ state: "detached" });
-  await askFor({ to: token, data: `0x23b872dd${word(from)}${word(SOMEBODY)}${word("5")}` });
+  await requestDialog(wallet).waitFor({ state: "detached" });
+  await requestTransaction({
+    to: token,
+    data: `0x23b872dd${word(from)}${word(RECIPIENT)}${word("5")}`,
+  });
   await see(wallet, /transfer amount exceeds allowance/);
   await scene.screenshot(wallet, "approval-waits");
-  const button = card(wallet).getByRole("button", { name: "Confirm" });
+  const button = requestDialog(wallet).getByRole("button", { name: "Confirm" });
   if (await button.isEnabled()) throw new Error("What would fail can be confirmed.");
   evmNodes.holdBlocks({ chain: "vexa", hold: false });
   await evmNodes.mine({ chain: "vexa" });
   await wallet.clock.runFor(10_000);
-  await mostFee();
+  await readMaxFee();
   await button.click();
   await enterPasscode(wallet);
-  answers += 1;
+  successCount += 1;
   await succeed();
 });
 
@@ -235,10 +246,11 @@ const switchAccount = async (wallet: Page, from: string, to: string) => {
 
 journey("a DApp gets nothing of another account, and nothing twice", async (scene) => {
   const { context, network } = scene;
-  const strays: string[] = [];
+  const externalUrls: string[] = [];
   context.on("request", (request) => {
     const url = new URL(request.url());
-    if (url.protocol.startsWith("http") && url.hostname !== "localhost") strays.push(url.href);
+    if (url.protocol.startsWith("http") && url.hostname !== "localhost")
+      externalUrls.push(url.href);
   });
   const accounts = [await savedAccount(scene, "Ada"), await savedAccount(scene, "Bea")];
   const wallet = await openAndUnlock(scene, accounts);
@@ -268,17 +280,17 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   await leaveSettings(wallet);
   await switchAccount(wallet, "Ada", "Bea");
   await openDapps(wallet);
-  await ask(dapp, "eth_sendTransaction");
+  await sendRequest(dapp, "eth_sendTransaction");
   await see(wallet, /for a different account/);
   await scene.screenshot(wallet, "another-account");
   await wallet.waitForTimeout(SHIELDED_MS);
-  await card(wallet).getByRole("button", { name: "Back" }).click();
+  await requestDialog(wallet).getByRole("button", { name: "Back" }).click();
   await leaveSettings(wallet);
   await switchAccount(wallet, "Bea", "Ada");
   await openDapps(wallet);
 
   // The passcode is not given: the request waits.
-  await confirm(wallet, "Confirm");
+  await confirmRequest(wallet, "Confirm");
   await wallet.getByRole("textbox", { name: "Enter Passcode" }).waitFor();
   await scene.screenshot(wallet, "passcode");
   await wallet.keyboard.press("Escape");
@@ -286,7 +298,7 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
 
   // The chain takes the transaction, but doesn't say so; then the page is closed.
   network.control.next({ method: "eth_sendRawTransaction", drop: true });
-  await card(wallet).getByRole("button", { name: "Confirm" }).click();
+  await requestDialog(wallet).getByRole("button", { name: "Confirm" }).click();
   await enterPasscode(wallet);
   await see(wallet, "Transaction still under processing");
   await scene.screenshot(wallet, "open");
@@ -300,35 +312,35 @@ journey("a DApp gets nothing of another account, and nothing twice", async (scen
   // Two at once, and a double press: one signature.
   await press(dapp, "personal_sign");
   await press(dapp, "Ask twice at once");
-  await card(wallet).waitFor();
+  await requestDialog(wallet).waitFor();
   await wallet.waitForTimeout(SHIELDED_MS);
-  await card(wallet).getByRole("button", { name: "Sign" }).dblclick();
+  await requestDialog(wallet).getByRole("button", { name: "Sign" }).dblclick();
   await dapp.getByText(/^Signer/).waitFor();
   await wallet.waitForTimeout(1000);
   if ((await dapp.getByText(/^Signer/).count()) !== 1) throw new Error("Both were signed.");
   // The first card stays until the relay has told that it has the answer, and the DApp may have it before.
-  await card(wallet).getByRole("button", { name: "Sign" }).waitFor();
+  await requestDialog(wallet).getByRole("button", { name: "Sign" }).waitFor();
   await wallet.keyboard.press("Escape");
   await dapp.getByText(/^Refused personal_sign/).waitFor();
 
   // A chain that the wallet doesn't know.
   await dapp.getByLabel("Chain").selectOption("137");
-  await ask(dapp, "eth_signTransaction");
-  await confirm(wallet, "Confirm");
+  await sendRequest(dapp, "eth_signTransaction");
+  await confirmRequest(wallet, "Confirm");
   await see(wallet, "Unsupported chain");
   await dapp.getByText(/^Refused eth_signTransaction/).waitFor();
 
   // The DApp leaves while its request is being read.
-  await ask(dapp, "personal_sign");
-  await card(wallet).waitFor();
+  await sendRequest(dapp, "personal_sign");
+  await requestDialog(wallet).waitFor();
   await press(dapp, "Disconnect");
   await see(wallet, "No active sessions");
-  await card(wallet).waitFor({ state: "detached" });
+  await requestDialog(wallet).waitFor({ state: "detached" });
 
   network.control.connectRelay.outage({ down: true });
   await press(wallet, "Scan QR to connect DApp");
   await scan(wallet, `wc:${"7f".repeat(32)}@2?relay-protocol=irn&symKey=${"58".repeat(32)}`);
   await see(wallet, "Pairing failed");
   await scene.screenshot(wallet, "relay-down");
-  if (strays.length > 0) throw new Error(`Somebody else was asked: ${strays.join()}`);
+  if (externalUrls.length > 0) throw new Error(`Somebody else was asked: ${externalUrls.join()}`);
 });

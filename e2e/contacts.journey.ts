@@ -1,14 +1,14 @@
 import { encodeQR } from "qr";
-import { openTestWallet } from "../localnet/testWallet";
+import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { press, scan, see, typeInto } from "./user";
 
-const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
+const EVM_ADDRESS = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
 journey("a contact is added to several chains, found, paid, changed and deleted", async (scene) => {
   const { screenshot, network } = scene;
-  const { shortAddress } = await openTestWallet(network);
+  const { shortAddress } = await createTestWallet(network);
   const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
@@ -20,14 +20,14 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
   };
   await press(page, "Settings");
   await press(page, "Address Book");
-  await add("Ethereum", "Dave", EVM);
+  await add("Ethereum", "Dave", EVM_ADDRESS);
   await page.getByRole("checkbox", { name: "BSC" }).click();
   await screenshot(page, "several-chains");
   await press(page, "Add Contact");
   await see(page, "Saved to Ethereum, Vexa");
 
   // Nobody pays to an address that is none.
-  await add("Norvane", "Carol", EVM);
+  await add("Norvane", "Carol", EVM_ADDRESS);
   await press(page, "Add Contact");
   await see(page, "Invalid recipient's address");
   await screenshot(page, "wrong-address");
@@ -59,7 +59,7 @@ journey("a contact is added to several chains, found, paid, changed and deleted"
 
 journey("a scanned code opens the form that pays it", async (scene) => {
   const { context, screenshot, network } = scene;
-  const { shortAddress: recipient } = await openTestWallet(network);
+  const { shortAddress: recipient } = await createTestWallet(network);
   const ada = await savedAccount(scene, "Ada");
   await context.route("**", (route) =>
     route.request().postData()?.includes("kelvsnp_status")
@@ -74,7 +74,7 @@ journey("a scanned code opens the form that pays it", async (scene) => {
   await press(page, "Back");
 
   const value = "0.57";
-  const memo = { from: ada.shortAddress, to: recipient, recipient: EVM, value };
+  const memo = { from: ada.shortAddress, to: recipient, recipient: EVM_ADDRESS, value };
   const bridgeCode = JSON.stringify({ memo });
   await press(page, "Scan QR");
   await scan(page, bridgeCode);
@@ -105,7 +105,7 @@ journey(
   "a code before the camera fills the form; the recipient is kept as a contact",
   async (scene) => {
     const { context, screenshot, network } = scene;
-    const { shortAddress: recipient } = await openTestWallet(network);
+    const { shortAddress: recipient } = await createTestWallet(network);
     const squares = encodeQR(recipient, "raw", { border: 4 });
     // What the camera sees is drawn here; all behind it is the browser's own.
     await context.addInitScript((rows: boolean[][]) => {
@@ -114,14 +114,16 @@ journey(
       navigator.mediaDevices.getUserMedia = async () => {
         const canvas = document.createElement("canvas");
         canvas.width = canvas.height = 720;
-        const pen = canvas.getContext("2d")!;
+        const canvasContext = canvas.getContext("2d")!;
         const size = canvas.width / rows.length;
         setInterval(() => {
-          pen.fillStyle = "white";
-          pen.fillRect(0, 0, canvas.width, canvas.height);
-          pen.fillStyle = "black";
+          canvasContext.fillStyle = "white";
+          canvasContext.fillRect(0, 0, canvas.width, canvas.height);
+          canvasContext.fillStyle = "black";
           rows.forEach((row, y) =>
-            row.forEach((dark, x) => dark && pen.fillRect(x * size, y * size, size + 1, size + 1)),
+            row.forEach(
+              (dark, x) => dark && canvasContext.fillRect(x * size, y * size, size + 1, size + 1),
+            ),
           );
         }, 50);
         return canvas.captureStream();

@@ -18,20 +18,20 @@ export async function connect(dapp: Page, wallet: Page) {
   await press(dapp, "Connect a wallet");
   const link = dapp.locator("#link");
   await dapp.waitForFunction(() => document.querySelector<HTMLTextAreaElement>("#link")?.value);
-  const address = new URL(await link.inputValue());
-  await wallet.evaluate((hash) => (location.hash = hash), address.hash);
+  const url = new URL(await link.inputValue());
+  await wallet.evaluate((hash) => (location.hash = hash), url.hash);
   await wallet.getByRole("dialog", { name: "DApp wants to connect" }).waitFor();
 }
 
-export async function ask(dapp: Page, kind: string) {
+export async function sendRequest(dapp: Page, kind: string) {
   await press(dapp, kind);
   await press(dapp, "Ask the wallet");
 }
 
-export const card = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });
+export const requestDialog = (wallet: Page) => wallet.getByRole("dialog", { name: "Sample DApp" });
 
-export async function confirm(wallet: Page, name: "Sign" | "Confirm") {
-  await card(wallet).waitFor();
+export async function confirmRequest(wallet: Page, name: "Sign" | "Confirm") {
+  await requestDialog(wallet).waitFor();
   await wallet.waitForTimeout(SHIELDED_MS);
-  await card(wallet).getByRole("button", { name }).click();
+  await requestDialog(wallet).getByRole("button", { name }).click();
 }

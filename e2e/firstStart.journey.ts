@@ -52,25 +52,25 @@ journey("a damaged second factor is not turned off without the user's word", asy
 journey(
   "a part of the app that can't be fetched offers to try again",
   async ({ context, open, screenshot }) => {
-    const part = /SetupAccount-.*\.js/;
+    const chunkUrl = /SetupAccount-.*\.js/;
     // It is also fetched ahead, at any time: no moment may be without one of these answers.
-    let answer = (route: Route) => route.abort();
-    await context.route(part, (route) => answer(route));
+    let handleRoute = (route: Route) => route.abort();
+    await context.route(chunkUrl, (route) => handleRoute(route));
     const page = await open();
     await page.getByText("Skip").click();
     await page.getByText("This part of the app could not be loaded").waitFor();
     await screenshot(page, "missing");
 
     // As the sign-in page of a Wi-Fi would: an answer, but not the part.
-    answer = (route) => route.fulfill({ contentType: "text/html", body: "" });
+    handleRoute = (route) => route.fulfill({ contentType: "text/html", body: "" });
     const tryAgain = page.getByRole("button", { name: "Try again" });
     // The same build is still served: the page must not begin anew, which would cost what was typed elsewhere.
-    const looked = Promise.all([page.waitForResponse(/anew=/), page.waitForResponse(page.url())]);
+    const checked = Promise.all([page.waitForResponse(/anew=/), page.waitForResponse(page.url())]);
     await page.evaluate(() => document.body.classList.add("first"));
     await tryAgain.click();
-    await looked;
+    await checked;
     await tryAgain.waitFor();
-    answer = (route) => route.continue();
+    handleRoute = (route) => route.continue();
     await tryAgain.click();
     await page.getByText("Welcome to").waitFor();
     await page.locator("body.first").waitFor();
@@ -90,25 +90,27 @@ journey("a page that has outlived its build begins anew with the next one", asyn
     if (!isReplaced) return route.continue();
     return route.fulfill({ body: '<script src="/_expo/static/js/web/index-0a1b.js"></script>' });
   });
-  const begunAnew = page.waitForEvent("load");
+  const reloaded = page.waitForEvent("load");
   await page.getByRole("button", { name: "Try again" }).click();
-  await begunAnew;
+  await reloaded;
   await passSplash(page);
   await page.getByText("Welcome to").waitFor();
 });
 
 journey("a part of the app opens only once all its files are there", async ({ context, open }) => {
-  let letThrough = () => {};
-  const late = new Promise<void>((resolve) => (letThrough = resolve));
+  let releaseChunks = () => {};
+  const released = new Promise<void>((resolve) => (releaseChunks = resolve));
   await context.route(/\/(__common|shared\d+)-.*\.js/, async (route) => {
-    await late;
+    await released;
     await route.continue();
   });
-  const isThere = context.waitForEvent("response", (one) => one.url().includes("SetupAccount-"));
+  const chunkResponse = context.waitForEvent("response", (one) =>
+    one.url().includes("SetupAccount-"),
+  );
   const page = await open();
-  await isThere;
+  await chunkResponse;
   await page.getByText("Skip").click();
   await page.getByRole("progressbar").waitFor();
-  letThrough();
+  releaseChunks();
   await page.getByText("Welcome to").waitFor();
 });

@@ -8,15 +8,15 @@ const SEND = "eth_sendRawTransaction";
 const STRANGER = `0x${"5".repeat(40)}`;
 
 const openTab = (page: Page) => page.getByRole("tab", { name: "Vexa" }).click();
-const pasted = (page: Page) => page.evaluate(() => navigator.clipboard.readText());
+const readClipboard = (page: Page) => page.evaluate(() => navigator.clipboard.readText());
 
 /** Ada on the tab of the layer-2 chain, with the coins that every new address gets. */
 async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
   const account = await savedAccount(scene, "Ada", networkMode ? { networkMode } : {});
-  const more = networkMode ? { currentAccountNetworkMode: networkMode } : {};
+  const extraState = networkMode ? { currentAccountNetworkMode: networkMode } : {};
   const page = await openWithStorage(
     scene,
-    { "user-storage": userStorage([account], more) },
+    { "user-storage": userStorage([account], extraState) },
     "/vexa",
   );
   await page.getByRole("button", { name: /^Transfer \+1\.00/ }).waitFor();
@@ -24,7 +24,7 @@ async function openVexa(scene: Scene, networkMode?: "TEST_NET_2") {
 }
 
 /** Types a payment and gives the last word. */
-async function pay(page: Page, amount: string, symbol = "VEXA") {
+async function openSummary(page: Page, amount: string, symbol = "VEXA") {
   await press(page, "Send");
   await typeInto(page.getByLabel("Recipient's address"), STRANGER);
   await typeInto(page.getByLabel(`Amount of ${symbol}`), amount);
@@ -32,7 +32,7 @@ async function pay(page: Page, amount: string, symbol = "VEXA") {
   await see(page, "Total debited");
 }
 /** How many transactions of this amount in wei the chain has. */
-async function paid(scene: Scene, wei: string): Promise<number> {
+async function countPayments(scene: Scene, wei: string): Promise<number> {
   const explorer = `${scene.network.origin}/net/main/vexa-explorer/api/v2`;
   const answer = await fetch(`${explorer}/addresses/${STRANGER}/transactions`);
   const { items } = (await answer.json()) as { items: { value: string }[] };
@@ -56,7 +56,7 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
   await see(page, "Share this QR to receive VEXA");
   await screenshot(page, "receive");
   await press(page, /Copy$/);
-  const bo = await pasted(page);
+  const bo = await readClipboard(page);
   await press(page, "Back");
 
   await press(page, "Bo, Select Account");
@@ -114,33 +114,33 @@ journey("coins and tokens of the layer-2 chain go from one account to another", 
 journey("a payment on the layer-2 chain whose answer is lost is made once", async (scene) => {
   const { screenshot, network } = scene;
   const page = await openVexa(scene);
-  const lose = () => network.control.next({ method: SEND, drop: true });
-  lose();
-  await pay(page, "0.1");
+  const loseNextResponse = () => network.control.next({ method: SEND, drop: true });
+  loseNextResponse();
+  await openSummary(page, "0.1");
   await confirm(page);
   await see(page, "Transaction still under processing");
   await screenshot(page, "open");
   await press(page, "Try Again");
   await see(page, "Transaction Submitted");
   await press(page, "Back to Wallet");
-  expectCount(await paid(scene, "100000000000000000"), 1, "Payments after a retry");
+  expectCount(await countPayments(scene, "100000000000000000"), 1, "Payments after a retry");
 
-  lose();
-  await pay(page, "0.2");
+  loseNextResponse();
+  await openSummary(page, "0.2");
   await confirm(page);
   await see(page, "Transaction still under processing");
   await page.reload();
   await passSplash(page);
   await openTab(page);
-  await pay(page, "0.20");
+  await openSummary(page, "0.20");
   await see(page, "A previous submission is unresolved.");
   await screenshot(page, "resume");
   await payAfterDeploy(page);
   await press(page, "Back to Wallet");
-  expectCount(await paid(scene, "200000000000000000"), 1, "Payments after a reload");
+  expectCount(await countPayments(scene, "200000000000000000"), 1, "Payments after a reload");
 
-  lose();
-  await pay(page, "0.3");
+  loseNextResponse();
+  await openSummary(page, "0.3");
   await confirm(page);
   await see(page, "Transaction still under processing");
   await press(page, "Back");
@@ -148,7 +148,7 @@ journey("a payment on the layer-2 chain whose answer is lost is made once", asyn
   await confirm(page);
   await see(page, "This transfer may already be processed.");
   await screenshot(page, "a-day-later");
-  expectCount(await paid(scene, "300000000000000000"), 1, "Payments a day later");
+  expectCount(await countPayments(scene, "300000000000000000"), 1, "Payments a day later");
 });
 
 journey(
@@ -158,9 +158,9 @@ journey(
     const { evmNodes } = network.control;
     const page = await openVexa(scene);
     // Another device has paid by the same nonce.
-    const refusal = { code: -32000, message: "nonce too low" };
-    network.control.next({ method: SEND, rpcError: refusal });
-    await pay(page, "0.2");
+    const rpcError = { code: -32000, message: "nonce too low" };
+    network.control.next({ method: SEND, rpcError });
+    await openSummary(page, "0.2");
     await confirm(page);
     await see(page, /^This transaction did not take effect/);
     await screenshot(page, "not-made");
@@ -170,7 +170,7 @@ journey(
     await passSplash(page);
 
     evmNodes.holdBlocks({ chain: "vexa", hold: true });
-    await pay(page, "0.1");
+    await openSummary(page, "0.1");
     await confirm(page);
     await see(page, "Waiting for confirmation");
     await screenshot(page, "waiting");
@@ -187,7 +187,7 @@ journey(
 
     await page.getByRole("button", { name: /^DORU/ }).click();
     await see(page, "Recent Transactions");
-    await pay(page, "5", "DORU");
+    await openSummary(page, "5", "DORU");
     await confirm(page);
     await see(page, "Waiting for confirmation");
     const { address } = (await page.evaluate(
@@ -195,11 +195,12 @@ journey(
         new Promise((resolve) => {
           const opening = indexedDB.open("norvane-storage", 1);
           opening.onsuccess = () => {
-            const read = opening.result
+            const request = opening.result
               .transaction("records")
               .objectStore("records")
               .get("vexa-store");
-            read.onsuccess = () => resolve(JSON.parse(read.result as string).state.accounts.Ada);
+            request.onsuccess = () =>
+              resolve(JSON.parse(request.result as string).state.accounts.Ada);
           };
         }),
     )) as { address: string };

@@ -26,11 +26,11 @@ async function openSecurity(page: Page) {
   await press(page, "Security");
 }
 
-const lock = (page: Page) => page.getByText("Enter passcode to continue");
+const lockScreen = (page: Page) => page.getByText("Enter passcode to continue");
 
 async function unlock(page: Page, passcode = PASSCODE) {
   await typeCode(page.getByRole("textbox", { name: "Enter Passcode" }), passcode);
-  await lock(page).waitFor({ state: "detached" });
+  await lockScreen(page).waitFor({ state: "detached" });
 }
 
 /** The window goes behind another one, or comes back. */
@@ -46,7 +46,7 @@ journey(
     const page = await setPasscode(scene);
     await page.reload();
     await passSplash(page);
-    await lock(page).waitFor();
+    await lockScreen(page).waitFor();
     await scene.screenshot(page, "locked");
     const field = page.getByRole("textbox", { name: "Enter Passcode" });
     await typeCode(field, "271829");
@@ -62,17 +62,17 @@ journey(
     await page.clock.fastForward(14 * MINUTE);
     await page.keyboard.type("2");
     await page.clock.fastForward(14 * MINUTE);
-    if (await lock(page).isVisible()) throw new Error("The wallet locks while it is in use.");
+    if (await lockScreen(page).isVisible()) throw new Error("The wallet locks while it is in use.");
     await page.clock.fastForward(MINUTE);
-    await lock(page).waitFor();
+    await lockScreen(page).waitFor();
     await page.keyboard.press("Escape");
     await unlock(page);
 
-    const changed = "314159";
+    const newPasscode = "314159";
     for (const [step, passcode] of [
       ["Enter current password", PASSCODE],
-      ["Enter new password", changed],
-      ["Confirm new password", changed],
+      ["Enter new password", newPasscode],
+      ["Confirm new password", newPasscode],
     ] as const) {
       await typeCode(page.getByRole("textbox", { name: step }), passcode);
     }
@@ -81,12 +81,12 @@ journey(
     await setVisibility(page, "hidden");
     await page.clock.fastForward(9 * MINUTE);
     await setVisibility(page, "visible");
-    if (await lock(page).isVisible()) throw new Error("A short time away locks the wallet.");
+    if (await lockScreen(page).isVisible()) throw new Error("A short time away locks the wallet.");
     await setVisibility(page, "hidden");
     await page.clock.fastForward(10 * MINUTE);
     await setVisibility(page, "visible");
-    await lock(page).waitFor();
-    await unlock(page, changed);
+    await lockScreen(page).waitFor();
+    await unlock(page, newPasscode);
   },
 );
 
@@ -100,7 +100,7 @@ journey("a locked page has no phrase in it, and shows nothing else when printed"
   await see(page, phrase);
 
   await page.clock.fastForward(15 * MINUTE);
-  await lock(page).waitFor();
+  await lockScreen(page).waitFor();
   await scene.screenshot(page, "locked");
   if ((await page.content()).includes(phrase)) throw new Error("The phrase is in the document.");
   expectEqual("Title of the locked page", await page.title(), "Norvane Wallet");
@@ -132,8 +132,8 @@ journey("a code and a passkey of another device stand before the settings", asyn
   const codeOf = async (step: number) =>
     totpCode(key ?? "", totpCounter(await page.evaluate(() => Date.now())) + step);
   await scene.screenshot(page, "authenticator");
-  const used = await codeOf(0);
-  await typeCode(page.getByRole("textbox", { name: "Enter the 6-digit code" }), used);
+  const usedCode = await codeOf(0);
+  await typeCode(page.getByRole("textbox", { name: "Enter the 6-digit code" }), usedCode);
   await page.getByRole("button", { name: "Turn off authenticator" }).waitFor();
   await press(page, "Continue");
   await press(page, "Back");
@@ -144,7 +144,7 @@ journey("a code and a passkey of another device stand before the settings", asyn
   const sheet = page.getByRole("dialog");
   await typeCode(sheet.getByRole("textbox"), PASSCODE);
   await sheet.getByText("Enter the code from your authenticator app").waitFor();
-  await typeCode(sheet.getByRole("textbox"), used);
+  await typeCode(sheet.getByRole("textbox"), usedCode);
   await sheet.getByText("This code was already used").waitFor();
   await scene.screenshot(page, "used-code");
   await page.clock.runFor(1000);

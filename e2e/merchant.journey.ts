@@ -95,24 +95,25 @@ journey(
     const { page, merchant, follow, pay } = await openForShopping(scene);
     const { next, calls } = scene.network.control;
     const { id, link } = merchant.order();
-    const told = () => calls({ path: "/submitted" }).length;
+    const countNotices = () => calls({ path: "/submitted" }).length;
     next({ path: "/submitted", status: 503 });
     await follow(link);
     await pay();
     await see(page, "Transaction Submitted");
-    while (told() < 1) await page.waitForTimeout(50);
+    while (countNotices() < 1) await page.waitForTimeout(50);
     await page.reload();
     await passSplash(page);
     merchant.answerNext({ retryAfter: 120 });
     await page.clock.runFor(5000);
-    while (told() < 2) await page.waitForTimeout(50);
+    while (countNotices() < 2) await page.waitForTimeout(50);
     await follow(link);
     await see(page, "Merchant notification is pending.");
     const retry = page.getByRole("button", { name: "Retry notification" });
     if (await retry.isEnabled()) throw new Error("The merchant's pause is not kept.");
     await scene.screenshot(page, "pending");
     await page.clock.runFor(60_000);
-    if (told() !== 2) throw new Error("The merchant was told before the time that he asked for.");
+    if (countNotices() !== 2)
+      throw new Error("The merchant was told before the time that he asked for.");
     await page.clock.runFor(65_000);
     await see(page, "The merchant received the transaction details.");
     if (merchant.look({ id }).notices.length !== 1) throw new Error("Not told once.");
@@ -120,14 +121,14 @@ journey(
 );
 
 journey("links that nobody should pay, and one that comes at the wrong time", async (scene) => {
-  const damaged = '{"version":1,"records":{"a":{}}}';
+  const damagedJournal = '{"version":1,"records":{"a":{}}}';
   const { page, merchant, follow, pay } = await openForShopping(scene, {
-    "pc-qr-payment-journal-v1": damaged,
+    "pc-qr-payment-journal-v1": damagedJournal,
   });
   const { calls, next } = scene.network.control;
-  const sound = merchant.order().link;
-  const plain = sound.replace(/&pcQr.*$/, "");
-  const refused = async (link: string, reason: string) => {
+  const validLink = merchant.order().link;
+  const plainLink = validLink.replace(/&pcQr.*$/, "");
+  const expectRejected = async (link: string, reason: string) => {
     await follow(link);
     await see(page, reason);
     const button = page.getByRole("button", { name: "Confirm Payment" });
@@ -135,15 +136,15 @@ journey("links that nobody should pay, and one that comes at the wrong time", as
     await press(page, "Back");
     await button.waitFor({ state: "detached" });
   };
-  const withAmount = (amount: string) => plain.replace("amount=1.5", `amount=${amount}`);
-  await refused(withAmount("0x10"), "Unable to verify this order.");
-  await refused(withAmount("0.12345678"), "Unable to verify this order.");
-  await refused(plain.replace("kel010", "kel012"), "invalid");
-  await refused(
-    sound.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example"),
+  const withAmount = (amount: string) => plainLink.replace("amount=1.5", `amount=${amount}`);
+  await expectRejected(withAmount("0x10"), "Unable to verify this order.");
+  await expectRejected(withAmount("0.12345678"), "Unable to verify this order.");
+  await expectRejected(plainLink.replace("kel010", "kel012"), "invalid");
+  await expectRejected(
+    validLink.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example"),
     "Payment details do not match the order.",
   );
-  await refused(sound, "Unable to verify this order.");
+  await expectRejected(validLink, "Unable to verify this order.");
   await scene.screenshot(page, "home");
   const journal = await page.evaluate(
     () =>
@@ -158,11 +159,11 @@ journey("links that nobody should pay, and one that comes at the wrong time", as
         };
       }),
   );
-  if (journal !== damaged) throw new Error("The damaged journal was overwritten.");
+  if (journal !== damagedJournal) throw new Error("The damaged journal was overwritten.");
   if (calls({ method: "kelvsnp_txMake" }).length > 0) throw new Error("Something was paid.");
 
   next({ method: "kelvsnp_txSend", delay: 2000 });
-  await follow(plain);
+  await follow(plainLink);
   await pay();
   await see(page, "Please keep the app open");
   await follow(withAmount("7"));

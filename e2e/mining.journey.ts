@@ -10,8 +10,8 @@ journey(
     const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
     const { miningPool, minerFirmware, mainChain, calls, next } = scene.network.control;
     mainChain.change({ network: "main", blockSeconds: 86_400 });
-    const tab = () => page.getByRole("tab", { name: "Mining Pools" }).click();
-    await tab();
+    const openTab = () => page.getByRole("tab", { name: "Mining Pools" }).click();
+    await openTab();
     await see(page, "Register or log in to SARN METAL");
     await scene.screenshot(page, "landing");
 
@@ -84,17 +84,18 @@ journey(
     next({ path: "/api/mining-account", status: 503, times: 2 });
     await page.reload();
     await passSplash(page);
-    await tab();
+    await openTab();
     await page.clock.runFor(2000);
     await see(page, "Something went wrong. Please try again.");
     await scene.screenshot(page, "down");
     await press(page, "Retry");
     await see(page, "Current Balance");
     // The new firmware is pushed once, by the card that finds the miners behind.
-    const told = () => calls({ method: "POST", path: "/api/firmware-users" }).length;
-    while (told() < 2) await page.waitForTimeout(50);
+    const countFirmwareUpdates = () =>
+      calls({ method: "POST", path: "/api/firmware-users" }).length;
+    while (countFirmwareUpdates() < 2) await page.waitForTimeout(50);
     await page.clock.runFor(2000);
-    if (told() !== 2) throw new Error("The new firmware is not pushed once.");
+    if (countFirmwareUpdates() !== 2) throw new Error("The new firmware is not pushed once.");
     if (calls({ path: "registration-code" }).length !== 1) throw new Error("More than one code.");
 
     await page.getByRole("tab", { name: "Norvane", exact: true }).click();

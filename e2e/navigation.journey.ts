@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
 import { passSplash, PHONE, type Scene } from "./scene";
 import { expectEqual, press, see } from "./user";
 
@@ -9,7 +9,7 @@ const openWithAccounts = async (scene: Scene, names: string[]) =>
     "user-storage": userStorage(await Promise.all(names.map((name) => savedAccount(scene, name)))),
   });
 
-const chip = (page: Page, name: string) =>
+const accountButton = (page: Page, name: string) =>
   page.getByRole("button", { name: `${name}, Select Account` });
 
 const expectRows = async (page: Page, wanted: string) => {
@@ -26,7 +26,7 @@ const row = (page: Page, name: string) =>
   page.getByRole("button", { name: new RegExp(`^${name}, KELV`) });
 
 /** Takes an account's row with a long press and moves it over that height on the screen. */
-async function carry(page: Page, name: string, to: number) {
+async function dragAccount(page: Page, name: string, to: number) {
   // The sheet's way up.
   await page.clock.runFor(1500);
   await row(page, name).hover();
@@ -41,14 +41,14 @@ async function carry(page: Page, name: string, to: number) {
 
 journey("accounts are switched and put in order", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy"]);
-  await chip(page, "Ada").waitFor();
+  await accountButton(page, "Ada").waitFor();
   await scene.screenshot(page, "home");
-  await chip(page, "Ada").click();
+  await accountButton(page, "Ada").click();
   await scene.screenshot(page, "accounts");
 
   // Before the sheet is up its rows lie below the window, where no mouse gets.
   await page.clock.runFor(1500);
-  await carry(page, "Ada", ((await row(page, "Cy").boundingBox())?.y ?? 0) + 40);
+  await dragAccount(page, "Ada", ((await row(page, "Cy").boundingBox())?.y ?? 0) + 40);
   await page.mouse.up();
   await expectRows(page, "Bo Cy Ada");
   await row(page, "Cy").focus();
@@ -56,18 +56,18 @@ journey("accounts are switched and put in order", async (scene) => {
   await expectRows(page, "Cy Bo Ada");
 
   await row(page, "Bo").click();
-  await chip(page, "Bo").click();
+  await accountButton(page, "Bo").click();
   await expectRows(page, "Cy Bo Ada");
   await page.reload();
   await passSplash(page);
-  await chip(page, "Bo").click();
+  await accountButton(page, "Bo").click();
   await expectRows(page, "Cy Bo Ada");
 });
 
 journey("a long list of accounts scrolls along with the one that is carried", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada", "Bo", "Cy", "Di", "Ed", "Flo", "Gus"]);
-  await chip(page, "Ada").click();
-  await carry(page, "Ada", PHONE.height - 5);
+  await accountButton(page, "Ada").click();
+  await dragAccount(page, "Ada", PHONE.height - 5);
   // Until the last row has come into view and given way.
   await page.waitForFunction(
     () =>
@@ -81,7 +81,7 @@ journey("a long list of accounts scrolls along with the one that is carried", as
 journey("the back button and Escape take one step back, and a reload none", async (scene) => {
   const page = await openWithAccounts(scene, ["Ada"]);
   const settings = page.getByRole("button", { name: "Settings" });
-  await chip(page, "Ada").click();
+  await accountButton(page, "Ada").click();
   await page.getByRole("dialog").waitFor();
   await page.goBack();
   await page.getByRole("dialog").waitFor({ state: "detached" });
@@ -95,7 +95,7 @@ journey("the back button and Escape take one step back, and a reload none", asyn
   await passSplash(page);
   await page.getByRole("heading", { name: "App Logs" }).waitFor();
   await page.goBack();
-  await chip(page, "Ada").waitFor();
+  await accountButton(page, "Ada").waitFor();
 
   // The second half of a double press meets the next screen, where a transaction lies under it.
   await page.getByRole("button", { name: /^KELV/ }).dblclick();
@@ -105,7 +105,7 @@ journey("the back button and Escape take one step back, and a reload none", asyn
   await settings.click();
   await page.waitForURL("**/settingsPage/norvane");
   await page.keyboard.press("Escape");
-  await chip(page, "Ada").waitFor();
+  await accountButton(page, "Ada").waitFor();
   await page.goBack();
   await page.waitForURL("**/beside-the-app");
 });
@@ -134,8 +134,8 @@ journey("a tab that is pressed just when the other tabs come opens", async (scen
 });
 
 /** Notes each text that a picture of the page could show from now on; tells which of them it has found. */
-async function watchPictures(page: Page, texts: RegExp[]) {
-  const watch = await page.evaluateHandle(
+async function watchTexts(page: Page, texts: RegExp[]) {
+  const watcher = await page.evaluateHandle(
     (sources) => {
       const wanted = sources.map((source) => new RegExp(source, "m"));
       const found = new Set<string>();
@@ -153,7 +153,7 @@ async function watchPictures(page: Page, texts: RegExp[]) {
     texts.map(({ source }) => source),
   );
   return () =>
-    watch.evaluate(({ found, port1 }) => {
+    watcher.evaluate(({ found, port1 }) => {
       port1.close();
       return [...found];
     });
@@ -162,34 +162,34 @@ async function watchPictures(page: Page, texts: RegExp[]) {
 journey("a tab comes back without what was hidden or belongs to another account", async (scene) => {
   const page = await openWithAccounts(scene, ["Bo", "Ada"]);
   // An account can be chosen on the layer-2 chain once it has its wallet there.
-  await savedWallets(page, "Bo");
-  await chip(page, "Bo").click();
+  await waitForWallets(page, "Bo");
+  await accountButton(page, "Bo").click();
   await row(page, "Ada").click();
-  await savedWallets(page, "Ada");
+  await waitForWallets(page, "Ada");
   const open = (name: string) => page.getByRole("tab", { name }).click();
   const amount = /[+-]\d|≈ \$\d/;
   const [ada, bo] = [/^Ada$/m, /^Bo$/m];
-  const comeHome = async (until: string) => {
-    const found = await watchPictures(page, [ada, bo, amount]);
+  const returnHome = async (homeText: string) => {
+    const found = await watchTexts(page, [ada, bo, amount]);
     await open("Norvane");
-    await see(page, until);
+    await see(page, homeText);
     await see(page, "Register New NVT");
     return found();
   };
   await see(page, /^≈ \$\d/);
   await open("Vexa");
   await see(page, "Dashboard");
-  expectEqual("what comes back unchanged", await comeHome("Ada"), [ada.source, amount.source]);
+  expectEqual("what comes back unchanged", await returnHome("Ada"), [ada.source, amount.source]);
 
   await open("Vexa");
   await see(page, "Dashboard");
   await page.getByRole("switch", { name: "Hide balance" }).filter({ visible: true }).click();
-  expectEqual("what comes back hidden", await comeHome("$****"), [ada.source]);
+  expectEqual("what comes back hidden", await returnHome("$****"), [ada.source]);
 
   await open("Vexa");
   await press(page, "Ada, Select Account");
   await page.getByRole("dialog").getByRole("button", { name: /^Bo/ }).click();
-  await chip(page, "Bo").waitFor();
+  await accountButton(page, "Bo").waitFor();
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  expectEqual("what comes back of another account", await comeHome("$****"), [bo.source]);
+  expectEqual("what comes back of another account", await returnHome("$****"), [bo.source]);
 });

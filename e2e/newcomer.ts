@@ -1,18 +1,18 @@
 // Somebody who starts the wallet for the first time.
 import type { Page } from "playwright-core";
 import type { Scene } from "./scene";
-import { PASSCODE, press, see, touch, typeCode, typeInto } from "./user";
+import { PASSCODE, press, see, tapOrClick, typeCode, typeInto } from "./user";
 
 /** From the introduction to the form of a new account, past the passcode and the offer of a second factor. */
-export async function comeToForm({ screenshot }: Scene, page: Page, way: RegExp) {
+export async function openAccountForm({ screenshot }: Scene, page: Page, setupOption: RegExp) {
   await press(page, "Skip");
   await see(page, "Welcome to");
   await screenshot(page, "welcome");
   await press(page, /Language/);
-  await touch(page.getByRole("radio", { name: "English" }));
+  await tapOrClick(page.getByRole("radio", { name: "English" }));
   await press(page, "Next");
   await screenshot(page, "ways");
-  await press(page, way);
+  await press(page, setupOption);
   for (const step of ["Create Passcode", "Confirm Passcode"]) {
     await see(page, step);
     await typeCode(page.getByRole("textbox"), PASSCODE);
@@ -28,7 +28,7 @@ export async function readPhrase(page: Page): Promise<string[]> {
   return words;
 }
 
-export async function answer(page: Page, wordAt: (place: number) => string) {
+export async function verifyPhrase(page: Page, wordAt: (position: number) => string) {
   const fields = page.getByRole("textbox", { name: /^Word #/ });
   await fields.first().waitFor();
   for (const field of await fields.all()) {

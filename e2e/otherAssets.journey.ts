@@ -14,7 +14,7 @@ async function openOtherAssets(scene: Scene, saved: Record<string, string> = {})
 
 const rows = (page: Page) => page.getByRole("button", { name: /TXID/ });
 
-const toTheEnd = async (page: Page) => {
+const scrollToEnd = async (page: Page) => {
   // At once: while answers come in, the row may make room for another one.
   await rows(page)
     .last()
@@ -28,14 +28,14 @@ journey("a newcomer meets his coins on six chains, and how they came", async (sc
   await page.getByRole("button", { name: /^ZEC, \$/ }).waitFor();
   await scene.screenshot(page, "one chain is slow");
   // Without its coins the sum would be too low.
-  const sum = page.getByText(/^≈ \$\d+,/).first();
-  if (await sum.isVisible()) throw new Error("The sum came too early.");
+  const total = page.getByText(/^≈ \$\d+,/).first();
+  if (await total.isVisible()) throw new Error("The sum came too early.");
   await see(page, "≈ $13,507.50");
   await scene.screenshot(page, "home");
   // One gift on each chain, and on three of them tokens too.
   for (const unit of ["ETH", "BNB", "TRX", "SOL", "BTC", "ZEC", "USDT-TRC20", "USDC-BEP20"]) {
     const row = page.getByRole("button", { name: new RegExp(`^Received.*${unit}$`) });
-    while (!(await row.first().isVisible())) await toTheEnd(page);
+    while (!(await row.first().isVisible())) await scrollToEnd(page);
   }
   await scene.screenshot(page, "history");
 

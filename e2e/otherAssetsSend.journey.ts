@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import { confirm, expectEqual, payAfterDeploy, press, scan, see, typeInto } from "./user";
 
@@ -89,26 +89,26 @@ journey(
     await see(page, "4.05 sat/vB");
 
     // While the chain is slow to check a press, the button shows that it was heard.
-    const { bitcoin } = (await savedWallets(page, "Ada")) as { bitcoin: { address: string } };
-    const coins = `/bitcoin/address/${bitcoin.address}`;
-    network.control.next({ path: `${coins}/utxo`, delay: 3000 });
+    const { bitcoin } = (await waitForWallets(page, "Ada")) as { bitcoin: { address: string } };
+    const addressPath = `/bitcoin/address/${bitcoin.address}`;
+    network.control.next({ path: `${addressPath}/utxo`, delay: 3000 });
     await press(page, "Send");
     await page.getByTestId("button-loading").waitFor();
     await see(page, "Total debited");
     await goBack(page);
 
     // A balance that arrives while a press is checked doesn't undo the press.
-    const payMeanwhile = async (button: string, amount: string) => {
+    const pressDuringDeposit = async (button: string, amount: string) => {
       network.control.bitcoin.pay({ to: bitcoin.address, amount });
-      network.control.next({ path: `${coins}/utxo`, delay: 6000, times: 4 });
-      network.control.next({ path: coins, delay: 2000 });
+      network.control.next({ path: `${addressPath}/utxo`, delay: 6000, times: 4 });
+      network.control.next({ path: addressPath, delay: 2000 });
       await page.clock.fastForward(30_000);
       await press(page, button);
     };
-    await payMeanwhile("Max", "1000000");
+    await pressDuringDeposit("Max", "1000000");
     await page.locator("input").and(page.locator("[value^='0.0449']")).waitFor();
     await see(page, "4.05 sat/vB");
-    await payMeanwhile("Send", "2000000");
+    await pressDuringDeposit("Send", "2000000");
     await see(page, "Total debited");
     const broadcast = { path: "/bitcoin/tx", method: "POST" };
     network.control.next({ ...broadcast, drop: true });
@@ -123,7 +123,7 @@ journey(
     await typeInto(page.getByLabel("Recipient's address"), BITCOIN_FRIEND);
     await typeInto(page.getByLabel("Amount of BTC"), "0.002");
     await see(page, "4.05 sat/vB");
-    network.control.next({ path: `${coins}/utxo`, delay: 3000 });
+    network.control.next({ path: `${addressPath}/utxo`, delay: 3000 });
     await press(page, "Send");
     await press(page, "Resume previous transfer");
     // The press that is still being checked doesn't put its own summary in place of this one.

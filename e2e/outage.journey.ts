@@ -2,38 +2,38 @@
 // comes right by itself, with all that the user has typed.
 import type { Locator, Page, Request } from "playwright-core";
 import { journey } from "./journey";
-import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { confirm, expectEqual, press, see, typeInto } from "./user";
 
 const OUTAGE_S = 15;
 /** By then everything has been asked for again, and answered. */
-const RIGHT_AFTER_S = 20;
+const RECOVERY_TIMEOUT_S = 20;
 
 /** Seconds of the page, each with a moment for its requests. */
-async function pass(page: Page, seconds: number) {
+async function advanceClock(page: Page, seconds: number) {
   for (let second = 0; second < seconds; second += 1) {
     await page.clock.runFor(1000);
     await page.waitForTimeout(100);
   }
 }
 
-const lose = (page: Page, isLost: (request: Request) => boolean) =>
-  page.route("**", (route) => (isLost(route.request()) ? route.abort() : route.fallback()));
-const isReading = (request: Request) => /fetch|xhr/.test(request.resourceType());
+const abortRequests = (page: Page, shouldAbort: (request: Request) => boolean) =>
+  page.route("**", (route) => (shouldAbort(route.request()) ? route.abort() : route.fallback()));
+const isApiRequest = (request: Request) => /fetch|xhr/.test(request.resourceType());
 
 /** Opens a form and fills it in while no request gets through. */
-async function withoutAnswers(page: Page, fillIn: () => Promise<void>) {
-  await lose(page, isReading);
+async function duringOutage(page: Page, fillIn: () => Promise<void>) {
+  await abortRequests(page, isApiRequest);
   await fillIn();
-  await pass(page, OUTAGE_S);
+  await advanceClock(page, OUTAGE_S);
   await page.unroute("**");
 }
 
-async function waitForRecovery(page: Page, sign: Locator) {
-  for (let second = 0; !(await sign.isVisible()); second += 1) {
-    if (second === RIGHT_AFTER_S) await sign.waitFor({ timeout: 1000 });
-    await pass(page, 1);
+async function waitForRecovery(page: Page, indicator: Locator) {
+  for (let second = 0; !(await indicator.isVisible()); second += 1) {
+    if (second === RECOVERY_TIMEOUT_S) await indicator.waitFor({ timeout: 1000 });
+    await advanceClock(page, 1);
   }
 }
 
@@ -46,7 +46,7 @@ async function send(page: Page, name: string, field: Locator, typed: string) {
 }
 
 /** As when the user looks at another app, and comes back. */
-const comeBack = (page: Page) =>
+const switchAppAndBack = (page: Page) =>
   page.evaluate(() => {
     for (const value of ["hidden", "visible"]) {
       Object.defineProperty(document, "visibilityState", { value, configurable: true });
@@ -63,7 +63,7 @@ async function openHome(scene: Scene): Promise<Page> {
   const page = await openWithStorage(scene, {
     "user-storage": userStorage([await savedAccount(scene, "Ada")]),
   });
-  const { tron: wallet } = await savedWallets(page, "Ada");
+  const { tron: wallet } = await waitForWallets(page, "Ada");
   await tron.pay({ to: wallet!.address, amount: "50000000", token: "USDT" });
   return page;
 }
@@ -81,29 +81,29 @@ journey("forms that are filled in while nothing answers come right and pay", asy
   const page = await openHome(scene);
 
   // A swap against a stablecoin, then one through Thorchain.
-  const paid = page.getByRole("textbox", { name: "You pay" });
-  await withoutAnswers(page, () => press(page, "Buy/Swap"));
+  const payField = page.getByRole("textbox", { name: "You pay" });
+  await duringOutage(page, () => press(page, "Buy/Swap"));
   await waitForRecovery(page, page.getByText("Balance: 1,000 USDT"));
-  await typeInto(paid, "12.5");
-  await withoutAnswers(page, () => comeBack(page));
+  await typeInto(payField, "12.5");
+  await duringOutage(page, () => switchAppAndBack(page));
   await screenshot(page, "1-swap");
-  await send(page, "Buy TOVI", paid, "12.5");
+  await send(page, "Buy TOVI", payField, "12.5");
   await confirm(page);
   await press(page, "Done");
 
   await press(page, "Buy/Swap");
   await press(page, /^Pay with/);
   await page.getByRole("radio", { name: /^BTC / }).click();
-  await withoutAnswers(page, () => typeInto(paid, "0.001"));
+  await duringOutage(page, () => typeInto(payField, "0.001"));
   await screenshot(page, "2-thorchain");
-  await send(page, "Buy TOVI", paid, "0.001");
+  await send(page, "Buy TOVI", payField, "0.001");
   await confirm(page);
   await press(page, "Done");
 
   // A token on Tron, whose fee only a relay can take.
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await page.getByRole("button", { name: /^USDT/ }).first().waitFor();
-  await withoutAnswers(page, () => fillInTron(page));
+  await duringOutage(page, () => fillInTron(page));
   await screenshot(page, "3-tron");
   await send(page, "Send", page.getByLabel("Amount of USDT"), "5");
   await confirm(page);
@@ -112,20 +112,20 @@ journey("forms that are filled in while nothing answers come right and pay", asy
 
   // The exchange on layer 2, and its coin.
   await page.getByRole("tab", { name: "Zovid & Ivuv" }).click();
-  const given = page.getByRole("textbox", { name: "From", exact: true });
-  await withoutAnswers(page, async () => {
+  const fromField = page.getByRole("textbox", { name: "From", exact: true });
+  await duringOutage(page, async () => {
     await press(page, "Swap");
-    await typeInto(given, "0.1");
+    await typeInto(fromField, "0.1");
     await see(page, "No Liquidity");
   });
   await screenshot(page, "4-exchange");
-  await send(page, "Swap", given, "0.1");
+  await send(page, "Swap", fromField, "0.1");
   await see(page, "Swap successful!");
   await press(page, "Back");
 
   await page.getByRole("tab", { name: "Vexa" }).click();
   const amount = page.getByLabel("Amount of VEXA");
-  await withoutAnswers(page, async () => {
+  await duringOutage(page, async () => {
     await press(page, "Send");
     await typeInto(page.getByLabel("Recipient's address"), `0x${"5".repeat(40)}`);
     await typeInto(amount, "0.5");
@@ -147,10 +147,10 @@ journey(
     const { evmNodes, buy } = network.control;
     evmNodes.change({ welcomeCoins: false });
     const page = await openHome(scene);
-    const { ethereum } = await savedWallets(page, "Ada");
+    const { ethereum } = await waitForWallets(page, "Ada");
     await evmNodes.pay({ to: ethereum!.address, amount: "50000000", token: "USDT" });
     // The forwarder's fee on Tron, and the relay's list for the other chains.
-    await lose(page, (request) =>
+    await abortRequests(page, (request) =>
       /flatFee|\/transfer-gasless\/.*\/assets$/.test(`${request.postData()} ${request.url()}`),
     );
     const unread = page.getByText(/^Could not check USDT fee eligibility/);
@@ -163,9 +163,9 @@ journey(
     await page.getByRole("tab", { name: "Norvane" }).click();
     await press(page, "Buy/Swap");
     await page.getByRole("tab", { name: "KELV" }).click();
-    const pay = async (money: RegExp) => {
+    const pay = async (paymentOption: RegExp) => {
       await press(page, /^Pay with/);
-      await page.getByRole("radio", { name: money }).click();
+      await page.getByRole("radio", { name: paymentOption }).click();
       await typeInto(page.getByRole("textbox", { name: "You pay" }), "20");
     };
     await pay(/^USDT.*Tron/);

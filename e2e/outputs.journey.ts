@@ -38,18 +38,18 @@ journey("300 outputs are merged, also when the app is closed on the way", async 
   await scene.screenshot(page, "consolidating");
   await page.close();
 
-  const again = await scene.open("/utxoConsolidation");
-  await press(again, "Start Check");
-  await press(again, "Start Consolidation");
-  await see(again, "Successfully consolidated 3 UTXO groups");
-  await scene.screenshot(again, "completed");
+  const reopened = await scene.open("/utxoConsolidation");
+  await press(reopened, "Start Check");
+  await press(reopened, "Start Consolidation");
+  await see(reopened, "Successfully consolidated 3 UTXO groups");
+  await scene.screenshot(reopened, "completed");
   const sends = control.calls({ method: SEND }).length;
   const { totalNumOfUTXO } = balance();
   if (sends !== 3 || totalNumOfUTXO !== 50) {
     throw new Error(`${sends} transactions, ${totalNumOfUTXO} outputs left.`);
   }
-  await press(again, "Done");
-  await see(again, "Ada");
+  await press(reopened, "Done");
+  await see(reopened, "Ada");
 });
 
 journey("a split that the network rejects on its way says how far it has come", async (scene) => {
@@ -101,7 +101,7 @@ journey(
     const { account, balance } = await savedHolder(scene);
     const { shortAddress: recipient } = await savedAccount(scene, "Bo");
     const page = await openWithStorage(scene, { "user-storage": userStorage([account]) });
-    const merges = (since = 0) =>
+    const countMerges = (since = 0) =>
       control
         .calls()
         .slice(since)
@@ -117,13 +117,13 @@ journey(
     control.mainChain.seed({ to: account.shortAddress, ...tokens });
     control.next({ method: MAKE_TOKEN, delay: 1000, times: 2 });
     control.next({ method: MAKE, delay: 1500 });
-    while (merges() === 0) await page.clock.fastForward(5000);
+    while (countMerges() === 0) await page.clock.fastForward(5000);
     await press(page, "Confirm");
     while (control.calls({ method: MAKE }).length === 0) await page.waitForTimeout(20);
-    const begun = control.calls().length;
+    const callsBefore = control.calls().length;
     await see(page, "Transfer Date");
-    if (merges(begun) > 0) throw new Error("Merged while the user was paying.");
-    const before = merges();
+    if (countMerges(callsBefore) > 0) throw new Error("Merged while the user was paying.");
+    const before = countMerges();
     if (before > 8) throw new Error("The merging did not stop for the payment.");
 
     while (balance("DOLV").totalNumOfUTXO > 5) {

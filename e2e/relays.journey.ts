@@ -5,7 +5,7 @@ import {
   pageWithStorage,
   openWithStorage,
   savedAccount,
-  savedWallets,
+  waitForWallets,
   userStorage,
 } from "./savedState";
 import { passSplash, type Scene } from "./scene";
@@ -57,12 +57,12 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
   const account = await savedAccount(scene, "Ada");
   const firstSaved: Record<string, string> = { "user-storage": userStorage([account]) };
   let name = "Ada";
-  const ends = [
+  const outcomes = [
     ["FAILED", "The USDT-fee transfer failed. Try again"],
     ["EXPIRED", "This transfer request expired. Try again"],
     ["CONFIRMED", "Transaction Submitted"],
   ] as const;
-  for (const [status, text] of ends) {
+  for (const [status, text] of outcomes) {
     const isFirst = status === "FAILED";
     const page = await pageWithStorage(scene, isFirst ? firstSaved : {});
     await page.addScriptTag({ content });
@@ -96,8 +96,9 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
     await page.close();
     const after = await pageWithStorage(scene, {});
     await after.addScriptTag({ content });
-    const left = JSON.stringify(await after.evaluate("leftovers()"));
-    if (left !== "[null,{}]") throw new Error(`Something is left of the transfer: ${left}`);
+    const leftovers = JSON.stringify(await after.evaluate("leftovers()"));
+    if (leftovers !== "[null,{}]")
+      throw new Error(`Something is left of the transfer: ${leftovers}`);
     await after.close();
   }
   const paid = await transferRelay.paid();
@@ -107,12 +108,12 @@ journey("a transfer at the relay is followed past a new name and a restart", asy
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
 /** Somebody who holds dollars on Ethereum, and no ether: the relay takes its fee in dollars. */
-async function withDollars(scene: Scene): Promise<Page> {
+async function openWithUsdt(scene: Scene): Promise<Page> {
   const { evmNodes } = scene.network.control;
   evmNodes.change({ welcomeCoins: false });
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
-  const { ethereum } = await savedWallets(page, "Ada");
+  const { ethereum } = await waitForWallets(page, "Ada");
   const to = ethereum!.address;
   await evmNodes.pay({ to, amount: "50000000", token: "USDT" });
   await evmNodes.pay({ to, amount: `50${"0".repeat(18)}`, token: "USDT", chain: "bsc" });
@@ -150,7 +151,7 @@ async function expectPaid({ network }: Scene, ...wanted: [amount: string, fee: s
 
 journey("a relay's fee that rises under an open summary is confirmed anew", async (scene) => {
   const { screenshot, network } = scene;
-  const page = await withDollars(scene);
+  const page = await openWithUsdt(scene);
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
   network.control.transferRelay.change({ fee: "2500000" });
@@ -170,17 +171,17 @@ journey(
   "a payment whose code can't be fetched has failed, and can be tried again",
   async (scene) => {
     const { screenshot, context } = scene;
-    const page = await withDollars(scene);
+    const page = await openWithUsdt(scene);
     await openSummary(page, "5");
     await see(page, "5.5 USDT");
-    const part = /sendThroughRelay/;
-    await context.route(part, (route) => route.abort());
+    const chunk = /sendThroughRelay/;
+    await context.route(chunk, (route) => route.abort());
     await confirm(page);
     await see(page, "Transaction failed");
     await see(page, /^Network connection is unstable/);
     await screenshot(page, "without-code");
     await press(page, "Back");
-    await context.unroute(part);
+    await context.unroute(chunk);
     await confirm(page);
     await see(page, "Transaction Submitted");
     await expectPaid(scene, ["5000000", "500000"]);
@@ -189,7 +190,7 @@ journey(
 
 journey("one transfer at the relay that was cut off, and the next ones", async (scene) => {
   const { screenshot, network } = scene;
-  const page = await withDollars(scene);
+  const page = await openWithUsdt(scene);
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
   // Its answers are lost before the relay has it.
@@ -232,7 +233,7 @@ journey("one transfer at the relay that was cut off, and the next ones", async (
 journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed", async (scene) => {
   const { screenshot, network } = scene;
   const { transferRelay, swapRelay } = network.control;
-  const page = await withDollars(scene);
+  const page = await openWithUsdt(scene);
   await press(page, "Buy/Swap");
   await see(page, "Balance: 50 USDT");
   await typeInto(page.getByRole("textbox", { name: "You pay" }), "12");
@@ -269,14 +270,14 @@ journey("a swap's deposit isn't paid at a relay's fee that nobody has confirmed"
 journey("a payment typed again while the relay still has it is paid once", async (scene) => {
   const { screenshot, network } = scene;
   const { transferRelay } = network.control;
-  const page = await withDollars(scene);
+  const page = await openWithUsdt(scene);
   transferRelay.hold({ status: "RELAY_QUEUED" });
   await openSummary(page, "5");
   await see(page, "5.5 USDT");
   await confirm(page);
   // The wallet asks how it stands once it knows that the relay has it, and needs a moment to note that.
-  const asked = { path: "/transfers/", method: "GET" };
-  while (network.control.calls(asked).length === 0) await page.waitForTimeout(100);
+  const statusRequests = { path: "/transfers/", method: "GET" };
+  while (network.control.calls(statusRequests).length === 0) await page.waitForTimeout(100);
   await page.waitForTimeout(1000);
   await page.reload();
   await passSplash(page);
@@ -302,8 +303,8 @@ journey(
     const { otherAssets } = (await answer.json()) as { otherAssets: object };
     const members = { otherAssets: { ...otherAssets, gaslessV2MainnetRelayUrl: undefined } };
     remoteConfig.change({ document: "main", members });
-    const page = await withDollars(scene);
-    const { ethereum } = await savedWallets(page, "Ada");
+    const page = await openWithUsdt(scene);
+    const { ethereum } = await waitForWallets(page, "Ada");
     await evmNodes.pay({ to: ethereum!.address, amount: String(10n ** 18n) });
     const pay = async () => {
       await press(page, "Send");
@@ -312,17 +313,17 @@ journey(
       await see(page, "Transaction Submitted");
       await press(page, "Back to Wallet");
     };
-    const signed = () => network.control.calls({ method: "eth_sendRawTransaction" }).length;
-    const relayed = () => network.control.calls({ path: "/api/relay" }).length;
+    const countSigned = () => network.control.calls({ method: "eth_sendRawTransaction" }).length;
+    const countRelayed = () => network.control.calls({ path: "/api/relay" }).length;
 
     await fillForm(page, "5");
     await see(page, /Gwei/);
     await pay();
-    expectEqual("Signed by the owner, and relayed", [signed(), relayed()], [2, 0]);
+    expectEqual("Signed by the owner, and relayed", [countSigned(), countRelayed()], [2, 0]);
 
     await fillForm(page, "6");
     await page.getByRole("switch", { name: "Pay fee in USDT?" }).click();
     await pay();
-    expectEqual("Signed by the owner, and relayed", [signed(), relayed()], [2, 1]);
+    expectEqual("Signed by the owner, and relayed", [countSigned(), countRelayed()], [2, 1]);
   },
 );

@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { choose, EMAIL, openTab, PHOTO, pickDate, signIn } from "./cardHolder";
+import { choose, EMAIL, openCardTab, PHOTO, pickDate, signIn } from "./cardHolder";
 import { openAsSender, openRemittance, SENDER } from "./remitter";
 import { passSplash } from "./scene";
 import { journey } from "./journey";
@@ -29,7 +29,7 @@ async function payDeposit(page: Page) {
   await page.getByRole("dialog").getByRole("button", { name: "Confirm" }).click();
 }
 
-const tokens = ({ network }: Pick<Scene, "network">, address: string) =>
+const tokenBalance = ({ network }: Pick<Scene, "network">, address: string) =>
   network.control.mainChain.balance({ address, asset: "DOLV" }).totalBalance;
 
 journey("remittance: a newcomer sends money to his mother", async (scene) => {
@@ -85,7 +85,7 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
   await press(page, /^Continue to send/);
   await see(page, "You Send");
   await screenshot(page, "deposit");
-  const before = tokens(scene, account.shortAddress);
+  const before = tokenBalance(scene, account.shortAddress);
   card.change({ isHeld: true });
   await payDeposit(page);
   await see(page, "Transaction Submitted");
@@ -110,7 +110,7 @@ journey("remittance: a newcomer sends money to his mother", async (scene) => {
     transferAmount: "1000.50",
   });
   // 1000.50 / 58.25 = 17.1760; with 1 % and 1 TOVI that is 18.3478.
-  expectEqual("Spent", Number(before) - Number(tokens(scene, account.shortAddress)), 1835);
+  expectEqual("Spent", Number(before) - Number(tokenBalance(scene, account.shortAddress)), 1835);
   expectEqual("Payouts", payouts.length, 1);
 
   await press(page, "View remittance");
@@ -131,7 +131,7 @@ async function fillForm(page: Page, destination = "PHP · Bank account", amount 
   );
   await choose(page, "Purpose", "Gift");
 }
-async function takeQuote(page: Page) {
+async function getQuote(page: Page) {
   await see(page, /^Total deducted/);
   await press(page, "Get quote");
   await see(page, "Indicative quote");
@@ -155,7 +155,7 @@ async function switchAccount(page: Page, from: string, to: string) {
     .getByRole("dialog")
     .getByRole("button", { name: new RegExp(`^${to}, `) })
     .click();
-  await openTab(page);
+  await openCardTab(page);
   await press(page, /^Remit/);
 }
 
@@ -169,25 +169,26 @@ journey("remittance: a deposit whose answer is lost is paid once", async (scene)
   card.change({ isHeld: true });
   await press(page, "Remit");
   await fillForm(page);
-  await takeQuote(page);
+  await getQuote(page);
   await continueToSummary(page);
   network.control.next({ method: SEND, drop: true });
   await payDeposit(page);
   await see(page, /Transaction still under processing|Transaction Submitted/);
   await backToRequest(page);
-  const noticed = async () => {
+  const waitForNotice = async () => {
     const count = () => network.control.calls({ path: FUNDED }).length;
-    for (let tries = 0; count() === 0 && tries < 50; tries += 1) await page.waitForTimeout(100);
+    for (let attempt = 0; count() === 0 && attempt < 50; attempt += 1)
+      await page.waitForTimeout(100);
     await page.waitForTimeout(500);
   };
   // A notice whose answer the reload cuts off is rightly given once more.
-  await noticed();
+  await waitForNotice();
   await page.reload();
   await passSplash(page);
   await see(page, "Deposit sent");
   await screenshot(page, "sent");
   expectEqual("Ways to pay", await sendButton(page).count(), 0);
-  await noticed();
+  await waitForNotice();
 
   // However late it is, and whoever looks.
   await page.clock.fastForward(360_000);
@@ -210,10 +211,10 @@ journey("remittance: what never reached the chain can be paid again", async (sce
   const { network, screenshot } = scene;
   const { card, mainChain } = network.control;
   const { page, address } = await openAsSender(scene);
-  const before = tokens(scene, address);
+  const before = tokenBalance(scene, address);
   await press(page, "Remit");
   await fillForm(page);
-  await takeQuote(page);
+  await getQuote(page);
   await continueToSummary(page);
 
   // A refusal is a failure, and the way stays open.
@@ -240,7 +241,7 @@ journey("remittance: what never reached the chain can be paid again", async (sce
   await page.clock.fastForward(330_000);
   await page.clock.runFor(10_000);
   await see(page, /Do not pay again/);
-  for (let tries = 0; (await sendButton(page).count()) === 0 && tries < 20; tries += 1)
+  for (let attempt = 0; (await sendButton(page).count()) === 0 && attempt < 20; attempt += 1)
     await page.clock.runFor(10_000);
   await sendButton(page).click();
   await see(page, "You Send");
@@ -250,12 +251,12 @@ journey("remittance: what never reached the chain can be paid again", async (sce
   await backToRequest(page);
   await see(page, "Remittance sent");
   // 1000 / 58.25 = 17.1674; with 1 % and 1 TOVI that is 18.3390.
-  expectEqual("Spent", Number(before) - Number(tokens(scene, address)), 1834);
+  expectEqual("Spent", Number(before) - Number(tokenBalance(scene, address)), 1834);
   expectEqual("Payouts", card.remitRecords({ email: EMAIL }).payouts.length, 1);
 });
 
 /** As when the user looks at another app, and comes back. */
-const comeBack = (page: Page) =>
+const switchAppAndBack = (page: Page) =>
   page.evaluate(() => {
     for (const value of ["hidden", "visible"]) {
       Object.defineProperty(document, "visibilityState", { value, configurable: true });
@@ -276,11 +277,12 @@ journey("remittance: the money goes where the user has read that it goes", async
   await press(page, "Retry");
   await choose(page, "City of the bank", "Tay Ho");
   await typeInto(textbox(page, "Account number"), "9876543210");
-  await takeQuote(page);
-  const forms = () => network.control.calls({ path: "/send-form" }).length;
-  const asked = forms();
-  await comeBack(page);
-  for (let tries = 0; forms() === asked && tries < 50; tries += 1) await page.waitForTimeout(100);
+  await getQuote(page);
+  const countFormRequests = () => network.control.calls({ path: "/send-form" }).length;
+  const requestsBefore = countFormRequests();
+  await switchAppAndBack(page);
+  for (let attempt = 0; countFormRequests() === requestsBefore && attempt < 50; attempt += 1)
+    await page.waitForTimeout(100);
   await page.waitForTimeout(500);
   await see(page, "Indicative quote");
   expectEqual("Account", await textbox(page, "Account number").inputValue(), "9876543210");
@@ -289,7 +291,7 @@ journey("remittance: the money goes where the user has read that it goes", async
   await choose(page, "State", "Da Nang");
   await press(page, "City of the bank, Select…");
   await page.getByRole("dialog").getByRole("radio", { name: "Son Tra" }).click();
-  await takeQuote(page);
+  await getQuote(page);
   await screenshot(page, "quote");
 
   // The service may be out at any moment, and knows what the app can't.
@@ -299,12 +301,12 @@ journey("remittance: the money goes where the user has read that it goes", async
   await screenshot(page, "down");
   expectEqual("Requests", card.remitRecords({ email: EMAIL }).intents.length, 0);
   await typeInto(textbox(page, "Account number"), "0000000000");
-  await takeQuote(page);
+  await getQuote(page);
   await press(page, /^Continue to send/);
   await see(page, "No bank has this account");
   await screenshot(page, "refused");
   await typeInto(textbox(page, "Account number"), "9876543210");
-  await takeQuote(page);
+  await getQuote(page);
   await continueToSummary(page);
   const [intent] = card.remitRecords({ email: EMAIL }).intents;
   expectEqual("Account", intent?.fields.accountNumber, "9876543210");
@@ -322,7 +324,7 @@ journey("remittance: the money goes where the user has read that it goes", async
   await press(page, "Start again");
 
   await fillForm(page, "USD", "20");
-  await takeQuote(page);
+  await getQuote(page);
   await continueToSummary(page);
   await back(page);
   await sendButton(page).waitFor();
@@ -338,11 +340,11 @@ journey("remittance: a destination that closes takes its quote along", async (sc
   const { page } = await openAsSender(scene);
   await press(page, "Remit");
   await fillForm(page);
-  await takeQuote(page);
+  await getQuote(page);
   const usd = { payout_currency: "USD", transfer_type_id: "3", payout_method_id: "bank" };
   card.remitChange({ corridors: [{ ...usd, payout_method: "Bank account", rate: 1 }] });
   await page.clock.fastForward(301_000);
-  await comeBack(page);
+  await switchAppAndBack(page);
   await see(page, "Choose a destination…");
   expectEqual("Ways on", await page.getByRole("button", { name: /^Continue to send/ }).count(), 0);
 });
@@ -351,18 +353,18 @@ journey("remittance: compliance has questions", async (scene) => {
   const { network, screenshot } = scene;
   const { card, mainChain } = network.control;
   const { page, address } = await openAsSender(scene, { receiverLastName: "Documents" });
-  const before = tokens(scene, address);
+  const before = tokenBalance(scene, address);
   card.remitPast({ email: EMAIL, payouts: 25 });
   await press(page, "Remit");
   await fillForm(page);
-  await takeQuote(page);
+  await getQuote(page);
   await continueToSummary(page);
   await page.getByRole("switch").click();
   await see(page, "18.44 TOVI");
   await payDeposit(page);
   await see(page, "Transaction Submitted");
   mainChain.mine({ blocks: 3 });
-  expectEqual("Spent with the fee", Number(before) - Number(tokens(scene, address)), 1844);
+  expectEqual("Spent with the fee", Number(before) - Number(tokenBalance(scene, address)), 1844);
   await backToRequest(page);
   await press(page, "View remittance");
   await page.clock.runFor(16_000);
@@ -425,7 +427,7 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   /** The first try, and the one that follows by itself. */
   const fail = (path: string, times = 2) => network.control.next({ path, status: 503, times });
   const retry = () => press(page, "Retry");
-  const OUT = "Remittance is currently unavailable.";
+  const UNAVAILABLE = "Remittance is currently unavailable.";
 
   fail("/remit/sender/fields");
   await press(page, "Sender details");
@@ -435,11 +437,11 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   fail("/remit/sender");
   await page.reload();
   await passSplash(page);
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await screenshot(page, "sender");
   await typeInto(textbox(page, "Document number"), "NEW1234");
   await retry();
-  await page.getByText(OUT).waitFor({ state: "detached" });
+  await page.getByText(UNAVAILABLE).waitFor({ state: "detached" });
   await page.locator('input[value="Ada"]').waitFor();
   expectEqual("Number", await textbox(page, "Document number").inputValue(), "NEW1234");
   await back(page);
@@ -447,7 +449,7 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
 
   fail("/remit/beneficiaries");
   await press(page, "Payees");
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await retry();
   fail("/remit/beneficiaries/fields");
   await press(page, /^Mum/);
@@ -464,13 +466,13 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
 
   fail("/remit/payouts");
   await press(page, "History");
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await retry();
   await see(page, "PHP");
   await screenshot(page, "history");
   fail("/remit/payouts/");
   await page.getByRole("button", { name: /^PHP/ }).click();
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await retry();
   await see(page, "Recipient receives");
   await screenshot(page, "payout");
@@ -479,18 +481,18 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
 
   fail("/remit/corridors");
   await press(page, "Remit");
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await retry();
   fail("/send-form");
   await choose(page, "Destination", "PHP · Bank account");
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await retry();
   await choose(page, "Purpose", "Gift");
   fail("/remit/quote", 1);
   await typeInto(textbox(page, "Amount the recipient receives (PHP)"), "1000");
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await press(page, "Get quote");
-  await takeQuote(page);
+  await getQuote(page);
   const fields = [
     { field: "accountNumber", reason: "This account is closed" },
     { field: "merchantOrderNo", reason: "is used" },
@@ -514,7 +516,7 @@ journey("remittance: a service that is out costs a press, and nothing typed", as
   fail("/remit/intents/");
   await page.goto(request);
   await passSplash(page);
-  await see(page, OUT);
+  await see(page, UNAVAILABLE);
   await retry();
   await sendButton(page).waitFor();
 });

@@ -1,6 +1,6 @@
 // Somebody who sends money abroad.
 import type { Page } from "playwright-core";
-import { EMAIL, openTab, signIn } from "./cardHolder";
+import { EMAIL, openCardTab, signIn } from "./cardHolder";
 import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { see } from "./user";
@@ -17,7 +17,7 @@ export const SENDER = {
 };
 
 export const openRemittance = async (page: Page) => {
-  await openTab(page);
+  await openCardTab(page);
   await page.getByRole("tab", { name: "Remittance" }).click();
 };
 

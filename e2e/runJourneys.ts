@@ -6,12 +6,12 @@ import { type Journey, journeys } from "./journey";
 import { openScene, type View } from "./scene";
 import { weatherJourneys } from "./weather";
 
-const FAILURES = ".cache/journeys";
-const LONGEST_MS = 300_000;
+const FAILURES_FOLDER = ".cache/journeys";
+const MAX_JOURNEY_MS = 300_000;
 /** More of them take as long: the pages keep the processor busy. */
-const AT_ONCE = 4;
+const CONCURRENCY = 4;
 /** In bad weather they mostly wait, and for longer. */
-const WEATHER = { longest: 900_000, atOnce: 6 };
+const WEATHER_LIMITS = { maxMs: 900_000, concurrency: 6 };
 
 type Options = {
   browser: Browser;
@@ -21,7 +21,7 @@ type Options = {
   /** Walks through the weather of this seed in place of the usual journeys. */
   seed?: number;
   /** Takes the pictures that the journeys offer. */
-  looks?: string;
+  screenshotFolder?: string;
   /** How the pages are shown, when not as on the usual phone. */
   view?: View;
 };
@@ -30,9 +30,9 @@ type Outcome = "ok" | "late" | "failed";
 
 export const fileName = (name: string) => name.replace(/\W+/g, "-").toLowerCase();
 
-async function walk(
+async function runJourney(
   { name, walk, view: ownView }: Journey,
-  { browser, app, looks, view, seed }: Options,
+  { browser, app, screenshotFolder, view, seed }: Options,
   hasTrace = false,
 ): Promise<Outcome> {
   const started = performance.now();
@@ -41,17 +41,17 @@ async function walk(
     app,
     ...ownView,
     ...view,
-    looks: looks && path.join(looks, fileName(name)),
+    screenshotFolder: screenshotFolder && path.join(screenshotFolder, fileName(name)),
   });
-  let limit: NodeJS.Timeout | undefined;
+  let timer: NodeJS.Timeout | undefined;
   try {
     if (hasTrace) await scene.context.tracing.start({ screenshots: true, snapshots: true });
     await Promise.race([
       walk(scene),
       new Promise((_, reject) => {
-        limit = setTimeout(
+        timer = setTimeout(
           () => reject(new errors.TimeoutError("The journey takes too long.")),
-          seed === undefined ? LONGEST_MS : WEATHER.longest,
+          seed === undefined ? MAX_JOURNEY_MS : WEATHER_LIMITS.maxMs,
         );
       }),
     ]);
@@ -61,17 +61,17 @@ async function walk(
   } catch (error) {
     const report = [`  FAILED  ${name}`, error instanceof Error ? error.stack : String(error)];
     for (const pageError of scene.errors) report.push(`Page error: ${pageError.stack}`);
-    report.push(...scene.said.slice(-20));
-    mkdirSync(FAILURES, { recursive: true });
-    for (const [at, page] of scene.context.pages().entries()) {
-      const file = `${FAILURES}/${fileName(name)}-${at + 1}.png`;
+    report.push(...scene.consoleLines.slice(-20));
+    mkdirSync(FAILURES_FOLDER, { recursive: true });
+    for (const [index, page] of scene.context.pages().entries()) {
+      const file = `${FAILURES_FOLDER}/${fileName(name)}-${index + 1}.png`;
       await page.screenshot({ path: file }).then(
         () => report.push(`Seen at the end: ${file}`),
         () => undefined,
       );
     }
     if (hasTrace) {
-      const file = `${FAILURES}/${fileName(name)}.zip`;
+      const file = `${FAILURES_FOLDER}/${fileName(name)}.zip`;
       await scene.context.tracing.stop({ path: file }).then(
         () => report.push(`Trace: npx playwright-core show-trace --port 0 ${file}`),
         (failure) => report.push(`No trace: ${failure}`),
@@ -81,12 +81,12 @@ async function walk(
     if (seed !== undefined) return "late";
     return error instanceof errors.TimeoutError && scene.errors.length === 0 ? "late" : "failed";
   } finally {
-    clearTimeout(limit);
+    clearTimeout(timer);
     await scene.close();
   }
 }
 
-async function wantedJourneys({ seed, filter = "" }: Options): Promise<Journey[]> {
+async function selectJourneys({ seed, filter = "" }: Options): Promise<Journey[]> {
   if (seed !== undefined) return weatherJourneys(seed).filter(({ name }) => name.includes(filter));
   const wanted: Journey[] = [];
   const files = readdirSync("e2e").filter((name) => name.endsWith(".journey.ts"));
@@ -94,16 +94,16 @@ async function wantedJourneys({ seed, filter = "" }: Options): Promise<Journey[]
   for (const file of files.reverse()) {
     const before = journeys.length;
     await import(path.resolve("e2e", file));
-    const fits = ({ name }: Journey) => `${file} ${name}`.includes(filter);
-    wanted.push(...journeys.slice(before).filter(fits));
+    const matches = ({ name }: Journey) => `${file} ${name}`.includes(filter);
+    wanted.push(...journeys.slice(before).filter(matches));
   }
   return wanted;
 }
 
 export async function runJourneys(options: Options): Promise<{ passed: number; failed: number }> {
   // Several seeds can be walked at once.
-  if (options.seed === undefined) rmSync(FAILURES, { recursive: true, force: true });
-  const wanted = await wantedJourneys(options);
+  if (options.seed === undefined) rmSync(FAILURES_FOLDER, { recursive: true, force: true });
+  const wanted = await selectJourneys(options);
   let passed = 0;
   let failed = 0;
   // A step that nobody has waited for. What a failed journey leaves behind fails when its page closes, and counts with it.
@@ -113,21 +113,21 @@ export async function runJourneys(options: Options): Promise<{ passed: number; f
     console.log("  FAILED  a step that nobody waited for\n", error);
   });
   const late: Journey[] = [];
-  const walkOn = async () => {
+  const runNext = async () => {
     for (let next = wanted.shift(); next; next = wanted.shift()) {
-      const outcome = await walk(next, options);
+      const outcome = await runJourney(next, options);
       if (outcome === "ok") passed += 1;
       else if (outcome === "late") late.push(next);
       else failed += 1;
     }
   };
-  const atOnce = options.seed === undefined ? AT_ONCE : WEATHER.atOnce;
-  await Promise.all(Array.from({ length: atOnce }, walkOn));
+  const concurrency = options.seed === undefined ? CONCURRENCY : WEATHER_LIMITS.concurrency;
+  await Promise.all(Array.from({ length: concurrency }, runNext));
   // A crowded machine can hold up a step for longer than anybody waits: alone, such a journey gets a second try. In
   // bad weather each failure gets one: what the same seed doesn't show again was the machine's.
   for (const journey of late) {
     console.log(`  again, alone: ${journey.name}`);
-    if ((await walk(journey, options, true)) === "ok") passed += 1;
+    if ((await runJourney(journey, options, true)) === "ok") passed += 1;
     else failed += 1;
   }
   return { passed, failed };

@@ -1,7 +1,7 @@
 // A device that has been used before: what the app finds saved when it starts.
 import { createHash } from "node:crypto";
 import type { Page } from "playwright-core";
-import { askNode, openTestWallet } from "../localnet/testWallet";
+import { callNode, createTestWallet } from "../localnet/testWallet";
 import { passSplash, type Scene } from "./scene";
 import { PASSCODE, unlock } from "./user";
 
@@ -10,11 +10,9 @@ export async function pageWithStorage(
   { context, load }: Pick<Scene, "context" | "load">,
   saved: Record<string, string>,
 ): Promise<Page> {
-  const besideTheApp = "/beside-the-app";
-  await context.route(besideTheApp, (route) =>
-    route.fulfill({ contentType: "text/html", body: "" }),
-  );
-  const page = await load(besideTheApp);
+  const blankPath = "/beside-the-app";
+  await context.route(blankPath, (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  const page = await load(blankPath);
   await page.evaluate(
     (records) =>
       new Promise<void>((resolve) => {
@@ -49,10 +47,12 @@ export async function openWithStorage(
 export async function savedAccount(
   { network }: Pick<Scene, "network">,
   name: string,
-  more: { networkMode?: "TEST_NET_2"; [member: string]: unknown } = {},
+  overrides: { networkMode?: "TEST_NET_2"; [member: string]: unknown } = {},
 ) {
-  const on = more.networkMode ? "test" : "main";
-  const { keys, shortAddress, longAddress } = await openTestWallet(network, { network: on });
+  const networkName = overrides.networkMode ? "test" : "main";
+  const { keys, shortAddress, longAddress } = await createTestWallet(network, {
+    network: networkName,
+  });
   return {
     ...keys,
     name,
@@ -62,30 +62,30 @@ export async function savedAccount(
     kelvAddress: longAddress,
     privacyLevel: "pseudonym",
     pseudonymShortAddressLegacy: keys.address.pseudonymShort as string,
-    ...more,
+    ...overrides,
   };
 }
 
 /** An account that was made with an older version of the app. */
 export async function savedLegacyAccount({ network }: Pick<Scene, "network">) {
   const appID = "d41c07ab";
-  const { keys } = await openTestWallet(network);
-  const answer = await fetch(`${network.origin}/v1/json-rpc/onboarding`, {
+  const { keys } = await createTestWallet(network);
+  const response = await fetch(`${network.origin}/v1/json-rpc/onboarding`, {
     method: "POST",
     body: JSON.stringify({ deviceId: "old", appId: appID }),
   });
-  const { payload } = (await answer.json()) as { payload: string };
+  const { payload } = (await response.json()) as { payload: string };
   const path = "legacy/v1/single-account";
   const headers = { authorization: `Token ${payload}` };
-  const ask = (method: string, params: object) =>
-    askNode(network, method, { appID, ...params }, { path, headers });
-  const [{ account: generated }] = await ask("kelvsn_accountGenerateFromMnemonic", {
+  const callLegacyNode = (method: string, params: object) =>
+    callNode(network, method, { appID, ...params }, { path, headers });
+  const [{ account: generated }] = await callLegacyNode("kelvsn_accountGenerateFromMnemonic", {
     mnemonic: keys.mnemonic,
     sequenceNumbers: [0],
     verbose: true,
   });
   const { privateKey } = generated;
-  const { userID, account } = await ask("kelvsn_userOnboarding", {
+  const { userID, account } = await callLegacyNode("kelvsn_userOnboarding", {
     privateKey,
     storePrivateKey: false,
   });
@@ -93,26 +93,30 @@ export async function savedLegacyAccount({ network }: Pick<Scene, "network">) {
 }
 
 /** The text of "user-storage"; the first account is the one in use. */
-export const userStorage = (accounts: { name: string }[], more: object = {}): string =>
-  JSON.stringify({ state: { accounts, activeUser: accounts[0]?.name, ...more }, version: 1 });
+export const userStorage = (accounts: { name: string }[], extraState: object = {}): string =>
+  JSON.stringify({ state: { accounts, activeUser: accounts[0]?.name, ...extraState }, version: 1 });
 
-const DEVICE = "0123456789abcdef";
+const DEVICE_ID = "0123456789abcdef";
 
 /** The passcode as the first versions stored it. */
-function savedPasscode(): string {
+function passcodeHash(): string {
   const md5 = (data: string | Buffer) => createHash("md5").update(data).digest();
-  return md5(md5(DEVICE + PASSCODE)).toString("hex");
+  return md5(md5(DEVICE_ID + PASSCODE)).toString("hex");
 }
 
 /** What the device of somebody with these accounts and a passcode has saved. */
-export const lockedStorage = (accounts: { name: string }[], more: object = {}) => ({
-  "device-id": DEVICE,
-  "user-storage": userStorage(accounts, { passcode: savedPasscode(), ...more }),
+export const lockedStorage = (accounts: { name: string }[], extraState: object = {}) => ({
+  "device-id": DEVICE_ID,
+  "user-storage": userStorage(accounts, { passcode: passcodeHash(), ...extraState }),
 });
 
 /** The wallet of somebody who has these accounts and a passcode, on its home screen. */
-export async function openAndUnlock(scene: Scene, accounts: { name: string }[], more: object = {}) {
-  const page = await openWithStorage(scene, lockedStorage(accounts, more));
+export async function openAndUnlock(
+  scene: Scene,
+  accounts: { name: string }[],
+  extraState: object = {},
+) {
+  const page = await openWithStorage(scene, lockedStorage(accounts, extraState));
   await unlock(page);
   return page;
 }
@@ -120,7 +124,7 @@ export async function openAndUnlock(scene: Scene, accounts: { name: string }[], 
 type Wallets = Record<string, { address: string }>;
 
 /** An account's wallets on the other chains and on layer 2 ("vexa"), once the app has made and saved them all. */
-export async function savedWallets(page: Page, name: string): Promise<Wallets> {
+export async function waitForWallets(page: Page, name: string): Promise<Wallets> {
   for (;;) {
     const [others, vexa] = await page.evaluate(
       () =>
@@ -141,14 +145,14 @@ export async function savedWallets(page: Page, name: string): Promise<Wallets> {
         name
       ];
     const wallets = accountIn<{ networks: Wallets }>(others)?.networks;
-    const onLayer2 = accountIn<{ address: string }>(vexa);
-    if (wallets?.["zcash"] && onLayer2?.address) return { ...wallets, vexa: onLayer2 };
+    const vexaWallet = accountIn<{ address: string }>(vexa);
+    if (wallets?.["zcash"] && vexaWallet?.address) return { ...wallets, vexa: vexaWallet };
     await page.waitForTimeout(300);
   }
 }
 
 /** Names of all secrets that the device keeps. */
-export const vaultIds = (page: Page) =>
+export const readVaultIds = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<string[]>((resolve) => {

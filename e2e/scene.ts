@@ -6,7 +6,7 @@ import { startLocalNetwork } from "../localnet/network";
 
 export const PHONE = { width: 390, height: 844 };
 /** The browser shares the machine with all other checks: a slow minute is no failure. */
-const PATIENCE_MS = 60_000;
+const TIMEOUT_MS = 60_000;
 
 export type Scene = Awaited<ReturnType<typeof openScene>>;
 
@@ -18,25 +18,25 @@ export type View = {
   hasTouch?: boolean;
   /** How far the device's clock is ahead of the network's, in ms. */
   clockAhead?: number;
-  /** What is wrong with a page that `look` shows, line by line. */
+  /** What is wrong with a page that `screenshot` shows, line by line. */
   inspect?: (page: Page) => Promise<string[]>;
 };
 
 /** Windows without a mouse. */
-const touched = new WeakSet<BrowserContext>();
-export const isTouchscreen = (page: Page) => touched.has(page.context());
+const touchscreens = new WeakSet<BrowserContext>();
+export const isTouchscreen = (page: Page) => touchscreens.has(page.context());
 
 type Options = View & {
   browser: Browser;
   app: AppServer;
-  /** Where `look` puts its pictures; without it, looks are skipped. */
-  looks?: string;
+  /** Where `screenshot` puts its pictures; without it, looks are skipped. */
+  screenshotFolder?: string;
 };
 
 export async function openScene({
   browser,
   app,
-  looks,
+  screenshotFolder,
   size = PHONE,
   textScale = 1,
   hasTouch = false,
@@ -45,11 +45,11 @@ export async function openScene({
 }: Options) {
   const network = await startLocalNetwork({ app });
   const errors: Error[] = [];
-  const said: string[] = [];
-  const checkAddress = (address: string) => {
-    const { protocol, hostname } = new URL(address);
+  const consoleLines: string[] = [];
+  const checkUrl = (url: string) => {
+    const { protocol, hostname } = new URL(url);
     if (!/^(http|ws)s?:$/.test(protocol) || hostname === "localhost") return;
-    errors.push(new Error(`The page asks another machine: ${address}`));
+    errors.push(new Error(`The page asks another machine: ${url}`));
   };
 
   /** A browser without any past. */
@@ -63,8 +63,8 @@ export async function openScene({
       colorScheme: "dark",
       permissions: ["clipboard-read", "clipboard-write"],
     });
-    context.setDefaultTimeout(PATIENCE_MS);
-    if (hasTouch) touched.add(context);
+    context.setDefaultTimeout(TIMEOUT_MS);
+    if (hasTouch) touchscreens.add(context);
     if (textScale !== 1) {
       await context.addInitScript(
         (percent) => {
@@ -78,9 +78,9 @@ export async function openScene({
     // The pages' clock runs as usual, but `page.clock` can move it on: no journey sits through a wait.
     await context.clock.install({ time: Date.now() + clockAhead });
     context.on("weberror", (error) => errors.push(error.error()));
-    context.on("request", (request) => checkAddress(request.url()));
-    context.on("page", (page) => page.on("websocket", (socket) => checkAddress(socket.url())));
-    context.on("console", (line) => said.push(`${line.type()}: ${line.text()}`));
+    context.on("request", (request) => checkUrl(request.url()));
+    context.on("page", (page) => page.on("websocket", (socket) => checkUrl(socket.url())));
+    context.on("console", (line) => consoleLines.push(`${line.type()}: ${line.text()}`));
 
     /** A page as it comes, splash and all. */
     const load = async (path = "/"): Promise<Page> => {
@@ -106,7 +106,7 @@ export async function openScene({
     ...device,
     network,
     errors,
-    said,
+    consoleLines,
     /** Another one of the same user, on the same network. */
     otherDevice: async () => {
       const other = await openDevice();
@@ -115,13 +115,13 @@ export async function openScene({
     },
     /** A picture of the page, dark and light, for those who ask for pictures (`npm run look`). */
     screenshot: async (page: Page, name: string) => {
-      if (looks === undefined) return;
-      mkdirSync(looks, { recursive: true });
+      if (screenshotFolder === undefined) return;
+      mkdirSync(screenshotFolder, { recursive: true });
       for (const colorScheme of ["light", "dark"] as const) {
         await page.emulateMedia({ colorScheme });
         // The page hears of the change and draws itself anew.
         await page.waitForTimeout(250);
-        const file = `${looks}/${name}-${colorScheme}.png`;
+        const file = `${screenshotFolder}/${name}-${colorScheme}.png`;
         await page.screenshot({ path: file });
         console.log(file);
         for (const line of (await inspect?.(page)) ?? []) console.log(line);
@@ -139,7 +139,7 @@ export async function passSplash(page: Page) {
   const splash = page.getByTestId("splash");
   // On a slow machine the splash can be gone before anybody looks.
   await page.locator("#root > *").first().waitFor();
-  const deadline = Date.now() + PATIENCE_MS;
+  const deadline = Date.now() + TIMEOUT_MS;
   while (await splash.isVisible()) {
     if (Date.now() > deadline) throw new Error("The app stays behind its splash.");
     await page.clock.fastForward(5000);

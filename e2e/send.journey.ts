@@ -1,5 +1,5 @@
 import type { Request } from "playwright-core";
-import { openTestWallet } from "../localnet/testWallet";
+import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import {
   openAndUnlock,
@@ -17,10 +17,10 @@ const SEND = "kelvsnp_txSend";
 const TRANSFER = "kelvsn_userTransferToSingleRecipient";
 
 /** A user of this wallet before the send form, and somebody whom he has just paid these amounts. */
-async function openSendForm(scene: Scene, account?: { name: string }, paid: string[] = []) {
+async function openSendForm(scene: Scene, account?: { name: string }, paidAmounts: string[] = []) {
   const payer = account ?? (await savedAccount(scene, "Ada"));
-  const { shortAddress: recipient } = await openTestWallet(scene.network);
-  const recentTransactions = paid.map((amount) => ({
+  const { shortAddress: recipient } = await createTestWallet(scene.network);
+  const recentTransactions = paidAmounts.map((amount) => ({
     ...payer,
     recipientAddress: recipient,
     amount,
@@ -83,42 +83,42 @@ journey("one account pays another, and both see it pending and then confirmed", 
   await screenshot(page, "result");
   await press(page, "Back to home");
 
-  const row = (title: string, amount: string) =>
+  const waitForRow = (title: string, amount: string) =>
     page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
   await see(page, "998.48");
-  await row("Sending", "1.50");
+  await waitForRow("Sending", "1.50");
   await screenshot(page, "sending");
   await switchTo("Ada", "Bo");
-  await row("Receiving", "1.50");
+  await waitForRow("Receiving", "1.50");
   await screenshot(page, "receiving");
 
   mainChain.mine({ blocks: 3 });
   await page.clock.fastForward(20_000);
-  await row("Received", "1.50");
+  await waitForRow("Received", "1.50");
   await see(page, "1,001.50");
   await switchTo("Bo", "Ada");
-  await row("Sent", "1.50");
+  await waitForRow("Sent", "1.50");
   await see(page, "998.48");
 });
 
 journey("every way in which a payment can fail is told, and none pays twice", async (scene) => {
   const { page, fail, calls, arrived, pay } = await openSendForm(scene);
   // The wallet tries three times to have a payment made.
-  const refuse = (code: number, method = MAKE) =>
+  const rejectWith = (code: number, method = MAKE) =>
     fail({ method, rpcError: { code, message: "no" }, times: method === MAKE ? 3 : 1 });
 
-  refuse(-32004);
+  rejectWith(-32004);
   await pay("1.5");
   await see(page, "Transaction failed");
   await see(page, "KELV balance is insufficient to pay the gas fee");
   await see(page, "The Preparing step did not complete. You can try again.");
   await scene.screenshot(page, "no-fee");
 
-  refuse(-32009);
+  rejectWith(-32009);
   await press(page, "Try Again");
   await see(page, "Insufficient spendable balance.");
 
-  refuse(-32010);
+  rejectWith(-32010);
   await press(page, "Try Again");
   await see(page, "Some funds are temporarily locked.");
 
@@ -138,11 +138,12 @@ journey("every way in which a payment can fail is told, and none pays twice", as
   await press(page, "Try Again");
   await see(page, "Transaction still under processing");
   await scene.screenshot(page, "open");
-  const made = calls(MAKE);
+  const makeCallsBefore = calls(MAKE);
   await press(page, "Try Again");
   await see(page, "Transaction Submitted");
   await see(page, "Transfer Date");
-  if (arrived("15000000") !== 1 || calls(MAKE) !== made) throw new Error("Not paid exactly once.");
+  if (arrived("15000000") !== 1 || calls(MAKE) !== makeCallsBefore)
+    throw new Error("Not paid exactly once.");
   await press(page, "Back to home");
   await see(page, "998.48");
 });
@@ -202,16 +203,16 @@ journey("a connection that goes while a payment is on its way", async (scene) =>
 journey(
   "the third equal payment in a row is asked about, and one given up is no burden",
   async (scene) => {
-    const paid = ["15000000", "15000000"];
-    const { page, fail, arrived, pay } = await openSendForm(scene, undefined, paid);
-    const isAsked = () => see(page, "for the 3th time consecutively");
+    const paidAmounts = ["15000000", "15000000"];
+    const { page, fail, arrived, pay } = await openSendForm(scene, undefined, paidAmounts);
+    const waitForQuestion = () => see(page, "for the 3th time consecutively");
     fail({ method: MAKE, status: 503, times: 3 });
     const first = pay("1.5");
-    await isAsked();
+    await waitForQuestion();
     await scene.screenshot(page, "again");
     await press(page, "Cancel");
     await press(page, "Continue");
-    await isAsked();
+    await waitForQuestion();
     await press(page, "Continue");
     await first;
     await see(page, "The Preparing step did not complete.");
@@ -251,7 +252,7 @@ journey(
   "a payment that was held up is not paid again unawares, but one with another memo is",
   async (scene) => {
     const { context, network, screenshot } = scene;
-    const { shortAddress: recipient } = await openTestWallet(network);
+    const { shortAddress: recipient } = await createTestWallet(network);
     const payer = await savedAccount(scene, "Ada");
     const page = await openWithStorage(scene, { "user-storage": userStorage([payer]) });
     /** The code of a bridge names in its memo who gets the coins on the other side. */

@@ -3,13 +3,13 @@
 import type { Page } from "playwright-core";
 import { englishCatalogue } from "../src/i18n/en-US/catalogue";
 import type { TextKey } from "../src/i18n/keys";
-import { touch } from "./user";
+import { tapOrClick } from "./user";
 
 /** What the page says has become of the payment; nothing while it is under way. */
-type Told = "paid" | "unpaid" | "unclear" | "nothing";
+type ShownOutcome = "paid" | "unpaid" | "unclear" | "nothing";
 
 /** Where a page says several of these, the first one counts. */
-const WORDS: Record<Exclude<Told, "nothing">, TextKey[]> = {
+const OUTCOME_TEXTS: Record<Exclude<ShownOutcome, "nothing">, TextKey[]> = {
   unclear: [
     "wallet:send.transactionStillUnderProcessing",
     "wallet:sendProgress.receiptUnknownTitle",
@@ -38,7 +38,7 @@ const WORDS: Record<Exclude<Told, "nothing">, TextKey[]> = {
 };
 
 /** In this order, as far as they can be pressed. */
-const OFFERS: TextKey[] = [
+const PAYMENT_BUTTONS: TextKey[] = [
   "common:confirm",
   "common:continue",
   "wallet:transactionSummary.tryAgain",
@@ -47,16 +47,16 @@ const OFFERS: TextKey[] = [
   "wallet:send.send",
   "otherAssets:send.feeUnavailable",
 ];
-const LAST_WORD = OFFERS[0];
-const WAYS_OUT: TextKey[] = [
+const CONFIRM_BUTTON = PAYMENT_BUTTONS[0];
+const EXIT_BUTTONS: TextKey[] = [
   "wallet:send.backToHome",
   "otherAssets:transactionResult.backToWallet",
   "common:done",
   "common:back",
 ];
-const MOST_TRIES = 3;
+const MAX_RETRIES = 3;
 /** What follows a press may take a moment to show. */
-const LOOK_MS = 3000;
+const PRESS_DELAY_MS = 3000;
 
 function textOf(key: TextKey): string {
   const [namespace, path = ""] = key.split(":");
@@ -67,21 +67,21 @@ function textOf(key: TextKey): string {
 }
 
 /** What the page tells, and in which words. */
-export async function readPage(page: Page): Promise<{ told: Told; words: string }> {
+export async function readPage(page: Page): Promise<{ outcome: ShownOutcome; message: string }> {
   const text = await page.locator("#root").innerText();
-  for (const [told, keys] of Object.entries(WORDS)) {
-    const words = keys.map(textOf).find((one) => text.includes(one));
-    if (words) return { told: told as Told, words };
+  for (const [outcome, keys] of Object.entries(OUTCOME_TEXTS)) {
+    const message = keys.map(textOf).find((one) => text.includes(one));
+    if (message) return { outcome: outcome as ShownOutcome, message };
   }
-  return { told: "nothing", words: "" };
+  return { outcome: "nothing", message: "" };
 }
 
 /** The first of these buttons that can be pressed. An open sheet covers all others. */
 async function findButton(page: Page, keys: TextKey[]) {
   const sheet = page.getByRole("dialog").filter({ visible: true }).last();
-  const ground = (await sheet.isVisible()) ? sheet : page;
+  const container = (await sheet.isVisible()) ? sheet : page;
   for (const key of keys) {
-    const button = ground
+    const button = container
       .getByRole("button", { name: textOf(key), exact: true, disabled: false })
       .filter({ visible: true })
       .last();
@@ -97,56 +97,59 @@ export type Payer = {
   /** What the sheet said under his last "Confirm". */
   confirmedText?: string;
   /** In the history, after it had been unclear for a while: now he goes on as the page lets him. */
-  hasLooked?: boolean;
+  hasCheckedHistory?: boolean;
   /** What he saw and pressed. */
   diary: string[];
 };
 
 /** Until the page tells how the payment has ended, or for so many ms. */
-export async function continuePayment(payer: Payer, ms: number): Promise<Told> {
+export async function continuePayment(payer: Payer, ms: number): Promise<ShownOutcome> {
   const { page, diary } = payer;
-  const begun = Date.now();
-  let tries = 0;
+  const startedAt = Date.now();
+  let retries = 0;
   const note = (what: string) => diary.push(`${new Date().toISOString().slice(11, 19)} ${what}`);
-  let told: Told = "nothing";
-  while (Date.now() - begun < ms) {
+  let outcome: ShownOutcome = "nothing";
+  while (Date.now() - startedAt < ms) {
     const now = await readPage(page);
-    if (now.told !== told) note(`is told: ${now.told} (${now.words})`);
-    ({ told } = now);
-    if (told === "paid" || (told === "unpaid" && tries === MOST_TRIES)) return told;
+    if (now.outcome !== outcome) note(`is told: ${now.outcome} (${now.message})`);
+    ({ outcome } = now);
+    if (outcome === "paid" || (outcome === "unpaid" && retries === MAX_RETRIES)) return outcome;
     // Where a failure offers nothing else, the way leads over the summary.
-    const hasFailed = told === "unpaid" || (told === "unclear" && payer.hasLooked);
-    const offer = await findButton(page, hasFailed ? [...OFFERS, "common:back"] : OFFERS);
+    const hasFailed = outcome === "unpaid" || (outcome === "unclear" && payer.hasCheckedHistory);
+    const offer = await findButton(
+      page,
+      hasFailed ? [...PAYMENT_BUTTONS, "common:back"] : PAYMENT_BUTTONS,
+    );
     if (
-      told === "unclear" &&
-      (hasFailed ? tries === MOST_TRIES : offer?.key !== "otherAssets:swap.nvtGas.checkStatus")
+      outcome === "unclear" &&
+      (hasFailed ? retries === MAX_RETRIES : offer?.key !== "otherAssets:swap.nvtGas.checkStatus")
     )
-      return told;
+      return outcome;
     if (offer) {
-      if (offer.key === LAST_WORD) {
+      if (offer.key === CONFIRM_BUTTON) {
         await page.waitForTimeout(payer.readingMs);
-        payer.readingMs = Math.min(payer.readingMs, LOOK_MS);
+        payer.readingMs = Math.min(payer.readingMs, PRESS_DELAY_MS);
         // The terms may have changed, and the sheet is gone.
         if (!(await offer.button.isVisible())) continue;
         payer.confirmedText = await page.getByRole("dialog").last().innerText();
       }
-      if (hasFailed) tries += 1;
+      if (hasFailed) retries += 1;
       note(`presses ${textOf(offer.key)}`);
       // It may have gone while he was reaching for it.
-      await touch(offer.button).catch(() => note("finds it gone"));
+      await tapOrClick(offer.button).catch(() => note("finds it gone"));
     }
-    await page.waitForTimeout(offer ? LOOK_MS : 500);
+    await page.waitForTimeout(offer ? PRESS_DELAY_MS : 500);
   }
-  return told;
+  return outcome;
 }
 
 /** Leaves the page by what it offers, or fails. */
-export async function leave({ page }: Payer): Promise<void> {
-  const way = await findButton(page, WAYS_OUT);
-  if (!way) throw new Error("There is no way out.");
-  await touch(way.button);
-  for (let tries = 0; (await readPage(page)).told !== "nothing"; tries += 1) {
-    if (tries === 20) throw new Error(`"${textOf(way.key)}" leads nowhere.`);
+export async function leavePage({ page }: Payer): Promise<void> {
+  const exit = await findButton(page, EXIT_BUTTONS);
+  if (!exit) throw new Error("There is no way out.");
+  await tapOrClick(exit.button);
+  for (let attempt = 0; (await readPage(page)).outcome !== "nothing"; attempt += 1) {
+    if (attempt === 20) throw new Error(`"${textOf(exit.key)}" leads nowhere.`);
     await page.waitForTimeout(250);
   }
 }

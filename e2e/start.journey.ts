@@ -52,11 +52,11 @@ journey("jobs whose code can't be had at the start run as soon as it is there", 
   await scene.context.route(/BackgroundJobs/, (route) =>
     isMissing ? route.abort() : route.continue(),
   );
-  const miss = page.waitForEvent("requestfailed", (request) =>
+  const failedRequest = page.waitForEvent("requestfailed", (request) =>
     request.url().includes("BackgroundJobs"),
   );
   await page.goto("/");
-  await miss;
+  await failedRequest;
   isMissing = false;
   // One of them gives the account its wallets on the other chains, and tells a service of it.
   await page.clock.runFor(10_000);
@@ -73,12 +73,12 @@ journey("a job whose code can't be had takes no room on the screen", async (scen
     "user-storage": userStorage([ada]),
     "tovi-buy-payments": JSON.stringify({ state: { payments }, version: 1 }),
   });
-  let refuse = () => {};
+  let abortRequest = () => {};
   await scene.context.route(/InFlightBuys/, async (route) => {
-    await new Promise<void>((resolve) => (refuse = resolve));
+    await new Promise<void>((resolve) => (abortRequest = resolve));
     await route.abort();
   });
-  const demandWholeWallet = async (when: string) => {
+  const expectWalletAtTop = async (when: string) => {
     const account = page.getByRole("button", { name: "Ada, Select Account" });
     const { y = -1 } = (await account.boundingBox()) ?? {};
     await scene.screenshot(page, when);
@@ -86,11 +86,11 @@ journey("a job whose code can't be had takes no room on the screen", async (scen
   };
   const [request] = await Promise.all([page.waitForRequest(/InFlightBuys/), page.goto("/")]);
   await passSplash(page);
-  await demandWholeWallet("is fetched");
-  refuse();
+  await expectWalletAtTop("is fetched");
+  abortRequest();
   while (!request.failure()) await page.waitForTimeout(50);
   await page.waitForTimeout(500);
-  await demandWholeWallet("is missing");
+  await expectWalletAtTop("is missing");
 });
 
 journey("no script but the app's own runs where the keys are", async ({ open }) => {

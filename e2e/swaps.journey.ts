@@ -4,7 +4,7 @@ import { openWithStorage, savedAccount, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
 import {
   confirm,
-  demandNoFailure,
+  expectNoFailure,
   expectEqual,
   press,
   see,
@@ -21,7 +21,7 @@ async function openForm(scene: Scene): Promise<Page> {
   return page;
 }
 
-async function demandOneDeposit({ network }: Scene) {
+async function expectOneDeposit({ network }: Scene) {
   const { swapRelay } = network.control;
   const orders = swapRelay.orders();
   const deposits = await swapRelay.deposits({ id: orders.at(-1)!.id });
@@ -62,7 +62,7 @@ journey("a swap buys Tovi with USDT", async (scene) => {
   await screenshot(page, "home");
   await page.getByRole("button", { name: /^View Details/ }).click();
   await see(page, "Target tx");
-  await demandOneDeposit(scene);
+  await expectOneDeposit(scene);
 });
 
 journey("a swap sells Tovi, and is found again after a reload", async (scene) => {
@@ -85,21 +85,21 @@ journey("a swap sells Tovi, and is found again after a reload", async (scene) =>
   await press(page, "Confirm");
   await see(page, "Swap Progress");
   await press(page, "Done");
-  await demandOneDeposit(scene);
+  await expectOneDeposit(scene);
   await page.goto("/otherAssetsSwapHistory");
   await passSplash(page);
   await see(page, "History");
   await screenshot(page, "history");
 });
 
-type Deposit = {
+type DepositCase = {
   mode: string;
   order: Partial<Parameters<Scene["network"]["control"]["swapRelay"]["create"]>[0]>;
   /** The call that pays. */
   call: { method?: string; path?: string };
 };
 
-const LOST: Deposit[] = [
+const DEPOSIT_CASES: DepositCase[] = [
   {
     mode: "from the wallet's own pocket",
     order: { chain: "bsc" },
@@ -129,16 +129,16 @@ const LOST: Deposit[] = [
 
 /** The account's wallets, as the relay is told of them. */
 async function walletsOf({ network }: Scene, page: Page) {
-  const addressLike = (start: string): string | undefined =>
+  const findAddress = (start: string): string | undefined =>
     network.control
       .calls({ path: "/swap/history" })
       .map(({ query }) => query.recipient ?? "")
       .find((address) => address.startsWith(start));
-  while (!addressLike("0x") || !addressLike("T")) await page.waitForTimeout(100);
-  return { evm: addressLike("0x")!, tron: addressLike("T")! };
+  while (!findAddress("0x") || !findAddress("T")) await page.waitForTimeout(100);
+  return { evm: findAddress("0x")!, tron: findAddress("T")! };
 }
 
-type Order = Deposit["order"];
+type Order = DepositCase["order"];
 
 /** A user with test coins at the list of his swaps, and the way to orders that no form makes. */
 async function openHistory(scene: Scene) {
@@ -167,9 +167,9 @@ async function openHistory(scene: Scene) {
   return { saved, page, make, open };
 }
 
-const OFFERED = /^(Check payment status|Continue|Retry)$/;
+const RETRY_BUTTON = /^(Check payment status|Continue|Retry)$/;
 
-for (const { mode, order, call } of LOST) {
+for (const { mode, order, call } of DEPOSIT_CASES) {
   journey(`a swap's deposit ${mode} is paid once, though its answer is lost`, async (scene) => {
     const { screenshot, network } = scene;
     const { swapRelay } = network.control;
@@ -183,22 +183,23 @@ for (const { mode, order, call } of LOST) {
     await press(page, "Confirm");
     await see(page, /^(Swap Progress|Check payment status|Submission status is unclear.*)$/);
     await screenshot(page, "2-lost");
-    await demandNoFailure(page);
+    await expectNoFailure(page);
     await page.reload();
     await passSplash(page);
     await page.getByRole("button", { name: /^View Details/ }).click();
-    const offered = page.getByRole("button", { name: OFFERED });
+    const retryButton = page.getByRole("button", { name: RETRY_BUTTON });
     await see(page, /^(Swap Progress|Transaction summary)$/);
     await page.waitForTimeout(1000);
     await screenshot(page, "3-reopened");
-    await demandNoFailure(page);
+    await expectNoFailure(page);
     // The order goes on by itself as soon as the chain is seen to have its deposit.
-    const goesOn = page.getByText("Swap Progress").or(offered).filter({ visible: true });
-    await goesOn.first().waitFor();
-    if (await offered.isVisible()) await offered.click({ timeout: 5000 }).catch(() => undefined);
+    const nextStep = page.getByText("Swap Progress").or(retryButton).filter({ visible: true });
+    await nextStep.first().waitFor();
+    if (await retryButton.isVisible())
+      await retryButton.click({ timeout: 5000 }).catch(() => undefined);
     await see(page, "Swap Progress");
     await screenshot(page, "4-pressed");
-    await demandNoFailure(page);
+    await expectNoFailure(page);
     swapRelay.wish({ id, blindFor: 0 });
     await press(page, "Done");
     const deposits = await swapRelay.deposits({ id });
@@ -222,11 +223,11 @@ journey("a swap that one device has paid is not paid by the other one", async (s
     }
     await press(page, "Confirm");
     await see(page, "Swap Progress");
-    await demandDeposits(scene, id, 1);
+    await expectDeposits(scene, id, 1);
     await press(other, "Confirm");
     await see(other, /^The account, order or fee has changed/);
     await screenshot(other, `refused-${order.chain}`);
-    await demandDeposits(scene, id, 1);
+    await expectDeposits(scene, id, 1);
   }
 });
 
@@ -240,20 +241,20 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
     await press(page, "Back");
   };
 
-  const late = await make({ chain: "bsc" });
-  await open(late);
+  const changedId = await make({ chain: "bsc" });
+  await open(changedId);
   await press(page, "Continue");
-  swapRelay.wish({ id: late, order: { amount_in: "99000000000000000000" } });
+  swapRelay.wish({ id: changedId, order: { amount_in: "99000000000000000000" } });
   // The last word is taken back: it was about another amount.
   await see(page, "99");
   await page.getByRole("button", { name: "Confirm" }).waitFor({ state: "hidden" });
   await screenshot(page, "changed");
   await back();
 
-  const over = await make({ chain: "tron" });
-  await open(over);
+  const expiredId = await make({ chain: "tron" });
+  await open(expiredId);
   await press(page, "Continue");
-  swapRelay.wish({ id: over, secondsLeft: 0 });
+  swapRelay.wish({ id: expiredId, secondsLeft: 0 });
   await press(page, "Confirm");
   await see(page, /changed|Swap expired/);
   await back();
@@ -272,7 +273,7 @@ journey("a swap that is over, or isn't what it was, is not paid", async (scene) 
   await open(foreign);
   await see(page, /Don't send this payment/);
   await screenshot(page, "foreign");
-  for (const id of [late, over, falsified, foreign]) {
+  for (const id of [changedId, expiredId, falsified, foreign]) {
     const deposits = await swapRelay.deposits({ id });
     if (deposits.length > 0) throw new Error("An order was paid that must not be.");
   }
@@ -304,14 +305,14 @@ journey("a deposit that was refused can be paid again", async (scene) => {
     body: { result: false, code: "SIGERROR", message: "" },
   });
   transferRelay.endNext({ status: "FAILED" });
-  for (const [at, id] of ids.entries()) {
+  for (const [index, id] of ids.entries()) {
     await page.goto("/otherAssetsSwap");
     await passSplash(page);
     await open(id);
     await press(page, "Continue");
     await press(page, "Confirm");
     await see(page, "Retry");
-    await screenshot(page, `refused-${at}`);
+    await screenshot(page, `refused-${index}`);
     await press(page, "Retry");
     await see(page, "Swap Progress");
     await press(page, "Done");
@@ -321,7 +322,7 @@ journey("a deposit that was refused can be paid again", async (scene) => {
   }
 });
 
-async function demandDeposits({ network }: Scene, id: string, count: number) {
+async function expectDeposits({ network }: Scene, id: string, count: number) {
   const deposits = await network.control.swapRelay.deposits({ id });
   expectEqual("payments that reached the order", deposits.length, count);
 }
@@ -335,7 +336,7 @@ journey("a paid swap that has run out is followed until its money is back", asyn
   await open(id);
   await confirm(page);
   await see(page, "Swap Progress");
-  await demandDeposits(scene, id, 1);
+  await expectDeposits(scene, id, 1);
   swapRelay.wish({ id, secondsLeft: 0 });
   await see(page, "Swap expired");
   await see(page, "Source tx");
@@ -354,7 +355,7 @@ journey("a paid swap that has run out is followed until its money is back", asyn
   swapRelay.wish({ id, blindFor: 0 });
   await see(page, "Swap refunded");
   await screenshot(page, "refunded");
-  await demandDeposits(scene, id, 1);
+  await expectDeposits(scene, id, 1);
 });
 
 journey("nothing is sent for a swap that ran out before its deposit went out", async (scene) => {
@@ -369,7 +370,7 @@ journey("nothing is sent for a swap that ran out before its deposit went out", a
   await see(page, "Check payment status");
   swapRelay.wish({ id, secondsLeft: 0 });
   await see(page, "Swap expired");
-  const tries = network.control.calls(call).length;
+  const broadcastCount = network.control.calls(call).length;
   await page.goto("/otherAssetsSwapHistory");
   await passSplash(page);
   await page.getByText(id).click();
@@ -378,8 +379,8 @@ journey("nothing is sent for a swap that ran out before its deposit went out", a
   await screenshot(page, "expired");
   // Until it has been looked after once more.
   await page.waitForTimeout(11_000);
-  expectEqual("broadcasts", network.control.calls(call).length, tries);
-  await demandDeposits(scene, id, 0);
+  expectEqual("broadcasts", network.control.calls(call).length, broadcastCount);
+  await expectDeposits(scene, id, 0);
 });
 
 journey("an order whose relay hangs can be left", async (scene) => {
@@ -479,19 +480,19 @@ journey("a swap that has changed since it was confirmed is confirmed anew", asyn
   await press(page, "Continue");
   await see(page, "Risky funds detected");
   await page.getByRole("dialog").getByRole("button", { name: "Continue" }).click();
-  await demandDeposits(scene, id, 0);
+  await expectDeposits(scene, id, 0);
   await press(page, "Confirm");
   await see(page, "Swap Progress");
-  await demandDeposits(scene, id, 1);
+  await expectDeposits(scene, id, 1);
 });
 
 // A payment in tokens needs none, and on the other chains the summary has all that the wallet's own payment needs.
-const LATE: Pick<Deposit, "mode" | "order">[] = [
+const MISSING_CHUNK_CASES: Pick<DepositCase, "mode" | "order">[] = [
   { mode: "from the wallet's own pocket", order: { chain: "tron" } },
-  ...LOST.filter(({ mode }) => /relay|forward/.test(mode)),
+  ...DEPOSIT_CASES.filter(({ mode }) => /relay|forward/.test(mode)),
 ];
 
-for (const { mode, order } of LATE) {
+for (const { mode, order } of MISSING_CHUNK_CASES) {
   journey(
     `a swap's deposit ${mode} whose code can't be fetched can be paid again`,
     async (scene) => {
@@ -499,13 +500,13 @@ for (const { mode, order } of LATE) {
       const id = await make(order);
       await open(id);
       await confirmWithMissingChunk(page, (name) => scene.screenshot(page, name));
-      await demandDeposits(scene, id, 0);
+      await expectDeposits(scene, id, 0);
       const retry = page.getByRole("button", { name: "Retry" });
       if (await retry.isVisible()) await retry.click();
       else await confirm(page);
       await see(page, "Swap Progress");
       await press(page, "Done");
-      await demandDeposits(scene, id, 1);
+      await expectDeposits(scene, id, 1);
     },
   );
 }

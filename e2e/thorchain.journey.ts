@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { journey } from "./journey";
-import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
 import { passSplash, type Scene } from "./scene";
-import { confirm, demandNoFailure, press, see, confirmWithMissingChunk } from "./user";
+import { confirm, expectNoFailure, press, see, confirmWithMissingChunk } from "./user";
 
 type Chain = "ethereum" | "bsc" | "bitcoin" | "solana" | "tron" | "zcash";
 const NETWORKS: Record<Chain, string> = {
@@ -44,7 +44,7 @@ async function openHome(scene: Scene, { hasKelv = true } = {}) {
     mainChain.mine({ blocks: 3 });
   }
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
-  const wallets = await savedWallets(page, ada.name);
+  const wallets = await waitForWallets(page, ada.name);
   const addressOn = (chain: Chain) => wallets[NETWORKS[chain]]!.address;
   const make = async (chain: Chain, kind: "tovi_buy" | "tovi_sell" = "tovi_buy") => {
     if (kind === "tovi_buy") await giveCoins(scene, chain, addressOn(chain));
@@ -65,7 +65,7 @@ async function openHome(scene: Scene, { hasKelv = true } = {}) {
   return { page, make, open };
 }
 
-async function demandPayments({ network }: Scene, id: string, count = 1) {
+async function expectPayments({ network }: Scene, id: string, count = 1) {
   const payments = await network.control.thorchain.payments({ id });
   if (payments.length !== count) throw new Error(`${payments.length} payments reached the order.`);
 }
@@ -83,23 +83,23 @@ for (const kind of ["tovi_buy", "tovi_sell"] as const) {
       await page.getByRole("button", { name: "Done" }).waitFor();
       if (chain === "bitcoin") await scene.screenshot(page, "3-done");
       await press(page, "Done");
-      await demandPayments(scene, id);
+      await expectPayments(scene, id);
     }
     await scene.screenshot(page, "4-home");
   });
 }
 
-const LOST = {
+const BROADCAST_CALLS = {
   ethereum: { method: "eth_sendRawTransaction" },
   tron: { path: "/wallet/broadcasttransaction" },
 } as const;
 
 async function waitForStatus({ network }: Scene, page: Page, id: string, status: string) {
   const { thorchain } = network.control;
-  const standing = () =>
+  const findOrder = () =>
     (thorchain.orders() as { id: string; status: string }[]).find((order) => order.id === id);
-  for (let tries = 0; standing()?.status !== status; tries += 1) {
-    if (tries === 60) throw new Error(`The order stays at "${standing()?.status}".`);
+  for (let attempt = 0; findOrder()?.status !== status; attempt += 1) {
+    if (attempt === 60) throw new Error(`The order stays at "${findOrder()?.status}".`);
     await page.waitForTimeout(500);
     await page.clock.fastForward(10_000);
   }
@@ -112,20 +112,20 @@ for (const chain of ["ethereum", "tron"] as const) {
     const id = await make(chain);
     await open();
     await press(page, "Continue");
-    control.next({ ...LOST[chain], drop: true, times: 2 });
+    control.next({ ...BROADCAST_CALLS[chain], drop: true, times: 2 });
     control.next({ path: "/customer-deposit", method: "POST", status: 503, times: 2 });
     await press(page, "Confirm");
     await see(page, /not yet confirmed/);
     await scene.screenshot(page, "lost");
-    await demandNoFailure(page);
+    await expectNoFailure(page);
     await press(page, "Continue");
     await press(page, "Confirm");
     await see(page, "Swap Progress");
-    await demandNoFailure(page);
+    await expectNoFailure(page);
     await page.reload();
     await passSplash(page);
     await waitForStatus(scene, page, id, "completed");
-    await demandPayments(scene, id);
+    await expectPayments(scene, id);
   });
 }
 
@@ -143,18 +143,18 @@ journey(
       await press(page, "Continue");
       next({ ...call, status: 503 });
       await press(page, "Confirm");
-      const unsure = page.getByText(/not yet confirmed/).filter({ visible: true });
-      await unsure.first().waitFor();
+      const unknownNotice = page.getByText(/not yet confirmed/).filter({ visible: true });
+      await unknownNotice.first().waitFor();
       thorchain.wish({ id, secondsLeft: 0 });
-      for (let tries = 0; (await unsure.count()) > 0; tries += 1) {
-        if (tries === 30) throw new Error("It still speaks of a payment.");
+      for (let attempt = 0; (await unknownNotice.count()) > 0; attempt += 1) {
+        if (attempt === 30) throw new Error("It still speaks of a payment.");
         await page.waitForTimeout(500);
         await page.clock.fastForward(10_000);
       }
       await see(page, /expired/i);
       await scene.screenshot(page, `ended-${kind}`);
       await press(page, "Done");
-      await demandPayments(scene, id, 0);
+      await expectPayments(scene, id, 0);
     }
   },
 );
@@ -174,7 +174,7 @@ for (const [chain, end] of [
     await see(page, "Swap Progress");
     await see(page, /not yet confirmed/);
     await scene.screenshot(page, "unreported");
-    await demandNoFailure(page);
+    await expectNoFailure(page);
     await press(page, "Back");
     await press(page, /^Close: /);
     if (end === "coin_refunded") {
@@ -183,7 +183,7 @@ for (const [chain, end] of [
       await passSplash(page);
     }
     await waitForStatus(scene, page, id, end);
-    await demandPayments(scene, id);
+    await expectPayments(scene, id);
   });
 }
 
@@ -199,23 +199,23 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
   await press(page, "Confirm");
   await see(page, /not yet confirmed/);
   await scene.screenshot(page, "2-open");
-  await demandPayments(scene, id, 0);
+  await expectPayments(scene, id, 0);
   await page.reload();
   await passSplash(page);
   await open();
   await see(page, /not yet confirmed/);
-  const made = () =>
+  const countMakeCalls = () =>
     control
       .calls({ path: "/node/v1/" })
       .filter(({ body }) => JSON.stringify(body).includes("kelvsnp_txMake")).length;
-  const before = made();
+  const before = countMakeCalls();
   await press(page, "Continue");
   await press(page, "Confirm");
   await page.getByRole("button", { name: "Done" }).waitFor();
   await scene.screenshot(page, "3-done");
   await press(page, "Done");
-  if (made() !== before) throw new Error("Another payment was made.");
-  await demandPayments(scene, id);
+  if (countMakeCalls() !== before) throw new Error("Another payment was made.");
+  await expectPayments(scene, id);
   await page.getByRole("tab", { name: "Other Assets" }).click();
   await page.getByRole("button", { name: /^ETH/ }).click();
   const payouts = page.getByText(/^\+0\.01\d+/).filter({ visible: true });
@@ -228,7 +228,7 @@ journey("Thorchain: a sale in Tovi alone goes on after the page was closed", asy
 });
 
 for (const [kind, call] of [
-  ["tovi_buy", LOST.tron],
+  ["tovi_buy", BROADCAST_CALLS.tron],
   ["tovi_sell", { method: "kelvsnp_txSend" }],
 ] as const) {
   journey(`Thorchain: an order is either paid or cancelled, ${kind}`, async (scene) => {
@@ -236,13 +236,13 @@ for (const [kind, call] of [
     const id = await make("tron", kind);
     await open();
     await press(page, "Continue");
-    const last = page.getByRole("button", { name: "Confirm", exact: true });
-    await last.waitFor();
+    const confirmButton = page.getByRole("button", { name: "Confirm", exact: true });
+    await confirmButton.waitFor();
     // By then the sheet has slid in.
     await page.waitForTimeout(1000);
     // The payment begins a moment after the last word.
     await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
-    await last.click();
+    await confirmButton.click();
     await page.clock.runFor(300);
     await press(page, "Cancel");
     await page.clock.runFor(300);
@@ -253,7 +253,7 @@ for (const [kind, call] of [
     await page.getByRole("dialog").getByRole("button").last().click();
     await see(page, "Cancelled");
     await page.waitForTimeout(4000);
-    await demandPayments(scene, id, 0);
+    await expectPayments(scene, id, 0);
   });
 }
 
@@ -262,10 +262,10 @@ journey("Thorchain: a deposit whose code can't be fetched can be paid again", as
   const id = await make("tron");
   await open();
   await confirmWithMissingChunk(page, (name) => scene.screenshot(page, name));
-  await demandPayments(scene, id, 0);
+  await expectPayments(scene, id, 0);
   await confirm(page);
   await page.getByRole("button", { name: "Done" }).waitFor();
-  await demandPayments(scene, id);
+  await expectPayments(scene, id);
 });
 
 journey(
@@ -279,10 +279,10 @@ journey(
     await press(page, "Confirm");
     await see(page, /^The network fee went up/);
     await scene.screenshot(page, "risen");
-    await demandPayments(scene, id, 0);
+    await expectPayments(scene, id, 0);
     await confirm(page);
     await page.getByRole("button", { name: "Done" }).waitFor();
-    await demandPayments(scene, id);
+    await expectPayments(scene, id);
   },
 );
 
@@ -297,7 +297,7 @@ journey("Thorchain: orders that end otherwise say so", async (scene) => {
   await press(page, "Confirm");
   await see(page, /Don't send this payment/);
   await scene.screenshot(page, "1-foreign");
-  await demandPayments(scene, foreign, 0);
+  await expectPayments(scene, foreign, 0);
 
   await press(page, "Cancel");
   await page.getByRole("dialog").getByRole("button").last().click();

@@ -1,11 +1,11 @@
 import type { Page } from "playwright-core";
-import { openTestWallet } from "../localnet/testWallet";
+import { createTestWallet } from "../localnet/testWallet";
 import { journey } from "./journey";
 import { openAndUnlock, openWithStorage, savedAccount, userStorage } from "./savedState";
 import type { Scene } from "./scene";
 import { enterPasscode, press, see, typeInto } from "./user";
 
-const row = (page: Page, title: string, amount: string) =>
+const waitForRow = (page: Page, title: string, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^${title}.*${amount}`) }).waitFor();
 
 journey("a token is registered, minted, sent to somebody else and burned", async (scene) => {
@@ -17,7 +17,7 @@ journey("a token is registered, minted, sent to somebody else and burned", async
     ["Ada", "Bo"].map((name) => savedAccount(scene, name, { networkMode })),
   );
   const page = await openAndUnlock(scene, [ada!, bo!], { currentAccountNetworkMode: networkMode });
-  const pass = async () => {
+  const confirmTransactions = async () => {
     mainChain.mine({ network: "test", blocks: 3 });
     await page.clock.fastForward(20_000);
   };
@@ -37,11 +37,11 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   await press(page, "Confirm");
   await see(page, "Registration Successful");
   await press(page, "OK");
-  await pass();
+  await confirmTransactions();
   await page.getByRole("button", { name: /^RAIN/ }).click();
-  await row(page, "Registered", "0");
+  await waitForRow(page, "Registered", "0");
 
-  const issue = async (action: "Mint" | "Burn", amount: string) => {
+  const mintOrBurn = async (action: "Mint" | "Burn", amount: string) => {
     await press(page, action);
     await typeInto(page.getByLabel(/^Amount/), amount);
     await screenshot(page, action);
@@ -52,11 +52,11 @@ journey("a token is registered, minted, sent to somebody else and burned", async
     await see(page, "Operation");
     await screenshot(page, `${action} done`);
     await press(page, "Done");
-    await pass();
+    await confirmTransactions();
     await page.getByRole("button", { name: /^RAIN/ }).click();
   };
-  await issue("Mint", "1000.5");
-  await row(page, "Minted", "\\+1,000.5");
+  await mintOrBurn("Mint", "1000.5");
+  await waitForRow(page, "Minted", "\\+1,000.5");
 
   await press(page, "Send");
   await typeInto(page.getByLabel("Recipient's address"), bo!.shortAddress);
@@ -68,12 +68,12 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   await enterPasscode(page);
   await see(page, "Transfer Date");
   await press(page, "Back to home");
-  await pass();
+  await confirmTransactions();
 
   await page.getByRole("button", { name: /^RAIN, 600.25/ }).click();
-  await row(page, "Sent", "-400.25");
-  await issue("Burn", "600.25");
-  await row(page, "Burned", "-600.25");
+  await waitForRow(page, "Sent", "-400.25");
+  await mintOrBurn("Burn", "600.25");
+  await waitForRow(page, "Burned", "-600.25");
   await screenshot(page, "history");
   await press(page, "Back");
   // Four transactions at 0.02 KELV each.
@@ -82,18 +82,18 @@ journey("a token is registered, minted, sent to somebody else and burned", async
   await press(page, "Ada, Select Account");
   await page.getByRole("button", { name: /^Bo, KELV/ }).click();
   await page.getByRole("button", { name: /^RAIN, 400.25/ }).click();
-  await row(page, "Received", "\\+400.25");
+  await waitForRow(page, "Received", "\\+400.25");
   await page
     .getByRole("button", { name: /^(Registered|Minted|Burned)/ })
     .waitFor({ state: "hidden" });
 });
 
 /** An account on the main net with only these coins, before the form for the dollar token. */
-async function beforePaying(scene: Scene, coins: { asset?: string; amount: string }[]) {
+async function openTokenForm(scene: Scene, coins: { asset?: string; amount: string }[]) {
   const { control } = scene.network;
   control.mainChain.change({ welcomeCoins: false });
   const payer = await savedAccount(scene, "Ada");
-  const { shortAddress: recipient } = await openTestWallet(scene.network);
+  const { shortAddress: recipient } = await createTestWallet(scene.network);
   for (const coin of coins) control.mainChain.pay({ to: payer.shortAddress, ...coin });
   control.mainChain.mine({ blocks: 3 });
   const page = await openWithStorage(scene, { "user-storage": userStorage([payer]) });
@@ -117,7 +117,7 @@ async function beforePaying(scene: Scene, coins: { asset?: string; amount: strin
 journey("whoever has no KELV pays in the token, and only so", async (scene) => {
   const { mainChain } = scene.network.control;
   const coins = [{ asset: "DOLV", amount: "5000" }];
-  const { page, payer, calls, arrived, pay } = await beforePaying(scene, coins);
+  const { page, payer, calls, arrived, pay } = await openTokenForm(scene, coins);
   await see(page, "0.1 TOVI");
   await scene.screenshot(page, "form");
 
@@ -134,10 +134,10 @@ journey("whoever has no KELV pays in the token, and only so", async (scene) => {
   await press(page, "Try Again");
   await see(page, "Transfer Date");
   await see(page, "0.1 TOVI");
-  const made = calls("kelvsnp_txMakeNVTTransfer").map(
+  const makeParams = calls("kelvsnp_txMakeNVTTransfer").map(
     ({ body }) => (body as { params: Record<string, unknown> }).params,
   );
-  if (made.length !== 2 || made.some(({ gasless, fee }) => !gasless || fee)) {
+  if (makeParams.length !== 2 || makeParams.some(({ gasless, fee }) => !gasless || fee)) {
     throw new Error("Not paid as agreed.");
   }
   if (arrived() !== 1) throw new Error("Not paid exactly once.");
@@ -148,7 +148,7 @@ journey("whoever has no KELV pays in the token, and only so", async (scene) => {
 journey("a form tells how much can be spent now, and when the rest can", async (scene) => {
   scene.network.control.mainChain.change({ blockSeconds: 60 });
   const coins = [{ amount: "1000000000" }, { asset: "DOLV", amount: "50000" }];
-  const { page, pay } = await beforePaying(scene, coins);
+  const { page, pay } = await openTokenForm(scene, coins);
   await pay("1.5");
   await see(page, "Transfer Date");
   await press(page, "Back to home");

@@ -16,8 +16,8 @@ async function openTrade(scene: Scene) {
   return { page, account: ada.shortAddress };
 }
 
-const pay = (page: Page, amount: string, holds?: string) =>
-  typeInto(page.getByRole("textbox", { name: "You pay" }), amount, holds);
+const enterAmount = (page: Page, amount: string, expectedValue?: string) =>
+  typeInto(page.getByRole("textbox", { name: "You pay" }), amount, expectedValue);
 
 async function choose(page: Page, coin: string, action: "Pay" | "Receive" = "Pay") {
   await page.getByRole("button", { name: new RegExp(`^${action} with`) }).click();
@@ -42,7 +42,7 @@ async function payOrder(page: Page) {
 
 type Counts = { swap: number; thorchain: number };
 
-function demandOrders({ network }: Scene, account: string, expected: Counts) {
+function expectOrders({ network }: Scene, account: string, expected: Counts) {
   const { swap, thorchain } = network.control.trades.count({ account });
   if (swap !== expected.swap || thorchain !== expected.thorchain) {
     throw new Error(`There are ${swap} swaps and ${thorchain} Thorchain orders.`);
@@ -54,7 +54,7 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
   const { page, account } = await openTrade(scene);
   await screenshot(page, "1-form");
   await choose(page, "USDC");
-  await pay(page, "60.567", "60.56");
+  await enterAmount(page, "60.567", "60.56");
   await see(page, "Est. airdrop reward");
   await screenshot(page, "2-reward");
   await press(page, "Buy TOVI");
@@ -65,7 +65,7 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
 
   await press(page, "Buy/Swap");
   await choose(page, "BTC");
-  await pay(page, "0.001");
+  await enterAmount(page, "0.001");
   await screenshot(page, "3-bitcoin");
   await press(page, "Buy TOVI");
   await payOrder(page);
@@ -74,12 +74,12 @@ journey("trade: TOVI bought with USDC and with BTC, sold for USDT and for ETH", 
     await press(page, "Buy/Swap");
     await press(page, "Direction");
     if (coin !== "USDT") await choose(page, coin!, "Receive");
-    await pay(page, "20");
+    await enterAmount(page, "20");
     await screenshot(page, `4-sell-${name ?? coin}`);
     await press(page, "Sell TOVI");
     await payOrder(page);
   }
-  demandOrders(scene, account, { swap: 2, thorchain: 2 });
+  expectOrders(scene, account, { swap: 2, thorchain: 2 });
 });
 
 journey("trade: a lost answer, and a user who has gone on, make no second order", async (scene) => {
@@ -88,19 +88,19 @@ journey("trade: a lost answer, and a user who has gone on, make no second order"
 
   // The answer is lost: the same press again brings the same order.
   await choose(page, "BTC");
-  await pay(page, "0.001");
+  await enterAmount(page, "0.001");
   network.control.next({ method: "POST", path: "/swap/thorchain/orders", drop: true });
   await press(page, "Buy TOVI");
   await see(page, /^The request timed out/);
   await screenshot(page, "1-lost");
   await press(page, "Buy TOVI");
   await leaveOrder(page);
-  demandOrders(scene, account, { swap: 0, thorchain: 1 });
+  expectOrders(scene, account, { swap: 0, thorchain: 1 });
 
   // He leaves while the relay takes its time: nothing opens over the home.
   await press(page, "Buy/Swap");
   await press(page, "Direction");
-  await pay(page, "20");
+  await enterAmount(page, "20");
   network.control.next({ method: "POST", path: "/swap/create", delay: 3000 });
   await press(page, "Sell TOVI");
   await page.goBack();
@@ -110,44 +110,44 @@ journey("trade: a lost answer, and a user who has gone on, make no second order"
   // The next sell is a new one.
   await press(page, "Buy/Swap");
   await press(page, "Direction");
-  await pay(page, "30");
+  await enterAmount(page, "30");
   await press(page, "Sell TOVI");
   await see(page, "30 TOVI");
-  demandOrders(scene, account, { swap: 2, thorchain: 1 });
+  expectOrders(scene, account, { swap: 2, thorchain: 1 });
 });
 
 journey("trade: what is in the way is told, and how to go on", async (scene) => {
   const { screenshot, network } = scene;
   const { thorchain, swapRelay } = network.control;
   const { page } = await openTrade(scene);
-  await pay(page, "2000");
+  await enterAmount(page, "2000");
   await see(page, "Insufficient USDT balance");
   await screenshot(page, "1-too-much");
 
   await choose(page, "ETH");
-  await pay(page, "0.9");
+  await enterAmount(page, "0.9");
   await see(page, "Amount is too high to get a quote.");
   await screenshot(page, "2-out-of-range");
   await typeInto(page.getByRole("textbox", { name: "You pay" }), "");
 
   // While its quote is renewed, nothing can be ordered at a price that was asked about.
-  await pay(page, "0.1");
+  await enterAmount(page, "0.1");
   await see(page, /^Current price impact/);
   await press(page, "Buy TOVI");
-  const agree = (disabled: boolean) =>
+  const confirmButton = (disabled: boolean) =>
     page.getByRole("button", { name: "Confirm", exact: true, disabled });
-  await agree(false).waitFor();
+  await confirmButton(false).waitFor();
   network.control.next({ method: "POST", path: "/swap/thorchain/quote", delay: 5000 });
   await page.clock.fastForward(60_000);
-  await agree(true).waitFor();
+  await confirmButton(true).waitFor();
   await screenshot(page, "3-renewed");
 
   // A refused quote is replaced at once, and the user reads why.
   thorchain.refuseNext({ at: "create", code: "quote_changed" });
-  await agree(false).click();
+  await confirmButton(false).click();
   await see(page, "The quote changed. Review and try again.");
   await screenshot(page, "4-changed");
-  await pay(page, "0.01");
+  await enterAmount(page, "0.01");
   await press(page, "Buy TOVI");
   await leaveOrder(page);
 
@@ -185,32 +185,32 @@ journey(
       await page.getByRole("button", { name: /^BTC, \$/ }).click();
       await press(page, "Buy/Swap");
     };
-    const demandTyped = async (amount: string) =>
+    const expectAmount = async (amount: string) =>
       expectEqual("What is typed", await page.getByLabel("You pay").inputValue(), amount);
 
     // The form for stablecoins stands in for that of his coin.
     await openFromBitcoin(0);
     await see(page, "Balance: 1,000 USDT");
-    await pay(page, "12.5");
+    await enterAmount(page, "12.5");
     await page.clock.runFor(11_000);
     await page.getByRole("button", { name: /^Pay with/ }).click();
     await page.getByRole("radio", { name: /^BTC / }).waitFor();
     await scene.screenshot(page, "1-stand-in");
     await page.keyboard.press("Escape");
     await see(page, "Balance: 1,000 USDT");
-    await demandTyped("12.5");
+    await expectAmount("12.5");
 
     // He types in his coin's own form before anybody knows the coin.
     await page.goto("/otherAssets");
     await passSplash(page);
     await openFromBitcoin(2000);
-    await pay(page, "0.001");
-    const lost = () => control.calls({ path }).filter(({ status }) => status === 503).length;
-    while (lost() < 4) await page.waitForTimeout(100);
+    await enterAmount(page, "0.001");
+    const countLost = () => control.calls({ path }).filter(({ status }) => status === 503).length;
+    while (countLost() < 4) await page.waitForTimeout(100);
     await page.waitForTimeout(500);
     await scene.screenshot(page, "2-unlisted");
     await page.clock.runFor(11_000);
     await see(page, "Balance: 0.035 BTC");
-    await demandTyped("0.001");
+    await expectAmount("0.001");
   },
 );

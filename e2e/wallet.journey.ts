@@ -64,18 +64,19 @@ journey("a history that could not be read is asked for again", async (scene) => 
 /** The text of the QR code in a picture that the app has given away. */
 async function readCode(page: Page, png: Buffer): Promise<string> {
   const { width, height, pixels } = await page.evaluate(async (base64) => {
-    const picture = await createImageBitmap(
+    const image = await createImageBitmap(
       await (await fetch(`data:image/png;base64,${base64}`)).blob(),
     );
-    const canvas = new OffscreenCanvas(picture.width, picture.height).getContext("2d");
-    canvas?.drawImage(picture, 0, 0);
-    const { data } = canvas!.getImageData(0, 0, picture.width, picture.height);
+    const canvas = new OffscreenCanvas(image.width, image.height).getContext("2d");
+    canvas?.drawImage(image, 0, 0);
+    const { data } = canvas!.getImageData(0, 0, image.width, image.height);
     let text = "";
-    for (let at = 0; at < data.length; at += 4) text += (data[at] ?? 0) > 127 ? "1" : "0";
-    return { width: picture.width, height: picture.height, pixels: text };
+    for (let index = 0; index < data.length; index += 4)
+      text += (data[index] ?? 0) > 127 ? "1" : "0";
+    return { width: image.width, height: image.height, pixels: text };
   }, png.toString("base64"));
-  const data = Uint8Array.from({ length: 3 * pixels.length }, (_, at) =>
-    pixels[Math.floor(at / 3)] === "1" ? 255 : 0,
+  const data = Uint8Array.from({ length: 3 * pixels.length }, (_, index) =>
+    pixels[Math.floor(index / 3)] === "1" ? 255 : 0,
   );
   return decodeQR({ width, height, data });
 }

@@ -1,14 +1,14 @@
 // The walk through bad weather: payments of every kind, each on a local network of its own whose services are slow,
 // fail and change their prices. It lives by the real clock, so the same seed is not quite the same day.
-import { coins } from "../localnet/factsPage";
-import { askNode, openTestWallet } from "../localnet/testWallet";
+import { formatCoins } from "../localnet/factsPage";
+import { callNode, createTestWallet } from "../localnet/testWallet";
 import { oneByOne } from "../localnet/oneByOne";
 import { seededRandom } from "../localnet/weather";
-import { EMAIL, openTab, signIn } from "./cardHolder";
+import { EMAIL, openCardTab, signIn } from "./cardHolder";
 import type { Journey } from "./journey";
-import { openWithStorage, savedAccount, savedWallets, userStorage } from "./savedState";
+import { openWithStorage, savedAccount, waitForWallets, userStorage } from "./savedState";
 import type { Scene } from "./scene";
-import { leave, type Payer, continuePayment, readPage } from "./sensibleUser";
+import { leavePage, type Payer, continuePayment, readPage } from "./sensibleUser";
 import { press, scan, see, typeInto } from "./user";
 
 type Chain =
@@ -21,7 +21,7 @@ type Chain =
   | "tron"
   | "zcash";
 
-type Visit = Pick<Scene, "network"> & {
+type PaymentSetup = Pick<Scene, "network"> & {
   page: Payer["page"];
   ada: Awaited<ReturnType<typeof savedAccount>>;
   addressOn: (chain: Chain) => string;
@@ -32,7 +32,7 @@ type Visit = Pick<Scene, "network"> & {
 type Row = {
   name: string;
   /** To the filled form, or to an order's summary. Gives what tells later how much has been paid, in base units. */
-  open: (visit: Visit) => Promise<() => Promise<bigint>>;
+  open: (setup: PaymentSetup) => Promise<() => Promise<bigint>>;
   decimals: number;
   /** Where the network's fee is paid. */
   fee: Chain;
@@ -48,44 +48,51 @@ type Row = {
 const sum = (amounts: (string | number)[]) =>
   amounts.reduce((all, amount) => all + BigInt(amount), 0n);
 
-// oxlint-disable-next-line typescript/no-explicit-any
-async function ask({ network }: Pick<Visit, "network">, path: string, body?: object): Promise<any> {
+async function fetchJson(
+  { network }: Pick<PaymentSetup, "network">,
+  path: string,
+  body?: object,
+  // oxlint-disable-next-line typescript/no-explicit-any
+): Promise<any> {
   const request = body && { method: "POST", body: JSON.stringify(body) };
   return (await fetch(`${network.origin}/net/main/${path}`, request)).json();
 }
 
-type Reading = (visit: Pick<Visit, "network">, address: string) => Promise<bigint>;
+type BalanceReader = (setup: Pick<PaymentSetup, "network">, address: string) => Promise<bigint>;
 
-const etherOn =
-  (chain: string): Reading =>
-  async (visit, address) => {
+const evmBalanceReader =
+  (chain: string): BalanceReader =>
+  async (setup, address) => {
     const params = [address, "latest"];
     const body = { jsonrpc: "2.0", id: 1, method: "eth_getBalance", params };
-    return BigInt((await ask(visit, chain, body)).result);
+    return BigInt((await fetchJson(setup, chain, body)).result);
   };
 
 /** What an address holds, in base units, also of what still waits for its block. */
-const HELD: Record<Chain, Reading> = {
+const BALANCE_READERS: Record<Chain, BalanceReader> = {
   norvane: async ({ network }, address) =>
     BigInt(network.control.mainChain.balance({ address }).totalBalance),
-  vexa: etherOn("vexa"),
-  ethereum: etherOn("ethereum"),
-  "bnb-smart-chain": etherOn("bsc"),
-  bitcoin: async (visit, address) => {
-    const { chain_stats: one, mempool_stats: other } = await ask(
-      visit,
+  vexa: evmBalanceReader("vexa"),
+  ethereum: evmBalanceReader("ethereum"),
+  "bnb-smart-chain": evmBalanceReader("bsc"),
+  bitcoin: async (setup, address) => {
+    const { chain_stats: one, mempool_stats: other } = await fetchJson(
+      setup,
       `bitcoin/address/${address}`,
     );
     return sum([one, other].flatMap((stats) => [stats.funded_txo_sum, -stats.spent_txo_sum]));
   },
-  solana: async (visit, address) => {
+  solana: async (setup, address) => {
     const body = { jsonrpc: "2.0", id: 1, method: "getBalance", params: [address] };
-    return BigInt((await ask(visit, "solana", body)).result.value);
+    return BigInt((await fetchJson(setup, "solana", body)).result.value);
   },
-  tron: async (visit, address) =>
-    BigInt((await ask(visit, "tron/wallet/getaccount", { address })).balance ?? 0),
-  zcash: async (visit, address) => {
-    const { balance, unconfirmedBalance } = await ask(visit, `zcash/api/v2/address/${address}`);
+  tron: async (setup, address) =>
+    BigInt((await fetchJson(setup, "tron/wallet/getaccount", { address })).balance ?? 0),
+  zcash: async (setup, address) => {
+    const { balance, unconfirmedBalance } = await fetchJson(
+      setup,
+      `zcash/api/v2/address/${address}`,
+    );
     return sum([balance, unconfirmedBalance]);
   },
 };
@@ -104,7 +111,7 @@ const DECIMALS: Record<Chain, number> = {
  * How many times the shown fee may be paid. Where the block sets it, nobody knows it before; and the wallet asks anew
  * only when Bitcoin's has risen by more than a fifth.
  */
-const MOST_FEES: Partial<Record<Chain, number>> = {
+const MAX_FEE_FACTORS: Partial<Record<Chain, number>> = {
   vexa: 2,
   ethereum: 2,
   "bnb-smart-chain": 2,
@@ -114,41 +121,41 @@ const MOST_FEES: Partial<Record<Chain, number>> = {
 
 const FRIEND = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
 
-async function fill(visit: Visit, to: string, symbol: string, amount: string) {
-  const { page } = visit;
-  visit.recipient = to;
+async function fillForm(setup: PaymentSetup, to: string, symbol: string, amount: string) {
+  const { page } = setup;
+  setup.recipient = to;
   await typeInto(page.getByLabel("Recipient's address"), to);
   await typeInto(page.getByLabel(`Amount of ${symbol}`), amount);
 }
 
-const onMainChain =
+const mainChainForm =
   (symbol: "KELV" | "TOVI"): Row["open"] =>
-  async (visit) => {
-    const { network, page } = visit;
-    const { shortAddress: address } = await openTestWallet(network);
+  async (setup) => {
+    const { network, page } = setup;
+    const { shortAddress: address } = await createTestWallet(network);
     const paid = async () =>
       sum(network.control.mainChain.payments({ address }).map(({ amount }) => amount));
     const before = await paid();
     if (symbol === "TOVI") await page.getByRole("button", { name: /^TOVI/ }).click();
     await press(page, "Send");
-    await fill(visit, address, symbol, "1.25");
+    await fillForm(setup, address, symbol, "1.25");
     return async () => (await paid()) - before;
   };
 
-const onOtherChain = (chain: Chain, asset: string, friend: string): Row => ({
+const otherChainRow = (chain: Chain, asset: string, friend: string): Row => ({
   name: asset,
-  async open(visit) {
-    const { page } = visit;
+  async open(setup) {
+    const { page } = setup;
     // A stranger's address gets its test coins when it is first asked for.
-    const before = await HELD[chain](visit, friend);
+    const before = await BALANCE_READERS[chain](setup, friend);
     await page.getByRole("tab", { name: chain === "vexa" ? "Vexa" : "Other Assets" }).click();
     await press(page, "Send");
     if (chain !== "vexa") {
       await press(page, "Select Asset...");
       await page.getByRole("button", { name: asset }).click();
     }
-    await fill(visit, friend, asset.split(" ")[0]!, "0.0123");
-    return async () => (await HELD[chain](visit, friend)) - before;
+    await fillForm(setup, friend, asset.split(" ")[0]!, "0.0123");
+    return async () => (await BALANCE_READERS[chain](setup, friend)) - before;
   },
   decimals: DECIMALS[chain],
   fee: chain,
@@ -156,26 +163,26 @@ const onOtherChain = (chain: Chain, asset: string, friend: string): Row => ({
 });
 
 const rows: Row[] = [
-  { name: "KELV", open: onMainChain("KELV"), decimals: 7, fee: "norvane", isCoin: true },
-  { name: "a token", open: onMainChain("TOVI"), decimals: 2, fee: "norvane" },
-  onOtherChain("vexa", "VEXA", FRIEND),
-  onOtherChain("ethereum", "ETH Ethereum", FRIEND),
-  onOtherChain("bnb-smart-chain", "BNB BSC", FRIEND),
-  onOtherChain("bitcoin", "BTC Bitcoin", "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle"),
-  onOtherChain("solana", "SOL Solana", "GmaDrppBC7P5ARKV8g3djiwP89vz1jLK23V2GBjuAEGB"),
-  onOtherChain("tron", "TRX Tron", "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8"),
-  onOtherChain("zcash", "ZEC Zcash", "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC"),
+  { name: "KELV", open: mainChainForm("KELV"), decimals: 7, fee: "norvane", isCoin: true },
+  { name: "a token", open: mainChainForm("TOVI"), decimals: 2, fee: "norvane" },
+  otherChainRow("vexa", "VEXA", FRIEND),
+  otherChainRow("ethereum", "ETH Ethereum", FRIEND),
+  otherChainRow("bnb-smart-chain", "BNB BSC", FRIEND),
+  otherChainRow("bitcoin", "BTC Bitcoin", "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle"),
+  otherChainRow("solana", "SOL Solana", "GmaDrppBC7P5ARKV8g3djiwP89vz1jLK23V2GBjuAEGB"),
+  otherChainRow("tron", "TRX Tron", "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8"),
+  otherChainRow("zcash", "ZEC Zcash", "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC"),
   {
     name: "USDT through the relay",
-    async open(visit) {
-      const { network, page, addressOn } = visit;
+    async open(setup) {
+      const { network, page, addressOn } = setup;
       const { evmNodes, transferRelay } = network.control;
       await evmNodes.pay({ to: addressOn("ethereum"), amount: "50000000", token: "USDT" });
       await page.getByRole("tab", { name: "Other Assets" }).click();
       await press(page, "Send");
       await press(page, "Select Asset...");
       await page.getByRole("button", { name: "USDT Ethereum" }).click();
-      await fill(visit, FRIEND, "USDT", "5.25");
+      await fillForm(setup, FRIEND, "USDT", "5.25");
       await see(page, /^The network fee will be paid in USDT/);
       const isFriend = ({ to }: { to: string }) => to.toLowerCase() === FRIEND.toLowerCase();
       return async () =>
@@ -241,7 +248,7 @@ const rows: Row[] = [
     async open({ network, page }) {
       const { card, mainChain } = network.control;
       card.account({ email: EMAIL, cards: [{ balance: "30.00" }] });
-      await openTab(page);
+      await openCardTab(page);
       await see(page, "Verify your email");
       await signIn({ network }, page, EMAIL);
       await press(page, "Top up");
@@ -257,7 +264,7 @@ const rows: Row[] = [
   {
     name: "the bridge",
     async open({ network, page, ada }) {
-      const { kelvTreasuryAddresses } = await askNode(
+      const { kelvTreasuryAddresses } = await callNode(
         network,
         "kelvsn_wkelvBridgeInfo",
         {},
@@ -279,35 +286,35 @@ const rows: Row[] = [
   },
 ];
 
-const WORST_MS = 180_000;
-const LATER_MS = 60_000;
+const BAD_WEATHER_MS = 180_000;
+const AFTER_WEATHER_MS = 60_000;
 
 /** What stands below a caption of the last confirmed sheet. */
-function shownText(sheet: string, caption: RegExp): string {
+function textBelow(sheet: string, caption: RegExp): string {
   const lines = sheet.split("\n");
-  const at = lines.findIndex((line) => caption.test(line));
-  if (at < 0) throw new Error(`The last word has no ${caption}.`);
-  return lines[at + 1] ?? "";
+  const index = lines.findIndex((line) => caption.test(line));
+  if (index < 0) throw new Error(`The last word has no ${caption}.`);
+  return lines[index + 1] ?? "";
 }
 
-function shown(sheet: string, caption: RegExp): { value: number; step: number } {
-  const text = shownText(sheet, caption);
+function amountBelow(sheet: string, caption: RegExp): { value: number; step: number } {
+  const text = textBelow(sheet, caption);
   const [digits] = /\d[\d.]*/.exec(text.replaceAll(",", "")) ?? [];
   if (!digits) throw new Error(`The last word has no number under ${caption}.`);
   // "50" is short for "50.00", and no word for 50.51.
   return { value: Number(digits), step: 10 ** -Math.max(2, digits.split(".")[1]?.length ?? 0) };
 }
 
-const isShortFor = (short: string, address: string) => {
+const isShortenedFrom = (short: string, address: string) => {
   const [start = "", end = ""] = short.toLowerCase().split("...");
-  const whole = address.toLowerCase();
-  return start !== "" && whole.startsWith(start) && whole.endsWith(end);
+  const fullAddress = address.toLowerCase();
+  return start !== "" && fullAddress.startsWith(start) && fullAddress.endsWith(end);
 };
 
 const AMOUNT = /^(Send|You pay)$/;
 const FEE = /^(Network fee|Gas fee|Network gas)$/;
 
-type Facts = {
+type PaymentFacts = {
   row: Row;
   /** What the chain or the books tell, and what has left the payer's coins. */
   amount: bigint;
@@ -318,23 +325,23 @@ type Facts = {
 };
 
 /** Whether that was paid which the user has confirmed last, at the fee that he was shown. */
-function judge({ row, amount, spent, recipient, sheet }: Facts) {
-  const whole = (units: bigint, decimals: number) => Number(coins(units, decimals, ""));
+function assertPaidAsConfirmed({ row, amount, spent, recipient, sheet }: PaymentFacts) {
+  const toCoins = (units: bigint, decimals: number) => Number(formatCoins(units, decimals, ""));
   if (sheet === undefined) {
     if (amount + spent > 0n) throw new Error(`${spent} was spent without a last word.`);
     return;
   }
-  const to = recipient && shownText(sheet, /^To$/);
-  if (to && !isShortFor(to, recipient)) throw new Error(`The last word names ${to}.`);
-  const word = shown(sheet, row.relayed ? /^Total debited$/ : AMOUNT);
-  if (amount > 0n && Math.abs(whole(amount, row.decimals) - word.value) >= word.step)
-    throw new Error(`${amount} was paid, not ${word.value}.`);
+  const to = recipient && textBelow(sheet, /^To$/);
+  if (to && !isShortenedFrom(to, recipient)) throw new Error(`The last word names ${to}.`);
+  const confirmed = amountBelow(sheet, row.relayed ? /^Total debited$/ : AMOUNT);
+  if (amount > 0n && Math.abs(toCoins(amount, row.decimals) - confirmed.value) >= confirmed.step)
+    throw new Error(`${amount} was paid, not ${confirmed.value}.`);
   // A dash promises nothing: it stands where an estimate is missing, or was shown before an earlier try.
-  if (row.relayed || /^[-—]$/.test(shownText(sheet, FEE))) return;
+  if (row.relayed || /^[-—]$/.test(textBelow(sheet, FEE))) return;
   // Also where nobody was paid: the coins may have gone to somebody else.
-  const cost = whole(spent - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
-  const fee = shown(sheet, FEE);
-  if (cost > (MOST_FEES[row.fee] ?? 1) * fee.value + fee.step)
+  const cost = toCoins(spent - (row.isCoin ? amount : 0n), DECIMALS[row.fee]);
+  const fee = amountBelow(sheet, FEE);
+  if (cost > (MAX_FEE_FACTORS[row.fee] ?? 1) * fee.value + fee.step)
     throw new Error(`The fee was ${cost}, not ${fee.value}.`);
 }
 
@@ -344,68 +351,90 @@ async function prepare(scene: Scene, row: Row) {
   if (row.relayed) network.control.evmNodes.change({ welcomeCoins: false });
   const ada = await savedAccount(scene, "Ada");
   const page = await openWithStorage(scene, { "user-storage": userStorage([ada]) });
-  const wallets = await savedWallets(page, ada.name);
+  const wallets = await waitForWallets(page, ada.name);
   const addressOn = (chain: Chain) =>
     chain === "norvane" ? ada.shortAddress : wallets[chain]!.address;
-  const visit: Visit = { network, page, ada, addressOn };
-  const paid = await row.open(visit);
-  const { recipient } = visit;
-  return { page, paid, recipient, held: () => HELD[row.fee](visit, addressOn(row.fee)) };
+  const setup: PaymentSetup = { network, page, ada, addressOn };
+  const paid = await row.open(setup);
+  const { recipient } = setup;
+  return {
+    page,
+    paid,
+    recipient,
+    readBalance: () => BALANCE_READERS[row.fee](setup, addressOn(row.fee)),
+  };
 }
 
 /** A start takes much of the processor, and what follows mostly waits: two rows start at a time. */
-const starts = [oneByOne(prepare), oneByOne(prepare)];
+const startQueues = [oneByOne(prepare), oneByOne(prepare)];
 
-async function walk(scene: Scene, row: Row, readingMs: number, seed: number) {
-  const { page, paid, recipient, held } = await starts[seed % starts.length]!(scene, row);
-  const before = await held();
+async function runPayment(scene: Scene, row: Row, readingMs: number, seed: number) {
+  const { page, paid, recipient, readBalance } = await startQueues[seed % startQueues.length]!(
+    scene,
+    row,
+  );
+  const before = await readBalance();
   const { weather, calls } = scene.network.control;
 
   page.setDefaultTimeout(10_000);
   const payer: Payer = { page, readingMs, diary: [] };
   weather.begin({ seed });
   try {
-    await continuePayment(payer, WORST_MS);
+    await continuePayment(payer, BAD_WEATHER_MS);
     weather.end();
-    await page.waitForTimeout(LATER_MS);
-    const first = (await readPage(page)).told;
+    await page.waitForTimeout(AFTER_WEATHER_MS);
+    const firstOutcome = (await readPage(page)).outcome;
     // Whoever still doesn't know goes on as the page lets him: it must lead to one payment, or to a clear no.
-    payer.hasLooked = true;
-    const told = first === "unclear" ? await continuePayment(payer, LATER_MS) : first;
+    payer.hasCheckedHistory = true;
+    const outcome =
+      firstOutcome === "unclear" ? await continuePayment(payer, AFTER_WEATHER_MS) : firstOutcome;
     const amount = await paid();
-    const facts = `told: ${first}, then ${told}; paid ${amount}`;
-    if (told === "nothing") throw new Error(`The page tells no end (${facts}).`);
-    if (amount === 0n && told !== "unpaid") throw new Error(`Nothing was paid (${facts}).`);
-    if (amount > 0n && told === "unpaid") throw new Error(`It was paid (${facts}).`);
-    judge({ row, amount, recipient, sheet: payer.confirmedText, spent: before - (await held()) });
-    await leave(payer);
+    const summary = `told: ${firstOutcome}, then ${outcome}; paid ${amount}`;
+    if (outcome === "nothing") throw new Error(`The page tells no end (${summary}).`);
+    if (amount === 0n && outcome !== "unpaid") throw new Error(`Nothing was paid (${summary}).`);
+    if (amount > 0n && outcome === "unpaid") throw new Error(`It was paid (${summary}).`);
+    assertPaidAsConfirmed({
+      row,
+      amount,
+      recipient,
+      sheet: payer.confirmedText,
+      spent: before - (await readBalance()),
+    });
+    await leavePage(payer);
     // Nobody has told him yet.
-    if (told === "unclear") {
-      const { value } = shown(payer.confirmedText ?? "", AMOUNT);
+    if (outcome === "unclear") {
+      const { value } = amountBelow(payer.confirmedText ?? "", AMOUNT);
       await see(page, new RegExp(`(?<![\\d.])${value}(?!\\d)|Completed`));
     }
   } catch (error) {
-    const draws = calls()
+    const faultyCalls = calls()
       .filter(({ weather }) => weather && (weather.delay > 5000 || Object.keys(weather).length > 1))
       .map(({ at, method, path, weather }) =>
         [at.slice(11, 19), method, path, JSON.stringify(weather)].join(" "),
       );
-    const story = ["The user:", ...payer.diary, payer.confirmedText, "The weather:", ...draws];
-    throw new Error([String(error), ...story].join("\n"), { cause: error });
+    const report = [
+      "The user:",
+      ...payer.diary,
+      payer.confirmedText,
+      "The weather:",
+      ...faultyCalls,
+    ];
+    throw new Error([String(error), ...report].join("\n"), { cause: error });
   }
 }
 
 /** At most, each: how long the user reads before his last word, and how far his device's clock is off. */
-const READS_MS = 30_000;
-const CLOCK_MS = 120_000;
+const MAX_READING_MS = 30_000;
+const MAX_CLOCK_OFFSET_MS = 120_000;
 
 export const weatherJourneys = (seed: number): Journey[] =>
-  rows.map((row, at) => {
+  rows.map((row, index) => {
     const [clock, patience] = seededRandom(seed, row.name);
     return {
       name: `weather ${seed}: ${row.name}`,
       // Payments of one kind make the same calls: each row has a day of its own.
-      walk: (scene) => walk(scene, row, Math.round(READS_MS * patience), 100 * seed + at),
-      view: { clockAhead: Math.round(CLOCK_MS * (2 * clock - 1)) },
+      walk: (scene) =>
+        runPayment(scene, row, Math.round(MAX_READING_MS * patience), 100 * seed + index),
+      view: { clockAhead: Math.round(MAX_CLOCK_OFFSET_MS * (2 * clock - 1)) },
     };
   });

@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
-import { openTestWallet } from "../localnet/testWallet";
-import { EMAIL, openTab as openCards, signIn } from "./cardHolder";
-import { ask, confirm as answer, connect, openDapp, SHIELDED_MS } from "./dappUser";
+import { createTestWallet } from "../localnet/testWallet";
+import { EMAIL, openCardTab, signIn } from "./cardHolder";
+import { sendRequest, confirmRequest, connect, openDapp, SHIELDED_MS } from "./dappUser";
 import { journey } from "./journey";
-import { openAndUnlock, savedAccount, savedWallets, vaultIds } from "./savedState";
+import { openAndUnlock, savedAccount, waitForWallets, readVaultIds } from "./savedState";
 import { passSplash } from "./scene";
 import {
   deleteAccount,
@@ -22,9 +22,9 @@ const STRANGER = `0x${"5".repeat(40)}`;
 async function confirm(page: Page) {
   await press(page, "Continue");
   await press(page, "Confirm");
-  await passcode(page);
+  await typePasscode(page);
 }
-const passcode = (page: Page) =>
+const typePasscode = (page: Page) =>
   typeCode(page.getByRole("textbox", { name: "Enter Passcode" }).last(), PASSCODE);
 
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
@@ -38,7 +38,7 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   mainChain.pay({ to: ada.shortAddress, asset: "DOLV", amount: "100000" });
   mainChain.mine({ blocks: 3 });
   card.account({ email: EMAIL, isChecked: true, cards: [{}] });
-  const { shortAddress: friend } = await openTestWallet(network);
+  const { shortAddress: friend } = await createTestWallet(network);
   const page = await openAndUnlock(scene, [ada]);
 
   // The main chain
@@ -115,7 +115,7 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   const [bought] = buy.orders();
 
   // The card
-  await openCards(page);
+  await openCardTab(page);
   await signIn(scene, page, EMAIL);
   await press(page, "Top up");
   await type(page, "Top-up amount (Tovi)", "50");
@@ -135,13 +135,13 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   await connect(dapp, page);
   await page.waitForTimeout(SHIELDED_MS);
   await press(page, "Approve");
-  await ask(dapp, "personal_sign");
-  await answer(page, "Sign");
+  await sendRequest(dapp, "personal_sign");
+  await confirmRequest(page, "Sign");
   await dapp.getByText(/^Signer/).waitFor();
   await dapp.close();
 
   // Under another name everything is still there.
-  await savedWallets(page, "Ada");
+  await waitForWallets(page, "Ada");
   await page.goto("/accountDetails");
   await passSplash(page);
   await unlock(page);
@@ -178,14 +178,16 @@ journey("one account uses the whole wallet, gets another name, and goes", async 
   if (payments !== 1 || paid !== 1) throw new Error(`Paid ${payments} and ${paid} times.`);
 
   // What links to DApps is the device's own.
-  const left = async () => (await vaultIds(page)).filter((id) => !id.startsWith("wc:"));
-  const kinds = new Set((await left()).map((id) => id.split(":")[0]));
+  const readRemainingIds = async () =>
+    (await readVaultIds(page)).filter((id) => !id.startsWith("wc:"));
+  const kinds = new Set((await readRemainingIds()).map((id) => id.split(":")[0]));
   expectEqual("Kinds of keys", [...kinds], ["kelv", "oa", "vexa"]);
   await openTab(page, "Norvane");
   await deleteAccount(page, "Countess");
   await see(page, "Welcome to");
-  for (let tries = 0; (await left()).length > 0; tries += 1) {
-    if (tries === 50) throw new Error(`Secrets are left: ${(await vaultIds(page)).join(", ")}`);
+  for (let attempt = 0; (await readRemainingIds()).length > 0; attempt += 1) {
+    if (attempt === 50)
+      throw new Error(`Secrets are left: ${(await readVaultIds(page)).join(", ")}`);
     await page.waitForTimeout(100);
   }
 });

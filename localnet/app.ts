@@ -27,7 +27,7 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
   ".webmanifest": "application/manifest+json",
 };
-const PACKED_ALREADY = /\.(png|jpg|webp|woff2)$/;
+const ALREADY_COMPRESSED = /\.(png|jpg|webp|woff2)$/;
 /** The build puts a hash of the content into these names, so they never change. */
 const HASHED = /[.-][0-9a-f]{32}\./;
 
@@ -35,7 +35,7 @@ const HASHED = /[.-][0-9a-f]{32}\./;
 const FRAMED = "/foreignPage.html";
 
 /** Nobody may lay a wallet under a page of his own. */
-const frameRuleOf = (pathname: string) => (pathname === FRAMED ? "SAMEORIGIN" : "DENY");
+const frameOptionsOf = (pathname: string) => (pathname === FRAMED ? "SAMEORIGIN" : "DENY");
 
 const compress = {
   br: (bytes: Buffer) =>
@@ -58,7 +58,11 @@ export function builtApp(folder: string): AppServer {
     files.set(name, { bytes: readFileSync(file), packed: {} });
   }
 
-  const answer = async (request: IncomingMessage, response: ServerResponse, pathname: string) => {
+  const serveFile = async (
+    request: IncomingMessage,
+    response: ServerResponse,
+    pathname: string,
+  ) => {
     // A missing part of the app must fail as missing, not arrive as a page.
     const isPage = path.extname(pathname) === "";
     const name = isPage ? "/index.html" : decodeURIComponent(pathname);
@@ -68,7 +72,7 @@ export function builtApp(folder: string): AppServer {
       return;
     }
     const accepted = String(request.headers["accept-encoding"] ?? "");
-    const encoding = PACKED_ALREADY.test(name)
+    const encoding = ALREADY_COMPRESSED.test(name)
       ? undefined
       : (["br", "gzip"] as const).find((known) => accepted.includes(known));
     const bytes = encoding
@@ -79,7 +83,7 @@ export function builtApp(folder: string): AppServer {
       "content-length": bytes.length,
       "cache-control": HASHED.test(name) ? "public, max-age=31536000, immutable" : "no-cache",
       "x-content-type-options": "nosniff",
-      "x-frame-options": frameRuleOf(name),
+      "x-frame-options": frameOptionsOf(name),
       vary: "accept-encoding",
       ...(encoding && { "content-encoding": encoding }),
     });
@@ -88,31 +92,31 @@ export function builtApp(folder: string): AppServer {
 
   return {
     serve: (request, response, pathname) => {
-      answer(request, response, pathname).catch(() => response.writeHead(400).end());
+      serveFile(request, response, pathname).catch(() => response.writeHead(400).end());
     },
   };
 }
 
 /** Metro's development server on another port, its hot-reload sockets included. */
-export function developedApp(port: number): AppServer {
+export function devServerApp(port: number): AppServer {
   return {
     serve(request, response, pathname) {
       const { url: path, method, headers } = request;
-      const asked = ask({ host: "localhost", port, path, method, headers }, (answer) => {
-        const rules = { "x-frame-options": frameRuleOf(pathname) };
+      const proxyRequest = ask({ host: "localhost", port, path, method, headers }, (answer) => {
+        const rules = { "x-frame-options": frameOptionsOf(pathname) };
         response.writeHead(answer.statusCode ?? 502, { ...answer.headers, ...rules });
         answer.pipe(response);
       });
-      asked.on("error", () => {
+      proxyRequest.on("error", () => {
         if (!response.headersSent) response.writeHead(502);
         response.end("Metro, which bundles the app, doesn't answer yet. Reload in a moment.");
       });
-      request.pipe(asked);
+      request.pipe(proxyRequest);
     },
     upgrade(request, socket, head) {
       const metro = connect(port, "localhost", () => {
-        const lines = request.rawHeaders.flatMap((name, at, all) =>
-          at % 2 === 0 ? [`${name}: ${all[at + 1]}`] : [],
+        const lines = request.rawHeaders.flatMap((name, index, all) =>
+          index % 2 === 0 ? [`${name}: ${all[index + 1]}`] : [],
         );
         metro.write([`GET ${request.url} HTTP/1.1`, ...lines, "", ""].join("\r\n"));
         metro.write(head);

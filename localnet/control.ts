@@ -1,7 +1,7 @@
 // What tests ask of the network itself: to fail, to be slow, to lose an answer, and to tell what reached it.
 import { z } from "zod";
 import { type Call, Reply } from "./service";
-import type { Spell, Weather } from "./weather";
+import type { WeatherFault, Weather } from "./weather";
 
 const callFilter = {
   /** The JSON-RPC method, or the HTTP verb of other calls. */
@@ -27,7 +27,7 @@ const faultSchema = z.strictObject({
   drop: z.boolean().default(false),
 });
 
-type Which = { method?: string; path?: string };
+type CallFilter = { method?: string; path?: string };
 type Fault = z.input<typeof faultSchema>;
 type PlannedFault = z.output<typeof faultSchema>;
 
@@ -40,22 +40,22 @@ type SeenCall = {
   at: string;
   status?: number;
   /** What the weather has drawn for it. */
-  weather?: Spell;
+  weather?: WeatherFault;
 };
 
-const MOST_CALLS = 10_000;
+const MAX_CALLS = 10_000;
 
-const fits = (which: Which, call: { method: string; path: string }) =>
-  (which.method === undefined || which.method === call.method) &&
-  (which.path === undefined || call.path.includes(which.path));
+const matches = (filter: CallFilter, call: { method: string; path: string }) =>
+  (filter.method === undefined || filter.method === call.method) &&
+  (filter.path === undefined || call.path.includes(filter.path));
 
 type Net = {
   weather(): Weather;
   /** With new services. */
-  beginAnew(): void;
+  restart(): void;
 };
 
-export function createControl({ weather, beginAnew }: Net) {
+export function createControl({ weather, restart }: Net) {
   let faults: PlannedFault[] = [];
   let seen: SeenCall[] = [];
   return {
@@ -64,18 +64,18 @@ export function createControl({ weather, beginAnew }: Net) {
       faults.push(faultSchema.parse(fault));
     },
     /** The calls so far, oldest first. */
-    calls: (of: Which = {}) => seen.filter((call) => fits(of, call)),
+    calls: (filter: CallFilter = {}) => seen.filter((call) => matches(filter, call)),
     /** Forgets faults and calls, and brings every service back to a new network's state. */
     reset() {
       faults = [];
       seen = [];
-      beginAnew();
+      restart();
     },
     /**
      * For the network: notes a call and takes the fault planned for it, else what the weather draws. That meets only
      * calls of a kind: those of the wallet itself.
      */
-    meet(call: Call, kind?: string): { record: SeenCall; fault?: PlannedFault } {
+    recordCall(call: Call, kind?: string): { record: SeenCall; fault?: PlannedFault } {
       const { method, path, body } = call;
       const record: SeenCall = {
         method,
@@ -85,8 +85,8 @@ export function createControl({ weather, beginAnew }: Net) {
         at: new Date().toISOString(),
       };
       seen.push(record);
-      if (seen.length > MOST_CALLS) seen.shift();
-      const fault = faults.find((planned) => fits(planned, call));
+      if (seen.length > MAX_CALLS) seen.shift();
+      const fault = faults.find((planned) => matches(planned, call));
       if (fault) {
         fault.times -= 1;
         if (fault.times === 0) faults = faults.filter((other) => other !== fault);

@@ -34,7 +34,7 @@ export const transferPage = (id: string, facts: TransferFacts | undefined): Repl
   );
 
 /** Base units in whole coins. */
-export function coins(baseUnits: bigint, decimals: number, symbol: string): string {
+export function formatCoins(baseUnits: bigint, decimals: number, symbol: string): string {
   const digits = baseUnits.toString().padStart(decimals + 1, "0");
   const [whole, rest] = [digits.slice(0, -decimals), digits.slice(-decimals).replace(/0+$/, "")];
   return `${whole}${rest && `.${rest}`} ${symbol}`;

@@ -1,12 +1,12 @@
 // JSON-RPC 2.0 for the services that speak it.
 import { prettifyError, z } from "zod";
-import { CODES, Refusal } from "./mainChain/refusal";
+import { ERROR_CODES, ChainError } from "./mainChain/chainError";
 import { type Call, Reply } from "./service";
 
 export type Method = (params: unknown) => unknown;
 
 /** What a node of another chain refuses, with its own code. */
-export class NodeRefusal extends Error {
+export class RpcError extends Error {
   constructor(
     readonly code: number,
     message: string,
@@ -16,7 +16,7 @@ export class NodeRefusal extends Error {
   }
 }
 
-const request = z.object({ jsonrpc: z.literal("2.0"), id: z.unknown(), method: z.string() });
+const requestSchema = z.object({ jsonrpc: z.literal("2.0"), id: z.unknown(), method: z.string() });
 
 /** A method whose parameters are checked before it runs. */
 export const method =
@@ -27,12 +27,13 @@ export const method =
   (given) =>
     answer(params.parse(given));
 
-function refusalOf(error: unknown): Pick<NodeRefusal, "code" | "message" | "data"> | undefined {
-  if (error instanceof NodeRefusal) {
+function rpcErrorOf(error: unknown): Pick<RpcError, "code" | "message" | "data"> | undefined {
+  if (error instanceof RpcError) {
     return { code: error.code, message: error.message, data: error.data };
   }
-  if (error instanceof Refusal) return { code: error.code, message: error.message };
-  if (error instanceof z.ZodError) return { code: CODES.invalid, message: prettifyError(error) };
+  if (error instanceof ChainError) return { code: error.code, message: error.message };
+  if (error instanceof z.ZodError)
+    return { code: ERROR_CODES.invalid, message: prettifyError(error) };
   return undefined;
 }
 
@@ -42,18 +43,18 @@ export function answerRpc(
   methods: Record<string, Method>,
   statusOf: (code: number) => number = () => 200,
 ): Reply {
-  const asked = request.safeParse(body);
-  if (!asked.success) return new Reply(400, { error: prettifyError(asked.error) });
-  const { id, method: name } = asked.data;
+  const request = requestSchema.safeParse(body);
+  if (!request.success) return new Reply(400, { error: prettifyError(request.error) });
+  const { id, method: name } = request.data;
   try {
     if (!Object.hasOwn(methods, name)) {
-      throw new Refusal("unknownMethod", `There is no method "${name}".`);
+      throw new ChainError("unknownMethod", `There is no method "${name}".`);
     }
     const result = methods[name]!((body as { params?: unknown }).params);
     return new Reply(200, { jsonrpc: "2.0", id, result });
   } catch (error) {
-    const refusal = refusalOf(error);
-    if (!refusal) throw error;
-    return new Reply(statusOf(refusal.code), { jsonrpc: "2.0", id, error: refusal });
+    const rpcError = rpcErrorOf(error);
+    if (!rpcError) throw error;
+    return new Reply(statusOf(rpcError.code), { jsonrpc: "2.0", id, error: rpcError });
   }
 }

@@ -2,15 +2,17 @@
 import type { State } from "./state";
 
 type Mail = { to: string; subject: string; text: string; at: string };
-export type Mailbox = ReturnType<typeof openMailbox>;
+export type Mailbox = ReturnType<typeof createMailbox>;
 
-const MOST = 200;
+const MAX_LETTERS = 200;
 
-export function openMailbox(keep: State["keep"]) {
+export function createMailbox(keep: State["keep"]) {
   const letters = keep<Mail[]>("mail", () => []);
   return {
     send: (mail: Omit<Mail, "at">) =>
-      letters.set([...letters.value, { ...mail, at: new Date().toISOString() }].slice(-MOST)),
+      letters.set(
+        [...letters.value, { ...mail, at: new Date().toISOString() }].slice(-MAX_LETTERS),
+      ),
     /** Newest first. */
     read: (to?: string): Mail[] =>
       letters.value.filter((mail) => !to || mail.to.toLowerCase() === to.toLowerCase()).reverse(),

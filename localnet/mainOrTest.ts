@@ -5,7 +5,7 @@ import type { Call } from "./service";
 export type Network = "main" | "test";
 
 /** Of an order that a test gives. */
-export const network = z.enum(["main", "test"]).default("main");
+export const networkSchema = z.enum(["main", "test"]).default("main");
 
 /** Of a call whose path names it. */
 export const networkOf = ({ params }: Pick<Call, "params">): Network =>

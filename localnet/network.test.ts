@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { builtApp } from "./app";
 import { type LocalNetwork, startLocalNetwork } from "./network";
-import { openWeather } from "./weather";
+import { createWeather } from "./weather";
 
 let network: LocalNetwork;
 const folders: string[] = [];
@@ -59,7 +59,7 @@ test("a planned fault meets the next calls that fit, and no others", async () =>
 test("an answer in place of the service's own, after its work: a status, a page, or none", async () => {
   const where = "/net/mining-pool/api/user/registration-code";
   const letters = () => network.control.mail.read().length;
-  const ask = () => post(where, { email: "ada@example.org" });
+  const requestCode = () => post(where, { email: "ada@example.org" });
   for (const [fault, seen, sent] of [
     [{ status: 503 }, 503, 0],
     [{ status: 503, after: true }, 503, 1],
@@ -68,7 +68,7 @@ test("an answer in place of the service's own, after its work: a status, a page,
     [{ drop: true }, "fetch failed", 3],
   ] as const) {
     network.control.next({ path: where, ...fault });
-    const answer = await ask().then(
+    const answer = await requestCode().then(
       async (got) => (got.ok ? got.text() : got.status),
       (error: Error) => error.message,
     );
@@ -77,7 +77,7 @@ test("an answer in place of the service's own, after its work: a status, a page,
 });
 
 test("the weather draws the same from the same seed, lets a third try through, and yields to planned faults", async () => {
-  const weather = openWeather();
+  const weather = createWeather();
   const day = (seed: number, between = () => {}) => {
     weather.begin(seed);
     return Array.from({ length: 20_000 }, () => {
@@ -138,44 +138,49 @@ test("a dropped answer is lost only after the service did its work, a late one c
 });
 
 test("other processes give the same orders over the control address", async () => {
-  const order = (name: string, body: unknown = null) => post(`/net/_control/${name}`, body);
-  await order("next", { method: "GET", path: ANNOUNCEMENTS, status: 500 });
+  const runCommand = (name: string, body: unknown = null) => post(`/net/_control/${name}`, body);
+  await runCommand("next", { method: "GET", path: ANNOUNCEMENTS, status: 500 });
   expect((await get(ANNOUNCEMENTS)).status).toBe(500);
-  await order("remoteConfig/change", { document: "main", members: { navbarTabsV7: ["Card"] } });
+  await runCommand("remoteConfig/change", {
+    document: "main",
+    members: { navbarTabsV7: ["Card"] },
+  });
   expect(await (await get("/net/app-data/ads/data.json")).json()).toMatchObject({
     navbarTabsV7: ["Card"],
     isNVTEnabled: true,
   });
   const calls = await get(`/net/_control/calls?path=${ANNOUNCEMENTS}`);
   expect(await calls.json()).toMatchObject([{ method: "GET", status: 500 }]);
-  await order("reset");
+  await runCommand("reset");
   expect((await (await get("/net/app-data/ads/data.json")).json()).navbarTabsV7).not.toEqual([
     "Card",
   ]);
   // A misspelt order must not pass for one that was carried out.
-  expect((await order("next", { path: ANNOUNCEMENTS, statsu: 500 })).status).toBe(400);
-  expect((await order("remoteConfig/toString")).status).toBe(404);
+  expect((await runCommand("next", { path: ANNOUNCEMENTS, statsu: 500 })).status).toBe(400);
+  expect((await runCommand("remoteConfig/toString")).status).toBe(404);
 });
 
 test("orders come from this machine's own pages and tools, and what they list holds no keys", async () => {
   const wallet = { mnemonic: ["abandon", "ability"], spendKeyRootSeed: "5eed", privacyLevel: "x" };
   await post(KEY_REQUEST, { ...device, wallet });
   const { port } = new URL(network.origin);
-  const order = async (headers: Record<string, string>) => {
+  const sendCommand = async (headers: Record<string, string>) => {
     const answer = await new Promise<IncomingMessage>((resolve) => {
       request({ port, path: "/net/_control/calls", headers }, resolve).end();
     });
     return { status: answer.statusCode, text: (await answer.toArray()).join("") };
   };
   const [host, foreign] = [`localhost:${port}`, `wallet.example:${port}`];
-  expect(await order({ host, origin: `http://${host}` })).toMatchObject({ status: 200 });
-  expect(await order({ host, origin: "https://evil.example" })).toMatchObject({ status: 403 });
-  expect(await order({ host, origin: "null" })).toMatchObject({ status: 403 });
-  expect(await order({ host: foreign, origin: `http://${foreign}` })).toMatchObject({
+  expect(await sendCommand({ host, origin: `http://${host}` })).toMatchObject({ status: 200 });
+  expect(await sendCommand({ host, origin: "https://evil.example" })).toMatchObject({
+    status: 403,
+  });
+  expect(await sendCommand({ host, origin: "null" })).toMatchObject({ status: 403 });
+  expect(await sendCommand({ host: foreign, origin: `http://${foreign}` })).toMatchObject({
     status: 403,
   });
 
-  const { status, text } = await order({ host });
+  const { status, text } = await sendCommand({ host });
   expect(status).toBe(200);
   expect(text).toContain("privacyLevel");
   expect(text).not.toMatch(/abandon|5eed/);

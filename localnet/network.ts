@@ -9,8 +9,8 @@ import { prettifyError, ZodError } from "zod";
 import { redactSensitive } from "../src/base/log/redactSensitive";
 import type { AppServer } from "./app";
 import { createControl, faultReply } from "./control";
-import { Refusal } from "./mainChain/refusal";
-import { openServices, type Route, type Services } from "./openServices";
+import { ChainError } from "./mainChain/chainError";
+import { createServices, type Route, type Services } from "./createServices";
 import { type Call, Reply } from "./service";
 
 type Options = {
@@ -22,14 +22,14 @@ type Options = {
 };
 
 const CONTROL = "/net/_control/";
-const LONGEST_BODY = 32 * 1024 * 1024;
+const MAX_BODY_BYTES = 32 * 1024 * 1024;
 
 async function readBytes(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let length = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     length += chunk.length;
-    if (length > LONGEST_BODY) throw new Reply(413, { error: "The request is too long." });
+    if (length > MAX_BODY_BYTES) throw new Reply(413, { error: "The request is too long." });
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
@@ -77,7 +77,7 @@ async function replyOf(answer: () => unknown, { isOver }: Services): Promise<Rep
   } catch (error) {
     if (error instanceof Reply) return error;
     if (error instanceof ZodError) return new Reply(400, { error: prettifyError(error) });
-    if (error instanceof Refusal) return new Reply(400, { error: error.message });
+    if (error instanceof ChainError) return new Reply(400, { error: error.message });
     // Whoever was still being answered then has lost nothing that anybody needs to know.
     if (!isOver()) console.error("[local network]", error);
     return new Reply(500, { error: String(error) });
@@ -85,13 +85,13 @@ async function replyOf(answer: () => unknown, { isOver }: Services): Promise<Rep
 }
 
 /** Any page in the browser can send requests here, and any name can be made to lead here. */
-function mayGiveOrders({ headers: { host = "", origin } }: IncomingMessage): boolean {
+function canRunCommands({ headers: { host = "", origin } }: IncomingMessage): boolean {
   const isThisMachine = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
   return isThisMachine && (origin === undefined || origin === `http://${host}`);
 }
 
 /** Whether the wallet's page fetches it: neither a page, nor one that a service shows there, nor a test. */
-const isOfWallet = ({ headers }: IncomingMessage) =>
+const isFromWallet = ({ headers }: IncomingMessage) =>
   headers["sec-fetch-dest"] === "empty" && !headers.referer?.includes("/net/");
 
 /** What the outside world allows pages of the wallet's origin, and nobody else, to ask and to read. */
@@ -125,27 +125,27 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
       socket.terminate();
     }
   };
-  const open = () =>
-    openServices(folder, { origin: () => origin, outsideOrigin: () => outsideOrigin });
-  let services = open();
-  const { meet, ...control } = createControl({
+  const startServices = () =>
+    createServices(folder, { origin: () => origin, outsideOrigin: () => outsideOrigin });
+  let services = startServices();
+  const { recordCall, ...control } = createControl({
     weather: () => services.weather,
-    beginAnew: () => {
+    restart: () => {
       closeSockets();
       services.remove();
-      services = open();
+      services = startServices();
     },
   });
 
-  const takeOrder = ({ method, path, query, body }: Call, { commands }: Services): unknown => {
-    const [order = "", command = ""] = path.slice(CONTROL.length).split("/");
-    if (method === "GET" && order === "calls") {
+  const runCommand = ({ method, path, query, body }: Call, { commands }: Services): unknown => {
+    const [service = "", command = ""] = path.slice(CONTROL.length).split("/");
+    if (method === "GET" && service === "calls") {
       // The wallet sends phrases and keys to its node.
       return control.calls(Object.fromEntries(query)).map(redactSensitive);
     }
-    if (method === "POST" && order === "next") return control.next(body as never);
-    if (method === "POST" && order === "reset") return control.reset();
-    const offered = (commands as Record<string, Record<string, unknown> | void>)[order] ?? {};
+    if (method === "POST" && service === "next") return control.next(body as never);
+    if (method === "POST" && service === "reset") return control.reset();
+    const offered = (commands as Record<string, Record<string, unknown> | void>)[service] ?? {};
     const run = Object.hasOwn(offered, command) ? offered[command] : undefined;
     if (method !== "POST" || typeof run !== "function") {
       return new Reply(404, { error: `There is no order "${method} ${path}".` });
@@ -159,7 +159,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     response: ServerResponse,
     { kind, rules }: { kind?: string; rules?: Record<string, string> },
   ) => {
-    const { record, fault } = meet(call, kind);
+    const { record, fault } = recordCall(call, kind);
     const answer = () =>
       route
         ? route.answer(call)
@@ -195,15 +195,15 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     }
     const call = await readCall(request, url);
     if (pathname.startsWith(CONTROL)) {
-      if (!mayGiveOrders(request))
+      if (!canRunCommands(request))
         throw new Reply(403, { error: "Orders come from this machine." });
       // An order may speak of a JSON-RPC method; it is none itself.
-      const order = { ...call, method: request.method ?? "GET" };
-      send(response, await replyOf(() => takeOrder(order, opened), opened));
+      const command = { ...call, method: request.method ?? "GET" };
+      send(response, await replyOf(() => runCommand(command, opened), opened));
       return;
     }
     call.params = { ...route?.path.exec(pathname)?.groups };
-    const kind = route && isOfWallet(request) ? `${route.pattern} ${call.method}` : undefined;
+    const kind = route && isFromWallet(request) ? `${route.pattern} ${call.method}` : undefined;
     await serve({ route, opened }, call, response, { kind });
   };
 
@@ -233,8 +233,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   server.on("upgrade", (request, socket, head) => {
     const url = urlOf(request);
     if (url.pathname.startsWith("/net/")) {
-      const take = services.socketAt(url)?.(url);
-      if (take) socketServer.handleUpgrade(request, socket, head, take);
+      const acceptSocket = services.socketAt(url)?.(url);
+      if (acceptSocket) socketServer.handleUpgrade(request, socket, head, acceptSocket);
       else socket.destroy();
     } else if (app?.upgrade) app.upgrade(request, socket, head);
     else socket.destroy();

@@ -1,22 +1,26 @@
 // How services pay out real coins: out of funds that never end.
 import { randomBytes } from "node:crypto";
-import { ownerAt } from "./mainChain/forms";
+import { ownerAt } from "./mainChain/schemas";
 import { KELV } from "./mainChain/tokens";
 import type { Network } from "./mainOrTest";
-import type { Desk } from "./service";
-import { readAddress } from "./tron/transaction";
+import type { ServiceContext } from "./service";
+import { parseAddress } from "./tron/transaction";
 
 export type CoinChain = "norvane" | "vexa" | "ethereum" | "bsc" | "tron";
 
 /** Pays the chain's own coin, in its smallest units. Resolves to the transaction's hash. */
 export async function payCoin(
-  { mainChain, evmChain, tronLedger }: Pick<Desk, "mainChain" | "evmChain" | "tronLedger">,
+  {
+    mainChain,
+    evmChain,
+    tronLedger,
+  }: Pick<ServiceContext, "mainChain" | "evmChain" | "tronLedger">,
   { network, chain }: { network: Network; chain: CoinChain },
   to: string,
   amount: bigint,
 ): Promise<string> {
   if (chain === "tron") {
-    return tronLedger(network).pay({ to: readAddress(to)!, amount: String(amount) });
+    return tronLedger(network).pay({ to: parseAddress(to)!, amount: String(amount) });
   }
   if (chain !== "norvane") return evmChain(chain, network).give(to, amount);
   const ledger = mainChain(network);

@@ -15,10 +15,10 @@ const COINS = {
 } as const;
 export type PricedCoin = keyof typeof COINS;
 
-export type PriceList = ReturnType<typeof openPriceList>;
+export type PriceList = ReturnType<typeof createPriceList>;
 
 /** What coins cost today; whoever sells or swaps some follows it. */
-export function openPriceList(keep: State["keep"], weather: Weather) {
+export function createPriceList(keep: State["keep"], weather: Weather) {
   const changes = keep<Partial<Record<PricedCoin, string>>>("prices", () => ({}));
   const isKnown = (symbol: string): symbol is PricedCoin => Object.hasOwn(COINS, symbol);
   const of = (symbol: PricedCoin): string => {

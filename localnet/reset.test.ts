@@ -1,19 +1,19 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { until } from "../tools/test/until";
+import { waitUntil } from "../tools/test/waitUntil";
 import { type LocalNetwork, startLocalNetwork } from "./network";
-import { openTestWallet } from "./testWallet";
+import { createTestWallet } from "./testWallet";
 
 const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
 const friend = `0x${"ab".repeat(20)}`;
 const tronFriend = "TXYZopYRdj2D9XRtbG411XZZ3kM5VkAeBf";
 let network: LocalNetwork;
 
-const begin = async () => {
+const startNetwork = async () => {
   network = await startLocalNetwork({ state });
 };
-beforeEach(begin);
+beforeEach(startNetwork);
 afterEach(() => network.close());
 afterAll(() => rmSync(state, { recursive: true }));
 
@@ -21,13 +21,13 @@ const post = async (where: string, body: object, headers = {}) => {
   const options = { method: "POST", headers, body: JSON.stringify(body) };
   return (await (await fetch(`${network.origin}/net/main/${where}`, options)).json()) as unknown;
 };
-const coinsOn = async (chain: "bsc" | "vexa") => {
+const evmCoins = async (chain: "bsc" | "vexa") => {
   const call = { jsonrpc: "2.0", id: 1, method: "eth_getBalance", params: [friend, "latest"] };
   return BigInt(((await post(chain, call)) as { result: string }).result);
 };
 const tronCoins = async () => {
-  const asked = { address: tronFriend, visible: true };
-  return ((await post("tron/wallet/getaccount", asked)) as { balance?: number }).balance ?? 0;
+  const body = { address: tronFriend, visible: true };
+  return ((await post("tron/wallet/getaccount", body)) as { balance?: number }).balance ?? 0;
 };
 
 test("a payment that was under way at a reset reaches neither the new chain nor its next start", async () => {
@@ -38,27 +38,27 @@ test("a payment that was under way at a reset reaches neither the new chain nor 
       tron.pay({ to: tronFriend, amount }),
     ];
   };
-  const held = async () => [await coinsOn("bsc"), await tronCoins()];
+  const held = async () => [await evmCoins("bsc"), await tronCoins()];
   for (let round = 0; round < 12; round += 1) {
     network.control.evmNodes.change({ welcomeCoins: false });
     network.control.tron.change({ welcomeCoins: false });
     await Promise.all(pay("7"));
     expect([round, await held()]).toEqual([round, [7n, 7]]);
     // The second one waits for its turn.
-    const underWay = [...pay("100"), ...pay("100")];
+    const pending = [...pay("100"), ...pay("100")];
     await new Promise((resolve) => setTimeout(resolve, round));
     network.control.reset();
-    await Promise.allSettled(underWay);
+    await Promise.allSettled(pending);
   }
   await network.close();
-  await begin();
+  await startNetwork();
   network.control.evmNodes.change({ welcomeCoins: false });
   network.control.tron.change({ welcomeCoins: false });
   expect(await held()).toEqual([0n, 0]);
 });
 
 test("orders from before a reset neither stay nor have a hand in new ones of the same number", async () => {
-  const { shortAddress: account, keys } = await openTestWallet(network);
+  const { shortAddress: account, keys } = await createTestWallet(network);
   const buy = async (pause: number) => {
     network.control.buy.change({ pause });
     network.control.evmNodes.change({ welcomeCoins: false });
@@ -83,6 +83,6 @@ test("orders from before a reset neither stay nor have a hand in new ones of the
   expect(id).toBe(former);
   await network.control.buy.pay({ id });
   const order = () => network.control.buy.orders()[0]!;
-  await until(() => order().status === "completed");
-  expect(await coinsOn("vexa")).toBe(BigInt(order().bonus!.amount));
+  await waitUntil(() => order().status === "completed");
+  expect(await evmCoins("vexa")).toBe(BigInt(order().bonus!.amount));
 });

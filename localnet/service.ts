@@ -1,15 +1,15 @@
 import type { WebSocket } from "ws";
-import type { BuyOrders } from "./buy/orders";
+import type { BuyOrderStore } from "./buy/orders";
 import type { EvmChains } from "./evm/networks";
 import type { Mailbox } from "./mailbox";
 import type { MainChain } from "./mainChain/ledger";
 import type { PriceList } from "./priceList";
-import type { OutputLedgers } from "./outputChain/ledgers";
+import type { UtxoLedgers } from "./utxoChain/ledgers";
 import type { SolanaLedgers } from "./solana/ledger";
-import type { Kept, State } from "./state";
-import type { Airdrops } from "./swap/airdrops";
-import type { SwapOrders } from "./swap/orders";
-import type { ThorchainOrders } from "./thorchain/orders";
+import type { Saved, State } from "./state";
+import type { AirdropStore } from "./swap/airdrops";
+import type { SwapOrderStore } from "./swap/orders";
+import type { ThorchainOrderStore } from "./thorchain/orders";
 import type { TronLedgers } from "./tron/networks";
 import type { Weather } from "./weather";
 
@@ -41,7 +41,7 @@ export class Reply {
 }
 
 /** What a service gets to work with. */
-export type Desk = {
+export type ServiceContext = {
   /**
    * Answers calls like "GET /net/:network/names/:name"; a "*" at the end takes whatever follows.
    * The result is sent as JSON; return or throw a `Reply` for anything else.
@@ -55,7 +55,7 @@ export type Desk = {
   /** Takes the WebSockets that are opened at this path; those for which `take` gives nothing are refused. */
   socket(path: string, take: (url: URL) => ((socket: WebSocket) => void) | undefined): void;
   /** A value that survives a restart; `first` makes the one of a new network. */
-  keep<T>(name: string, first: () => T): Kept<T>;
+  keep<T>(name: string, first: () => T): Saved<T>;
   /** For what is too large to be written whole at each change. */
   journal: State["journal"];
   /** Where the services answer; a call names it itself. */
@@ -71,13 +71,13 @@ export type Desk = {
   tronLedger: TronLedgers;
   solanaLedger: SolanaLedgers;
   /** Bitcoin and Zcash. */
-  outputLedgers: OutputLedgers;
+  utxoLedgers: UtxoLedgers;
   /** Services send their users letters here. */
   mailbox: Mailbox;
   prices: PriceList;
   /** What people swap, and where they pay for it. */
-  swapOrders: SwapOrders;
-  airdrops: Airdrops;
-  buyOrders: BuyOrders;
-  thorchainOrders: ThorchainOrders;
+  swapOrders: SwapOrderStore;
+  airdrops: AirdropStore;
+  buyOrders: BuyOrderStore;
+  thorchainOrders: ThorchainOrderStore;
 };

@@ -12,22 +12,22 @@ import {
 } from "node:fs";
 import path from "node:path";
 
-export type Kept<T> = { readonly value: T; set(next: T): void };
+export type Saved<T> = { readonly value: T; set(next: T): void };
 
 /** What a journal is read into. */
-type Book<T> = {
+type JournalReader<T> = {
   /** Forgets everything. */
   empty(): void;
   take(entry: T): void;
 };
 
 export type State = {
-  keep<T>(name: string, first: () => T): Kept<T>;
+  keep<T>(name: string, initial: () => T): Saved<T>;
   /**
    * For a state too large to be written whole at each change: only its entries are kept, one line each. The
    * book takes the kept ones at once and every later one through the returned function.
    */
-  journal<T>(name: string, book: Book<T>): (entry: T) => void;
+  journal<T>(name: string, reader: JournalReader<T>): (entry: T) => void;
   /** From now on nothing is written: whoever still tries it gets an error. */
   end(): void;
   /** Leaves nothing to the next network. */
@@ -35,7 +35,7 @@ export type State = {
 };
 
 /** Without a folder everything ends with the process. */
-export function openState(folder: string | undefined): State {
+export function createState(folder: string | undefined): State {
   const files: string[] = [];
   let isOver = false;
   if (folder !== undefined) mkdirSync(folder, { recursive: true });
@@ -46,7 +46,7 @@ export function openState(folder: string | undefined): State {
     files.push(file);
     return file;
   };
-  const checkTime = () => {
+  const assertNotOver = () => {
     if (isOver) throw new Error("The network has ended.");
   };
 
@@ -71,12 +71,12 @@ export function openState(folder: string | undefined): State {
   };
 
   return {
-    keep<T>(name: string, first: () => T): Kept<T> {
+    keep<T>(name: string, initial: () => T): Saved<T> {
       const file = fileOf(`${name}.json`);
       const saved = file === undefined ? undefined : read(file, JSON.parse);
-      let value = saved ? (saved.value as T) : first();
+      let value = saved ? (saved.value as T) : initial();
       const set = (next: T) => {
-        checkTime();
+        assertNotOver();
         value = next;
         if (file === undefined) return;
         writeFileSync(`${file}.new`, JSON.stringify(next));
@@ -89,26 +89,26 @@ export function openState(folder: string | undefined): State {
         set,
       };
     },
-    journal<T>(name: string, book: Book<T>) {
+    journal<T>(name: string, reader: JournalReader<T>) {
       const file = fileOf(`${name}.log`);
-      book.empty();
+      reader.empty();
       const saved =
         file === undefined
           ? undefined
           : read(file, (text) => {
               // What follows the last line break was being written when the process stopped.
               const whole = text.slice(0, text.lastIndexOf("\n") + 1);
-              for (const line of whole.split("\n")) if (line) book.take(JSON.parse(line) as T);
+              for (const line of whole.split("\n")) if (line) reader.take(JSON.parse(line) as T);
               if (whole !== text) writeFileSync(file, whole);
             });
       if (!saved) {
-        book.empty();
+        reader.empty();
         if (file !== undefined) writeFileSync(file, "");
       }
       return (entry: T) => {
-        checkTime();
+        assertNotOver();
         // The book first: an entry that it can't take would keep the next start from reading the rest.
-        book.take(entry);
+        reader.take(entry);
         if (file !== undefined) appendFileSync(file, `${JSON.stringify(entry)}\n`);
       };
     },

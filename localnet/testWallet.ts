@@ -16,7 +16,7 @@ class NodeError extends Error {
   }
 }
 
-export async function askNode(
+export async function callNode(
   { origin }: Pick<LocalNetwork, "origin">,
   method: string,
   params: Json,
@@ -41,16 +41,16 @@ type Options = {
   mnemonic?: string[];
 };
 
-export type TestWallet = Awaited<ReturnType<typeof openTestWallet>>;
+export type TestWallet = Awaited<ReturnType<typeof createTestWallet>>;
 
 /** An account on board, a new one unless a phrase is given. */
-export async function openTestWallet(
+export async function createTestWallet(
   net: Pick<LocalNetwork, "origin">,
   { network = "main", privacyLevel = "pseudonym", mnemonic }: Options = {},
 ) {
-  const ask = (method: string, params: Json = {}): Promise<Result> =>
-    askNode(net, method, { privacyLevel, ...params }, { network });
-  const keys = await ask(mnemonic ? "kelvsnp_generateFromMnemonic" : "kelvsnp_generate", {
+  const callMethod = (method: string, params: Json = {}): Promise<Result> =>
+    callNode(net, method, { privacyLevel, ...params }, { network });
+  const keys = await callMethod(mnemonic ? "kelvsnp_generateFromMnemonic" : "kelvsnp_generate", {
     includeFullPrivacyAddress: privacyLevel === "fullprivacy",
     mnemonic,
   });
@@ -58,7 +58,8 @@ export async function openTestWallet(
   const { valueRootSeed, valueRootSeedNvt, address } = keys;
   const level = privacyLevel === "fullprivacy" ? "fullPrivacy" : "pseudonymCT";
   const shortAddress: string = address[`${level}Short`];
-  const call = (method: string, params: Json = {}) => ask(method, { detectorRootKey, ...params });
+  const call = (method: string, params: Json = {}) =>
+    callMethod(method, { detectorRootKey, ...params });
   await call("kelvsnp_onBoarding", {
     serialNumberRootSeed,
     valueRootSeed,

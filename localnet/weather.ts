@@ -3,7 +3,7 @@
 import { createHash } from "node:crypto";
 
 /** What becomes of one answer; a planned fault has the same words. */
-export type Spell = {
+export type WeatherFault = {
   /** In ms. */
   delay: number;
   status?: number;
@@ -12,10 +12,10 @@ export type Spell = {
   drop?: boolean;
 };
 
-const ONE_IN = 30;
+const FAILURE_ODDS = 30;
 const PAGE = "<!doctype html><title>Sign in to this network</title>";
 /** Each before the service has done its work, and after it. */
-const FAILURES: Omit<Spell, "delay">[] = [
+const FAILURES: Omit<WeatherFault, "delay">[] = [
   { status: 503 },
   { status: 503, after: true },
   { body: PAGE },
@@ -26,7 +26,7 @@ const FAILURES: Omit<Spell, "delay">[] = [
 
 const MOVE_MS = 30_000;
 /** How long a service stands by a price that it has told: nobody can sign faster than it moves. */
-const WORD_MS = 120_000;
+const PRICE_VALID_MS = 120_000;
 
 type Day = {
   seed: number;
@@ -36,18 +36,18 @@ type Day = {
 };
 
 /** Numbers from 0 to 1, always the same for the same words. */
-export function seededRandom(...words: (string | number)[]): [number, number, number, number] {
-  const bytes = createHash("sha256").update(words.join("|")).digest();
-  const at = (place: number) => bytes.readUInt32BE(4 * place) / 2 ** 32;
-  return [at(0), at(1), at(2), at(3)];
+export function seededRandom(...parts: (string | number)[]): [number, number, number, number] {
+  const bytes = createHash("sha256").update(parts.join("|")).digest();
+  const numberAt = (index: number) => bytes.readUInt32BE(4 * index) / 2 ** 32;
+  return [numberAt(0), numberAt(1), numberAt(2), numberAt(3)];
 }
 
-export function openWeather() {
+export function createWeather() {
   let day: Day | undefined;
   let endedAt = -Infinity;
-  const told = new Map<string, { price: bigint; at: number }[]>();
-  const toldLately = (what: string) =>
-    (told.get(what) ?? []).filter(({ at }) => Date.now() - at < WORD_MS);
+  const quotedPrices = new Map<string, { price: bigint; at: number }[]>();
+  const recentPrices = (what: string) =>
+    (quotedPrices.get(what) ?? []).filter(({ at }) => Date.now() - at < PRICE_VALID_MS);
   return {
     begin(seed: number): void {
       day = { seed, began: Date.now(), met: new Map() };
@@ -57,13 +57,13 @@ export function openWeather() {
       day = undefined;
     },
     /** For the next call of this kind. Calls of other kinds change nothing about it. */
-    nextFault(kind: string): Spell | undefined {
+    nextFault(kind: string): WeatherFault | undefined {
       if (!day) return undefined;
       const { calls, failed } = day.met.get(kind) ?? { calls: 0, failed: 0 };
       const [slow, part, unlucky, how] = seededRandom(day.seed, kind, calls);
-      const delay = Math.round(slow < 1 / ONE_IN ? 6000 + 4000 * part : 1000 * part);
+      const delay = Math.round(slow < 1 / FAILURE_ODDS ? 6000 + 4000 * part : 1000 * part);
       // Whoever tries a third time gets his answer: a day on which nothing works shows no fault of the wallet's.
-      const fails = failed < 2 && unlucky < 1 / ONE_IN;
+      const fails = failed < 2 && unlucky < 1 / FAILURE_ODDS;
       day.met.set(kind, { calls: calls + 1, failed: fails ? failed + 1 : 0 });
       return { delay, ...(fails && FAILURES[Math.floor(how * FAILURES.length)]) };
     },
@@ -85,16 +85,16 @@ export function openWeather() {
       return next < least ? least : next > most ? most : next;
     },
     /** Notes what a service tells of its price. */
-    tell(what: string, price: bigint): bigint {
-      told.set(what, [...toldLately(what), { price, at: Date.now() }]);
+    recordPrice(what: string, price: bigint): bigint {
+      quotedPrices.set(what, [...recentPrices(what), { price, at: Date.now() }]);
       return price;
     },
     /** What the service takes when it asks this much now. */
     lowest(what: string, price: bigint): bigint {
-      if (!day && Date.now() - endedAt >= WORD_MS) return price;
-      return toldLately(what).reduce((low, one) => (one.price < low ? one.price : low), price);
+      if (!day && Date.now() - endedAt >= PRICE_VALID_MS) return price;
+      return recentPrices(what).reduce((low, one) => (one.price < low ? one.price : low), price);
     },
   };
 }
 
-export type Weather = ReturnType<typeof openWeather>;
+export type Weather = ReturnType<typeof createWeather>;

@@ -2,7 +2,7 @@
 // share the wallet's origin, so a script in one of them could read its keys: whatever is put into one is `escaped`.
 import { type Call, Reply } from "./service";
 
-export const escaped = (text = ""): string =>
+export const escapeHtml = (text = ""): string =>
   text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const STYLE = `
@@ -25,14 +25,13 @@ export const webPage = ({ title, body, reloadAfter, status = 200 }: Page): Reply
   new Reply(
     status,
     `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-${reloadAfter ? `<meta http-equiv="refresh" content="${reloadAfter}">` : ""}<title>${escaped(title)}</title>
-<style>${STYLE}</style><h1>${escaped(title)}</h1>${body}</html>`,
+${reloadAfter ? `<meta http-equiv="refresh" content="${reloadAfter}">` : ""}<title>${escapeHtml(title)}</title>
+<style>${STYLE}</style><h1>${escapeHtml(title)}</h1>${body}</html>`,
     { "content-type": "text/html; charset=utf-8" },
   );
 
 /** What a form of such a page has sent. */
-export const formOf = ({ raw }: Call): Record<string, string> =>
+export const parseForm = ({ raw }: Call): Record<string, string> =>
   Object.fromEntries(new URLSearchParams(raw.toString("utf8")));
 
-export const seeOther = (address: string): Reply =>
-  new Reply(303, undefined, { location: address });
+export const seeOther = (path: string): Reply => new Reply(303, undefined, { location: path });

@@ -14,7 +14,7 @@ import path from "node:path";
 import { localVexaSettings } from "../localnet/evm/vexaContracts";
 
 export const WEB_APP = "dist/web";
-const MADE_FROM = "dist/web.made-from";
+const FINGERPRINT_FILE = "dist/web.made-from";
 const SOURCES = [
   "src",
   "public",
@@ -36,7 +36,7 @@ export const expoSettings = {
 };
 
 /** Puts the gallery of widgets into the app, at /gallery, and the local network's pages in place of the maker's. */
-const gallery = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
+const gallerySettings = { EXPO_PUBLIC_GALLERY: "1", EXPO_PUBLIC_LOCAL_SITES: "1" };
 
 const settingFiles = () => readdirSync(".").filter((name) => /^\.env(?!\.example)/.test(name));
 
@@ -51,8 +51,8 @@ function isSet(name: string): boolean {
 const CHAIN_SETTINGS = ["ADVERTISE_URL", "VEXA_RPC_URL_MAINNET", "VEXA_RPC_URL_TESTNET"];
 
 /** What the app is built with that speaks to the local network. */
-export const forDevelopers = (): Record<string, string> => ({
-  ...gallery,
+export const developmentSettings = (): Record<string, string> => ({
+  ...gallerySettings,
   ...(!CHAIN_SETTINGS.some((name) => isSet(`EXPO_PUBLIC_${name}`)) &&
     Object.fromEntries(Object.entries(localVexaSettings).filter(([name]) => !isSet(name)))),
 });
@@ -95,7 +95,7 @@ function addPolicy(page: string): void {
   writeFileSync(page, readFileSync(page, "utf8").replace("<head>", `<head>\n    ${policy}`));
 }
 
-const KINDS = {
+const EXPORT_ARGUMENTS = {
   web: ["--platform", "web"],
   android: ["--platform", "android"],
   /** The phone's code as text, which Node.js can run. */
@@ -104,16 +104,16 @@ const KINDS = {
 
 /** Into the folder of "dist" that is named like it. Fails with the bundler's output. */
 export async function buildApp(
-  kind: keyof typeof KINDS,
+  kind: keyof typeof EXPORT_ARGUMENTS,
   settings: Record<string, string> = {},
   project = ".",
 ): Promise<string> {
   const target = path.resolve(project, "dist", kind);
   // Built beside the old one and swapped in, so that a failed build leaves a working app.
-  const fresh = `${target}.${process.pid}`;
+  const temporaryFolder = `${target}.${process.pid}`;
   const bundler = spawn(
     process.execPath,
-    [path.resolve(expoCli), "export", ...KINDS[kind], "--output-dir", fresh],
+    [path.resolve(expoCli), "export", ...EXPORT_ARGUMENTS[kind], "--output-dir", temporaryFolder],
     { cwd: project, env: { ...process.env, ...expoSettings, ...settings } },
   );
   let output = "";
@@ -121,27 +121,27 @@ export async function buildApp(
   bundler.stderr.on("data", (text) => (output += text));
   const code = await new Promise((resolve) => bundler.on("close", resolve));
   if (code !== 0) {
-    rmSync(fresh, { recursive: true, force: true });
+    rmSync(temporaryFolder, { recursive: true, force: true });
     throw new Error(`The app for "${kind}" could not be built.\n${output}`);
   }
-  if (kind === "web") addPolicy(`${fresh}/index.html`);
+  if (kind === "web") addPolicy(`${temporaryFolder}/index.html`);
   rmSync(target, { recursive: true, force: true });
-  renameSync(fresh, target);
+  renameSync(temporaryFolder, target);
   return output;
 }
 
 /** The build that is given away: it names the commit it was made from. */
 export function buildRelease(platform: "web" | "android"): Promise<string> {
   // It takes the place of the developers' build.
-  if (platform === "web") rmSync(MADE_FROM, { force: true });
+  if (platform === "web") rmSync(FINGERPRINT_FILE, { force: true });
   return buildApp(platform, { EXPO_PUBLIC_BUILD_COMMIT_HASH: currentCommit() });
 }
 
 /** Brings dist/web up to date; does nothing when no source has changed. */
-export async function buildWebWhenChanged(): Promise<void> {
-  const wanted = fingerprint();
-  const made = existsSync(`${WEB_APP}/index.html`) && existsSync(MADE_FROM);
-  if (made && readFileSync(MADE_FROM, "utf8") === wanted) return;
-  await buildApp("web", forDevelopers());
-  writeFileSync(MADE_FROM, wanted);
+export async function buildWebIfChanged(): Promise<void> {
+  const newFingerprint = fingerprint();
+  const isBuilt = existsSync(`${WEB_APP}/index.html`) && existsSync(FINGERPRINT_FILE);
+  if (isBuilt && readFileSync(FINGERPRINT_FILE, "utf8") === newFingerprint) return;
+  await buildApp("web", developmentSettings());
+  writeFileSync(FINGERPRINT_FILE, newFingerprint);
 }

@@ -13,8 +13,8 @@ export async function accessibilityFindings(page: Page): Promise<string[]> {
   // The page's policy refuses scripts that are added to it, not those of the tools.
   await page.evaluate(readFileSync(AXE, "utf8"));
   const { violations } = await page.evaluate(() => axe.run());
-  const GRAVITY = ["critical", "serious", "moderate", "minor"];
-  const rank = (impact: unknown) => GRAVITY.indexOf(String(impact));
+  const SEVERITIES = ["critical", "serious", "moderate", "minor"];
+  const rank = (impact: unknown) => SEVERITIES.indexOf(String(impact));
   return violations
     .toSorted((one, other) => rank(one.impact) - rank(other.impact))
     .flatMap(({ id, impact, help, nodes }) => [

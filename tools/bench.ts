@@ -3,16 +3,16 @@
 import { readdirSync } from "node:fs";
 import path from "node:path";
 import { builtApp } from "../localnet/app";
-import { buildWebWhenChanged, WEB_APP } from "./appBuild";
-import type { Bench } from "./bench/figure";
+import { buildWebIfChanged, WEB_APP } from "./appBuild";
+import type { Bench } from "./bench/measurement";
 import { openChromium } from "./chromium";
 
 async function main() {
-  await buildWebWhenChanged();
+  await buildWebIfChanged();
   const browser = await openChromium();
   const app = builtApp(WEB_APP);
-  const [wanted = ""] = process.argv.slice(2);
-  const isWanted = (name: string) => name.endsWith(".bench.ts") && name.includes(wanted);
+  const [filter = ""] = process.argv.slice(2);
+  const isWanted = (name: string) => name.endsWith(".bench.ts") && name.includes(filter);
   for (const file of readdirSync("tools/bench").filter(isWanted)) {
     try {
       const { bench } = (await import(path.resolve("tools/bench", file))) as { bench: Bench };

@@ -2,7 +2,7 @@
 import { parseArgs } from "node:util";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
-import { buildWebWhenChanged, WEB_APP } from "./appBuild";
+import { buildWebIfChanged, WEB_APP } from "./appBuild";
 import { openChromium } from "./chromium";
 
 const { values, positionals } = parseArgs({
@@ -11,7 +11,7 @@ const { values, positionals } = parseArgs({
 });
 
 async function main() {
-  await buildWebWhenChanged();
+  await buildWebIfChanged();
   const browser = await openChromium();
   const result = await runJourneys({
     browser,

@@ -8,46 +8,46 @@ import { parseArgs } from "node:util";
 import { fileName, runJourneys } from "../e2e/runJourneys";
 import { openScene } from "../e2e/scene";
 import { builtApp } from "../localnet/app";
-import { buildWebWhenChanged, WEB_APP } from "./appBuild";
+import { buildWebIfChanged, WEB_APP } from "./appBuild";
 import { accessibilityFindings } from "./axe";
 import { openChromium } from "./chromium";
 
-const LOOKS = ".cache/looks";
+const SCREENSHOTS_FOLDER = ".cache/looks";
 
 async function main() {
   const { values, positionals } = parseArgs({
     allowPositionals: true,
     options: { size: { type: "string" }, text: { type: "string" } },
   });
-  const [where = "/", ...presses] = positionals;
+  const [target = "/", ...presses] = positionals;
   const [width, height] = (values.size ?? "").split("x").map(Number);
   const view = {
     ...(width && height && { size: { width, height } }),
     textScale: Number(values.text ?? 1),
     inspect: accessibilityFindings,
   };
-  await buildWebWhenChanged();
+  await buildWebIfChanged();
   const browser = await openChromium();
   const app = builtApp(WEB_APP);
-  if (where.startsWith("/")) {
+  if (target.startsWith("/")) {
     const scene = await openScene({
       browser,
       app,
       ...view,
-      looks: `${LOOKS}/${fileName([where, ...presses].join(" "))}`,
+      screenshotFolder: `${SCREENSHOTS_FOLDER}/${fileName([target, ...presses].join(" "))}`,
     });
-    const page = await scene.open(where);
+    const page = await scene.open(target);
     await scene.screenshot(page, "0");
-    for (const [at, press] of presses.entries()) {
+    for (const [index, press] of presses.entries()) {
       const named = page.getByRole("button", { name: press }).or(page.getByLabel(press));
       await named.or(page.getByText(press)).first().click();
       await page.clock.runFor(1000);
-      await scene.screenshot(page, `${at + 1}`);
+      await scene.screenshot(page, `${index + 1}`);
     }
-    for (const line of [...scene.errors.map(String), ...scene.said]) console.log(line);
+    for (const line of [...scene.errors.map(String), ...scene.consoleLines]) console.log(line);
     await scene.close();
   } else {
-    await runJourneys({ browser, app, filter: where, looks: LOOKS, view });
+    await runJourneys({ browser, app, filter: target, screenshotFolder: SCREENSHOTS_FOLDER, view });
   }
   await browser.close();
 }

@@ -10,22 +10,21 @@ process.chdir(root);
 
 const { engines } = JSON.parse(readFileSync("package.json", "utf8"));
 const [major, minor] = process.versions.node.split(".").map(Number);
-const [leastMajor, leastMinor] = engines.node.match(/\d+/g).map(Number);
-if (major < leastMajor || (major === leastMajor && minor < leastMinor)) {
-  console.error(
-    `Node.js ${leastMajor}.${leastMinor} or later is needed; this is ${process.version}.`,
-  );
+const [minMajor, minMinor] = engines.node.match(/\d+/g).map(Number);
+if (major < minMajor || (major === minMajor && minor < minMinor)) {
+  console.error(`Node.js ${minMajor}.${minMinor} or later is needed; this is ${process.version}.`);
   process.exit(1);
 }
 
 function packagesAreInstalled() {
   const installed = "node_modules/.package-lock.json";
   if (!existsSync(installed)) return false;
-  const [wanted, there] = ["package-lock.json", installed].map(
+  const [lockedPackages, installedPackages] = ["package-lock.json", installed].map(
     (file) => JSON.parse(readFileSync(file, "utf8")).packages,
   );
-  return Object.entries(wanted).every(
-    ([name, { version, optional }]) => !name || optional || there[name]?.version === version,
+  return Object.entries(lockedPackages).every(
+    ([name, { version, optional }]) =>
+      !name || optional || installedPackages[name]?.version === version,
   );
 }
 

@@ -6,9 +6,9 @@ import { createServer, type AddressInfo } from "node:net";
 import { createInterface } from "node:readline";
 import { setTimeout as wait } from "node:timers/promises";
 import { parseArgs } from "node:util";
-import { type AppServer, builtApp, developedApp } from "../localnet/app";
+import { type AppServer, builtApp, devServerApp } from "../localnet/app";
 import { startLocalNetwork } from "../localnet/network";
-import { buildWebWhenChanged, expoCli, expoSettings, forDevelopers, WEB_APP } from "./appBuild";
+import { buildWebIfChanged, expoCli, expoSettings, developmentSettings, WEB_APP } from "./appBuild";
 
 const { values } = parseArgs({
   options: {
@@ -33,7 +33,7 @@ async function startMetro(): Promise<AppServer> {
   const port = await freePort();
   const metro = spawn(process.execPath, [expoCli, "start", "--localhost", "--port", String(port)], {
     stdio: ["ignore", "pipe", "inherit"],
-    env: { ...process.env, ...expoSettings, ...forDevelopers() },
+    env: { ...process.env, ...expoSettings, ...developmentSettings() },
   });
   // Metro names its own address, which lacks the services.
   createInterface(metro.stdout).on("line", (line) => {
@@ -41,25 +41,25 @@ async function startMetro(): Promise<AppServer> {
   });
   metro.on("exit", (code) => process.exit(code ?? 1));
   process.on("exit", () => metro.kill());
-  const answers = () =>
+  const isReady = () =>
     fetch(`http://localhost:${port}/status`).then(
       ({ ok }) => ok,
       () => false,
     );
-  while (!(await answers())) await wait(200);
-  return developedApp(port);
+  while (!(await isReady())) await wait(200);
+  return devServerApp(port);
 }
 
-async function builtWhenChanged(): Promise<AppServer> {
+async function buildAndServe(): Promise<AppServer> {
   console.log(
     "Building the app where its sources have changed: a minute or two the first time ...",
   );
-  await buildWebWhenChanged();
+  await buildWebIfChanged();
   return builtApp(WEB_APP);
 }
 
 async function start() {
-  const app = values.dev ? await startMetro() : await builtWhenChanged();
+  const app = values.dev ? await startMetro() : await buildAndServe();
   const network = await startLocalNetwork({ port: Number(values.port), state: values.state, app });
   if (values.fresh) network.control.reset();
   if (values.weather !== undefined) network.control.weather.begin({ seed: Number(values.weather) });
@@ -72,7 +72,7 @@ Shops, mailbox and all others outside it: ${network.origin}/net/
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => process.exit());
 
 start().catch((error: NodeJS.ErrnoException & { port?: number }) => {
-  const taken = `Port ${error.port} is in use. Is the wallet running already? Else: npm start -- --port 8200`;
-  console.error(error.code === "EADDRINUSE" ? taken : error.message);
+  const portInUse = `Port ${error.port} is in use. Is the wallet running already? Else: npm start -- --port 8200`;
+  console.error(error.code === "EADDRINUSE" ? portInUse : error.message);
   process.exit(1);
 });

@@ -6,15 +6,15 @@ import { stripVTControlCharacters } from "node:util";
 import { walkOnPhone } from "../e2e/phone/walkOnPhone";
 import { runJourneys } from "../e2e/runJourneys";
 import { builtApp } from "../localnet/app";
-import { buildApp, buildRelease, buildWebWhenChanged, WEB_APP } from "./appBuild";
+import { buildApp, buildRelease, buildWebIfChanged, WEB_APP } from "./appBuild";
 import { openChromium } from "./chromium";
-import { MOST_START_KILOBYTES, startSize } from "./startSize";
+import { MAX_START_KILOBYTES, startSize } from "./startSize";
 
 type Count = { passed: number; failed: number };
 
 const total: Count = { passed: 0, failed: 0 };
 
-const webApp = buildWebWhenChanged();
+const webApp = buildWebIfChanged();
 // Whoever waits for it hears of its failure.
 webApp.catch(() => undefined);
 
@@ -41,7 +41,7 @@ function run(bin: string, ...args: string[]): Promise<{ code: number | null; out
   return new Promise((resolve) => child.on("close", (code) => resolve({ code, output })));
 }
 
-const tool =
+const toolRunner =
   (...command: Parameters<typeof run>) =>
   async () => {
     const { code, output } = await run(...command);
@@ -68,20 +68,20 @@ async function runTests(...options: string[]): Promise<TestFile[]> {
   }
 }
 
-/** As long as a screen is waited for (`screens.ts`): what fails sooner was not held up by a crowded machine. */
-const LONG_WAIT_MS = 10_000;
-const isLate = ({ assertionResults }: TestFile) => {
+/** As long as a screen is waited for (`jsdomSetup.ts`): what fails sooner was not held up by a crowded machine. */
+const SCREEN_TIMEOUT_MS = 10_000;
+const hasTimedOut = ({ assertionResults }: TestFile) => {
   const failed = assertionResults.filter(({ status }) => status === "failed");
-  return failed.length > 0 && failed.every(({ duration }) => (duration ?? 0) >= LONG_WAIT_MS);
+  return failed.length > 0 && failed.every(({ duration }) => (duration ?? 0) >= SCREEN_TIMEOUT_MS);
 };
 
-async function jest() {
+async function runUnitTests() {
   let files = await runTests();
-  const late = files.filter(isLate).map(({ name }) => name);
+  const late = files.filter(hasTimedOut).map(({ name }) => name);
   if (late.length > 0) {
     console.log(`  again, alone: ${late.join(", ")}`);
-    const again = await runTests("--runInBand", "--runTestsByPath", ...late);
-    files = [...files.filter(({ name }) => !late.includes(name)), ...again];
+    const retried = await runTests("--runInBand", "--runTestsByPath", ...late);
+    files = [...files.filter(({ name }) => !late.includes(name)), ...retried];
   }
   const passed = files
     .flatMap((file) => file.assertionResults)
@@ -96,8 +96,8 @@ async function jest() {
 async function checkStartSize() {
   await webApp;
   const size = startSize();
-  const output = `${size.toFixed(0)} KB, and at most ${MOST_START_KILOBYTES} KB are allowed.`;
-  const hasPassed = size <= MOST_START_KILOBYTES;
+  const output = `${size.toFixed(0)} KB, and at most ${MAX_START_KILOBYTES} KB are allowed.`;
+  const hasPassed = size <= MAX_START_KILOBYTES;
   return { passed: hasPassed ? 1 : 0, failed: hasPassed ? 0 : 1, output };
 }
 
@@ -119,13 +119,13 @@ async function android() {
 }
 
 async function main() {
-  const unitTests = check("unit and screen tests", jest);
+  const unitTests = check("unit and screen tests", runUnitTests);
   const checks = [
     unitTests,
-    check("format", tool("oxfmt/bin/oxfmt", "--check", ".")),
-    check("lint", tool("oxlint/bin/oxlint", "--type-aware", ".")),
-    check("types in the browser", tool("typescript/bin/tsc", "-p", "tsconfig.json")),
-    check("types on the phone", tool("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
+    check("format", toolRunner("oxfmt/bin/oxfmt", "--check", ".")),
+    check("lint", toolRunner("oxlint/bin/oxlint", "--type-aware", ".")),
+    check("types in the browser", toolRunner("typescript/bin/tsc", "-p", "tsconfig.json")),
+    check("types on the phone", toolRunner("typescript/bin/tsc", "-p", "tsconfig.phone.json")),
     check("size of the JavaScript before the first screen", checkStartSize),
     check("journeys", () => journeys(unitTests)),
   ];

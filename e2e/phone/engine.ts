@@ -1,5 +1,5 @@
 // Makes Node.js as poor as the phone's script engine, so that the app's phone code meets what it will meet there.
-const LANGUAGE = [
+const AVAILABLE_GLOBALS = [
   "Object Function Array Number Boolean String Symbol BigInt Date RegExp Math JSON Intl Proxy Reflect Promise",
   "Map Set WeakMap WeakSet WeakRef FinalizationRegistry ArrayBuffer DataView Int8Array Uint8Array",
   "Uint8ClampedArray Int16Array Uint16Array Int32Array Uint32Array Float32Array Float64Array BigInt64Array",
@@ -9,7 +9,7 @@ const LANGUAGE = [
   "setTimeout clearTimeout setInterval clearInterval",
 ];
 
-const YOUNGER: readonly (readonly [object, string])[] = [
+const MISSING_METHODS: readonly (readonly [object, string])[] = [
   [Intl, "DisplayNames ListFormat PluralRules RelativeTimeFormat Segmenter Locale DurationFormat"],
   [Array.prototype, "toSorted toReversed toSpliced with"],
   [Set.prototype, "union intersection difference symmetricDifference isSubsetOf"],
@@ -22,11 +22,11 @@ const YOUNGER: readonly (readonly [object, string])[] = [
 
 /** For the whole process, and for good: import before it what needs more. */
 export function removeMissingGlobals(): void {
-  const kept = new Set(LANGUAGE.flatMap((names) => names.split(" ")));
+  const available = new Set(AVAILABLE_GLOBALS.flatMap((names) => names.split(" ")));
   for (const name of Object.getOwnPropertyNames(globalThis)) {
-    if (!kept.has(name)) Reflect.deleteProperty(globalThis, name);
+    if (!available.has(name)) Reflect.deleteProperty(globalThis, name);
   }
-  for (const [owner, names] of YOUNGER) {
+  for (const [owner, names] of MISSING_METHODS) {
     for (const name of names.split(" ")) Reflect.deleteProperty(owner, name);
   }
 }

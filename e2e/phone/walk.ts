@@ -3,9 +3,9 @@
 // makes a wallet; with it, it opens that one again, and pays the address FRIEND and others.
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { runInThisContext } from "node:vm";
-import { createFakeRenderer, type FakeRenderer } from "./drawing";
+import { createFakeRenderer, type FakeRenderer } from "./fakeRenderer";
 import { removeMissingGlobals } from "./engine";
-import { type Device, installNativeSide } from "./nativeSide";
+import { type Device, installNativeModules } from "./nativeModules";
 
 const PASSCODE = "314159";
 
@@ -24,7 +24,10 @@ async function makeWallet({ see, press, type, texts }: FakeRenderer, { storage, 
 
   await see("Write down these 24 words");
   const shown = texts();
-  const words = Array.from({ length: 24 }, (_, at) => shown[shown.indexOf(`${at + 1}`) + 1] ?? "");
+  const words = Array.from(
+    { length: 24 },
+    (_, index) => shown[shown.indexOf(`${index + 1}`) + 1] ?? "",
+  );
   await press("I have safely backed up my recovery secret");
   await press("Continue");
   await see("must match");
@@ -36,13 +39,13 @@ async function makeWallet({ see, press, type, texts }: FakeRenderer, { storage, 
   await press("Done");
   await see("1,000.00");
 
-  const inTheClear = [...storage.values(), ...files.values()].join();
+  const plainText = [...storage.values(), ...files.values()].join();
   const phrase = new RegExp(words.join("\\W+"));
-  if (phrase.test(inTheClear)) throw new Error("The recovery phrase is stored in the clear.");
+  if (phrase.test(plainText)) throw new Error("The recovery phrase is stored in the clear.");
 }
 
 /** What the app has written to its console. */
-const said: string[] = [];
+const consoleLines: string[] = [];
 
 /** What a newcomer finds on each tab once its services have answered. */
 const TABS = {
@@ -55,7 +58,7 @@ const TABS = {
   Norvane: "1,000.00",
 };
 
-type Transfer = { asset?: string; of: string; amount: string; to: string };
+type Transfer = { asset?: string; symbol: string; amount: string; to: string };
 
 const EVM_FRIEND = `0x${"5".repeat(40)}`;
 const SOLANA_FRIEND = "GmaDrppBC7P5ARKV8g3djiwP89vz1jLK23V2GBjuAEGB";
@@ -63,29 +66,29 @@ const BITCOIN_FRIEND = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
 
 /** One for each way of signing: they have libraries of their own. */
 const ON_OTHER_CHAINS: readonly Transfer[] = [
-  { asset: "ETH Ethereum", of: "ETH", amount: "0.1", to: EVM_FRIEND },
-  { asset: "TRX TRON", of: "TRX", amount: "5", to: "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8" },
-  { asset: "SOL Solana", of: "SOL", amount: "0.5", to: SOLANA_FRIEND },
-  { asset: "BTC Bitcoin", of: "BTC", amount: "0.01", to: BITCOIN_FRIEND },
-  { asset: "ZEC Zcash", of: "ZEC", amount: "0.1", to: "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC" },
+  { asset: "ETH Ethereum", symbol: "ETH", amount: "0.1", to: EVM_FRIEND },
+  { asset: "TRX TRON", symbol: "TRX", amount: "5", to: "TJRabPrwbZy45sbavfcjinPJC18kjpRTv8" },
+  { asset: "SOL Solana", symbol: "SOL", amount: "0.5", to: SOLANA_FRIEND },
+  { asset: "BTC Bitcoin", symbol: "BTC", amount: "0.01", to: BITCOIN_FRIEND },
+  { asset: "ZEC Zcash", symbol: "ZEC", amount: "0.1", to: "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC" },
 ];
 
 /** From the tab in front, and back to it. */
-async function pay({ see, press, type }: FakeRenderer, { asset, of, amount, to }: Transfer) {
+async function pay({ see, press, type }: FakeRenderer, { asset, symbol, amount, to }: Transfer) {
   await press("Send");
   if (asset) {
     await press("Select Asset...");
     await press(asset);
   }
   await type("Recipient's address", to);
-  await type(`Amount of ${of}`, amount);
+  await type(`Amount of ${symbol}`, amount);
   for (const button of ["Send", "Continue", "Confirm"]) await press(button);
   await see("Transaction Submitted");
-  await press(of === "KELV" ? "Back to home" : "Back to Wallet");
+  await press(symbol === "KELV" ? "Back to home" : "Back to Wallet");
 }
 
-async function openWallet(drawing: FakeRenderer, friend: string) {
-  const { see, press } = drawing;
+async function openWallet(renderer: FakeRenderer, friend: string) {
+  const { see, press } = renderer;
   await see("1,000.00");
   for (const [tab, content] of Object.entries(TABS)) {
     await press(tab);
@@ -95,54 +98,55 @@ async function openWallet(drawing: FakeRenderer, friend: string) {
   await press("Settings");
   await press("DApps");
   await see("No active sessions");
-  const hasStarted = () => said.some((line) => line.includes("stale pairing(s)"));
-  for (let tries = 0; !hasStarted(); tries += 1) {
-    if (tries === 600) throw new Error(`The kit never started: ${said.slice(-5).join("\n")}`);
+  const hasStarted = () => consoleLines.some((line) => line.includes("stale pairing(s)"));
+  for (let attempt = 0; !hasStarted(); attempt += 1) {
+    if (attempt === 600)
+      throw new Error(`The kit never started: ${consoleLines.slice(-5).join("\n")}`);
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   await press("Back");
   await press("Back");
 
-  await pay(drawing, { of: "KELV", amount: "1", to: friend });
+  await pay(renderer, { symbol: "KELV", amount: "1", to: friend });
   await press("Vexa");
   await see(TABS.Vexa);
-  await pay(drawing, { of: "VEXA", amount: "0.1", to: EVM_FRIEND });
+  await pay(renderer, { symbol: "VEXA", amount: "0.1", to: EVM_FRIEND });
   await press("Other Assets");
   await see("6 chains");
-  for (const transfer of ON_OTHER_CHAINS) await pay(drawing, transfer);
+  for (const transfer of ON_OTHER_CHAINS) await pay(renderer, transfer);
 }
 
 async function main() {
-  const [bundle = "", localNetwork = "", friend = "", memory = ""] = process.argv.slice(2);
+  const [bundle = "", localNetwork = "", friend = "", stateFile = ""] = process.argv.slice(2);
   const { exit } = process;
   const { log } = console;
-  const isNew = !existsSync(memory);
-  const kept = isNew ? {} : (JSON.parse(readFileSync(memory, "utf8")) as Record<string, []>);
+  const isNew = !existsSync(stateFile);
+  const saved = isNew ? {} : (JSON.parse(readFileSync(stateFile, "utf8")) as Record<string, []>);
   const device: Device = {
-    storage: new Map(kept.storage),
-    secrets: new Map(kept.secrets),
-    files: new Map(kept.files),
-    complaints: [],
+    storage: new Map(saved.storage),
+    secrets: new Map(saved.secrets),
+    files: new Map(saved.files),
+    errors: [],
   };
   const code = readFileSync(bundle, "utf8");
-  const drawing = createFakeRenderer();
+  const renderer = createFakeRenderer();
   removeMissingGlobals();
-  installNativeSide(device, drawing, localNetwork);
-  Object.assign(globalThis, { nativeLoggingHook: (line: string) => said.push(line) });
+  installNativeModules(device, renderer, localNetwork);
+  Object.assign(globalThis, { nativeLoggingHook: (line: string) => consoleLines.push(line) });
   try {
     runInThisContext(code, { filename: "app.js" });
     runInThisContext(`RN$AppRegistry.runApplication("main", { rootTag: 1, fabric: true }, 1)`);
-    await (isNew ? makeWallet(drawing, device) : openWallet(drawing, friend));
+    await (isNew ? makeWallet(renderer, device) : openWallet(renderer, friend));
   } catch (error) {
-    device.complaints.unshift(error instanceof Error ? String(error.stack) : String(error));
+    device.errors.unshift(error instanceof Error ? String(error.stack) : String(error));
   }
-  if (device.complaints.length > 0) {
-    log(device.complaints.join("\n"));
+  if (device.errors.length > 0) {
+    log(device.errors.join("\n"));
     exit(1);
   }
-  const { complaints: _, ...rest } = device;
+  const { errors: _, ...rest } = device;
   const entries = Object.entries(rest).map(([name, values]) => [name, [...values]]);
-  writeFileSync(memory, JSON.stringify(Object.fromEntries(entries)));
+  writeFileSync(stateFile, JSON.stringify(Object.fromEntries(entries)));
   exit(0);
 }
 

@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { promisify } from "node:util";
 import { startLocalNetwork } from "../../localnet/network";
-import { openTestWallet } from "../../localnet/testWallet";
+import { createTestWallet } from "../../localnet/testWallet";
 
 type Metadata = { fileMetadata: { android: { bundle: string } } };
 
@@ -19,7 +19,7 @@ export async function walkOnPhone(app: string): Promise<void> {
     for (const chain of [network.control.bitcoin, network.control.zcash]) {
       chain.change({ blockSeconds: 5 });
     }
-    const { shortAddress: friend } = await openTestWallet(network);
+    const { shortAddress: friend } = await createTestWallet(network);
     const walk = ["--import", "tsx", "e2e/phone/walk.ts", bundle, network.origin, friend];
     for (const start of ["first", "second"]) {
       await promisify(execFile)(process.execPath, [...walk, path.join(folder, "device")]).catch(

@@ -2,20 +2,20 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openTestWallet, type TestWallet } from "../testWallet";
+import { createTestWallet, type TestWallet } from "../testWallet";
 
 const folder = mkdtempSync(path.join(tmpdir(), "buy-"));
 const vexaAddress = `0x${"a1".repeat(20)}`;
 let network: LocalNetwork;
 let user: TestWallet;
-const begin = async () => {
+const startNetwork = async () => {
   network = await startLocalNetwork({ state: folder });
   network.control.buy.change({ pause: 20 });
   network.control.evmNodes.change({ welcomeCoins: false });
 };
 beforeAll(async () => {
-  await begin();
-  user = await openTestWallet(network);
+  await startNetwork();
+  user = await createTestWallet(network);
 });
 afterAll(async () => {
   await network.close();
@@ -26,7 +26,11 @@ afterAll(async () => {
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
-async function ask(where: string, body?: object, owner = user.keys.detectorRootKey as string) {
+async function sendRequest(
+  where: string,
+  body?: object,
+  owner = user.keys.detectorRootKey as string,
+) {
   const answer = await fetch(`${network.origin}/net/main/buy/v1${where}`, {
     headers: {
       "content-type": "application/json",
@@ -38,7 +42,7 @@ async function ask(where: string, body?: object, owner = user.keys.detectorRootK
   return { status: answer.status, body: (await answer.json()) as Json };
 }
 
-const order = (more: object = {}) => ({
+const orderBody = (more: object = {}) => ({
   currencyCode: "AS1",
   cryptoCurrencyId: "usdt-tron",
   cryptoPayAmount: "100000000",
@@ -46,17 +50,17 @@ const order = (more: object = {}) => ({
   validityInSeconds: 900,
   ...more,
 });
-async function make(more: object = {}): Promise<Json> {
-  const { status, body } = await ask("/pay-orders", order(more));
+async function createOrder(more: object = {}): Promise<Json> {
+  const { status, body } = await sendRequest("/pay-orders", orderBody(more));
   expect([status, body]).toEqual([
     200,
     expect.objectContaining({ latestStatus: "pending_payment" }),
   ]);
   return body;
 }
-async function reaches(id: number, members: object): Promise<Json> {
-  for (let tries = 0; tries < 300; tries += 1) {
-    const { body } = await ask(`/orders/${id}`);
+async function waitForOrder(id: number, members: object): Promise<Json> {
+  for (let attempt = 0; attempt < 300; attempt += 1) {
+    const { body } = await sendRequest(`/orders/${id}`);
     if (Object.entries(members).every(([name, value]) => body[name] === value)) return body;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
@@ -69,17 +73,17 @@ async function vexaOf(address: string): Promise<bigint> {
 }
 
 test("what an order has been paid for, in parts and over a restart, really arrives, with its bonus", async () => {
-  const made = await make({ airdropRecipient: vexaAddress });
-  const { body: pool } = await ask("/airdrop");
+  const made = await createOrder({ airdropRecipient: vexaAddress });
+  const { body: pool } = await sendRequest("/airdrop");
   await network.control.buy.pay({ id: made.id, amount: "half" });
-  await reaches(made.id, { paymentIntentCryptoFilledAmount: "50000000" });
+  await waitForOrder(made.id, { paymentIntentCryptoFilledAmount: "50000000" });
   await network.close();
-  await begin();
+  await startNetwork();
   await fetch(`${network.origin}/net/outside-wallet/${made.id}`, {
     method: "POST",
     body: "part=rest",
   });
-  const done = await reaches(made.id, { latestStatus: "completed" });
+  const done = await waitForOrder(made.id, { latestStatus: "completed" });
   expect(done).toMatchObject({ totalAmount: "8000000000", filledAmount: "8000000000" });
   const payments = network.control.mainChain.payments({ address: user.shortAddress });
   expect(payments.at(-1)).toMatchObject({ txid: done.txHash, amount: "8000000000" });
@@ -88,7 +92,7 @@ test("what an order has been paid for, in parts and over a restart, really arriv
 });
 
 test("every currency is counted from its chain, and every coin is delivered", async () => {
-  const { body: options } = await ask("/orders/purchase-options");
+  const { body: options } = await sendRequest("/orders/purchase-options");
   const paid = new Set<string>();
   for (const asset of options.assets) {
     for (const { paymentCurrencyIds, tiers } of asset.buyOptions) {
@@ -98,7 +102,7 @@ test("every currency is counted from its chain, and every coin is delivered", as
           ({ id }: Json) => id === cryptoCurrencyId,
         );
         const isEther = cryptoCurrencyId.startsWith("eth-");
-        const { id, totalAmount } = await make({
+        const { id, totalAmount } = await createOrder({
           currencyCode: tiers[0].code,
           cryptoCurrencyId,
           cryptoPayAmount: String(
@@ -108,7 +112,7 @@ test("every currency is counted from its chain, and every coin is delivered", as
         });
         expect(BigInt(totalAmount)).toBeGreaterThan(0n);
         await network.control.buy.pay({ id });
-        expect((await reaches(id, { latestStatus: "completed" })).txHash).toMatch(
+        expect((await waitForOrder(id, { latestStatus: "completed" })).txHash).toMatch(
           /^(0x)?[0-9a-f]{64}$/,
         );
         paid.add(cryptoCurrencyId);
@@ -120,10 +124,10 @@ test("every currency is counted from its chain, and every coin is delivered", as
 
 test("each tier's ranges take whatever its band can be quoted at", async () => {
   network.control.prices.change({ KELV: "0.3" });
-  const { body } = await ask("/orders/purchase-options");
+  const { body } = await sendRequest("/orders/purchase-options");
   network.control.prices.change({ KELV: "0.125" });
   for (const { tiers } of body.assets.flatMap(({ buyOptions }: Json) => buyOptions)) {
-    for (const [at, tier] of tiers.entries()) {
+    for (const [index, tier] of tiers.entries()) {
       const rate = Number(tier.amountToOneUnit);
       const { minAmount, maxAmount } = tier.cryptoPayAmountRanges[0];
       expect(Number(minAmount)).toBeGreaterThan(0);
@@ -131,38 +135,41 @@ test("each tier's ranges take whatever its band can be quoted at", async () => {
       expect(
         Math.ceil((Number(tier.maxPayAmount) / rate) * 1000 - 1e-6) / 1000,
       ).toBeLessThanOrEqual(Number(maxAmount));
-      if (at > 0) expect(tier.minPayAmount).toBe(tiers[at - 1].maxPayAmount);
+      if (index > 0) expect(tier.minPayAmount).toBe(tiers[index - 1].maxPayAmount);
     }
   }
 });
 
 test("an order belongs to its account, ends in time, and what comes late buys nothing", async () => {
   const { buy } = network.control;
-  const other = await ask("/pay-orders", order({ cryptoPayAmount: "1" }));
+  const other = await sendRequest("/pay-orders", orderBody({ cryptoPayAmount: "1" }));
   expect(other).toMatchObject({ status: 400 });
   expect(other.body.error).toMatch(/^Amount out of range/);
   buy.refuseNext({ code: "pair_disabled" });
-  expect((await ask("/pay-orders", order())).body.code).toBe("pair_disabled");
-  const { id } = await make();
-  expect((await ask("/pay-orders", order())).body.error).toMatch(
+  expect((await sendRequest("/pay-orders", orderBody())).body.code).toBe("pair_disabled");
+  const { id } = await createOrder();
+  expect((await sendRequest("/pay-orders", orderBody())).body.error).toMatch(
     /^The current account has pending orders\./,
   );
-  expect((await ask(`/orders/${id}`, undefined, "another")).status).toBe(404);
-  expect((await ask("/orders", undefined, "another")).body).toEqual([]);
-  expect((await ask("/orders?assetId=KELV")).body[0].id).toBe(id);
+  expect((await sendRequest(`/orders/${id}`, undefined, "another")).status).toBe(404);
+  expect((await sendRequest("/orders", undefined, "another")).body).toEqual([]);
+  expect((await sendRequest("/orders?assetId=KELV")).body[0].id).toBe(id);
 
   // Paid in time, and seen after it.
   buy.wish({ id, secondsLeft: 0, blindFor: 0.5 });
   await buy.pay({ id });
-  expect((await ask(`/orders/${id}`)).body.latestStatus).toBe("pending_payment");
-  await reaches(id, { latestStatus: "completed" });
+  expect((await sendRequest(`/orders/${id}`)).body.latestStatus).toBe("pending_payment");
+  await waitForOrder(id, { latestStatus: "completed" });
 
-  const late = await make();
+  const late = await createOrder();
   buy.wish({ id: late.id, secondsLeft: 0 });
-  await reaches(late.id, { latestStatus: "expired" });
+  await waitForOrder(late.id, { latestStatus: "expired" });
   await buy.pay({ id: late.id });
   await buy.pay({ id: late.id, amount: "7" });
-  await reaches(late.id, { paymentIntentCryptoFilledAmount: "100000007", latestStatus: "expired" });
+  await waitForOrder(late.id, {
+    paymentIntentCryptoFilledAmount: "100000007",
+    latestStatus: "expired",
+  });
   expect(await buy.payments({ id: late.id })).toMatchObject([
     { amount: "100000000" },
     { amount: "7" },

@@ -1,28 +1,28 @@
 // What tests order of the buy service.
 import { z } from "zod";
-import type { Deposit } from "../swap/purses";
+import type { Deposit } from "../swap/hotWallets";
 import type { BuyOrder } from "./orders";
 
 const digits = z.string().regex(/^\d+$/);
 const decimal = z.string().regex(/^\d+(\.\d+)?$/);
-const idOrder = z.strictObject({ id: z.int() });
-const payOrder = idOrder.extend({
+const idSchema = z.strictObject({ id: z.int() });
+const paySchema = idSchema.extend({
   /** What is missing, half of the whole, or so much in the currency's smallest units. */
   amount: z.union([z.enum(["rest", "half"]), digits]).default("rest"),
 });
-const wishOrder = idOrder.extend({
+const wishSchema = idSchema.extend({
   secondsLeft: z.int().optional(),
   /** The service sees no payment for so many seconds. Until then the order doesn't expire either. */
   blindFor: z.number().nonnegative().optional(),
 });
-const endOrder = idOrder.extend({ status: z.enum(["failed", "exhausted"]).default("failed") });
-const refuseOrder = z.strictObject({
+const endSchema = idSchema.extend({ status: z.enum(["failed", "exhausted"]).default("failed") });
+const refuseSchema = z.strictObject({
   message: z.string().optional(),
   /** Such as "pair_disabled". */
   code: z.string().optional(),
   status: z.int().min(400).max(599).default(400),
 });
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   /** How much of a coin a dollar buys; null follows the prices again. */
   rates: z.partialRecord(z.enum(["KELV", "DORU", "TOVI"]), decimal.nullable()).optional(),
   /** KELV that can still be sold, in its smallest units. */
@@ -42,31 +42,31 @@ const changeOrder = z.strictObject({
   pause: z.int().nonnegative().optional(),
 });
 
-export type Refusal = z.output<typeof refuseOrder>;
-export type Change = z.output<typeof changeOrder>;
-export type Part = z.output<typeof payOrder>["amount"];
+export type Rejection = z.output<typeof refuseSchema>;
+export type Change = z.output<typeof changeSchema>;
+export type PaymentPart = z.output<typeof paySchema>["amount"];
 
 type Service = {
-  orderNamed(id: number): BuyOrder;
+  findOrder(id: number): BuyOrder;
   all(): BuyOrder[];
-  payFor(order: BuyOrder, part: Part): Promise<string | undefined>;
+  payFor(order: BuyOrder, part: PaymentPart): Promise<string | undefined>;
   paymentsOf(order: BuyOrder): Promise<Deposit[]>;
   move(order: BuyOrder, part: Partial<BuyOrder>): void;
   end(order: BuyOrder, status: BuyOrder["status"]): void;
-  plan(refusal: Refusal): void;
+  plan(refusal: Rejection): void;
   change(change: Change): void;
 };
 
 export const buyControl = (service: Service) => ({
   /** Pays from an outside wallet. Resolves to the transaction's hash, or to null when nothing is missing. */
-  async pay(order: z.input<typeof payOrder>) {
-    const { id, amount } = payOrder.parse(order);
-    return { hash: (await service.payFor(service.orderNamed(id), amount)) ?? null };
+  async pay(input: z.input<typeof paySchema>) {
+    const { id, amount } = paySchema.parse(input);
+    return { hash: (await service.payFor(service.findOrder(id), amount)) ?? null };
   },
   /** Its time, and when its payments count. */
-  wish(order: z.input<typeof wishOrder>) {
-    const { id, secondsLeft, blindFor } = wishOrder.parse(order);
-    const found = service.orderNamed(id);
+  wish(input: z.input<typeof wishSchema>) {
+    const { id, secondsLeft, blindFor } = wishSchema.parse(input);
+    const found = service.findOrder(id);
     const now = Date.now();
     service.move(found, {
       ...(secondsLeft !== undefined && {
@@ -75,17 +75,17 @@ export const buyControl = (service: Service) => ({
       ...(blindFor !== undefined && { blindUntil: now + blindFor * 1000 }),
     });
   },
-  end(order: z.input<typeof endOrder>) {
-    const { id, status } = endOrder.parse(order);
-    service.end(service.orderNamed(id), status);
+  end(input: z.input<typeof endSchema>) {
+    const { id, status } = endSchema.parse(input);
+    service.end(service.findOrder(id), status);
   },
   /** Refuses the next creation. */
-  refuseNext: (order: z.input<typeof refuseOrder>) => service.plan(refuseOrder.parse(order)),
+  refuseNext: (input: z.input<typeof refuseSchema>) => service.plan(refuseSchema.parse(input)),
   /** Rates, stock, the bonus and the pace. */
-  change: (order: z.input<typeof changeOrder>) => service.change(changeOrder.parse(order)),
+  change: (input: z.input<typeof changeSchema>) => service.change(changeSchema.parse(input)),
   /** Oldest first. */
   orders: () => service.all(),
   /** Every payment that has reached the order's address, late and second ones too, as the chain tells it. */
-  payments: (order: z.input<typeof idOrder>) =>
-    service.paymentsOf(service.orderNamed(idOrder.parse(order).id)),
+  payments: (input: z.input<typeof idSchema>) =>
+    service.paymentsOf(service.findOrder(idSchema.parse(input).id)),
 });

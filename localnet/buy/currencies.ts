@@ -1,16 +1,22 @@
 // What the buy service takes and sells, and where on the chains.
-import { openAssetTransfers } from "../evm/assetTransfers";
+import { createTransferFinder } from "../evm/assetTransfers";
 import { VEXA_TOKENS } from "../evm/vexaContracts";
-import { readAddress } from "../mainChain/addresses";
+import { parseAddress } from "../mainChain/addresses";
 import { NETWORKS } from "../mainChain/networks";
 import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
-import type { Desk } from "../service";
-import { type Asset, chainIdOf, type Deposit, type HotWallet, hotWalletOf } from "../swap/purses";
+import type { ServiceContext } from "../service";
+import {
+  type Asset,
+  chainIdOf,
+  type Deposit,
+  type HotWallet,
+  hotWalletOf,
+} from "../swap/hotWallets";
 
 export type CoinName = "KELV" | "DORU" | "TOVI";
 
-type Place =
+type ChainToken =
   | { chain: "norvane" }
   | { chain: "ethereum" | "bsc" | "tron"; token: "usdt" | "usdc" }
   | { chain: "ethereum"; token: "eth" };
@@ -22,7 +28,7 @@ const CURRENCIES = {
   "usdc-bsc": { chain: "bsc", token: "usdc" },
   "eth-ethereum": { chain: "ethereum", token: "eth" },
   "tovi-norvane": { chain: "norvane" },
-} as const satisfies Record<string, Place>;
+} as const satisfies Record<string, ChainToken>;
 type CurrencyId = keyof typeof CURRENCIES;
 
 const CHAIN_NAMES = {
@@ -41,19 +47,22 @@ export const providerOf = (id: string): string =>
   id.endsWith("-norvane") ? "norvane_deposit" : "pospay";
 
 /** Where payments in one currency arrive. */
-type Till = Pick<HotWallet, "symbol" | "decimals" | "newAddress" | "mark" | "depositsTo" | "pay">;
+type Till = Pick<
+  HotWallet,
+  "symbol" | "decimals" | "newAddress" | "revision" | "depositsTo" | "pay"
+>;
 
 /** Unlike a token's, a coin's transfers stand in no log. */
-function etherTill(desk: Desk, network: Network): Till {
-  const chain = desk.evmChain("ethereum", network);
+function etherTill(context: ServiceContext, network: Network): Till {
+  const chain = context.evmChain("ethereum", network);
   const category = ["external", "internal"] as const;
-  const transfers = openAssetTransfers(chain, category);
-  const { newAddress } = hotWalletOf(desk, { network, chain: "ethereum", token: "usdt" });
+  const transfers = createTransferFinder(chain, category);
+  const { newAddress } = hotWalletOf(context, { network, chain: "ethereum", token: "usdt" });
   return {
     symbol: "ETH",
     decimals: 18,
     newAddress,
-    mark: () => String(chain.length()),
+    revision: () => String(chain.length()),
     async depositsTo(toAddress) {
       const { transfers: found } = await transfers([{ toAddress, category }]);
       return found.map(({ hash, from, rawContract }): Deposit => ({
@@ -64,7 +73,7 @@ function etherTill(desk: Desk, network: Network): Till {
     },
     pay: (to, parts) =>
       payCoin(
-        desk,
+        context,
         { network, chain: "ethereum" },
         to,
         parts.reduce((sum, part) => sum + part, 0n),
@@ -72,14 +81,14 @@ function etherTill(desk: Desk, network: Network): Till {
   };
 }
 
-export function openTills(desk: Desk, network: Network) {
-  const ether = etherTill(desk, network);
+export function createTills(context: ServiceContext, network: Network) {
+  const ether = etherTill(context, network);
   const tillOf = (id: string): Till | undefined => {
     if (!Object.hasOwn(CURRENCIES, id)) return undefined;
-    const place: Place = CURRENCIES[id as CurrencyId];
-    return "token" in place && place.token === "eth"
+    const chainToken: ChainToken = CURRENCIES[id as CurrencyId];
+    return "token" in chainToken && chainToken.token === "eth"
       ? ether
-      : hotWalletOf(desk, { network, ...place } as Asset);
+      : hotWalletOf(context, { network, ...chainToken } as Asset);
   };
   return {
     of: tillOf,
@@ -92,27 +101,28 @@ export function openTills(desk: Desk, network: Network) {
           symbol,
           decimals,
           chainId:
-            chain === "norvane" ? NETWORKS[network].chainId : chainIdOf(desk, network, chain),
+            chain === "norvane" ? NETWORKS[network].chainId : chainIdOf(context, network, chain),
           chainName: CHAIN_NAMES[chain],
           paymentProvider: providerOf(id),
         };
       }),
   };
 }
-export type Tills = ReturnType<typeof openTills>;
+export type Tills = ReturnType<typeof createTills>;
 
 /** What the service sells, and how it delivers. */
-export function goodsOf(desk: Desk, network: Network) {
-  const tovi = hotWalletOf(desk, { network, chain: "norvane" });
-  const vexa = desk.evmChain("vexa", network);
+export function goodsOf(context: ServiceContext, network: Network) {
+  const tovi = hotWalletOf(context, { network, chain: "norvane" });
+  const vexa = context.evmChain("vexa", network);
   const doru = vexa.genesis.tokens.find(({ address }) => address === VEXA_TOKENS.DORU)!;
   return {
     KELV: {
       id: "KELV",
       symbol: "KELV",
       decimals: 7,
-      isAddress: (text: string) => readAddress(network, text) !== undefined,
-      pay: (to: string, amount: bigint) => payCoin(desk, { network, chain: "norvane" }, to, amount),
+      isAddress: (text: string) => parseAddress(network, text) !== undefined,
+      pay: (to: string, amount: bigint) =>
+        payCoin(context, { network, chain: "norvane" }, to, amount),
     },
     DORU: {
       id: "DORU",

@@ -3,10 +3,10 @@ import BigNumber from "bignumber.js";
 import { type CoinName, DOLLARS, ETHER, STABLECOINS } from "./currencies";
 
 /** Where each tier ends, in what is paid. The tiers' ends are whole there, so that nothing falls between two of them. */
-const DOLLAR_ENDS = ["5", "200", "5000", "50000"];
-const ETHER_ENDS = ["0.001", "0.25", "5", "20"];
+const DOLLAR_TIER_LIMITS = ["5", "200", "5000", "50000"];
+const ETHER_TIER_LIMITS = ["0.001", "0.25", "5", "20"];
 /** Who buys more gets more for it. */
-const BETTER = ["1", "1.005", "1.01"];
+const TIER_BONUSES = ["1", "1.005", "1.01"];
 /** Shown beside the rates of the middle tier, and not taken. */
 const FIXED_FEE = "0.5";
 
@@ -18,44 +18,44 @@ type Option = {
   decimals: number;
   fee?: string;
 };
-const dollars = (codes: readonly string[], currencies = STABLECOINS): Option => ({
+const dollarOption = (codes: readonly string[], currencies = STABLECOINS): Option => ({
   currencies,
   codes,
-  ends: DOLLAR_ENDS,
+  ends: DOLLAR_TIER_LIMITS,
   decimals: 2,
   fee: FIXED_FEE,
 });
 const OPTIONS: Record<CoinName, readonly Option[]> = {
   KELV: [
-    dollars(["AS1", "AS2", "AS3"], DOLLARS),
-    { currencies: ETHER, codes: ["AS4", "AS5", "AS6"], ends: ETHER_ENDS, decimals: 3 },
+    dollarOption(["AS1", "AS2", "AS3"], DOLLARS),
+    { currencies: ETHER, codes: ["AS4", "AS5", "AS6"], ends: ETHER_TIER_LIMITS, decimals: 3 },
   ],
-  DORU: [dollars(["VD81", "VD82", "VD83"])],
-  TOVI: [dollars(["TV1", "TV2", "TV3"])],
+  DORU: [dollarOption(["VD81", "VD82", "VD83"])],
+  TOVI: [dollarOption(["TV1", "TV2", "TV3"])],
 };
 
 /** How much of a coin one dollar buys, and the dollars of one ETH. */
 export type Rates = Record<CoinName, BigNumber> & { ETH: BigNumber };
 
 function tiersOf({ currencies, codes, ends, decimals, fee }: Option, perUnit: BigNumber) {
-  const rates = BETTER.map((factor) => perUnit.times(factor).decimalPlaces(6));
-  return codes.map((code, at) => {
-    const rate = rates[at]!;
-    const least = rates[Math.max(0, at - 1)]!.times(ends[at]!);
+  const rates = TIER_BONUSES.map((factor) => perUnit.times(factor).decimalPlaces(6));
+  return codes.map((code, index) => {
+    const rate = rates[index]!;
+    const least = rates[Math.max(0, index - 1)]!.times(ends[index]!);
     const range = {
       minAmount: least.div(rate).decimalPlaces(decimals, BigNumber.ROUND_DOWN).toFixed(),
-      maxAmount: ends[at + 1]!,
+      maxAmount: ends[index + 1]!,
     };
     return {
       code,
       minPayAmount: least.toFixed(),
-      maxPayAmount: rate.times(ends[at + 1]!).toFixed(),
+      maxPayAmount: rate.times(ends[index + 1]!).toFixed(),
       amountToOneUnit: rate.toFixed(),
       cryptoPayAmountRanges: currencies.map((paymentCurrencyId) => ({
         paymentCurrencyId,
         ...range,
       })),
-      ...(at === 1 && fee && { fixedFeeAmount: fee }),
+      ...(index === 1 && fee && { fixedFeeAmount: fee }),
     };
   });
 }
@@ -63,7 +63,10 @@ function tiersOf({ currencies, codes, ends, decimals, fee }: Option, perUnit: Bi
 export const optionsOf = (coin: CoinName, rates: Rates) =>
   OPTIONS[coin].map((option) => ({
     paymentCurrencyIds: option.currencies,
-    tiers: tiersOf(option, option.ends === ETHER_ENDS ? rates[coin].times(rates.ETH) : rates[coin]),
+    tiers: tiersOf(
+      option,
+      option.ends === ETHER_TIER_LIMITS ? rates[coin].times(rates.ETH) : rates[coin],
+    ),
   }));
 
 type Tier = ReturnType<typeof tiersOf>[number];

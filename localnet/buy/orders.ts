@@ -55,7 +55,7 @@ export const accountsOf = (network: Network, key: string): string[] =>
 export const isOwnedBy = ({ network, owner }: BuyOrder, account: string): boolean =>
   owner === account || accountsOf(network, owner).includes(account);
 
-export const endOf = ({ createdAt, validity }: BuyOrder): number => createdAt + validity * 1000;
+export const expiryOf = ({ createdAt, validity }: BuyOrder): number => createdAt + validity * 1000;
 
 export const orderJson = (order: BuyOrder) => ({
   id: order.id,
@@ -76,26 +76,26 @@ export const orderJson = (order: BuyOrder) => ({
   price: order.price,
 });
 
-export type BuyOrders = ReturnType<typeof openBuyOrders>;
+export type BuyOrderStore = ReturnType<typeof createBuyOrderStore>;
 
-export function openBuyOrders(keep: Store["keep"]) {
-  const book = keep<Record<string, BuyOrder>>("buyOrders", () => ({}));
-  const find = (id: number): BuyOrder | undefined => book.value[id];
-  const nextId = () => Math.max(100_000, ...Object.keys(book.value).map(Number)) + 1;
+export function createBuyOrderStore(keep: Store["keep"]) {
+  const saved = keep<Record<string, BuyOrder>>("buyOrders", () => ({}));
+  const find = (id: number): BuyOrder | undefined => saved.value[id];
+  const nextId = () => Math.max(100_000, ...Object.keys(saved.value).map(Number)) + 1;
   return {
     /** Oldest first. */
-    all: () => Object.values(book.value),
+    all: () => Object.values(saved.value),
     find,
     /** All at once: a past may hold thousands. */
     add(...orders: Omit<BuyOrder, "id">[]): BuyOrder[] {
       const first = nextId();
-      const added = orders.map((order, at) => ({ ...order, id: first + at }));
-      book.set({ ...book.value, ...Object.fromEntries(added.map((order) => [order.id, order])) });
+      const added = orders.map((order, index) => ({ ...order, id: first + index }));
+      saved.set({ ...saved.value, ...Object.fromEntries(added.map((order) => [order.id, order])) });
       return added;
     },
-    change(id: number, part: Partial<BuyOrder>) {
+    change(id: number, changes: Partial<BuyOrder>) {
       const order = find(id);
-      if (order) book.set({ ...book.value, [id]: { ...order, ...part } });
+      if (order) saved.set({ ...saved.value, [id]: { ...order, ...changes } });
     },
   };
 }

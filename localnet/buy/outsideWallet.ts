@@ -1,31 +1,33 @@
 // A wallet of somebody else, for people: it pays the orders that wait for a payment.
-import { coins } from "../factsPage";
-import type { Desk } from "../service";
-import { escaped, formOf, seeOther, webPage } from "../webPage";
-import type { Part } from "./control";
+import { formatCoins } from "../factsPage";
+import type { ServiceContext } from "../service";
+import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";
+import type { PaymentPart } from "./control";
 import type { BuyOrder } from "./orders";
 import { paymentsOf, type Shops, sumOf } from "./progress";
 
 const HOME = "/net/outside-wallet";
 
 export function outsideWallet(
-  { route, buyOrders }: Pick<Desk, "route" | "buyOrders">,
+  { route, buyOrders }: Pick<ServiceContext, "route" | "buyOrders">,
   shops: Shops,
-  payFor: (order: BuyOrder, part: Part) => Promise<unknown>,
+  payFor: (order: BuyOrder, part: PaymentPart) => Promise<unknown>,
 ): void {
-  const entry = async (order: BuyOrder): Promise<string> => {
+  const orderHtml = async (order: BuyOrder): Promise<string> => {
     const { id, network, currency, payTo, asked, coin, amount } = order;
     const { tills, goods } = shops[network];
     const { symbol, decimals } = tills.of(currency)!;
     const { chainName = "" } = tills.json().find((one) => one.id === currency) ?? {};
-    const inCurrency = (sum: bigint) => escaped(coins(sum, decimals, symbol));
+    const inCurrency = (sum: bigint) => escapeHtml(formatCoins(sum, decimals, symbol));
     const left = BigInt(asked) - sumOf(await paymentsOf(shops, order));
-    const bought = escaped(coins(BigInt(amount), goods[coin].decimals, goods[coin].symbol));
-    const place = escaped(`${payTo.slice(0, 10)}…${payTo.slice(-4)}`);
-    const button = (part: Part, text: string) =>
+    const bought = escapeHtml(
+      formatCoins(BigInt(amount), goods[coin].decimals, goods[coin].symbol),
+    );
+    const shortAddress = escapeHtml(`${payTo.slice(0, 10)}…${payTo.slice(-4)}`);
+    const button = (part: PaymentPart, text: string) =>
       `<button name="part" value="${part}">${text}</button>`;
     return `<form method="post" action="${HOME}/${id}"><b>${bought} for ${inCurrency(BigInt(asked))}</b>
-<small>${escaped(chainName)}${network === "test" ? ", test net" : ""}, to <span style="white-space: nowrap">${place}</span></small>
+<small>${escapeHtml(chainName)}${network === "test" ? ", test net" : ""}, to <span style="white-space: nowrap">${shortAddress}</span></small>
 ${
   left > 0n
     ? button("rest", `Pay ${inCurrency(left)}`) +
@@ -36,7 +38,7 @@ ${
 
   route(`GET ${HOME}`, async () => {
     const waiting = buyOrders.all().filter(({ status }) => status === "pending_payment");
-    const entries = await Promise.all(waiting.reverse().map(entry));
+    const entries = await Promise.all(waiting.reverse().map(orderHtml));
     return webPage({
       title: "Outside wallet",
       reloadAfter: 5,
@@ -48,7 +50,7 @@ ${
   route(`POST ${HOME}/:id`, async (call) => {
     const order = buyOrders.find(Number(call.params.id));
     if (order?.status === "pending_payment") {
-      await payFor(order, formOf(call).part === "half" ? "half" : "rest");
+      await payFor(order, parseForm(call).part === "half" ? "half" : "rest");
     }
     return seeOther(HOME);
   });

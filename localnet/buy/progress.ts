@@ -1,17 +1,17 @@
 // How an order goes by itself: it believes what the chain shows at its address, and delivers once all is there.
 import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
-import type { Desk } from "../service";
-import type { Deposit } from "../swap/purses";
+import type { ServiceContext } from "../service";
+import type { Deposit } from "../swap/hotWallets";
 import type { Goods, Tills } from "./currencies";
-import { type BuyOrder, endOf } from "./orders";
+import { type BuyOrder, expiryOf } from "./orders";
 
 /** What still comes after the end is told for so long. It buys nothing. */
 const WATCHED_MS = 86_400_000;
 
 export const isClosed = (order: BuyOrder): boolean =>
   order.status === "expired"
-    ? Date.now() - endOf(order) > WATCHED_MS
+    ? Date.now() - expiryOf(order) > WATCHED_MS
     : order.status !== "pending_payment" && order.status !== "pending_delivery";
 
 export type Shops = Record<Network, { tills: Tills; goods: Goods }>;
@@ -26,23 +26,32 @@ export const sumOf = (payments: readonly Deposit[]): bigint =>
   payments.reduce((sum, { amount }) => sum + BigInt(amount), 0n);
 
 /** `release` gives back what the order has taken from stock and bonus pool. */
-export function createOrderStepper(desk: Desk, shops: Shops, release: (order: BuyOrder) => void) {
-  const { buyOrders } = desk;
-  const marks = new Map<number, string>();
+export function createOrderStepper(
+  context: ServiceContext,
+  shops: Shops,
+  release: (order: BuyOrder) => void,
+) {
+  const { buyOrders } = context;
+  const revisions = new Map<number, string>();
 
   /** A chain is only asked again when something has happened there. */
   const arrivedFor = async (order: BuyOrder): Promise<string> => {
     const { id, network, currency, payTo, arrived } = order;
-    const mark = shops[network].tills.of(currency)!.mark(payTo);
-    if (marks.get(id) === mark) return arrived;
+    const revision = shops[network].tills.of(currency)!.revision(payTo);
+    if (revisions.get(id) === revision) return arrived;
     const sum = sumOf(await paymentsOf(shops, order));
-    marks.set(id, mark);
+    revisions.set(id, revision);
     return String(sum);
   };
 
   async function deliver({ id, network, coin, recipient, amount, bonus }: BuyOrder) {
     if (bonus && !bonus.hash) {
-      const hash = await payCoin(desk, { network, chain: "vexa" }, bonus.to, BigInt(bonus.amount));
+      const hash = await payCoin(
+        context,
+        { network, chain: "vexa" },
+        bonus.to,
+        BigInt(bonus.amount),
+      );
       buyOrders.change(id, { bonus: { ...bonus, hash } });
       return;
     }
@@ -59,7 +68,7 @@ export function createOrderStepper(desk: Desk, shops: Shops, release: (order: Bu
     const isWaiting = now.status === "pending_payment";
     if (isWaiting && BigInt(arrived) >= BigInt(now.asked)) {
       buyOrders.change(now.id, { arrived, status: "pending_delivery" });
-    } else if (isWaiting && Date.now() >= endOf(now)) {
+    } else if (isWaiting && Date.now() >= expiryOf(now)) {
       buyOrders.change(now.id, { arrived, status: "expired" });
       release(now);
     } else if (arrived !== now.arrived) {

@@ -1,30 +1,30 @@
 // Cards and applications, and the money that leaves a card for its holder's wallet.
 import { randomInt, randomUUID } from "node:crypto";
 import { z } from "zod";
-import type { Desk } from "../service";
-import { escaped, webPage } from "../webPage";
+import type { ServiceContext } from "../service";
+import { escapeHtml, webPage } from "../webPage";
 import {
   type Application,
-  type Book,
+  type CardState,
   type Card,
-  type CardBooks,
+  type CardStates,
   type CardTransaction,
   centsOf,
   iso,
   money,
   tokensFor,
   type User,
-} from "./book";
+} from "./state";
 import type { CardChain } from "./chain";
 import { isChecked } from "./identity";
-import { networkOf, type People, refuse } from "./people";
+import { networkOf, type CardAuth, reject } from "./auth";
 
 export const TOPUP = 1;
 const WITHDRAWAL = 2;
 const AUTHORIZED = 3;
 const CARD_CREATION = 8;
 
-export const transaction = (
+export const newTransaction = (
   { id }: Pick<Card, "id">,
   type: string,
   amount: number,
@@ -85,12 +85,12 @@ const applicationJson = ({ id, provider, status, reason, reference }: Applicatio
 });
 
 /** What the service now knows of the balance, and when. */
-export function tellBalance(card: Card): void {
+export function refreshKnownBalance(card: Card): void {
   card.known = card.balance;
   card.knownAt = Date.now();
 }
 
-export function apply(user: User, balance: number): Application {
+export function createApplication(user: User, balance: number): Application {
   const application: Application = {
     id: randomUUID(),
     provider: user.provider,
@@ -111,23 +111,23 @@ function issueCard(user: User, { id, balance }: Application): void {
   if (balance > 0) {
     const details = { card_creation: { deducted_tovi: money(balance), application_id: id } };
     user.transactions.unshift(
-      transaction(card, "card_creation", balance, { status_code: CARD_CREATION, details }),
+      newTransaction(card, "card_creation", balance, { status_code: CARD_CREATION, details }),
     );
   }
 }
 
-export const hasRoom = ({ settings }: Book, user: User): boolean =>
+export const hasRoom = ({ settings }: CardState, user: User): boolean =>
   settings.mostCards < 0 ||
   [...user.cards, ...user.applications].filter(({ provider }) => provider === user.provider)
     .length < settings.mostCards;
 
-export const priceOf = ({ settings }: Book, { provider }: User) => ({
+export const priceOf = ({ settings }: CardState, { provider }: User) => ({
   fee: provider === "dezivu" ? settings.dezivuFee : settings.tevauFee,
   deposit: provider === "dezivu" ? settings.dezivuDeposit : 0,
 });
 
 /** A key that was carried out gets its first answer again; a refusal uses up none. */
-function once(user: User, key: string, act: () => object): unknown {
+function withIdempotencyKey(user: User, key: string, act: () => object): unknown {
   const before = user.done[key];
   if (before) return before;
   const answer = act();
@@ -135,47 +135,50 @@ function once(user: User, key: string, act: () => object): unknown {
   return answer;
 }
 
-const keyed = z.object({ idempotency_key: z.uuid() });
-const withdrawalForm = keyed.extend({ amount: z.string(), payout_address: z.string() });
+const idempotentSchema = z.object({ idempotency_key: z.uuid() });
+const withdrawalSchema = idempotentSchema.extend({
+  amount: z.string(),
+  payout_address: z.string(),
+});
 
-export function cards(
-  desk: Desk,
-  books: CardBooks,
-  { own }: People,
+export function cardRoutes(
+  context: ServiceContext,
+  states: CardStates,
+  { userRoute }: CardAuth,
   chainOf: (of: "main" | "test") => CardChain,
 ) {
   const cardOf = (user: User, id: string | undefined): Card =>
     user.cards.find((card) => card.id === decodeURIComponent(id ?? "")) ??
-    refuse(404, "There is no such card.");
+    reject(404, "There is no such card.");
 
-  own("GET /visa/cards", ({ user }) => [
+  userRoute("GET /visa/cards", ({ user }) => [
     ...user.cards.map(cardJson),
     ...user.applications.map(applicationJson),
   ]);
-  own("POST /visa/cards", ({ book, user }, { body }) => {
-    const { idempotency_key: key } = keyed.parse(body);
-    return once(user, key, () => {
-      const { fee, deposit } = priceOf(book, user);
-      if (!isChecked(user)) refuse(403, "The identity check has not been passed.");
-      if (fee + deposit > 0) refuse(402, "The application has to be paid.");
-      if (!hasRoom(book, user)) refuse(409, "There is no room for another card.");
-      return { application_id: apply(user, 0).id };
+  userRoute("POST /visa/cards", ({ state, user }, { body }) => {
+    const { idempotency_key: key } = idempotentSchema.parse(body);
+    return withIdempotencyKey(user, key, () => {
+      const { fee, deposit } = priceOf(state, user);
+      if (!isChecked(user)) reject(403, "The identity check has not been passed.");
+      if (fee + deposit > 0) reject(402, "The application has to be paid.");
+      if (!hasRoom(state, user)) reject(409, "There is no room for another card.");
+      return { application_id: createApplication(user, 0).id };
     });
   });
-  own("POST /visa/applications/:id/check", ({ book, user }, { params }) => {
+  userRoute("POST /visa/applications/:id/check", ({ state, user }, { params }) => {
     const application = user.applications.find(({ id }) => id === params.id);
-    if (!application) return refuse(404, "There is no such application.");
-    if (book.settings.isHeld) refuse(503, "The issuer has not answered yet.");
+    if (!application) return reject(404, "There is no such application.");
+    if (state.settings.isHeld) reject(503, "The issuer has not answered yet.");
     issueCard(user, application);
     return {};
   });
-  own("GET /visa/cards/:id/balance", ({ user, network }, { params }) => {
+  userRoute("GET /visa/cards/:id/balance", ({ user, network }, { params }) => {
     const card = cardOf(user, params.id);
-    tellBalance(card);
-    books.save(network);
+    refreshKnownBalance(card);
+    states.save(network);
     return cardJson(card);
   });
-  own("GET /visa/cards/:id/secure-details", ({ user, network }, { params, origin }) => {
+  userRoute("GET /visa/cards/:id/secure-details", ({ user, network }, { params, origin }) => {
     const card = cardOf(user, params.id);
     if (card.provider === "tevau") {
       return { access_url: `${origin}/net/${network}/card/details/${card.id}` };
@@ -183,34 +186,34 @@ export function cards(
     const { number, expiry, cvc, holder } = card;
     return { card_number: number, expire_date: expiry, cvc, cardholder_name: holder };
   });
-  desk.route("GET /net/:network/card/details/:id", (call) => {
-    const card = Object.values(books.of(networkOf(call)).users)
+  context.route("GET /net/:network/card/details/:id", (call) => {
+    const card = Object.values(states.of(networkOf(call)).users)
       .flatMap((user) => user.cards)
       .find(({ id }) => id === call.params.id);
     return card
       ? webPage({
           title: "Your card",
-          body: `<article><strong class="code">${escaped(card.number.replace(/.{4}(?=.)/g, "$& "))}</strong>
-<span>Expires ${escaped(card.expiry)}</span><span>CVC ${escaped(card.cvc)}</span>
-<span>${escaped(card.holder)}</span></article>`,
+          body: `<article><strong class="code">${escapeHtml(card.number.replace(/.{4}(?=.)/g, "$& "))}</strong>
+<span>Expires ${escapeHtml(card.expiry)}</span><span>CVC ${escapeHtml(card.cvc)}</span>
+<span>${escapeHtml(card.holder)}</span></article>`,
         })
       : webPage({ title: "There is no such card", body: "", status: 404 });
   });
-  own("POST /visa/cards/:id/freeze", ({ user }, { params }) => {
+  userRoute("POST /visa/cards/:id/freeze", ({ user }, { params }) => {
     const card = cardOf(user, params.id);
-    if (card.status !== "ACTIVE") refuse(422, "Only an active card can be frozen.");
+    if (card.status !== "ACTIVE") reject(422, "Only an active card can be frozen.");
     Object.assign(card, { status: "FROZEN", frozenBy: "user", freezeReason: "user_request" });
     return cardJson(card);
   });
-  own("POST /visa/cards/:id/unfreeze", ({ user }, { params }) => {
+  userRoute("POST /visa/cards/:id/unfreeze", ({ user }, { params }) => {
     const card = cardOf(user, params.id);
-    if (card.status !== "FROZEN" || card.frozenBy !== "user") refuse(422, "Support froze it.");
+    if (card.status !== "FROZEN" || card.frozenBy !== "user") reject(422, "Support froze it.");
     const free = { frozenBy: undefined, freezeReason: undefined, declines: 0 };
     Object.assign(card, { status: "ACTIVE", ...free });
     return cardJson(card);
   });
 
-  own("GET /visa/transactions", ({ user }, { query }) => {
+  userRoute("GET /visa/transactions", ({ user }, { query }) => {
     const size = Number(query.get("page_size") ?? 20);
     const page = Number(query.get("page") ?? 1);
     const [from, to] = [query.get("from"), query.get("to")].map((day) => day && Date.parse(day));
@@ -225,23 +228,23 @@ export function cards(
     };
   });
 
-  own("POST /visa/cards/:id/withdrawals", ({ book, user, network }, { params, body }) => {
+  userRoute("POST /visa/cards/:id/withdrawals", ({ state, user, network }, { params, body }) => {
     const card = cardOf(user, params.id);
-    const form = withdrawalForm.parse(body);
-    return once(user, form.idempotency_key, () => {
-      const { settings } = book;
-      const amount = centsOf(form.amount) ?? refuse(400, "This is no amount.");
-      if (card.status !== "ACTIVE") refuse(422, "The card is not active.");
-      if (amount < settings.leastWithdrawal) refuse(400, "The amount is below the minimum.");
-      if (amount > card.balance) refuse(400, "The amount exceeds the card balance.");
+    const form = withdrawalSchema.parse(body);
+    return withIdempotencyKey(user, form.idempotency_key, () => {
+      const { settings } = state;
+      const amount = centsOf(form.amount) ?? reject(400, "This is no amount.");
+      if (card.status !== "ACTIVE") reject(422, "The card is not active.");
+      if (amount < settings.leastWithdrawal) reject(400, "The amount is below the minimum.");
+      if (amount > card.balance) reject(400, "The amount exceeds the card balance.");
       const net = amount - settings.withdrawalFee;
       const payout = Math.floor(net / settings.rate + 1e-6);
-      if (payout <= 0) refuse(400, "The fee leaves no payout.");
+      if (payout <= 0) reject(400, "The fee leaves no payout.");
       if (!chainOf(network).isAddress(form.payout_address)) {
-        refuse(503, "On-chain payout is unavailable for this address.");
+        reject(503, "On-chain payout is unavailable for this address.");
       }
       card.balance -= amount;
-      tellBalance(card);
+      refreshKnownBalance(card);
       const details = {
         withdrawal: {
           debited_usd: money(amount),
@@ -249,7 +252,7 @@ export function cards(
           credited_tovi: money(payout),
         },
       };
-      const entry = transaction(card, "withdrawal", -amount, {
+      const entry = newTransaction(card, "withdrawal", -amount, {
         status: "pending",
         status_code: 0,
         details,
@@ -268,7 +271,7 @@ export function cards(
       return { id };
     });
   });
-  own("GET /visa/withdraw-intents", ({ user }, { query }) =>
+  userRoute("GET /visa/withdraw-intents", ({ user }, { query }) =>
     user.withdrawals
       .filter(
         ({ cardId, status }) =>
@@ -284,25 +287,25 @@ export function cards(
 }
 
 /** One step of each withdrawal, application and new card. */
-export function takeCardsFurther(book: Book, user: User, chain: CardChain): boolean {
-  const open = user.withdrawals.filter(({ status }) => status < 3);
-  for (const withdrawal of open) {
+export function advanceCards(state: CardState, user: User, chain: CardChain): boolean {
+  const unfinished = user.withdrawals.filter(({ status }) => status < 3);
+  for (const withdrawal of unfinished) {
     const entry = user.transactions.find(({ id }) => id === withdrawal.transactionId);
-    const end = (members: object) =>
+    const closeEntry = (members: object) =>
       entry && Object.assign(entry, { status_updated_at: iso(Date.now()), ...members });
-    if (book.failing.withdrawal > 0) {
-      book.failing.withdrawal -= 1;
+    if (state.failing.withdrawal > 0) {
+      state.failing.withdrawal -= 1;
       const card = user.cards.find(({ id }) => id === withdrawal.cardId);
       if (card) card.balance += withdrawal.amount;
       Object.assign(withdrawal, { status: 4, failReason: "The issuer refused the debit." });
-      end({ status: "refunded", status_code: 5 });
+      closeEntry({ status: "refunded", status_code: 5 });
     } else if (withdrawal.status === 1) {
       withdrawal.status = 2;
     } else {
       withdrawal.txid = chain.pay(withdrawal.to, withdrawal.payout);
       withdrawal.status = 3;
       const details = entry?.details as { withdrawal: object } | undefined;
-      end({
+      closeEntry({
         status: "completed",
         status_code: WITHDRAWAL,
         details: { withdrawal: { ...details?.withdrawal, reference: withdrawal.txid } },
@@ -313,19 +316,19 @@ export function takeCardsFurther(book: Book, user: User, chain: CardChain): bool
   for (const card of waiting) card.status = "ACTIVE";
   const applications = [...user.applications];
   for (const application of applications) issueCard(user, application);
-  return open.length + waiting.length + applications.length > 0;
+  return unfinished.length + waiting.length + applications.length > 0;
 }
 
 /** A purchase that the issuer has let through, before the shop takes the money. */
 export const newAuthorization = (card: Card, amount: number, merchant: string, reference: string) =>
-  transaction(card, "external_purchase", -amount, {
+  newTransaction(card, "external_purchase", -amount, {
     status: "pending",
     status_code: AUTHORIZED,
     provider_subtype: "authorization",
     details: { external: { merchant_name: merchant, provider_transaction_id: reference } },
   });
 
-export const settingsJson = ({ settings }: Book) => ({
+export const settingsJson = ({ settings }: CardState) => ({
   tovi_symbol: "TOVI",
   tovi_decimals: settings.decimals,
   tovi_to_usd_rate: String(settings.rate),
@@ -338,4 +341,4 @@ export const settingsJson = ({ settings }: Book) => ({
   withdraw_fee_value: money(settings.withdrawalFee),
 });
 
-export const requiredTokens = (book: Book, usd: number) => tokensFor(usd, book.settings);
+export const requiredTokens = (state: CardState, usd: number) => tokensFor(usd, state.settings);

@@ -1,15 +1,18 @@
 // The card service on the main chain: it believes the ledger and nothing else.
 import { randomBytes } from "node:crypto";
-import { ownerAt } from "../mainChain/forms";
+import { ownerAt } from "../mainChain/schemas";
 import { dolvOf } from "../mainChain/tokens";
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
 export type Deposit = { txid: string; amount: number; isInBlock: boolean; at: number };
 
-export type CardChain = ReturnType<typeof openCardChain>;
+export type CardChain = ReturnType<typeof createCardChain>;
 
-export function openCardChain({ mainChain }: Pick<Desk, "mainChain">, network: Network) {
+export function createCardChain(
+  { mainChain }: Pick<ServiceContext, "mainChain">,
+  network: Network,
+) {
   const ledger = mainChain(network);
   const { identifier } = dolvOf(network);
   return {

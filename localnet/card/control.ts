@@ -1,20 +1,20 @@
 // What tests order of the card service.
 import { z } from "zod";
-import { type Network, network } from "../mainOrTest";
-import { type Book, type CardBooks, centsOf, iso, money, newUser, type User } from "./book";
-import { newCard, transaction } from "./cards";
+import { type Network, networkSchema } from "../mainOrTest";
+import { type CardState, type CardStates, centsOf, iso, money, newUser, type User } from "./state";
+import { newCard, newTransaction } from "./cards";
 import { PASSED } from "./identity";
-import { expirePrompts, message } from "./spending";
+import { expirePrompts, addMessage } from "./spending";
 
 const amount = z.string().transform((text, context) => {
   const cents = centsOf(text);
   if (cents === undefined) context.addIssue("This is no amount.");
   return cents ?? 0;
 });
-const email = z.string().transform((text) => text.toLowerCase());
-const userSchema = z.strictObject({ network, email });
+const emailSchema = z.string().transform((text) => text.toLowerCase());
+const userSchema = z.strictObject({ network: networkSchema, email: emailSchema });
 
-const accountOrder = userSchema.extend({
+const accountSchema = userSchema.extend({
   /** Both issuers' checks are passed. */
   isChecked: z.boolean().default(true),
   status: z.string().optional(),
@@ -30,8 +30,8 @@ const accountOrder = userSchema.extend({
     )
     .default([]),
 });
-const changeOrder = z.strictObject({
-  network,
+const changeSchema = z.strictObject({
+  network: networkSchema,
   rate: z.number().positive().optional(),
   decimals: z.int().optional(),
   leastTopup: amount.optional(),
@@ -45,54 +45,57 @@ const changeOrder = z.strictObject({
   pause: z.number().optional(),
   isHeld: z.boolean().optional(),
 });
-const expireOrder = z.strictObject({
-  network,
+const expireSchema = z.strictObject({
+  network: networkSchema,
   what: z.enum(["accessTokens", "refreshTokens", "scans", "intents", "prompts"]),
 });
-const countOrder = z.strictObject({ network, times: z.int().positive().default(1) });
-const failOrder = countOrder.extend({ what: z.enum(["topup", "withdrawal"]) });
-const messageOrder = userSchema.extend({ title: z.string(), content: z.string() });
-const pastOrder = userSchema.extend({ transactions: z.int().positive() });
+const countSchema = z.strictObject({
+  network: networkSchema,
+  times: z.int().positive().default(1),
+});
+const failSchema = countSchema.extend({ what: z.enum(["topup", "withdrawal"]) });
+const messageSchema = userSchema.extend({ title: z.string(), content: z.string() });
+const pastSchema = userSchema.extend({ transactions: z.int().positive() });
 
-export function cardControl(books: CardBooks) {
-  const change = <T>(name: Network, act: (book: Book) => T): T => {
-    const result = act(books.of(name));
-    books.save(name);
+export function cardControl(states: CardStates) {
+  const change = <T>(name: Network, act: (state: CardState) => T): T => {
+    const result = act(states.of(name));
+    states.save(name);
     return result;
   };
-  const withUser = <T>(order: { network: Network; email: string }, act: (user: User) => T): T =>
-    change(order.network, ({ users }) => act((users[order.email] ??= newUser(order.email))));
+  const withUser = <T>(key: { network: Network; email: string }, act: (user: User) => T): T =>
+    change(key.network, ({ users }) => act((users[key.email] ??= newUser(key.email))));
 
   return {
     /** An account as a test wants it; whoever signs in with the address finds it so. Gives the cards' ids. */
-    account(given: z.input<typeof accountOrder>) {
-      const order = accountOrder.parse(given);
-      return withUser(order, (user) => {
-        user.hasCardholder = order.isChecked || order.status !== undefined;
-        if (order.isChecked) {
+    account(input: z.input<typeof accountSchema>) {
+      const params = accountSchema.parse(input);
+      return withUser(params, (user) => {
+        user.hasCardholder = params.isChecked || params.status !== undefined;
+        if (params.isChecked) {
           user.checks = { tevau: { status: PASSED.tevau }, dezivu: { status: PASSED.dezivu } };
         }
-        const { status, reason } = order;
+        const { status, reason } = params;
         if (status !== undefined) user.checks[user.provider] = { status, reason };
-        user.cards = order.cards.map((card) => newCard(user, card));
+        user.cards = params.cards.map((card) => newCard(user, card));
         return { cards: user.cards.map(({ id }) => id) };
       });
     },
     /** Prices, limits, the pause between two steps; and whether anything goes on at all. */
-    change(given: z.input<typeof changeOrder>) {
-      const { network: name, ...settings } = changeOrder.parse(given);
-      change(name, (book) => {
-        book.settings = { ...book.settings, ...settings };
+    change(input: z.input<typeof changeSchema>) {
+      const { network: name, ...settings } = changeSchema.parse(input);
+      change(name, (state) => {
+        state.settings = { ...state.settings, ...settings };
       });
     },
-    expire(given: z.input<typeof expireOrder>) {
-      const { network: name, what } = expireOrder.parse(given);
-      change(name, (book) => {
-        const users = Object.values(book.users);
+    expire(input: z.input<typeof expireSchema>) {
+      const { network: name, what } = expireSchema.parse(input);
+      change(name, (state) => {
+        const users = Object.values(state.users);
         if (what === "accessTokens" || what === "refreshTokens") {
-          for (const ticket of Object.values(book[what])) ticket.until = 0;
+          for (const ticket of Object.values(state[what])) ticket.until = 0;
         } else if (what === "prompts") {
-          expirePrompts(book);
+          expirePrompts(state);
         } else if (what === "scans") {
           for (const { scan } of users) if (scan) scan.expiresAt = 0;
         } else {
@@ -101,52 +104,52 @@ export function cardControl(books: CardBooks) {
       });
     },
     /** The next submissions of papers are answered with 429. */
-    beBusy(given: z.input<typeof countOrder> = {}) {
-      const { network: name, times } = countOrder.parse(given);
-      change(name, (book) => {
-        book.busy = times;
+    beBusy(input: z.input<typeof countSchema> = {}) {
+      const { network: name, times } = countSchema.parse(input);
+      change(name, (state) => {
+        state.busy = times;
       });
     },
     /** The next top-ups or withdrawals fail, and the money goes back. */
-    fail(given: z.input<typeof failOrder>) {
-      const { network: name, what, times } = failOrder.parse(given);
+    fail(input: z.input<typeof failSchema>) {
+      const { network: name, what, times } = failSchema.parse(input);
       change(name, ({ failing }) => {
         failing[what] = times;
       });
     },
     /** Support freezes the user's cards. */
-    freeze: (given: z.input<typeof userSchema>) =>
-      withUser(userSchema.parse(given), ({ cards }) => {
+    freeze: (input: z.input<typeof userSchema>) =>
+      withUser(userSchema.parse(input), ({ cards }) => {
         for (const card of cards) Object.assign(card, { status: "FROZEN", frozenBy: "support" });
       }),
-    tell(given: z.input<typeof messageOrder>) {
-      const order = messageOrder.parse(given);
-      withUser(order, (user) => message(user, 2, order.title, order.content));
+    tell(input: z.input<typeof messageSchema>) {
+      const params = messageSchema.parse(input);
+      withUser(params, (user) => addMessage(user, 2, params.title, params.content));
     },
     /** Gives the first card so many old purchases, an hour apart. */
-    past(given: z.input<typeof pastOrder>) {
-      const order = pastOrder.parse(given);
-      withUser(order, (user) => {
+    past(input: z.input<typeof pastSchema>) {
+      const params = pastSchema.parse(input);
+      withUser(params, (user) => {
         const card = user.cards[0];
         if (!card) return;
-        for (let at = 1; at <= order.transactions; at += 1) {
-          const occurred_at = iso(Date.now() - at * 3_600_000);
+        for (let index = 1; index <= params.transactions; index += 1) {
+          const occurred_at = iso(Date.now() - index * 3_600_000);
           user.transactions.push(
-            transaction(card, "external_purchase", -100 - at, {
+            newTransaction(card, "external_purchase", -100 - index, {
               status_code: 4,
               provider_subtype: "clearing",
               occurred_at,
               status_updated_at: occurred_at,
-              details: { external: { merchant_name: `Shop ${at}` } },
+              details: { external: { merchant_name: `Shop ${index}` } },
             }),
           );
         }
       });
     },
     /** What the service holds of a user. Amounts as text. */
-    records(given: z.input<typeof userSchema>) {
-      const order = userSchema.parse(given);
-      return withUser(order, (user) => ({
+    records(input: z.input<typeof userSchema>) {
+      const params = userSchema.parse(input);
+      return withUser(params, (user) => ({
         cards: user.cards.map(({ id, status, balance }) => ({
           id,
           status,

@@ -2,13 +2,20 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
-import { type Book, centsOf, type Intent, iso, money, type User } from "./book";
-import { apply, hasRoom, priceOf, requiredTokens, TOPUP, transaction } from "./cards";
+import { type CardState, centsOf, type Intent, iso, money, type User } from "./state";
+import {
+  createApplication,
+  hasRoom,
+  priceOf,
+  requiredTokens,
+  TOPUP,
+  newTransaction,
+} from "./cards";
 import type { CardChain } from "./chain";
 import { isChecked } from "./identity";
-import { type People, refuse } from "./people";
+import { type CardAuth, reject } from "./auth";
 
-const LASTS_MS = 30 * 60_000;
+const INTENT_LIFETIME_MS = 30 * 60_000;
 /** What comes later than that for an intent stays where it is. */
 const WATCHED_MS = 24 * 60 * 60_000;
 const OPEN = 1;
@@ -18,25 +25,25 @@ const SUPERSEDED = 4;
 const FAILED = 5;
 const REFUNDED = 6;
 
-const applyForm = z.object({ refund_address: z.string(), deposit_usd: z.unknown().optional() });
-const topupForm = z.object({
+const applySchema = z.object({ refund_address: z.string(), deposit_usd: z.unknown().optional() });
+const topupSchema = z.object({
   card_id: z.string(),
   amount: z.unknown(),
   refund_address: z.string(),
 });
 
-export function deposits(
-  { own }: People,
+export function depositRoutes(
+  { userRoute }: CardAuth,
   chainOf: (network: Network) => CardChain,
-  lookAtOnce: (network: Network) => void,
+  advanceNow: (network: Network) => void,
 ) {
-  const open = (
+  const createIntent = (
     user: User,
     network: Network,
     intent: Pick<Intent, "kind" | "cardId" | "tokens" | "depositUsd" | "refundTo">,
   ): Intent => {
     const chain = chainOf(network);
-    if (!chain.isAddress(intent.refundTo)) refuse(400, "The refund address is none.");
+    if (!chain.isAddress(intent.refundTo)) reject(400, "The refund address is none.");
     for (const other of user.intents) {
       const isSame = other.kind === intent.kind && other.cardId === intent.cardId;
       // What has been paid is not lost to a newer one.
@@ -52,7 +59,7 @@ export function deposits(
       status: OPEN,
       isDetected: false,
       createdAt: now,
-      expiresAt: now + LASTS_MS,
+      expiresAt: now + INTENT_LIFETIME_MS,
       settled: [],
     };
     user.intents.push(made);
@@ -76,34 +83,34 @@ export function deposits(
     funded_at: time(intent.fundedAt),
     expires_at: iso(intent.expiresAt),
   });
-  own("POST /visa/apply-intents", ({ book, user, network }, { body }) => {
-    const form = applyForm.parse(body);
-    const { fee, deposit } = priceOf(book, user);
-    if (!isChecked(user)) refuse(403, "The identity check has not been passed.");
-    if (!hasRoom(book, user)) refuse(409, "There is no room for another card.");
+  userRoute("POST /visa/apply-intents", ({ state, user, network }, { body }) => {
+    const form = applySchema.parse(body);
+    const { fee, deposit } = priceOf(state, user);
+    if (!isChecked(user)) reject(403, "The identity check has not been passed.");
+    if (!hasRoom(state, user)) reject(409, "There is no room for another card.");
     const depositUsd = deposit > 0 ? (centsOf(form.deposit_usd) ?? deposit) : 0;
-    if (depositUsd < deposit) refuse(400, "The initial top-up is below the minimum.");
-    const intent = open(user, network, {
+    if (depositUsd < deposit) reject(400, "The initial top-up is below the minimum.");
+    const intent = createIntent(user, network, {
       kind: "apply",
-      tokens: requiredTokens(book, depositUsd + fee),
+      tokens: requiredTokens(state, depositUsd + fee),
       depositUsd,
       refundTo: form.refund_address,
     });
     return { ...applyJson(intent), deposit_address: intent.address };
   });
-  own("GET /visa/apply-intents", ({ user }, { query }) =>
+  userRoute("GET /visa/apply-intents", ({ user }, { query }) =>
     listed(user, "apply", query).map(applyJson),
   );
 
-  own("POST /visa/topup-intents", ({ book, user, network }, { body }) => {
-    const form = topupForm.parse(body);
+  userRoute("POST /visa/topup-intents", ({ state, user, network }, { body }) => {
+    const form = topupSchema.parse(body);
     const card = user.cards.find(({ id }) => id === form.card_id);
-    if (card?.status !== "ACTIVE") refuse(422, "The card is not active.");
-    const tokens = centsOf(form.amount) ?? refuse(400, "This is no amount.");
-    if (tokens - feeOf(book, tokens) < book.settings.leastTopup) {
-      refuse(400, "The top-up is below the minimum.");
+    if (card?.status !== "ACTIVE") reject(422, "The card is not active.");
+    const tokens = centsOf(form.amount) ?? reject(400, "This is no amount.");
+    if (tokens - feeOf(state, tokens) < state.settings.leastTopup) {
+      reject(400, "The top-up is below the minimum.");
     }
-    const intent = open(user, network, {
+    const intent = createIntent(user, network, {
       kind: "topup",
       cardId: form.card_id,
       tokens,
@@ -112,7 +119,7 @@ export function deposits(
     });
     return { id: intent.id, deposit_address: intent.address };
   });
-  own("GET /visa/topup-intents", ({ user }, { query }) =>
+  userRoute("GET /visa/topup-intents", ({ user }, { query }) =>
     listed(user, "topup", query).map((intent) => ({
       id: intent.id,
       status: intent.status,
@@ -124,41 +131,41 @@ export function deposits(
   );
 
   for (const kind of ["apply", "topup"] as const) {
-    own(`POST /visa/${kind}-intents/:id/funded`, ({ user }, { params }) => {
+    userRoute(`POST /visa/${kind}-intents/:id/funded`, ({ user }, { params }) => {
       const intent = user.intents.find(({ id }) => id === decodeURIComponent(params.id ?? ""));
-      if (intent?.kind !== kind) return refuse(404, "There is no such intent.");
+      if (intent?.kind !== kind) return reject(404, "There is no such intent.");
       // Whether it is true is for the ledger to say.
       intent.fundedAt ??= Date.now();
       return {};
     });
   }
-  own("POST /deposits/refresh", ({ network }) => lookAtOnce(network));
+  userRoute("POST /deposits/refresh", ({ network }) => advanceNow(network));
 }
 
-const feeOf = ({ settings }: Book, tokens: number) =>
+const feeOf = ({ settings }: CardState, tokens: number) =>
   Math.ceil((tokens * settings.topupFee) / 100 - 1e-6);
 
-function creditTopup(book: Book, user: User, intent: Intent, txid: string): void {
+function creditTopup(state: CardState, user: User, intent: Intent, txid: string): void {
   const card = user.cards.find(({ id }) => id === intent.cardId);
-  const fee = feeOf(book, intent.tokens);
-  const credited = Math.floor((intent.tokens - fee) * book.settings.rate + 1e-6);
+  const fee = feeOf(state, intent.tokens);
+  const credited = Math.floor((intent.tokens - fee) * state.settings.rate + 1e-6);
   if (!card) return;
   card.balance += credited;
   const topup = {
     entered_amount: money(intent.tokens - fee),
     fee_amount: money(fee),
     fee_type: "percentage",
-    fee_value: String(book.settings.topupFee),
+    fee_value: String(state.settings.topupFee),
     requested_usd: money(credited),
     reference: txid,
   };
   user.transactions.unshift(
-    transaction(card, "topup", credited, { status_code: TOPUP, details: { topup } }),
+    newTransaction(card, "topup", credited, { status_code: TOPUP, details: { topup } }),
   );
 }
 
 /** One step of each intent. */
-export function takeDepositsFurther(book: Book, user: User, chain: CardChain): boolean {
+export function advanceDeposits(state: CardState, user: User, chain: CardChain): boolean {
   let hasChanged = false;
   const now = Date.now();
   for (const intent of user.intents) {
@@ -168,7 +175,7 @@ export function takeDepositsFurther(book: Book, user: User, chain: CardChain): b
       // It was seen at the step before.
       intent.status = DONE;
       hasChanged = true;
-      apply(user, intent.depositUsd);
+      createApplication(user, intent.depositUsd);
     } else if (intent.status === OPEN && arrived.length === 0 && now >= intent.expiresAt) {
       intent.status = EXPIRED;
       hasChanged = true;
@@ -177,23 +184,23 @@ export function takeDepositsFurther(book: Book, user: User, chain: CardChain): b
       if (!isInBlock || intent.settled.includes(txid)) continue;
       intent.settled.push(txid);
       hasChanged = true;
-      const isWanted = intent.status === OPEN && !intent.isDetected;
-      const mustFail = intent.kind === "topup" && book.failing.topup > 0;
-      if (isWanted && mustFail) {
-        book.failing.topup -= 1;
+      const isExpected = intent.status === OPEN && !intent.isDetected;
+      const mustFail = intent.kind === "topup" && state.failing.topup > 0;
+      if (isExpected && mustFail) {
+        state.failing.topup -= 1;
         Object.assign(intent, { status: FAILED, failReason: "The issuer refused the top-up." });
         chain.pay(intent.refundTo, amount);
-      } else if (isWanted && amount === intent.tokens) {
+      } else if (isExpected && amount === intent.tokens) {
         intent.reference = txid;
         if (intent.kind === "apply") {
           intent.isDetected = true;
         } else {
           intent.status = DONE;
-          creditTopup(book, user, intent, txid);
+          creditTopup(state, user, intent, txid);
         }
       } else {
         chain.pay(intent.refundTo, amount);
-        if (isWanted && intent.kind === "topup") {
+        if (isExpected && intent.kind === "topup") {
           const failReason = "Another amount than requested arrived. It was sent back.";
           Object.assign(intent, { status: REFUNDED, failReason });
         }

@@ -1,12 +1,12 @@
 // Both issuers' checks of a person's papers.
 import { z } from "zod";
-import type { Call, Desk } from "../service";
-import { formOf, seeOther, webPage } from "../webPage";
-import { type Book, type CardBooks, type Check, iso, type Issuer, type User } from "./book";
-import { networkOf, newToken, type People, refuse } from "./people";
+import type { Call, ServiceContext } from "../service";
+import { parseForm, seeOther, webPage } from "../webPage";
+import { type CardState, type CardStates, type Check, iso, type Issuer, type User } from "./state";
+import { networkOf, newToken, type CardAuth, reject } from "./auth";
 import { readUpload } from "./uploads";
 
-const MOST_BYTES = { tevau: 10 * 1024 * 1024, dezivu: 2 * 1024 * 1024 };
+const MAX_BYTES = { tevau: 10 * 1024 * 1024, dezivu: 2 * 1024 * 1024 };
 const SCAN_MS = 5 * 60_000;
 
 /** The issuer takes nobody who lives in the last one or has its papers. */
@@ -27,7 +27,7 @@ const BLOCKED = ["AQ"];
 
 const upload = (field: string, required = true) => ({ field, required });
 const REQUIREMENTS = {
-  maximum_file_size_bytes: MOST_BYTES.dezivu,
+  maximum_file_size_bytes: MAX_BYTES.dezivu,
   document_types: [
     { code: "PASSPORT", label: "Passport", supported: true, uploads: ["id_front", "id_hold"] },
     {
@@ -54,7 +54,7 @@ const isAdult = (birthday: string): boolean => {
   return day.getTime() <= Date.now();
 };
 
-const isRepeatable = ({ status }: Check) =>
+const canResubmit = ({ status }: Check) =>
   ["", "not_submitted", "rejected", "reject"].includes(status);
 
 /** What comes after each status by itself. */
@@ -62,20 +62,20 @@ const NEXT: Record<Issuer, Record<string, string>> = {
   tevau: { submitting: "pending", pending: "liveness_required" },
   dezivu: { submitting: "wait_audit", wait_audit: "under_review", under_review: "pass_audit" },
 };
-const REFUSED = { tevau: "rejected", dezivu: "reject" };
+const REJECTED = { tevau: "rejected", dezivu: "reject" };
 export const PASSED = { tevau: "approved", dezivu: "pass_audit" };
 
 export const isChecked = ({ provider, checks }: User): boolean =>
   checks[provider].status === PASSED[provider];
 
-export function takeCheckFurther({ checks }: User): boolean {
+export function advanceChecks({ checks }: User): boolean {
   let hasChanged = false;
   for (const issuer of ["tevau", "dezivu"] as const) {
     const check = checks[issuer];
     const next = NEXT[issuer][check.status];
     if (!next) continue;
     const isBad = check.reason !== undefined && check.status !== "submitting";
-    check.status = isBad ? REFUSED[issuer] : next;
+    check.status = isBad ? REJECTED[issuer] : next;
     hasChanged = true;
   }
   return hasChanged;
@@ -84,21 +84,25 @@ export function takeCheckFurther({ checks }: User): boolean {
 const checkJson = ({ status, reason }: Check) => ({
   kyc_status: status,
   // Until then the issuer keeps it to itself.
-  reason: isRepeatable({ status }) || status === "liveness_failed" ? reason : undefined,
+  reason: canResubmit({ status }) || status === "liveness_failed" ? reason : undefined,
 });
 
-export function identity({ route }: Desk, books: CardBooks, { own }: People) {
-  const submit = (book: Book, user: User, issuer: Issuer, given: Omit<Check, "status">) => {
-    if (book.busy > 0) {
-      book.busy -= 1;
-      refuse(429, "Too many requests. Try again in ten seconds.");
+export function identityRoutes(
+  { route }: ServiceContext,
+  states: CardStates,
+  { userRoute }: CardAuth,
+) {
+  const submit = (state: CardState, user: User, issuer: Issuer, given: Omit<Check, "status">) => {
+    if (state.busy > 0) {
+      state.busy -= 1;
+      reject(429, "Too many requests. Try again in ten seconds.");
     }
-    if (!isRepeatable(user.checks[issuer])) refuse(409, "The papers were sent already.");
-    for (const other of Object.values(book.users)) {
+    if (!canResubmit(user.checks[issuer])) reject(409, "The papers were sent already.");
+    for (const other of Object.values(state.users)) {
       if (other === user) continue;
       const { mobile, document } = other.checks[issuer];
-      if (given.mobile && mobile === given.mobile) refuse(400, "Mobile number already exists");
-      if (document === given.document) refuse(400, "ID number already used");
+      if (given.mobile && mobile === given.mobile) reject(400, "Mobile number already exists");
+      if (document === given.document) reject(400, "ID number already used");
     }
     user.checks[issuer] = { ...given, status: issuer === "tevau" ? "pending" : "wait_audit" };
     return checkJson(user.checks[issuer]);
@@ -106,7 +110,7 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
   const reasonFor = (lastName: string) =>
     lastName.toLowerCase() === "reject" ? "The photo can't be read." : undefined;
 
-  own("GET /visa/tevau/cardholder", ({ user }) => ({
+  userRoute("GET /visa/tevau/cardholder", ({ user }) => ({
     exists: user.hasCardholder,
     cardholder: user.hasCardholder
       ? {
@@ -115,26 +119,26 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
         }
       : undefined,
   }));
-  own("POST /visa/tevau/cardholder", ({ user }) => {
-    if (user.hasCardholder) refuse(409, "The cardholder exists.");
+  userRoute("POST /visa/tevau/cardholder", ({ user }) => {
+    if (user.hasCardholder) reject(409, "The cardholder exists.");
     user.hasCardholder = true;
   });
-  own("POST /visa/tevau/kyc", async ({ book, user }, call) => {
-    if (!user.hasCardholder) refuse(400, "There is no cardholder yet.");
-    const { text, photo } = await readUpload(call, MOST_BYTES.tevau);
+  userRoute("POST /visa/tevau/kyc", async ({ state, user }, call) => {
+    if (!user.hasCardholder) reject(400, "There is no cardholder yet.");
+    const { text, photo } = await readUpload(call, MAX_BYTES.tevau);
     const type = text("identity_card_type");
     text("country_area");
     text("first_name_en");
     text("identity_card_validity_time");
     const reason = reasonFor(text("last_name_en"));
-    if (!isAdult(text("birthday"))) refuse(400, "The cardholder is not 18 years old.");
+    if (!isAdult(text("birthday"))) reject(400, "The cardholder is not 18 years old.");
     await photo("identity_front");
     if (type !== "2") await photo("identity_back");
-    return submit(book, user, "tevau", { document: text("identity_card"), reason });
+    return submit(state, user, "tevau", { document: text("identity_card"), reason });
   });
-  own("POST /visa/tevau/kyc/check", ({ user }) => checkJson(user.checks.tevau));
-  own("POST /visa/tevau/kyc/liveness-url", ({ user, network }, { origin }) => {
-    if (!user.checks.tevau.status.startsWith("liveness")) refuse(409, "No face scan is due.");
+  userRoute("POST /visa/tevau/kyc/check", ({ user }) => checkJson(user.checks.tevau));
+  userRoute("POST /visa/tevau/kyc/liveness-url", ({ user, network }, { origin }) => {
+    if (!user.checks.tevau.status.startsWith("liveness")) reject(409, "No face scan is due.");
     user.scan = { token: newToken(), expiresAt: Date.now() + SCAN_MS };
     return {
       verification_url: `${origin}/net/${network}/card/scan/${user.scan.token}`,
@@ -142,14 +146,14 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
     };
   });
 
-  const scannedBy = (call: Call) => {
+  const findScan = (call: Call) => {
     const network = networkOf(call);
     const { token } = call.params;
-    const user = Object.values(books.of(network).users).find(({ scan }) => scan?.token === token);
+    const user = Object.values(states.of(network).users).find(({ scan }) => scan?.token === token);
     return user && user.scan!.expiresAt > Date.now() ? { network, user } : undefined;
   };
   route("GET /net/:network/card/scan/:token", (call) =>
-    scannedBy(call)
+    findScan(call)
       ? webPage({
           title: "Face verification",
           body: `<form method="post"><p>The issuer's page. What does the camera see?</p>
@@ -159,61 +163,61 @@ export function identity({ route }: Desk, books: CardBooks, { own }: People) {
       : webPage({ title: "This link has expired", body: "", status: 410 }),
   );
   route("POST /net/:network/card/scan/:token", (call) => {
-    const found = scannedBy(call);
+    const found = findScan(call);
     if (!found) return seeOther(call.path);
     const { user, network } = found;
-    const hasPassed = formOf(call).result === "pass";
+    const hasPassed = parseForm(call).result === "pass";
     user.checks.tevau = {
       ...user.checks.tevau,
       status: hasPassed ? "approved" : "liveness_failed",
       reason: hasPassed ? undefined : "The face does not match the document.",
     };
     user.scan = undefined;
-    books.save(network);
+    states.save(network);
     return webPage({
       title: hasPassed ? "Verified" : "Not verified",
       body: "<p>Close this page and return to the app.</p>",
     });
   });
 
-  own("GET /visa/dezivu/kyc", ({ user }) => checkJson(user.checks.dezivu));
-  own("POST /visa/dezivu/kyc", async ({ book, user }, call) => {
-    const { text, photo } = await readUpload(call, MOST_BYTES.dezivu);
+  userRoute("GET /visa/dezivu/kyc", ({ user }) => checkJson(user.checks.dezivu));
+  userRoute("POST /visa/dezivu/kyc", async ({ state, user }, call) => {
+    const { text, photo } = await readUpload(call, MAX_BYTES.dezivu);
     for (const name of ["first_name", "town", "address", "post_code", "gender", "issue_date"]) {
       text(name);
     }
     const reason = reasonFor(text("last_name"));
-    if (!isAdult(text("birthday"))) refuse(400, "The applicant is not 18 years old.");
+    if (!isAdult(text("birthday"))) reject(400, "The applicant is not 18 years old.");
     if ([text("country"), text("nationality")].some((code) => BLOCKED.includes(code))) {
-      refuse(403, "This country is not accepted.");
+      reject(403, "This country is not accepted.");
     }
     const type = REQUIREMENTS.document_types.find(({ code }) => code === text("id_type"));
-    for (const { field, required } of type?.uploads ?? refuse(400, "id_type is unknown")) {
+    for (const { field, required } of type?.uploads ?? reject(400, "id_type is unknown")) {
       if (required) await photo(field);
     }
     const mobile = `+${text("area_code")} ${text("mobile")}`;
-    return submit(book, user, "dezivu", { mobile, document: text("id_number"), reason });
+    return submit(state, user, "dezivu", { mobile, document: text("id_number"), reason });
   });
-  own("GET /visa/dezivu/regions", () =>
+  userRoute("GET /visa/dezivu/regions", () =>
     Object.entries(REGIONS).map(([code, { name }]) => ({ code, name })),
   );
-  own("GET /visa/dezivu/cities", (_, { query }) =>
+  userRoute("GET /visa/dezivu/cities", (_, { query }) =>
     (REGIONS[query.get("region") ?? ""]?.cities ?? []).map((name) => ({
       code: name.toUpperCase().replace(" ", "_"),
       name,
     })),
   );
-  own("GET /visa/dezivu/mobile-area-codes", () =>
+  userRoute("GET /visa/dezivu/mobile-area-codes", () =>
     Object.values(REGIONS).map(({ name, dial }) => ({ code: dial, name })),
   );
-  own("GET /visa/dezivu/kyc/blocked-countries", () => ({
+  userRoute("GET /visa/dezivu/kyc/blocked-countries", () => ({
     residence: BLOCKED,
     nationality: BLOCKED,
   }));
-  own("GET /visa/dezivu/kyc/waitlist", ({ user }) => ({ waitlist: user.waitlist ?? null }));
-  own("POST /visa/dezivu/kyc/waitlist", ({ user }, { body }) => {
+  userRoute("GET /visa/dezivu/kyc/waitlist", ({ user }) => ({ waitlist: user.waitlist ?? null }));
+  userRoute("POST /visa/dezivu/kyc/waitlist", ({ user }, { body }) => {
     user.waitlist = z.object({ nationality: z.string(), residence: z.string() }).parse(body);
     return { waitlist: user.waitlist };
   });
-  own("GET /visa/kyc/requirements", () => REQUIREMENTS);
+  userRoute("GET /visa/kyc/requirements", () => REQUIREMENTS);
 }

@@ -1,29 +1,29 @@
 // Shops that take the card: one page for all of them, and what the issuer asks of the user before he may buy.
 import { randomInt, randomUUID } from "node:crypto";
-import type { Desk } from "../service";
-import { escaped, formOf, seeOther, webPage } from "../webPage";
+import type { ServiceContext } from "../service";
+import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";
 import {
-  type Book,
+  type CardState,
   type Card,
-  type CardBooks,
+  type CardStates,
   centsOf,
   iso,
   money,
   networks,
   type Purchase,
   type User,
-} from "./book";
-import { newAuthorization, cardName, tellBalance, transaction } from "./cards";
-import { type People, refuse } from "./people";
+} from "./state";
+import { newAuthorization, cardName, refreshKnownBalance, newTransaction } from "./cards";
+import { type CardAuth, reject } from "./auth";
 
 const SHOP = "/net/card-shop";
 const PROMPT_MS = 5 * 60_000;
 /** So many refusals in a row freeze a card. */
-const MOST_DECLINES = 3;
+const MAX_DECLINES = 3;
 
 const isOpen = ({ state, expiresAt }: Purchase) => state === "waiting" && expiresAt > Date.now();
 
-export function message(user: User, type: 1 | 2, title: string, content: string): void {
+export function addMessage(user: User, type: 1 | 2, title: string, content: string): void {
   const created_at = iso(Date.now());
   user.messages.unshift({ id: randomUUID(), type, title, content, created_at });
 }
@@ -31,7 +31,7 @@ export function message(user: User, type: 1 | 2, title: string, content: string)
 function decline(user: User, card: Card, purchase: Purchase, why: string, remark: string): void {
   Object.assign(purchase, { state: "declined", why });
   user.transactions.unshift(
-    transaction(card, "external_purchase", -purchase.amount, {
+    newTransaction(card, "external_purchase", -purchase.amount, {
       status: "failed",
       status_code: 6,
       provider_subtype: "failed",
@@ -40,13 +40,13 @@ function decline(user: User, card: Card, purchase: Purchase, why: string, remark
     }),
   );
   card.declines += 1;
-  if (card.status === "ACTIVE" && card.declines >= MOST_DECLINES) {
+  if (card.status === "ACTIVE" && card.declines >= MAX_DECLINES) {
     Object.assign(card, { status: "FROZEN", frozenBy: "user", freezeReason: "failed_auths" });
   }
 }
 
 /** Takes the money, or says why not. */
-function pay(user: User, purchase: Purchase): void {
+function charge(user: User, purchase: Purchase): void {
   const card = user.cards.find(({ id }) => id === purchase.cardId)!;
   if (card.status !== "ACTIVE") {
     decline(user, card, purchase, "The card can't be used.", "CARD_NOT_ACTIVE");
@@ -55,7 +55,7 @@ function pay(user: User, purchase: Purchase): void {
   } else {
     card.balance -= purchase.amount;
     card.declines = 0;
-    tellBalance(card);
+    refreshKnownBalance(card);
     purchase.state = "paid";
     const { amount, merchant, id } = purchase;
     user.transactions.unshift(newAuthorization(card, amount, merchant, id));
@@ -63,7 +63,7 @@ function pay(user: User, purchase: Purchase): void {
 }
 
 /** Shops take their money, and what nobody has answered lapses. */
-export function takeSpendingFurther(user: User): boolean {
+export function advanceSpending(user: User): boolean {
   const taken = user.transactions.filter((entry) => entry.provider_subtype === "authorization");
   for (const entry of taken) {
     const cleared = { provider_subtype: "clearing", status: "completed", status_code: 4 };
@@ -94,15 +94,19 @@ export function buy(
     state: "waiting",
   };
   user.purchases.push(purchase);
-  if (order.proof === "none" || card.status !== "ACTIVE") pay(user, purchase);
+  if (order.proof === "none" || card.status !== "ACTIVE") charge(user, purchase);
   else if (order.proof === "otp") {
-    message(user, 1, `Your code for ${order.merchant}`, purchase.code);
+    addMessage(user, 1, `Your code for ${order.merchant}`, purchase.code);
   }
   return purchase;
 }
 
-export function spending({ route }: Desk, books: CardBooks, { own }: People) {
-  own("GET /visa/3ds", ({ user }) =>
+export function spendingRoutes(
+  { route }: ServiceContext,
+  states: CardStates,
+  { userRoute }: CardAuth,
+) {
+  userRoute("GET /visa/3ds", ({ user }) =>
     user.purchases.filter(isOpen).map((purchase) => ({
       auth_id: purchase.id,
       prompt_type: purchase.proof,
@@ -115,21 +119,21 @@ export function spending({ route }: Desk, books: CardBooks, { own }: People) {
       expires_at: iso(purchase.expiresAt),
     })),
   );
-  own("POST /visa/3ds/:id/respond", ({ user }, { params, body }) => {
+  userRoute("POST /visa/3ds/:id/respond", ({ user }, { params, body }) => {
     const id = decodeURIComponent(params.id ?? "");
     const purchase = user.purchases.find((one) => one.id === id);
-    if (!purchase || !isOpen(purchase)) return refuse(409, "The request has expired.");
-    if ((body as { approve?: unknown }).approve === true) pay(user, purchase);
+    if (!purchase || !isOpen(purchase)) return reject(409, "The request has expired.");
+    if ((body as { approve?: unknown }).approve === true) charge(user, purchase);
     else Object.assign(purchase, { state: "declined", why: "The cardholder has said no." });
     return {};
   });
 
-  const everybody = () =>
+  const allUsers = () =>
     networks.flatMap((network) =>
-      Object.values(books.of(network).users).map((user) => ({ network, user })),
+      Object.values(states.of(network).users).map((user) => ({ network, user })),
     );
-  const found = (id: string) => {
-    for (const { network, user } of everybody()) {
+  const findPurchase = (id: string) => {
+    for (const { network, user } of allUsers()) {
       const purchase = user.purchases.find((one) => one.id === id);
       if (purchase) return { network, user, purchase };
     }
@@ -137,10 +141,10 @@ export function spending({ route }: Desk, books: CardBooks, { own }: People) {
   };
 
   route(`GET ${SHOP}`, () => {
-    const options = everybody().flatMap(({ user }) =>
+    const options = allUsers().flatMap(({ user }) =>
       user.cards.map(
         (card) =>
-          `<option value="${escaped(card.id)}">${escaped(cardName(card))} (${escaped(user.email)})</option>`,
+          `<option value="${escapeHtml(card.id)}">${escapeHtml(cardName(card))} (${escapeHtml(user.email)})</option>`,
       ),
     );
     return webPage({
@@ -157,40 +161,41 @@ export function spending({ route }: Desk, books: CardBooks, { own }: People) {
     });
   });
   route(`POST ${SHOP}`, (call) => {
-    const { card: id, merchant = "", amount, proof } = formOf(call);
-    const owner = everybody().find(({ user }) => user.cards.some((card) => card.id === id));
+    const { card: id, merchant = "", amount, proof } = parseForm(call);
+    const owner = allUsers().find(({ user }) => user.cards.some((card) => card.id === id));
     const cents = centsOf(amount);
-    if (!owner || !cents) return refuse(400, "Pick a card and an amount.");
+    if (!owner || !cents) return reject(400, "Pick a card and an amount.");
     const card = owner.user.cards.find((one) => one.id === id)!;
     const asked = proof === "otp" || proof === "approve" ? proof : "none";
     const purchase = buy(owner.user, card, { merchant, amount: cents, proof: asked });
-    books.save(owner.network);
+    states.save(owner.network);
     return seeOther(`${SHOP}/${purchase.id}`);
   });
   const TITLES = { waiting: "Almost done", paid: "Thank you!", declined: "Declined" };
   route(`GET ${SHOP}/:id`, ({ params, query }) => {
-    const { purchase } = found(params.id ?? "") ?? refuse(404, "There is no such purchase.");
+    const { purchase } = findPurchase(params.id ?? "") ?? reject(404, "There is no such purchase.");
     const { state, proof, why, merchant, amount } = purchase;
     const asksCode = state === "waiting" && proof === "otp";
     return webPage({
       title: TITLES[state],
       reloadAfter: state === "waiting" && !asksCode ? 2 : undefined,
-      body: `<p>${escaped(merchant)}: ${money(amount)} USD. ${escaped(why)}</p>
+      body: `<p>${escapeHtml(merchant)}: ${money(amount)} USD. ${escapeHtml(why)}</p>
 ${asksCode ? `<form method="post"><label>Code from the app <input name="code" inputmode="numeric" autofocus></label>${query.has("wrong") ? "<p>That was another code.</p>" : ""}<button>Pay</button></form>` : ""}
 ${state === "waiting" && proof === "approve" ? "<p>Approve the purchase in the app.</p>" : ""}
 <p><a href="${SHOP}">Buy something else</a></p>`,
     });
   });
   route(`POST ${SHOP}/:id`, (call) => {
-    const { network, user, purchase } = found(call.params.id ?? "") ?? refuse(404, "None such.");
-    const isRight = formOf(call).code?.trim() === purchase.code;
-    if (isOpen(purchase) && purchase.proof === "otp" && isRight) pay(user, purchase);
-    books.save(network);
-    return seeOther(`${SHOP}/${purchase.id}${isRight ? "" : "?wrong"}`);
+    const { network, user, purchase } =
+      findPurchase(call.params.id ?? "") ?? reject(404, "None such.");
+    const isCorrect = parseForm(call).code?.trim() === purchase.code;
+    if (isOpen(purchase) && purchase.proof === "otp" && isCorrect) charge(user, purchase);
+    states.save(network);
+    return seeOther(`${SHOP}/${purchase.id}${isCorrect ? "" : "?wrong"}`);
   });
 }
 
-export const expirePrompts = ({ users }: Book): void => {
+export const expirePrompts = ({ users }: CardState): void => {
   for (const purchase of Object.values(users).flatMap((user) => user.purchases)) {
     if (purchase.state === "waiting") purchase.expiresAt = 0;
   }

@@ -1,18 +1,18 @@
 // The photos that people send of their documents.
 import type { Call } from "../service";
-import { refuse } from "./people";
+import { reject } from "./auth";
 
 const PNG = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
 type Form = { text: (name: string) => string; photo: (name: string) => Promise<void> };
 
 /** Reads a form with files. `text` and `photo` refuse a part that is missing; photos have to be PNGs below the cap. */
-export async function readUpload({ raw, headers }: Call, mostBytes: number): Promise<Form> {
+export async function readUpload({ raw, headers }: Call, maxBytes: number): Promise<Form> {
   const type = headers["content-type"] ?? "";
   // The phone's types, which the whole project shares, know no reading of a form.
   const form = (await new Response(new Uint8Array(raw), { headers: { "content-type": type } })
     .formData()
-    .catch(() => refuse(400, "The form can't be read."))) as unknown as {
+    .catch(() => reject(400, "The form can't be read."))) as unknown as {
     get(name: string): unknown;
   };
   return {
@@ -20,14 +20,15 @@ export async function readUpload({ raw, headers }: Call, mostBytes: number): Pro
       const value = form.get(name);
       return typeof value === "string" && value.trim()
         ? value.trim()
-        : refuse(400, `${name} is missing`);
+        : reject(400, `${name} is missing`);
     },
     photo: async (name) => {
       const file = form.get(name);
-      if (!(file instanceof Blob)) return refuse(400, `${name} is missing`);
-      if (file.size >= mostBytes) refuse(413, `${name} is too large`);
+      if (!(file instanceof Blob)) return reject(400, `${name} is missing`);
+      if (file.size >= maxBytes) reject(413, `${name} is too large`);
       const start = new Uint8Array(await file.slice(0, PNG.length).arrayBuffer());
-      if (PNG.some((byte, at) => start[at] !== byte)) refuse(400, `${name} is no PNG picture`);
+      if (PNG.some((byte, index) => start[index] !== byte))
+        reject(400, `${name} is no PNG picture`);
     },
   };
 }

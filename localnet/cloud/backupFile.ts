@@ -5,17 +5,17 @@ import { z } from "zod";
 
 const ITERATIONS = 600_000;
 const ALGORITHM = "aes-256-gcm";
-const [IV, TAG] = [12, 16];
+const [IV_BYTES, TAG_BYTES] = [12, 16];
 
-const keyOf = (password: string, salt: string, iterations: number) =>
+const deriveKey = (password: string, salt: string, iterations: number) =>
   pbkdf2Sync(password, Buffer.from(salt, "base64"), iterations, 32, "sha256");
 
 export function encryptFile(payload: { createdAt: string }, password: string): string {
   const { createdAt } = payload;
   const salt = randomBytes(32).toString("base64");
   const bound = `{"createdAt":${JSON.stringify(createdAt)},"kdf":{"algo":"pbkdf2-hmac-sha256","dkLen":32,"iterations":${ITERATIONS}},"salt":"${salt}","version":3}`;
-  const iv = randomBytes(IV);
-  const cipher = createCipheriv(ALGORITHM, keyOf(password, salt, ITERATIONS), iv);
+  const iv = randomBytes(IV_BYTES);
+  const cipher = createCipheriv(ALGORITHM, deriveKey(password, salt, ITERATIONS), iv);
   cipher.setAAD(Buffer.from(bound));
   const text = Buffer.concat([cipher.update(JSON.stringify(payload)), cipher.final()]);
   return JSON.stringify({
@@ -28,7 +28,7 @@ export function encryptFile(payload: { createdAt: string }, password: string): s
   });
 }
 
-export const plain = (payload: { createdAt: string }): string =>
+export const unencryptedFile = (payload: { createdAt: string }): string =>
   JSON.stringify({
     version: 3,
     createdAt: payload.createdAt,
@@ -36,7 +36,7 @@ export const plain = (payload: { createdAt: string }): string =>
     payload: Buffer.from(JSON.stringify(payload)).toString("base64"),
   });
 
-const envelope = z.object({
+const envelopeSchema = z.object({
   version: z.number(),
   createdAt: z.string().optional(),
   kdf: z.looseObject({ iterations: z.int().positive() }),
@@ -44,23 +44,23 @@ const envelope = z.object({
   payload: z.string(),
 });
 
-const inOrder = (value: unknown): unknown =>
+const sortKeys = (value: unknown): unknown =>
   value instanceof Object && !Array.isArray(value)
     ? Object.fromEntries(
         Object.keys(value)
           .sort()
-          .map((key) => [key, inOrder((value as Record<string, unknown>)[key])]),
+          .map((key) => [key, sortKeys((value as Record<string, unknown>)[key])]),
       )
     : value;
 
 /** What an encrypted file holds. Throws for a wrong password and for a file that somebody has changed. */
 export function decryptFile(text: string, password: string): unknown {
-  const { payload, ...file } = envelope.parse(JSON.parse(text));
+  const { payload, ...file } = envelopeSchema.parse(JSON.parse(text));
   const bytes = Buffer.from(payload, "base64");
-  const key = keyOf(password, file.salt, file.kdf.iterations);
-  const decipher = createDecipheriv(ALGORITHM, key, bytes.subarray(0, IV));
-  decipher.setAAD(Buffer.from(JSON.stringify(inOrder(file))));
-  decipher.setAuthTag(bytes.subarray(-TAG));
-  const content = [decipher.update(bytes.subarray(IV, -TAG)), decipher.final()];
+  const key = deriveKey(password, file.salt, file.kdf.iterations);
+  const decipher = createDecipheriv(ALGORITHM, key, bytes.subarray(0, IV_BYTES));
+  decipher.setAAD(Buffer.from(JSON.stringify(sortKeys(file))));
+  decipher.setAuthTag(bytes.subarray(-TAG_BYTES));
+  const content = [decipher.update(bytes.subarray(IV_BYTES, -TAG_BYTES)), decipher.final()];
   return JSON.parse(Buffer.concat(content).toString("utf8"));
 }

@@ -27,7 +27,7 @@ type Request = { method: string; params: unknown[] };
 
 const settings = JSON.parse(document.getElementById("settings")!.textContent ?? "") as Settings;
 
-const SOMEBODY = "0x5555555555555555555555555555555555555555";
+const RECIPIENT = "0x5555555555555555555555555555555555555555";
 const METHODS = [
   "eth_sendTransaction",
   "eth_signTransaction",
@@ -38,17 +38,17 @@ const METHODS = [
   "wallet_switchEthereumChain",
 ];
 
-const at = <Kind extends HTMLElement>(id: string) => document.getElementById(id) as Kind;
+const elementById = <Kind extends HTMLElement>(id: string) => document.getElementById(id) as Kind;
 const show = (id: string, isShown: boolean) => {
-  at(id).hidden = !isShown;
+  elementById(id).hidden = !isShown;
 };
 /** The newest line is the first one. */
-function tell(...words: string[]) {
+function log(...parts: string[]) {
   const line = document.createElement("li");
-  line.textContent = words.join(" ");
-  at("answers").prepend(line);
+  line.textContent = parts.join(" ");
+  elementById("answers").prepend(line);
 }
-const wordsOf = (failure: unknown): string =>
+const errorText = (failure: unknown): string =>
   (failure as { message?: string } | undefined)?.message ?? JSON.stringify(failure);
 
 const storage = {
@@ -63,7 +63,7 @@ const storage = {
   removeItem: async (key: string) => localStorage.removeItem(key),
 };
 
-const chainId = () => at<HTMLSelectElement>("chain").value;
+const chainId = () => elementById<HTMLSelectElement>("chain").value;
 function nodeOf(chain: string) {
   const { node } = settings.chains[chain] ?? {};
   return node === undefined
@@ -73,10 +73,10 @@ function nodeOf(chain: string) {
 
 /** What each button asks for, with the account that is connected. */
 function requests(account: string): Record<string, Request> {
-  const { token = SOMEBODY } = settings.chains[chainId()] ?? {};
+  const { token = RECIPIENT } = settings.chains[chainId()] ?? {};
   const call = (functionName: "transfer" | "approve", amount: bigint) =>
-    encodeFunctionData({ abi: erc20Abi, functionName, args: [SOMEBODY, amount] });
-  const coins = { from: account, to: SOMEBODY, value: "0x2386f26fc10000" };
+    encodeFunctionData({ abi: erc20Abi, functionName, args: [RECIPIENT, amount] });
+  const coins = { from: account, to: RECIPIENT, value: "0x2386f26fc10000" };
   const letter = {
     domain: { name: "Letters", version: "1", chainId: Number(chainId()) },
     primaryType: "Letter",
@@ -95,7 +95,7 @@ function requests(account: string): Record<string, Request> {
         { name: "text", type: "string" },
       ],
     },
-    message: { to: [{ name: "Bob", wallet: SOMEBODY }], text: "Hello, Bob!" },
+    message: { to: [{ name: "Bob", wallet: RECIPIENT }], text: "Hello, Bob!" },
   };
   const permit = {
     domain: {
@@ -118,7 +118,7 @@ function requests(account: string): Record<string, Request> {
     },
     message: {
       owner: account,
-      spender: SOMEBODY,
+      spender: RECIPIENT,
       value: "5000000",
       nonce: 0,
       deadline: Math.round(Date.now() / 1000) + 3600,
@@ -186,36 +186,37 @@ async function start() {
     const chain = chainId();
     const balance = await nodeOf(chain)?.getBalance({ address: accountOf() as Hex });
     const amount = balance === undefined ? "unknown" : formatEther(balance);
-    if (chain === chainId()) at("balance").textContent = amount;
+    if (chain === chainId()) elementById("balance").textContent = amount;
   }
-  function takeSession(next: SessionTypes.Struct | undefined) {
+  function setSession(next: SessionTypes.Struct | undefined) {
     session = next;
     show("connect", !session);
     show("session", !!session);
-    at("account").textContent = accountOf();
+    elementById("account").textContent = accountOf();
     if (session) void showBalance();
   }
 
-  async function ask(request: Request) {
+  async function sendRequest(request: Request) {
     const chain = chainId();
-    tell("Asked", request.method);
+    log("Asked", request.method);
     try {
       const topic = session!.topic;
       const result = await client.request({ topic, chainId: `eip155:${chain}`, request });
-      tell("Answer", request.method, JSON.stringify(result));
+      log("Answer", request.method, JSON.stringify(result));
       const signer = await signerOf(request, result);
-      if (signer) tell("Signer", signer);
+      if (signer) log("Signer", signer);
       if (request.method !== "eth_sendTransaction") return;
       const receipt = await nodeOf(chain)?.waitForTransactionReceipt({ hash: result as Hex });
-      tell("Receipt", receipt?.status ?? "unknown", result as string);
+      log("Receipt", receipt?.status ?? "unknown", result as string);
       void showBalance();
     } catch (failure) {
-      tell("Refused", request.method, wordsOf(failure));
+      log("Refused", request.method, errorText(failure));
     }
   }
-  const written = () => JSON.parse(at<HTMLTextAreaElement>("request").value) as Request;
+  const typedRequest = () =>
+    JSON.parse(elementById<HTMLTextAreaElement>("request").value) as Request;
 
-  at("new").onclick = async () => {
+  elementById("new").onclick = async () => {
     const chains = Object.keys(settings.chains).map((id) => `eip155:${id}`);
     const { uri = "", approval } = await client.connect({
       optionalNamespaces: {
@@ -223,51 +224,55 @@ async function start() {
       },
     });
     const link = `norvane://wc?uri=${encodeURIComponent(uri)}`;
-    at<HTMLTextAreaElement>("link").value =
+    elementById<HTMLTextAreaElement>("link").value =
       `${settings.walletOrigin}/walletConnect#link=${encodeURIComponent(link)}`;
     const gif = encodeQR(uri, "gif", { ecc: "medium", border: 4, scale: 6 });
     const picture = URL.createObjectURL(new Blob([new Uint8Array(gif)], { type: "image/gif" }));
-    at<HTMLImageElement>("code").src = picture;
-    at<HTMLAnchorElement>("save").href = picture;
+    elementById<HTMLImageElement>("code").src = picture;
+    elementById<HTMLAnchorElement>("save").href = picture;
     show("pairing", true);
     try {
-      takeSession(await approval());
+      setSession(await approval());
     } catch (failure) {
-      tell("Not connected:", wordsOf(failure));
+      log("Not connected:", errorText(failure));
     }
     show("pairing", false);
   };
-  at("end").onclick = async () => {
+  elementById("end").onclick = async () => {
     await client.disconnect({ topic: session!.topic, reason: getSdkError("USER_DISCONNECTED") });
-    takeSession(undefined);
+    setSession(undefined);
   };
-  at("ask").onclick = () => void ask(written());
-  at("twice").onclick = () => {
-    void ask(written());
-    void ask(written());
+  elementById("ask").onclick = () => void sendRequest(typedRequest());
+  elementById("twice").onclick = () => {
+    void sendRequest(typedRequest());
+    void sendRequest(typedRequest());
   };
   const fill = (name: string) => {
-    at<HTMLTextAreaElement>("request").value = JSON.stringify(requests(accountOf())[name], null, 2);
+    elementById<HTMLTextAreaElement>("request").value = JSON.stringify(
+      requests(accountOf())[name],
+      null,
+      2,
+    );
   };
-  at("chain").onchange = () => void showBalance();
+  elementById("chain").onchange = () => void showBalance();
   for (const [id, { name }] of Object.entries(settings.chains)) {
-    at<HTMLSelectElement>("chain").append(new Option(name, id));
+    elementById<HTMLSelectElement>("chain").append(new Option(name, id));
   }
-  at<HTMLSelectElement>("chain").value = "44001";
-  for (const name of Object.keys(requests(SOMEBODY))) {
+  elementById<HTMLSelectElement>("chain").value = "44001";
+  for (const name of Object.keys(requests(RECIPIENT))) {
     const button = Object.assign(document.createElement("button"), { textContent: name });
     button.onclick = () => fill(name);
-    at("kinds").append(button);
+    elementById("kinds").append(button);
   }
   client.on("session_delete", () => {
-    tell("The wallet has ended the session");
-    takeSession(undefined);
+    log("The wallet has ended the session");
+    setSession(undefined);
   });
   client.on("session_event", ({ params }) =>
-    tell("Event", params.event.name, JSON.stringify(params.event.data)),
+    log("Event", params.event.name, JSON.stringify(params.event.data)),
   );
-  takeSession(client.session.getAll().at(-1));
+  setSession(client.session.getAll().at(-1));
   show("loading", false);
 }
 
-start().catch((failure: unknown) => tell("This page can't start:", wordsOf(failure)));
+start().catch((failure: unknown) => log("This page can't start:", errorText(failure)));

@@ -8,13 +8,13 @@ import { createInterface } from "node:readline";
 import { baseFeeOf, firstBlockOf, type Genesis } from "./genesis";
 
 /** What the node itself answers: a result or an error, as JSON-RPC has it. */
-export type NodeAnswer = {
+export type NodeResponse = {
   result?: unknown;
   error?: { code: number; message: string; data?: unknown };
 };
 
 export type Anvil = {
-  ask(method: string, params: unknown): Promise<NodeAnswer>;
+  ask(method: string, params: unknown): Promise<NodeResponse>;
   /** The base fee of all blocks from the next one on, in hexadecimal form. It never moves by itself. */
   setBaseFee(price: string): Promise<void>;
   /** Makes a block of what waits. Its time, in seconds, is given. */
@@ -27,13 +27,13 @@ export type Anvil = {
 // The package's own command would be one more process between us and the node.
 function binary(): string {
   const cpu = process.arch === "x64" ? "amd64" : process.arch;
-  const end = process.platform === "win32" ? ".exe" : "";
-  const name = `@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil${end}`;
+  const extension = process.platform === "win32" ? ".exe" : "";
+  const name = `@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil${extension}`;
   return createRequire(path.resolve("package.json")).resolve(name);
 }
 
 /** Ends the node when the pipe to this process closes, however this process ends. */
-const GUARDED = '"$@" & read -r _; kill $!';
+const GUARD_SCRIPT = '"$@" & read -r _; kill $!';
 
 function run(args: string[]) {
   if (process.platform === "win32") {
@@ -42,7 +42,7 @@ function run(args: string[]) {
     return { node, stop: () => node.kill() };
   }
   // In a group of its own, so that Ctrl+C reaches only this process.
-  const guard = spawn("sh", ["-c", GUARDED, "sh", binary(), ...args], {
+  const guard = spawn("sh", ["-c", GUARD_SCRIPT, "sh", binary(), ...args], {
     detached: true,
     stdio: ["pipe", "pipe", "inherit"],
   });
@@ -60,7 +60,7 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
   node.unref();
 
   const lines = createInterface(node.stdout);
-  const address = await new Promise<string>((resolve, reject) => {
+  const url = await new Promise<string>((resolve, reject) => {
     node.once("error", reject);
     lines.once("close", () => reject(new Error("The EVM node does not start.")));
     lines.on("line", (line) => {
@@ -72,7 +72,7 @@ export async function startAnvil(genesis: Genesis): Promise<Anvil> {
   const ask: Anvil["ask"] = async (method, params) => {
     const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method, params });
     const headers = { "content-type": "application/json" };
-    return (await (await fetch(address, { method: "POST", headers, body })).json()) as NodeAnswer;
+    return (await (await fetch(url, { method: "POST", headers, body })).json()) as NodeResponse;
   };
   let baseFee = baseFeeOf(genesis);
   return {

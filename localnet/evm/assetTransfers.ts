@@ -1,6 +1,6 @@
 // Who sent what to whom, read from a chain's blocks: the asset-transfer history that node providers offer.
 import { z } from "zod";
-import { NodeRefusal } from "../jsonRpc";
+import { RpcError } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { EvmChain } from "./chain";
 import { word } from "./genesis";
@@ -38,19 +38,19 @@ type Block = {
 
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
 
-const blockNumber = z
+const blockNumberSchema = z
   .union([z.string().regex(/^0x[0-9a-f]+$/i), z.literal("latest")])
   .transform((text) => (text === "latest" ? Infinity : Number(text)));
-const address = z
+const addressSchema = z
   .string()
   .regex(/^0x[0-9a-f]{40}$/i)
   .toLowerCase();
-const query = z.object({
-  fromBlock: blockNumber.default(0),
-  toBlock: blockNumber.default(Infinity),
-  fromAddress: address.optional(),
-  toAddress: address.optional(),
-  contractAddresses: z.array(address).optional(),
+const querySchema = z.object({
+  fromBlock: blockNumberSchema.default(0),
+  toBlock: blockNumberSchema.default(Infinity),
+  fromAddress: addressSchema.optional(),
+  toAddress: addressSchema.optional(),
+  contractAddresses: z.array(addressSchema).optional(),
   category: z.array(z.string()).min(1),
   excludeZeroValue: z.boolean().default(true),
   order: z.enum(["asc", "desc"]).default("asc"),
@@ -67,10 +67,10 @@ async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]>
     chain.read("eth_getBlockByNumber", [hex(number), true]),
     chain.read("eth_getBlockReceipts", [hex(number)]),
   ])) as [Block, Receipt[]];
-  const place = { block: number, time: Number(block.timestamp) };
+  const blockInfo = { block: number, time: Number(block.timestamp) };
 
   const external = block.transactions.map(({ hash, from, to, value }): Transfer => ({
-    ...place,
+    ...blockInfo,
     category: "external",
     hash,
     id: "external",
@@ -82,7 +82,7 @@ async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]>
     logs
       .filter(({ topics }) => topics[0] === TRANSFER_TOPIC && topics.length === 3)
       .map((log): Transfer => ({
-        ...place,
+        ...blockInfo,
         category: "erc20",
         hash: transactionHash,
         id: `log:${log.logIndex}`,
@@ -97,7 +97,7 @@ async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]>
   const internal = (traces as Trace[])
     .filter(({ type, error, traceAddress }) => type === "call" && !error && traceAddress.length)
     .map(({ transactionHash, traceAddress, action }): Transfer => ({
-      ...place,
+      ...blockInfo,
       category: "internal",
       hash: transactionHash,
       id: `internal:${traceAddress.join("_")}`,
@@ -112,7 +112,7 @@ async function transfersIn(chain: EvmChain, number: number): Promise<Transfer[]>
   return [...external, ...internal, ...tokens].filter(isGood);
 }
 
-export function openAssetTransfers(chain: EvmChain, categories: readonly Category[]) {
+export function createTransferFinder(chain: EvmChain, categories: readonly Category[]) {
   const transfers: Transfer[] = [];
   let nextBlock = 0;
 
@@ -148,23 +148,23 @@ export function openAssetTransfers(chain: EvmChain, categories: readonly Categor
 
   /** What is younger than `until`, in seconds, isn't listed yet. */
   return async (params: unknown, until = Infinity) => {
-    const [asked] = z.tuple([query]).parse(params);
-    const unknown = asked.category.find((name) => !categories.some((known) => known === name));
-    if (unknown) throw new NodeRefusal(-32602, `Category "${unknown}" is not supported here.`);
+    const [query] = z.tuple([querySchema]).parse(params);
+    const unknown = query.category.find((name) => !categories.some((known) => known === name));
+    if (unknown) throw new RpcError(-32602, `Category "${unknown}" is not supported here.`);
 
-    const { fromAddress, toAddress, contractAddresses, pageKey, maxCount } = asked;
+    const { fromAddress, toAddress, contractAddresses, pageKey, maxCount } = query;
     const found = (await catchUp()).filter(
       ({ category, block, time, from, to, token = "", value }) =>
         time <= until &&
-        asked.category.includes(category) &&
-        block >= asked.fromBlock &&
-        block <= asked.toBlock &&
+        query.category.includes(category) &&
+        block >= query.fromBlock &&
+        block <= query.toBlock &&
         (fromAddress === undefined || from === fromAddress) &&
         (toAddress === undefined || to === toAddress) &&
         (contractAddresses === undefined || contractAddresses.includes(token)) &&
-        (value > 0n || !asked.excludeZeroValue),
+        (value > 0n || !query.excludeZeroValue),
     );
-    if (asked.order === "desc") found.reverse();
+    if (query.order === "desc") found.reverse();
     const end = pageKey + maxCount;
     return {
       transfers: found.slice(pageKey, end).map(row),

@@ -9,7 +9,7 @@ afterEach(async () => {
   await network.close();
 });
 
-const askFor =
+const createNodeCaller =
   (chain: string) =>
   async (of: LocalNetwork, method: string, ...params: unknown[]) => {
     const answer = await fetch(`${of.origin}/net/test/${chain}`, {
@@ -18,38 +18,43 @@ const askFor =
     });
     return ((await answer.json()) as { result: unknown }).result;
   };
-const ask = askFor("bsc");
+const callNode = createNodeCaller("bsc");
 const holder = `0x${"ab".repeat(20)}`;
 
 test("a chain is the same one after a restart, and a new one after a reset; so it is in weather", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
   network = await startLocalNetwork({ state });
   // Whoever looks first finds test coins.
-  expect(await ask(network, "eth_getBalance", holder, "latest")).toBe("0xde0b6b3a7640000");
+  expect(await callNode(network, "eth_getBalance", holder, "latest")).toBe("0xde0b6b3a7640000");
   const pay = { chain: "bsc", network: "test", to: holder, amount: "5" } as const;
   const hash = await network.control.evmNodes.pay(pay);
-  const numbers = () => ask(network, "eth_blockNumber").then(Number);
+  const numbers = () => callNode(network, "eth_blockNumber").then(Number);
   const calm = await numbers();
   network.control.weather.begin({ seed: 7 });
   for (let block = 0; block < 4; block += 1) await network.control.evmNodes.pay(pay);
   const blocks = async () => {
-    const all = Array.from({ length: (await numbers()) + 1 }, (_, at) => `0x${at.toString(16)}`);
-    return Promise.all(all.map((at) => ask(network, "eth_getBlockByNumber", at, true))) as Promise<
-      { baseFeePerGas: string }[]
-    >;
+    const all = Array.from(
+      { length: (await numbers()) + 1 },
+      (_, index) => `0x${index.toString(16)}`,
+    );
+    return Promise.all(
+      all.map((number) => callNode(network, "eth_getBlockByNumber", number, true)),
+    ) as Promise<{ baseFeePerGas: string }[]>;
   };
   const before = await blocks();
   const fees = before.map(({ baseFeePerGas }) => Number(baseFeePerGas) / 1e9);
   expect(new Set(fees.slice(0, calm + 1))).toEqual(new Set([1]));
   expect(fees[calm + 1]).not.toBe(1);
-  for (const [at, fee] of fees.slice(calm + 1).entries()) {
-    expect(Math.abs(fee / fees[calm + at]! - 1)).toBeLessThan(0.12501);
+  for (const [index, fee] of fees.slice(calm + 1).entries()) {
+    expect(Math.abs(fee / fees[calm + index]! - 1)).toBeLessThan(0.12501);
   }
   await network.close();
 
   network = await startLocalNetwork({ state });
   expect(await blocks()).toEqual(before);
-  expect(await ask(network, "eth_getTransactionReceipt", hash)).toMatchObject({ status: "0x1" });
+  expect(await callNode(network, "eth_getTransactionReceipt", hash)).toMatchObject({
+    status: "0x1",
+  });
   await network.close();
 
   // As journals were before each block told its base fee.
@@ -59,14 +64,14 @@ test("a chain is the same one after a restart, and a new one after a reset; so i
   network = await startLocalNetwork({ state });
   expect(await blocks()).toEqual(before.slice(0, calm + 1));
   network.control.reset();
-  expect(await ask(network, "eth_blockNumber")).toBe("0x0");
+  expect(await callNode(network, "eth_blockNumber")).toBe("0x0");
   await network.close();
   rmSync(state, { recursive: true });
 });
 
 test("nobody sees the chain go back, neither while an idle block is replaced nor when the clock is set back", async () => {
   network = await startLocalNetwork();
-  const vexa = askFor("vexa");
+  const vexa = createNodeCaller("vexa");
   const clock = Date.now;
   let ahead = 0;
   jest.spyOn(Date, "now").mockImplementation(() => clock() + ahead);

@@ -1,17 +1,17 @@
 // One EVM chain. Its node starts with the first call and remembers nothing: what has changed the chain is kept
 // in a journal and done again, in the same order and at the same times, after a restart.
-import { NodeRefusal } from "../jsonRpc";
+import { RpcError } from "../jsonRpc";
 import { oneByOne } from "../oneByOne";
 import type { State } from "../state";
 import type { Weather } from "../weather";
-import { type Anvil, type NodeAnswer, startAnvil } from "./anvil";
+import { type Anvil, type NodeResponse, startAnvil } from "./anvil";
 import {
   balanceSlot,
   baseFeeOf,
   FAUCET,
   GAS_PRICE,
   type Genesis,
-  HIGHEST_GAS_PRICE,
+  MAX_GAS_PRICE,
   word,
 } from "./genesis";
 
@@ -28,21 +28,21 @@ type Change = {
   isIdle?: boolean;
 };
 
-const resultOf = ({ result, error }: NodeAnswer): unknown => {
-  if (error) throw new NodeRefusal(error.code, error.message, error.data);
+const resultOf = ({ result, error }: NodeResponse): unknown => {
+  if (error) throw new RpcError(error.code, error.message, error.data);
   return result;
 };
 
 /** The start of a call that moves tokens. */
 export const TRANSFER = "0xa9059cbb";
 /** Within the gas of one block. */
-const MOST_IN_BLOCK = 100;
+const MAX_IN_BLOCK = 100;
 /** In seconds. */
 const BLOCK_TIME = 5;
 
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
 
-export function openEvmChain(
+export function createEvmChain(
   name: string,
   genesis: Genesis,
   journal: State["journal"],
@@ -57,13 +57,13 @@ export function openEvmChain(
   let newestAt = 0;
   let newestBaseFee = "";
   /** The latest time that anybody was told. A machine's clock is set back now and then; a chain's never is. */
-  let toldAt = 0;
+  let lastReportedTime = 0;
   const reads = new Set<Promise<unknown>>();
   let replacing: Promise<unknown> = Promise.resolve();
 
   const now = () => {
-    toldAt = Math.max(toldAt, newestAt, Math.floor(Date.now() / 1000) + ahead);
-    return toldAt;
+    lastReportedTime = Math.max(lastReportedTime, newestAt, Math.floor(Date.now() / 1000) + ahead);
+    return lastReportedTime;
   };
 
   async function apply(node: Anvil, { at, sending, mine, baseFee }: Change): Promise<unknown> {
@@ -153,7 +153,7 @@ export function openEvmChain(
     const answer = ready.ask(method, params);
     reads.add(answer);
     const result = resultOf(await answer.finally(() => reads.delete(answer)));
-    if (method === "eth_gasPrice") weather.tell(name, BigInt(result as string));
+    if (method === "eth_gasPrice") weather.recordPrice(name, BigInt(result as string));
     return result;
   };
 
@@ -165,7 +165,7 @@ export function openEvmChain(
     const nonce = await read("eth_getTransactionCount", [FAUCET, "pending"]);
     const value = `0x${(call.value ?? 0n).toString(16)}`;
     const fees = {
-      maxFeePerGas: HIGHEST_GAS_PRICE,
+      maxFeePerGas: MAX_GAS_PRICE,
       maxPriorityFeePerGas: GAS_PRICE,
       gas: "0x7a120",
     };
@@ -180,7 +180,7 @@ export function openEvmChain(
       isHeld = true;
       try {
         const nonces = new Map<string, number>();
-        for (const [at, { from = FAUCET, to, value = 0n, data }] of calls.entries()) {
+        for (const [index, { from = FAUCET, to, value = 0n, data }] of calls.entries()) {
           if (!nonces.has(from)) {
             await change({ method: "anvil_impersonateAccount", params: [from] });
             const next = await read("eth_getTransactionCount", [from, "pending"]);
@@ -189,10 +189,10 @@ export function openEvmChain(
           const nonce = nonces.get(from) ?? 0;
           nonces.set(from, nonce + 1);
           const gas = data ? "0x186a0" : "0x5208";
-          const fees = { gas, maxFeePerGas: HIGHEST_GAS_PRICE, maxPriorityFeePerGas: "0x0" };
+          const fees = { gas, maxFeePerGas: MAX_GAS_PRICE, maxPriorityFeePerGas: "0x0" };
           const params = [{ from, to, data, ...fees, nonce: hex(nonce), value: hex(value) }];
           await change({ method: "eth_sendTransaction", params });
-          if ((at + 1) % MOST_IN_BLOCK === 0) await change();
+          if ((index + 1) % MAX_IN_BLOCK === 0) await change();
         }
         if (!wasHeld) await change();
       } finally {
@@ -207,7 +207,7 @@ export function openEvmChain(
     length: () => changes.length,
     read,
     /** What a service takes that asks for as much as the node, in wei. */
-    lowestGasPrice: async () =>
+    minGasPrice: async () =>
       weather.lowest(name, BigInt((await read("eth_gasPrice", [])) as string)),
     /** A signed transaction; it is in a block when this resolves, unless blocks are held back. */
     send: (signed: unknown) => change({ method: "eth_sendRawTransaction", params: [signed] }),
@@ -247,4 +247,4 @@ export function openEvmChain(
   };
 }
 
-export type EvmChain = ReturnType<typeof openEvmChain>;
+export type EvmChain = ReturnType<typeof createEvmChain>;

@@ -21,8 +21,8 @@ type ContractReader = <Answer>(
 ) => Promise<Answer>;
 
 export const contractReader =
-  (ask: (to: string, data: Hex) => Promise<string>): ContractReader =>
+  (ethCall: (to: string, data: Hex) => Promise<string>): ContractReader =>
   async <Answer>(to: string, signature: string, ...args: unknown[]) => {
     const { data, read } = await contractCall(signature, args);
-    return read(await ask(to, data)) as Answer;
+    return read(await ethCall(to, data)) as Answer;
   };

@@ -10,12 +10,12 @@ import { DEPLOYER, EXCHANGE, VEXA_TOKENS } from "./vexaContracts";
 
 type Artifact = { abi: Abi; bytecode: Hex };
 
-function artifact(file: string): Artifact {
+function readArtifact(file: string): Artifact {
   const found = createRequire(path.resolve("package.json")).resolve(`@uniswap/${file}`);
   return JSON.parse(readFileSync(found, "utf8")) as Artifact;
 }
-const periphery = (contract: string) =>
-  artifact(`v3-periphery/artifacts/contracts/${contract}.sol/${path.basename(contract)}.json`);
+const readPeripheryArtifact = (contract: string) =>
+  readArtifact(`v3-periphery/artifacts/contracts/${contract}.sol/${path.basename(contract)}.json`);
 
 const NO_DESCRIPTOR = `0x${"0".repeat(40)}`;
 /** Enough for the largest of these contracts, and for a new pool. */
@@ -54,12 +54,12 @@ export async function deployExchange(node: Anvil): Promise<void> {
   await node.ask("anvil_impersonateAccount", [DEPLOYER]);
 
   await send(
-    artifact("v3-core/artifacts/contracts/UniswapV3Factory.sol/UniswapV3Factory.json").bytecode,
+    readArtifact("v3-core/artifacts/contracts/UniswapV3Factory.sol/UniswapV3Factory.json").bytecode,
   );
-  const manager = periphery("NonfungiblePositionManager");
+  const manager = readPeripheryArtifact("NonfungiblePositionManager");
   for (const [{ abi, bytecode }, ...more] of [
-    [periphery("SwapRouter")],
-    [periphery("lens/QuoterV2")],
+    [readPeripheryArtifact("SwapRouter")],
+    [readPeripheryArtifact("lens/QuoterV2")],
     [manager, NO_DESCRIPTOR],
   ] as [Artifact, ...string[]][]) {
     await send(encodeDeployData({ abi, bytecode, args: [EXCHANGE.FACTORY, ZIRED, ...more] }));

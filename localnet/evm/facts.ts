@@ -1,4 +1,4 @@
-import { coins, type TransferFacts } from "../factsPage";
+import { formatCoins, type TransferFacts } from "../factsPage";
 import { type EvmChain, TRANSFER } from "./chain";
 
 type NodeTransaction = { from: string; to: string | null; value: string; input: string };
@@ -30,10 +30,10 @@ export async function evmFactsOf(
     from: tx.from,
     to: isToken ? `0x${recipient}` : (tx.to ?? "none"),
     amount: isToken
-      ? coins(BigInt(`0x${amount}`), token.decimals, token.symbol)
-      : coins(BigInt(tx.value), 18, symbol),
+      ? formatCoins(BigInt(`0x${amount}`), token.decimals, token.symbol)
+      : formatCoins(BigInt(tx.value), 18, symbol),
     fee: receipt
-      ? coins(BigInt(receipt.gasUsed) * BigInt(receipt.effectiveGasPrice), 18, symbol)
+      ? formatCoins(BigInt(receipt.gasUsed) * BigInt(receipt.effectiveGasPrice), 18, symbol)
       : "none yet",
   };
 }

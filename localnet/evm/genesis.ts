@@ -41,7 +41,7 @@ export const FAUCET = "0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266";
 /** One gwei. */
 export const GAS_PRICE = "0x3b9aca00";
 /** What the services offer: enough for any base fee of the weather's, and a tip. */
-export const HIGHEST_GAS_PRICE = "0xb2d05e00";
+export const MAX_GAS_PRICE = "0xb2d05e00";
 export const baseFeeOf = ({ isFree }: Genesis): string => (isFree ? "0x0" : GAS_PRICE);
 /** 2024-01-01. */
 export const START = 0x65920080;

@@ -1,7 +1,7 @@
 // The EVM chains of the local network. Tokens stand at the addresses that they have on the public networks.
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
-import { type EvmChain, openEvmChain } from "./chain";
+import type { ServiceContext } from "../service";
+import { type EvmChain, createEvmChain } from "./chain";
 import { deployExchange } from "./exchange";
 import type { Genesis, GenesisToken } from "./genesis";
 import { DEPLOYER, LIQUIDITY_POOLS, VEXA_CONTRACTS, VEXA_TOKENS } from "./vexaContracts";
@@ -174,20 +174,20 @@ export const tokenAddress = (
 
 export type EvmChains = (chain: EvmNetworkName, net: Network) => EvmChain;
 
-export function openEvmChains({
+export function createEvmChains({
   journal,
   atEnd,
   weather,
-}: Pick<Desk, "journal" | "atEnd" | "weather">): EvmChains {
-  const open = (name: EvmNetworkName, net: Network) => {
-    const chain = openEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal, weather);
+}: Pick<ServiceContext, "journal" | "atEnd" | "weather">): EvmChains {
+  const createChain = (name: EvmNetworkName, net: Network) => {
+    const chain = createEvmChain(`${name}-${net}`, EVM_NETWORKS[name][net], journal, weather);
     atEnd(chain.end);
     return chain;
   };
   const chains = new Map(
     (Object.keys(EVM_NETWORKS) as EvmNetworkName[]).map((name) => [
       name,
-      { main: open(name, "main"), test: open(name, "test") },
+      { main: createChain(name, "main"), test: createChain(name, "test") },
     ]),
   );
   return (name, net) => chains.get(name)![net];

@@ -47,7 +47,7 @@ export const EXCHANGE = {
   POSITION_MANAGER: "0xba31ef16ddb8d23187513c4b48088468287a2f49",
 };
 
-const named = (contracts: Record<string, string>) =>
+const formatSetting = (contracts: Record<string, string>) =>
   Object.entries(contracts)
     .map(([name, address]) => `${name}=${address}`)
     .join(" ");
@@ -60,8 +60,8 @@ const bridge = {
 
 /** For an app that speaks to the local network; no other may take these addresses for its contracts. */
 export const localVexaSettings = {
-  EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET: named(bridge),
-  EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET: named({
+  EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET: formatSetting(bridge),
+  EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET: formatSetting({
     ...bridge,
     ...VEXA_TOKENS,
     ...EXCHANGE,

@@ -3,14 +3,14 @@
 import { createHash } from "node:crypto";
 import { NETWORKS, type NetworkName } from "./networks";
 
-const CODES = { legacy: "01", fullPrivacy: "05", pseudonym: "06", pseudonymCT: "07" };
+const KIND_CODES = { legacy: "01", fullPrivacy: "05", pseudonym: "06", pseudonymCT: "07" };
 
-export type AddressKind = keyof typeof CODES;
+export type AddressKind = keyof typeof KIND_CODES;
 export type Address = { kind: AddressKind; body: string };
 
 const LONG_DIGITS = 2836;
-const kinds = Object.keys(CODES) as AddressKind[];
-const kindOf = (code: string | undefined) => kinds.find((kind) => CODES[kind] === code);
+const kinds = Object.keys(KIND_CODES) as AddressKind[];
+const kindOf = (code: string | undefined) => kinds.find((kind) => KIND_CODES[kind] === code);
 
 /** The two pseudonym forms are one account: older wallets know only the one without tokens' confidentiality. */
 const ownerKind = (kind: AddressKind) => (kind === "pseudonym" ? "pseudonymCT" : kind);
@@ -25,17 +25,17 @@ export const addressFor = (kind: AddressKind, publicKey: string): Address => ({
 
 export function shortAddress(network: NetworkName, { kind, body }: Address): string {
   const { legacy, own } = NETWORKS[network].prefix;
-  return `${kind === "legacy" ? legacy : own + CODES[kind]}${body}`;
+  return `${kind === "legacy" ? legacy : own + KIND_CODES[kind]}${body}`;
 }
 
 export function longAddress({ kind, body }: Address): string {
-  const head = CODES[kind] + body;
-  const rest = createHash("shake256", { outputLength: (LONG_DIGITS - head.length) / 2 });
-  return `02${head}${rest.update(head).digest("hex")}`;
+  const prefix = KIND_CODES[kind] + body;
+  const rest = createHash("shake256", { outputLength: (LONG_DIGITS - prefix.length) / 2 });
+  return `02${prefix}${rest.update(prefix).digest("hex")}`;
 }
 
 /** Reads both forms in any letter case, also behind "0x". Undefined for other networks' short addresses. */
-export function readAddress(network: NetworkName, text: string): Address | undefined {
+export function parseAddress(network: NetworkName, text: string): Address | undefined {
   const digits = text.toLowerCase().replace(/^0x/, "");
   const long = /^02([0-9a-f]{2})([0-9a-f]{128})[0-9a-f]+$/.exec(digits);
   if (long) {

@@ -1,21 +1,21 @@
 import { createHash } from "node:crypto";
-import { byAmount, mostAtOnce, sum } from "./coinChoice";
-import { mostInputs, accountUtxos } from "./drafts";
+import { byAmount, maxSpendable, sum } from "./coinChoice";
+import { maxInputs, accountUtxos } from "./drafts";
 import type { Coin, Ledger } from "./ledger";
-import { Refusal } from "./refusal";
+import { ChainError } from "./chainError";
 import { KELV, rootOf, type Token } from "./tokens";
 
 /** Total is what the account holds, pending the part that still waits for its blocks. */
 export function balancesOf(ledger: Ledger, owner: string, asset: string) {
-  const { coins, isFree } = accountUtxos(ledger, owner, asset);
-  const free = coins.filter(isFree);
+  const { coins, isSpendable } = accountUtxos(ledger, owner, asset);
+  const free = coins.filter(isSpendable);
   const total = sum(coins);
   const available = sum(free);
   return {
     totalBalance: String(total),
     availableBalance: String(available),
     pendingBalance: String(total - available),
-    txMaxSpendable: String(mostAtOnce(free, mostInputs(ledger, owner, asset))),
+    txMaxSpendable: String(maxSpendable(free, maxInputs(ledger, owner, asset))),
     totalNumOfUTXO: coins.length,
   };
 }
@@ -36,7 +36,7 @@ export function tokenItem(ledger: Ledger, owner: string, token: Token) {
   return {
     ...token,
     ...balancesOf(ledger, owner, token.identifier),
-    hasAvailableRootToken: root.coins.some(root.isFree),
+    hasAvailableRootToken: root.coins.some(root.isSpendable),
   };
 }
 
@@ -59,13 +59,13 @@ const utxoRecord = (coin: Coin) => ({
   value: String(coin.amount),
 });
 
-type NamedUtxo = { txid: string; index?: number; serialNumber?: string };
+type UtxoRef = { txid: string; index?: number; serialNumber?: string };
 
-export function coinsNamed(
+export function findCoins(
   ledger: Ledger,
   owner: string,
   asset: string,
-  utxos: readonly NamedUtxo[],
+  utxos: readonly UtxoRef[],
 ): Coin[] {
   const coins = utxos.map(({ txid, index, serialNumber }) =>
     ledger
@@ -79,7 +79,7 @@ export function coinsNamed(
       ),
   );
   if (coins.includes(undefined)) {
-    throw new Refusal("invalid", "A named output is none of this account's.");
+    throw new ChainError("invalid", "A named output is none of this account's.");
   }
   return coins as Coin[];
 }
@@ -90,8 +90,8 @@ export function listTokenUtxos(
   identifier: string,
   { offset, limit, reversed }: { offset: number; limit: number; reversed: boolean },
 ) {
-  const { coins, isFree } = accountUtxos(ledger, owner, identifier);
-  const sorted = coins.filter(isFree).sort(byAmount);
+  const { coins, isSpendable } = accountUtxos(ledger, owner, identifier);
+  const sorted = coins.filter(isSpendable).sort(byAmount);
   if (reversed) sorted.reverse();
   return sorted.slice(offset, offset + limit).map((coin) => {
     const { value, ...record } = utxoRecord(coin);
@@ -105,17 +105,17 @@ export function consolidationPlan(
   owner: string,
   { kept, dust }: { kept: number; dust: bigint },
 ) {
-  const { coins, isFree } = accountUtxos(ledger, owner, KELV);
-  const sorted = coins.filter((coin) => isFree(coin) && coin.amount >= dust).sort(byAmount);
-  const most = mostInputs(ledger, owner, KELV);
+  const { coins, isSpendable } = accountUtxos(ledger, owner, KELV);
+  const sorted = coins.filter((coin) => isSpendable(coin) && coin.amount >= dust).sort(byAmount);
+  const most = maxInputs(ledger, owner, KELV);
   const groups: Coin[][] = [];
   let excess = sorted.length - kept;
-  let place = 0;
+  let index = 0;
   while (excess > 0) {
-    const group = sorted.slice(place, place + Math.min(most, excess + 1));
+    const group = sorted.slice(index, index + Math.min(most, excess + 1));
     if (group.length < 2) break;
     groups.push(group);
-    place += group.length;
+    index += group.length;
     excess -= group.length - 1;
   }
   return groups.map((group) => group.map(utxoRecord));

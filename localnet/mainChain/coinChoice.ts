@@ -1,13 +1,13 @@
 // Which outputs a payment spends, and into how many its change goes.
 import { z } from "zod";
-import { amountForm } from "./forms";
+import { amountSchema } from "./schemas";
 import type { Coin } from "./ledger";
-import { Refusal } from "./refusal";
+import { ChainError } from "./chainError";
 import { KELV } from "./tokens";
 
 const count = z.int().positive();
 
-export const utxoPolicy = z.discriminatedUnion("mode", [
+export const utxoPolicySchema = z.discriminatedUnion("mode", [
   z.object({
     mode: z.literal("auto"),
     splitTargetCount: count.optional(),
@@ -15,16 +15,16 @@ export const utxoPolicy = z.discriminatedUnion("mode", [
   }),
   z.object({ mode: z.literal("consolidate"), consolidateTargetCount: count }),
   /** Afterwards the account has so many outputs, each worth at least so much. */
-  z.object({ mode: z.literal("split"), splitTargetCount: count, minChangeValue: amountForm }),
+  z.object({ mode: z.literal("split"), splitTargetCount: count, minChangeValue: amountSchema }),
 ]);
 
-export type UtxoPolicy = z.output<typeof utxoPolicy>;
+export type UtxoPolicy = z.output<typeof utxoPolicySchema>;
 
 /** The outputs of one asset that an account holds. */
 export type AccountUtxos = {
   asset: string;
   coins: readonly Coin[];
-  isFree: (coin: Coin) => boolean;
+  isSpendable: (coin: Coin) => boolean;
 };
 
 type Choice = { inputs: Coin[]; change: bigint[] };
@@ -36,19 +36,23 @@ export const byAmount = (a: Coin, b: Coin): number =>
   a.amount < b.amount || (a.amount === b.amount && a.id < b.id) ? -1 : 1;
 
 /** The most that one transaction can spend now. */
-export const mostAtOnce = (free: readonly Coin[], mostInputs: number): bigint =>
+export const maxSpendable = (free: readonly Coin[], mostInputs: number): bigint =>
   sum([...free].sort(byAmount).slice(-mostInputs));
 
-function shortfall({ asset, coins, isFree }: AccountUtxos, need: bigint, fee: bigint): Refusal {
+function shortfall(
+  { asset, coins, isSpendable }: AccountUtxos,
+  need: bigint,
+  fee: bigint,
+): ChainError {
   if (asset === KELV && sum(coins) < fee) {
-    return new Refusal("noKelvForFee", "The KELV balance cannot pay the network fee.");
+    return new ChainError("noKelvForFee", "The KELV balance cannot pay the network fee.");
   }
   if (sum(coins) < need) {
-    return new Refusal("tooLittle", "The balance cannot cover amount and fee.");
+    return new ChainError("tooLittle", "The balance cannot cover amount and fee.");
   }
-  return sum(coins.filter(isFree)) < need
-    ? new Refusal("locked", "Some funds are locked until their transaction has its blocks.")
-    : new Refusal("tooLittle", "One transaction cannot take that many outputs.");
+  return sum(coins.filter(isSpendable)) < need
+    ? new ChainError("locked", "Some funds are locked until their transaction has its blocks.")
+    : new ChainError("tooLittle", "One transaction cannot take that many outputs.");
 }
 
 /** One output that covers it locks the least; else the largest ones. Undefined when they don't suffice. */
@@ -64,7 +68,7 @@ function cover(sorted: readonly Coin[], need: bigint, mostInputs: number): Coin[
 }
 
 /** Equal parts; the last one takes what is over. */
-function inParts(whole: bigint, parts: number): bigint[] {
+function splitEvenly(whole: bigint, parts: number): bigint[] {
   if (whole === 0n) return [];
   const fitting = whole < BigInt(parts) ? 1 : parts;
   const part = whole / BigInt(fitting);
@@ -72,7 +76,7 @@ function inParts(whole: bigint, parts: number): bigint[] {
 }
 
 /** Pieces of that worth; the last one takes what is over, and can be cut again. */
-const inPieces = (whole: bigint, parts: number, piece: bigint): bigint[] => [
+const splitByValue = (whole: bigint, parts: number, piece: bigint): bigint[] => [
   ...Array<bigint>(parts - 1).fill(piece),
   whole - piece * BigInt(parts - 1),
 ];
@@ -81,38 +85,38 @@ type Need = {
   /** What goes to others. */
   amount: bigint;
   fee: bigint;
-  mostInputs: number;
-  mostOutputs: number;
+  maxInputs: number;
+  maxOutputs: number;
   policy: UtxoPolicy;
   /** The exact outputs to spend. */
   named?: Coin[];
 };
 
-export function chooseCoins(purse: AccountUtxos, order: Need): Choice {
-  const { amount, fee, mostInputs, mostOutputs, policy, named } = order;
+export function chooseCoins(utxos: AccountUtxos, order: Need): Choice {
+  const { amount, fee, maxInputs, maxOutputs, policy, named } = order;
   const need = amount + fee;
-  const sorted = purse.coins.filter(purse.isFree).sort(byAmount);
-  const total = purse.coins.length;
-  const refuse = () => shortfall(purse, need, fee);
+  const sorted = utxos.coins.filter(utxos.isSpendable).sort(byAmount);
+  const total = utxos.coins.length;
+  const makeError = () => shortfall(utxos, need, fee);
 
   if (named) {
-    if (named.length > mostInputs) throw new Refusal("invalid", "Too many outputs are named.");
-    if (named.some((coin) => !purse.isFree(coin))) {
-      throw new Refusal("locked", "A named output is locked or spent.");
+    if (named.length > maxInputs) throw new ChainError("invalid", "Too many outputs are named.");
+    if (named.some((coin) => !utxos.isSpendable(coin))) {
+      throw new ChainError("locked", "A named output is locked or spent.");
     }
-    if (sum(named) < need) throw new Refusal("tooLittle", "The named outputs do not suffice.");
-    return { inputs: named, change: inParts(sum(named) - need, 1) };
+    if (sum(named) < need) throw new ChainError("tooLittle", "The named outputs do not suffice.");
+    return { inputs: named, change: splitEvenly(sum(named) - need, 1) };
   }
 
   if (policy.mode === "consolidate") {
-    const merged = Math.min(mostInputs, Math.max(1, total - policy.consolidateTargetCount + 1));
+    const merged = Math.min(maxInputs, Math.max(1, total - policy.consolidateTargetCount + 1));
     const smallest = sorted.slice(0, merged);
-    const inputs = sum(smallest) >= need ? smallest : cover(sorted, need, mostInputs);
-    if (!inputs) throw refuse();
+    const inputs = sum(smallest) >= need ? smallest : cover(sorted, need, maxInputs);
+    if (!inputs) throw makeError();
     if (merged > 1 && inputs.length === 1) {
-      throw new Refusal("locked", "There are no two outputs to merge yet.");
+      throw new ChainError("locked", "There are no two outputs to merge yet.");
     }
-    return { inputs, change: inParts(sum(inputs) - need, 1) };
+    return { inputs, change: splitEvenly(sum(inputs) - need, 1) };
   }
 
   if (policy.mode === "split") {
@@ -122,26 +126,26 @@ export function chooseCoins(purse: AccountUtxos, order: Need): Choice {
     const whole = (outputs: number) => piece * BigInt(outputs) + fee;
     const inputs =
       cover(sorted, whole(added + 1), 1) ??
-      cover(sorted, whole(Math.min(added + mostInputs, mostOutputs)), mostInputs) ??
-      sorted.slice(-mostInputs);
+      cover(sorted, whole(Math.min(added + maxInputs, maxOutputs)), maxInputs) ??
+      sorted.slice(-maxInputs);
     const rest = sum(inputs) - need;
     const parts = Math.min(
       added + inputs.length - 1,
-      mostOutputs - 1,
+      maxOutputs - 1,
       rest > 0n && piece > 0n ? Number(rest / piece) : 0,
     );
-    if (inputs.length === 0 || parts < inputs.length) throw refuse();
-    return { inputs, change: inPieces(rest, parts, piece) };
+    if (inputs.length === 0 || parts < inputs.length) throw makeError();
+    return { inputs, change: splitByValue(rest, parts, piece) };
   }
 
-  const inputs = cover(sorted, need, mostInputs);
-  if (!inputs) throw refuse();
+  const inputs = cover(sorted, need, maxInputs);
+  if (!inputs) throw makeError();
   const { splitTargetCount = 1, consolidateTargetCount = Infinity } = policy;
   // Small outputs go along while there are too many; change comes in several while there are too few.
   for (const coin of sorted) {
-    if (total - inputs.length + 1 <= consolidateTargetCount || inputs.length >= mostInputs) break;
+    if (total - inputs.length + 1 <= consolidateTargetCount || inputs.length >= maxInputs) break;
     if (!inputs.includes(coin)) inputs.push(coin);
   }
-  const parts = Math.max(1, Math.min(splitTargetCount - (total - inputs.length), mostOutputs - 1));
-  return { inputs, change: inParts(sum(inputs) - need, parts) };
+  const parts = Math.max(1, Math.min(splitTargetCount - (total - inputs.length), maxOutputs - 1));
+  return { inputs, change: splitEvenly(sum(inputs) - need, parts) };
 }

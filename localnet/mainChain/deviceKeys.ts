@@ -5,12 +5,12 @@ import { type Call, Reply } from "../service";
 import type { NetworkName } from "./networks";
 
 const digest = (text: string) => createHash("sha256").update(text).digest("hex").slice(0, 32);
-const sealOf = (network: NetworkName, device: string) => digest(`${network}:${device}`);
+const checksumOf = (network: NetworkName, device: string) => digest(`${network}:${device}`);
 
 /** A device that asks again gets the same one. */
 export function deviceKey(network: NetworkName, deviceId: string): string {
   const device = digest(deviceId);
-  return device + sealOf(network, device);
+  return device + checksumOf(network, device);
 }
 
 export const authTokenOf = ({ headers }: Call): string =>
@@ -18,7 +18,7 @@ export const authTokenOf = ({ headers }: Call): string =>
 
 export function checkDeviceKey(call: Call, network: NetworkName): void {
   const key = authTokenOf(call);
-  if (key.slice(32) !== sealOf(network, key.slice(0, 32))) {
+  if (key.slice(32) !== checksumOf(network, key.slice(0, 32))) {
     throw new Reply(401, { error: "This is no device key of this network." });
   }
 }

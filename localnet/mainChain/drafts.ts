@@ -1,9 +1,9 @@
 // What the node writes when a wallet asks it to make a transaction: inputs, outputs, change, and who pays the fee.
 import { randomBytes } from "node:crypto";
-import { type AddressKind, readAddress } from "./addresses";
+import { type AddressKind, parseAddress } from "./addresses";
 import { chooseCoins, type AccountUtxos, sum, type UtxoPolicy } from "./coinChoice";
 import type { Coin, Ledger } from "./ledger";
-import { Refusal } from "./refusal";
+import { ChainError } from "./chainError";
 import { dolvOf, KELV, rootOf, SPONSOR_FEE, type Token } from "./tokens";
 import type { Draft } from "./transaction";
 
@@ -19,14 +19,14 @@ type Payment = {
 };
 
 /** As many inputs as one transaction takes, and as many outputs. */
-const MOST: Record<AddressKind | "token", number> = {
+const MAX_UTXOS: Record<AddressKind | "token", number> = {
   fullPrivacy: 4,
   pseudonym: 100,
   pseudonymCT: 100,
   legacy: 100,
   token: 5,
 };
-const LOWEST_FEE = 50_000n;
+const MIN_FEE = 50_000n;
 const SPONSORED_FEE = 200_000n;
 const SPONSORSHIP_MS = 10 * 60_000;
 
@@ -37,19 +37,23 @@ const output = (to: string, asset: string, amount: bigint, role?: Output["role"]
   amount: String(amount),
   ...(role && { role }),
 });
-const whole = (recipients: readonly Recipient[]) =>
+const totalOf = (recipients: readonly Recipient[]) =>
   recipients.reduce((all, { amount }) => all + amount, 0n);
 
 export function accountUtxos(ledger: Ledger, owner: string, asset: string): AccountUtxos {
   const coins = [...(ledger.read().holders.get(owner)?.coins.values() ?? [])];
-  return { asset, coins: coins.filter((coin) => coin.asset === asset), isFree: ledger.isSpendable };
+  return {
+    asset,
+    coins: coins.filter((coin) => coin.asset === asset),
+    isSpendable: ledger.isSpendable,
+  };
 }
 
-export const mostInputs = (ledger: Ledger, owner: string, asset: string): number =>
-  MOST[asset === KELV ? readAddress(ledger.network, owner)!.kind : "token"];
+export const maxInputs = (ledger: Ledger, owner: string, asset: string): number =>
+  MAX_UTXOS[asset === KELV ? parseAddress(ledger.network, owner)!.kind : "token"];
 
 function checkFee(fee: bigint) {
-  if (fee < LOWEST_FEE) throw new Refusal("invalid", "The network fee is too low.");
+  if (fee < MIN_FEE) throw new ChainError("invalid", "The network fee is too low.");
 }
 
 export function draftPayment(
@@ -58,14 +62,14 @@ export function draftPayment(
   { recipients, memo, fee, policy, named }: Payment & { fee: bigint },
 ): Draft {
   checkFee(fee);
-  const most = mostInputs(ledger, owner, KELV);
+  const most = maxInputs(ledger, owner, KELV);
   const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, KELV), {
-    amount: whole(recipients),
+    amount: totalOf(recipients),
     fee,
     policy,
     named,
-    mostInputs: most,
-    mostOutputs: most,
+    maxInputs: most,
+    maxOutputs: most,
   });
   return {
     kind: "transfer",
@@ -84,13 +88,13 @@ export function draftPayment(
 /** A draft that does something with tokens and pays its fee from the account's KELV. */
 function withKelvFee(ledger: Ledger, owner: string, fee: bigint, rest: Partial<Draft>): Draft {
   checkFee(fee);
-  const most = mostInputs(ledger, owner, KELV);
+  const most = maxInputs(ledger, owner, KELV);
   const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, KELV), {
     amount: 0n,
     fee,
     policy: { mode: "auto" },
-    mostInputs: most,
-    mostOutputs: most,
+    maxInputs: most,
+    maxOutputs: most,
   });
   return {
     kind: "transfer",
@@ -116,19 +120,19 @@ export function draftTokenTransfer(
   const isMerge = policy.mode === "consolidate" && recipients.every(({ to }) => to === owner);
   const isSponsored = gasless || (fee === undefined && isMerge);
   if (isSponsored && identifier !== dolvOf(ledger.network).identifier) {
-    throw new Refusal("invalid", "NVT identifier is not allowed for gasless transfer");
+    throw new ChainError("invalid", "NVT identifier is not allowed for gasless transfer");
   }
   if (isSponsored && BigInt(ledger.read().settings.sponsorFunds) < SPONSORED_FEE) {
-    throw new Refusal("sponsorLacksKelv", "The sponsor lacks KELV for the network fee.");
+    throw new ChainError("sponsorLacksKelv", "The sponsor lacks KELV for the network fee.");
   }
   const sponsorTakes = gasless && !isMerge ? BigInt(SPONSOR_FEE) : 0n;
   const { inputs, change } = chooseCoins(accountUtxos(ledger, owner, identifier), {
-    amount: whole(recipients) + sponsorTakes,
+    amount: totalOf(recipients) + sponsorTakes,
     fee: 0n,
     policy,
     named,
-    mostInputs: MOST.token,
-    mostOutputs: MOST.token,
+    maxInputs: MAX_UTXOS.token,
+    maxOutputs: MAX_UTXOS.token,
   });
   const transfer = {
     memo,
@@ -172,13 +176,13 @@ export function draftMint(
   { identifier, plannedTotalSupply }: Token,
   { recipients, fee }: { recipients: Recipient[]; fee: bigint },
 ): Draft {
-  const { coins, isFree } = accountUtxos(ledger, owner, rootOf(identifier));
-  if (coins.length === 0) throw new Refusal("final", "Only an issuer can mint this token.");
-  const root = coins.find(isFree);
-  if (!root) throw new Refusal("locked", "The last issue still waits for its blocks.");
-  const supply = (ledger.read().supply.get(identifier) ?? 0n) + whole(recipients);
+  const { coins, isSpendable } = accountUtxos(ledger, owner, rootOf(identifier));
+  if (coins.length === 0) throw new ChainError("final", "Only an issuer can mint this token.");
+  const root = coins.find(isSpendable);
+  if (!root) throw new ChainError("locked", "The last issue still waits for its blocks.");
+  const supply = (ledger.read().supply.get(identifier) ?? 0n) + totalOf(recipients);
   if (supply > BigInt(Math.floor(plannedTotalSupply))) {
-    throw new Refusal("final", "The planned total supply would be exceeded.");
+    throw new ChainError("final", "The planned total supply would be exceeded.");
   }
   return withKelvFee(ledger, owner, fee, {
     kind: "mint",
@@ -201,8 +205,8 @@ export function draftBurn(
     amount,
     fee: 0n,
     policy: { mode: "auto" },
-    mostInputs: MOST.token,
-    mostOutputs: MOST.token,
+    maxInputs: MAX_UTXOS.token,
+    maxOutputs: MAX_UTXOS.token,
   });
   return withKelvFee(ledger, owner, fee, {
     kind: "burn",

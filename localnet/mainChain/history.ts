@@ -49,8 +49,8 @@ export function historyPage(
   const top = pivot < 0 ? tip : pivot;
   const page: Transaction[] = [];
   let lowest = top + 1;
-  for (let place = rows.length - 1; place >= 0; place -= 1) {
-    const tx = rows[place]!;
+  for (let index = rows.length - 1; index >= 0; index -= 1) {
+    const tx = rows[index]!;
     const height = tx.height ?? Infinity;
     if (pivot >= 0 && height > top) continue;
     if (height < lowest && page.length >= least && lowest + 1 < top) {

@@ -9,17 +9,17 @@ import {
   verify,
 } from "node:crypto";
 
-const PRIVATE_KEY_HEAD = Buffer.from("302e020100300506032b657004220420", "hex");
-const PUBLIC_KEY_HEAD = Buffer.from("302a300506032b6570032100", "hex");
+const PRIVATE_KEY_PREFIX = Buffer.from("302e020100300506032b657004220420", "hex");
+const PUBLIC_KEY_PREFIX = Buffer.from("302a300506032b6570032100", "hex");
 
 const digest = (purpose: string, secret: string) =>
   createHash("sha512").update(`${purpose}:${secret}`).digest("hex");
 
 /** Spend keys and legacy private keys differ in length; either is the seed of one key pair. */
-const signerOf = (secret: string): KeyObject =>
+const signingKeyOf = (secret: string): KeyObject =>
   createPrivateKey({
     key: Buffer.concat([
-      PRIVATE_KEY_HEAD,
+      PRIVATE_KEY_PREFIX,
       createHash("sha256").update(secret.toLowerCase()).digest(),
     ]),
     format: "der",
@@ -27,9 +27,9 @@ const signerOf = (secret: string): KeyObject =>
   });
 
 export const publicKeyOf = (secret: string): string =>
-  createPublicKey(signerOf(secret))
+  createPublicKey(signingKeyOf(secret))
     .export({ format: "der", type: "spki" })
-    .subarray(PUBLIC_KEY_HEAD.length)
+    .subarray(PUBLIC_KEY_PREFIX.length)
     .toString("hex");
 
 /** The rest fills the key up to its 128 digits. */
@@ -60,12 +60,12 @@ export const legacyPrivateKey = (words: readonly string[], sequenceNumber: numbe
     .slice(0, 264);
 
 export const signWith = (secret: string, message: Buffer): string =>
-  sign(null, message, signerOf(secret)).toString("hex");
+  sign(null, message, signingKeyOf(secret)).toString("hex");
 
 /** `key` is a public key or one that begins with it, as a detector root key does. */
 export function isSignedBy(key: string, message: Buffer, signature: string): boolean {
   const publicKey = createPublicKey({
-    key: Buffer.concat([PUBLIC_KEY_HEAD, Buffer.from(key.slice(0, 64), "hex")]),
+    key: Buffer.concat([PUBLIC_KEY_PREFIX, Buffer.from(key.slice(0, 64), "hex")]),
     format: "der",
     type: "spki",
   });

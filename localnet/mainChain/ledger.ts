@@ -2,9 +2,9 @@
 // saw. Only the entries of its journal change it, so a restart that reads them again ends in the same state. No
 // timer makes the blocks: whoever looks first gets those that have come due since.
 import type { State } from "../state";
-import { addressFor, fingerprintOf, ownerOf, readAddress } from "./addresses";
+import { addressFor, fingerprintOf, ownerOf, parseAddress } from "./addresses";
 import { type NetworkName, networkNames } from "./networks";
-import { Refusal } from "./refusal";
+import { ChainError } from "./chainError";
 import { checkDraft } from "./rules";
 import {
   type PastTransaction,
@@ -14,7 +14,7 @@ import {
   welcomeCoins,
 } from "./testCoins";
 import { dolvOf, type Token } from "./tokens";
-import { bindingOf, type Draft, openSigned, readDraft, txidOf } from "./transaction";
+import { bindingOf, type Draft, verifySigned, parseDraft, txidOf } from "./transaction";
 
 export type Coin = {
   id: string;
@@ -73,7 +73,7 @@ type Entry = { at: number } & (
 );
 
 /** Outputs can be spent once so many blocks stand on them, their own included. */
-const BLOCKS_UNTIL_FREE = 3;
+const BLOCKS_UNTIL_SPENDABLE = 3;
 const CHAIN_START = { height: 1_000_000, time: Date.parse("2024-01-01T00:00:00Z") };
 const DEFAULTS: Settings = {
   blockSeconds: 5,
@@ -101,9 +101,13 @@ const newChain = (network: NetworkName) => ({
 });
 
 export type Chain = ReturnType<typeof newChain>;
-export type Ledger = ReturnType<typeof openLedger>;
+export type Ledger = ReturnType<typeof createLedger>;
 
-function openLedger(network: NetworkName, journal: State["journal"], now: () => number = Date.now) {
+function createLedger(
+  network: NetworkName,
+  journal: State["journal"],
+  now: () => number = Date.now,
+) {
   let chain = newChain(network);
 
   function addBlocks(count: number, time: number) {
@@ -113,7 +117,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
     chain.blockTime = time;
   }
 
-  function passTime(until: number) {
+  function addDueBlocks(until: number) {
     const interval = chain.settings.blockSeconds * 1000;
     const due = Math.floor((until - chain.blockTime) / interval);
     if (due > 0) addBlocks(due, chain.blockTime + due * interval);
@@ -130,7 +134,12 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
   }
 
   /** Books a transaction that is known to be right. */
-  function post(draft: Draft, txid: string, timestamp: number, height?: number): Transaction {
+  function addTransaction(
+    draft: Draft,
+    txid: string,
+    timestamp: number,
+    height?: number,
+  ): Transaction {
     const inputs = draft.inputs.map((id) => chain.coins.get(id)!);
     const { kind, from, memo, token } = draft;
     const fee = BigInt(draft.fee);
@@ -158,7 +167,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
   }
 
   function accept(text: string, at: number) {
-    const draft = readDraft(text);
+    const draft = parseDraft(text);
     const { token, terms } = draft;
     if (token && terms) chain.tokens.set(token, { identifier: token, ...terms });
     if (token) {
@@ -171,28 +180,34 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
     if (draft.sponsoredUntil !== undefined) {
       chain.settings.sponsorFunds = String(BigInt(chain.settings.sponsorFunds) - BigInt(draft.fee));
     }
-    post(draft, txidOf(text), at);
+    addTransaction(draft, txidOf(text), at);
   }
 
-  const postAll = (past: Iterable<PastTransaction>) => {
-    for (const { draft, txid, timestamp, height } of past) post(draft, txid, timestamp, height);
+  const addTransactions = (past: Iterable<PastTransaction>) => {
+    for (const { draft, txid, timestamp, height } of past)
+      addTransaction(draft, txid, timestamp, height);
   };
 
-  function take(entry: Entry) {
+  function applyEntry(entry: Entry) {
     const { at } = entry;
-    passTime(at);
+    addDueBlocks(at);
     // Coins that nobody earned come from so far back that they can be spent at once.
-    const height = chain.height - BLOCKS_UNTIL_FREE + 1;
+    const height = chain.height - BLOCKS_UNTIL_SPENDABLE + 1;
     if ("accept" in entry) {
       accept(entry.accept, at);
     } else if ("issue" in entry) {
-      const draft = readDraft(entry.issue);
+      const draft = parseDraft(entry.issue);
       // A reward is there with its block, never before.
-      post(draft, txidOf(entry.issue), at, draft.kind === "coinbase" ? chain.height : undefined);
+      addTransaction(
+        draft,
+        txidOf(entry.issue),
+        at,
+        draft.kind === "coinbase" ? chain.height : undefined,
+      );
     } else if ("register" in entry) {
       holder(entry.register).registeredAt = at;
       if (entry.welcomeCoins) {
-        postAll(welcomeCoins(network, entry.register, { timestamp: at, height }));
+        addTransactions(welcomeCoins(network, entry.register, { timestamp: at, height }));
       }
     } else if ("mine" in entry) {
       addBlocks(entry.mine, Math.max(at, chain.blockTime));
@@ -200,7 +215,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
       chain.settings = { ...chain.settings, ...entry.change };
     } else {
       const { blockSeconds } = chain.settings;
-      postAll(seededPast(network, entry.seed, { timestamp: at, height, blockSeconds }));
+      addTransactions(seededPast(network, entry.seed, { timestamp: at, height, blockSeconds }));
     }
   }
 
@@ -208,17 +223,17 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
     empty: () => {
       chain = newChain(network);
     },
-    take,
+    take: applyEntry,
   });
 
   /** The state as of now. */
   const read = (): Chain => {
-    passTime(now());
+    addDueBlocks(now());
     return chain;
   };
 
   const isSpendable = ({ tx, spent }: Coin): boolean =>
-    !spent && tx.height !== undefined && read().height - tx.height + 1 >= BLOCKS_UNTIL_FREE;
+    !spent && tx.height !== undefined && read().height - tx.height + 1 >= BLOCKS_UNTIL_SPENDABLE;
 
   return {
     network,
@@ -243,21 +258,22 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
     },
     /** Takes a signed transaction. The same one may come again and again; it counts once. */
     send(packed: string, txid: string): Transaction {
-      const { draft: text, key, sponsorBinding } = openSigned(packed);
-      if (txidOf(text) !== txid) throw new Refusal("invalid", "The txid is another transaction's.");
+      const { draft: text, key, sponsorBinding } = verifySigned(packed);
+      if (txidOf(text) !== txid)
+        throw new ChainError("invalid", "The txid is another transaction's.");
       const known = read().transactions.get(txid);
       if (known) return known;
-      const draft = readDraft(text);
-      const kind = readAddress(network, draft.from)?.kind;
+      const draft = parseDraft(text);
+      const kind = parseAddress(network, draft.from)?.kind;
       if (!kind || ownerOf(network, addressFor(kind, key)) !== draft.from) {
-        throw new Refusal("final", "The key does not belong to the sending account.");
+        throw new ChainError("final", "The key does not belong to the sending account.");
       }
       if (draft.sponsoredUntil !== undefined) {
         if (sponsorBinding !== bindingOf("sponsor", text)) {
-          throw new Refusal("final", "The sponsor has not agreed to this transaction.");
+          throw new ChainError("final", "The sponsor has not agreed to this transaction.");
         }
         if (now() > draft.sponsoredUntil) {
-          throw new Refusal("sponsorshipExpired", "The sponsored transaction has expired.");
+          throw new ChainError("sponsorshipExpired", "The sponsored transaction has expired.");
         }
       }
       checkDraft(draft, read(), isSpendable);
@@ -281,7 +297,7 @@ function openLedger(network: NetworkName, journal: State["journal"], now: () => 
 export type MainChain = (network: NetworkName) => Ledger;
 
 /** One chain a network, each with its own accounts and coins. */
-export function openMainChain(journal: State["journal"]): MainChain {
-  const ledgers = new Map(networkNames.map((name) => [name, openLedger(name, journal)]));
+export function createMainChain(journal: State["journal"]): MainChain {
+  const ledgers = new Map(networkNames.map((name) => [name, createLedger(name, journal)]));
   return (network) => ledgers.get(network)!;
 }

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import path from "node:path";
 import { DOLV_IDENTIFIERS } from "../../src/base/config/dolvIdentifiers";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { askNode, openTestWallet, type TestWallet } from "../testWallet";
+import { callNode, createTestWallet, type TestWallet } from "../testWallet";
 
 const FEE = 200_000n;
 const DOLV = DOLV_IDENTIFIERS.main;
@@ -35,7 +35,7 @@ afterEach(async () => {
 afterAll(() => rmSync(state, { recursive: true }));
 
 test("a phrase is one account, whoever brings it, with a purse of its own on each network", async () => {
-  const created = await openTestWallet(here);
+  const created = await createTestWallet(here);
   const { mnemonic, detectorRootKey, spendKeyRootSeed } = created.keys;
   expect(mnemonic).toHaveLength(24);
   for (const key of [detectorRootKey, spendKeyRootSeed]) expect(key).toMatch(/^[0-9a-f]{128}$/);
@@ -43,11 +43,11 @@ test("a phrase is one account, whoever brings it, with a purse of its own on eac
   expect(created.longAddress).toMatch(/^02[0-9a-f]{2836}$/);
   await created.pay(created.shortAddress, "1");
 
-  const imported = await openTestWallet(here, { mnemonic });
+  const imported = await createTestWallet(here, { mnemonic });
   expect(imported.keys).toEqual(created.keys);
   expect(await imported.status()).toEqual(await created.status());
 
-  const elsewhere = await openTestWallet(here, { mnemonic, network: "test" });
+  const elsewhere = await createTestWallet(here, { mnemonic, network: "test" });
   expect(elsewhere.shortAddress).toMatch(/^kel01207/);
   expect(await elsewhere.status()).toMatchObject({
     totalBalance: "10000000000",
@@ -55,13 +55,13 @@ test("a phrase is one account, whoever brings it, with a purse of its own on eac
   });
   await expect(created.pay(elsewhere.shortAddress, "1")).rejects.toMatchObject({ code: -32602 });
 
-  const shielded = await openTestWallet(here, { mnemonic, privacyLevel: "fullprivacy" });
+  const shielded = await createTestWallet(here, { mnemonic, privacyLevel: "fullprivacy" });
   expect(shielded.shortAddress).toMatch(/^kel01005/);
   expect((await shielded.status()).totalTransactions).toBe(1);
 });
 
 test("a payment is pending, then final, and moves exactly its amount and fee", async () => {
-  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const before = await totalOf(ann, bob);
   const { txid, timestamp } = await ann.pay(`0x${bob.shortAddress.toUpperCase()}`, "15000000");
   expect(await totalOf(ann, bob)).toBe(before - FEE);
@@ -89,7 +89,7 @@ test("a payment is pending, then final, and moves exactly its amount and fee", a
 });
 
 test("the same signed transaction counts once, also when its answer is lost or the network restarts", async () => {
-  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const order = { recipients: [{ recipient: bob.shortAddress, amount: "7" }] };
   const signed = await ann.sign(await ann.make(order));
   const view = () => ann.call("kelvsnp_transactionView", { txid: signed.txid });
@@ -107,7 +107,7 @@ test("the same signed transaction counts once, also when its answer is lost or t
 });
 
 test("nobody spends an output twice or without its key", async () => {
-  const [ann, eve] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, eve] = [await createTestWallet(here), await createTestWallet(here)];
   const order = { recipients: [{ recipient: eve.shortAddress, amount: "10" }] };
   const [first, second] = [await ann.make(order), await ann.make(order)];
   await expect(
@@ -143,7 +143,7 @@ test("nobody spends an output twice or without its key", async () => {
 
 test("a refusal tells whether coins are missing, locked, or too many for one transaction", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const pay = (amount: string) => ann.pay(bob.shortAddress, amount);
   await expect(pay("1")).rejects.toMatchObject({ code: -32004 });
   net.control.mainChain.seed({ to: ann.shortAddress, amount: "1000000", outputs: 150 });
@@ -158,7 +158,7 @@ test("a refusal tells whether coins are missing, locked, or too many for one tra
 
 test("the pages of a history hold each row once, wherever its blocks lie", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const ann = await openTestWallet(here);
+  const ann = await createTestWallet(here);
   net.control.mainChain.seed({
     to: ann.shortAddress,
     amount: "5",
@@ -184,8 +184,8 @@ test("the pages of a history hold each row once, wherever its blocks lie", async
 
 test("a token is registered, minted, sent and burned", async () => {
   const [ann, bob] = [
-    await openTestWallet(here, { network: "test" }),
-    await openTestWallet(here, { network: "test" }),
+    await createTestWallet(here, { network: "test" }),
+    await createTestWallet(here, { network: "test" }),
   ];
   const mineTest = () => net.control.mainChain.mine({ network: "test", blocks: 3 });
   const fee = "200000";
@@ -242,7 +242,7 @@ test("a token is registered, minted, sent and burned", async () => {
 
 test("a sponsor pays for dollar transfers of accounts without KELV, as long as it can", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   net.control.mainChain.seed({ to: ann.shortAddress, asset: "DOLV", amount: "100", outputs: 2 });
   const order = {
     identifier: DOLV,
@@ -266,7 +266,7 @@ test("a sponsor pays for dollar transfers of accounts without KELV, as long as i
 
 test("outputs are merged as planned and split into as many as asked for", async () => {
   net.control.mainChain.change({ welcomeCoins: false });
-  const ann = await openTestWallet(here);
+  const ann = await createTestWallet(here);
   const self = ann.shortAddress;
   net.control.mainChain.seed({ to: self, amount: "1000000", outputs: 300 });
   const plan = () =>
@@ -318,15 +318,15 @@ test("outputs are merged as planned and split into as many as asked for", async 
 });
 
 test("legacy accounts come from their phrase and pay with their private key", async () => {
-  const { keys, shortAddress } = await openTestWallet(here);
+  const { keys, shortAddress } = await createTestWallet(here);
   const { payload } = await (
     await fetch(`${net.origin}/v1/json-rpc/onboarding`, {
       method: "POST",
       body: JSON.stringify({ deviceId: "a", appId: "d41c07ab" }),
     })
   ).json();
-  const ask = (method: string, params: object, network = "main") =>
-    askNode(
+  const callOldNode = (method: string, params: object, network = "main") =>
+    callNode(
       here,
       method,
       { appID: "d41c07ab", requestSignature: "none", ...params },
@@ -336,7 +336,7 @@ test("legacy accounts come from their phrase and pay with their private key", as
         headers: { authorization: `Token ${payload}` },
       },
     );
-  const accounts = await ask("kelvsn_accountGenerateFromMnemonic", {
+  const accounts = await callOldNode("kelvsn_accountGenerateFromMnemonic", {
     mnemonic: keys.mnemonic,
     sequenceNumbers: [0, 1, 2, 3, 4],
     verbose: true,
@@ -346,7 +346,7 @@ test("legacy accounts come from their phrase and pay with their private key", as
     ({ account }: { account: object }) => account,
   );
   expect(privateKey).toMatch(/^[0-9a-f]{264}$/);
-  const { userID, account } = await ask("kelvsn_userOnboarding", {
+  const { userID, account } = await callOldNode("kelvsn_userOnboarding", {
     privateKey,
     storePrivateKey: false,
   });
@@ -354,7 +354,12 @@ test("legacy accounts come from their phrase and pay with their private key", as
 
   const order = { userID, recipient: shortAddress, recipientType: "short-address", fee: "1000000" };
   const transfer = (change: object) =>
-    ask("kelvsn_userTransferToSingleRecipient", { ...order, privateKey, amount: "5", ...change });
+    callOldNode("kelvsn_userTransferToSingleRecipient", {
+      ...order,
+      privateKey,
+      amount: "5",
+      ...change,
+    });
   await expect(transfer({ privateKey: otherKey })).rejects.toMatchObject({ code: -32003 });
   await expect(transfer({ amount: "10000000001" })).rejects.toThrow(
     /^Insufficient spendable balance\.$/,
@@ -373,10 +378,10 @@ test("legacy accounts come from their phrase and pay with their private key", as
 });
 
 test("everybody can follow a payment and find its two sides by name", async () => {
-  const [ann, bob] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, bob] = [await createTestWallet(here), await createTestWallet(here)];
   const publicly = (method: string, params: object, version = "v2") => {
     const headers = { authorization: "Token tromvix" };
-    return askNode(here, method, { ...params }, { path: `legacy/${version}/public`, headers });
+    return callNode(here, method, { ...params }, { path: `legacy/${version}/public`, headers });
   };
   expect(await publicly("kelvsn_chainTransactionView", { txid: "00" })).toBeUndefined();
   const { txid } = await ann.pay(bob.shortAddress, "5");
@@ -409,7 +414,7 @@ test("everybody can follow a payment and find its two sides by name", async () =
 });
 
 test("payouts are registered by whoever signs with the account's key, once a revision", async () => {
-  const [ann, eve] = [await openTestWallet(here), await openTestWallet(here)];
+  const [ann, eve] = [await createTestWallet(here), await createTestWallet(here)];
   const home = `${net.origin}/net/main/pavro/v2/payout-addresses`;
   const post = (step: string, body: object) =>
     fetch(`${home}/${step}`, { method: "POST", body: JSON.stringify(body) });

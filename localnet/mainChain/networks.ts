@@ -19,7 +19,7 @@ export type NetworkName = keyof typeof NETWORKS;
 
 export const networkNames = Object.keys(NETWORKS) as NetworkName[];
 
-export function networkNamed(name: string | undefined): NetworkName {
+export function findNetwork(name: string | undefined): NetworkName {
   const found = networkNames.find((known) => known === name);
   if (!found) throw new Reply(404, { error: `There is no network "${name}".` });
   return found;

@@ -1,18 +1,18 @@
 // What the chain asks of every transaction, whoever wrote it: nothing is spent twice or by a stranger, and nothing
 // comes out that did not go in.
 import type { Chain, Coin } from "./ledger";
-import { Refusal } from "./refusal";
+import { ChainError } from "./chainError";
 import { KELV, rootOf } from "./tokens";
 import type { Draft } from "./transaction";
 
-export function checkDraft(draft: Draft, chain: Chain, isFree: (coin: Coin) => boolean): void {
+export function checkDraft(draft: Draft, chain: Chain, isSpendable: (coin: Coin) => boolean): void {
   const { kind, from, token, terms } = draft;
   const isRegistration = kind === "registration";
   if (kind === "coinbase" || isRegistration !== (terms !== undefined)) {
-    throw new Refusal("invalid", "Nobody can send such a transaction.");
+    throw new ChainError("invalid", "Nobody can send such a transaction.");
   }
   if (token === undefined ? kind !== "transfer" : chain.tokens.has(token) === isRegistration) {
-    throw new Refusal("invalid", "There is no such token.");
+    throw new ChainError("invalid", "There is no such token.");
   }
 
   const left = new Map<string, bigint>([[KELV, 0n]]);
@@ -20,20 +20,21 @@ export function checkDraft(draft: Draft, chain: Chain, isFree: (coin: Coin) => b
     left.set(asset, (left.get(asset) ?? 0n) + amount);
   let hasRoot = false;
   if (new Set(draft.inputs).size < draft.inputs.length) {
-    throw new Refusal("invalid", "An output is named twice.");
+    throw new ChainError("invalid", "An output is named twice.");
   }
   for (const id of draft.inputs) {
     const coin = chain.coins.get(id);
     if (!coin || coin.owner !== from) {
-      throw new Refusal("final", "An output does not belong to the sending account.");
+      throw new ChainError("final", "An output does not belong to the sending account.");
     }
-    if (!isFree(coin)) throw new Refusal("locked", "An output is in use by another transaction.");
+    if (!isSpendable(coin))
+      throw new ChainError("locked", "An output is in use by another transaction.");
     hasRoot ||= token !== undefined && coin.asset === rootOf(token);
     count(coin.asset, coin.amount);
   }
   for (const { asset, amount } of draft.outputs) count(asset, -BigInt(amount));
 
-  const isRight = ([asset, amount]: [string, bigint]): boolean => {
+  const isBalanced = ([asset, amount]: [string, bigint]): boolean => {
     if (asset === KELV) {
       return amount === (draft.sponsoredUntil === undefined ? BigInt(draft.fee) : 0n);
     }
@@ -42,7 +43,7 @@ export function checkDraft(draft: Draft, chain: Chain, isFree: (coin: Coin) => b
     if (isRegistration && token && asset === rootOf(token)) return amount < 0n;
     return amount === 0n;
   };
-  if (![...left].every(isRight)) {
-    throw new Refusal("final", "What comes out is not what went in.");
+  if (![...left].every(isBalanced)) {
+    throw new ChainError("final", "What comes out is not what went in.");
   }
 }

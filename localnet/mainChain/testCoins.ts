@@ -1,5 +1,5 @@
 // Coins that nobody earned: those of new accounts, and the pasts that tests give to an address.
-import { addressFor, ownerOf, readAddress } from "./addresses";
+import { addressFor, ownerOf, parseAddress } from "./addresses";
 import type { NetworkName } from "./networks";
 import { dolvOf, KELV } from "./tokens";
 import { type Draft, txidOf } from "./transaction";
@@ -52,7 +52,7 @@ export function welcomeCoins(
 ): PastTransaction[] {
   const faucet = serviceAddress(network, "faucet");
   const dolv = dolvOf(network).identifier;
-  const holdsTokens = readAddress(network, owner)?.kind === "pseudonymCT";
+  const holdsTokens = parseAddress(network, owner)?.kind === "pseudonymCT";
   return [
     transfer(faucet, owner, KELV, WELCOME.KELV),
     ...(holdsTokens ? [transfer(faucet, owner, dolv, WELCOME.DOLV)] : []),
@@ -66,13 +66,13 @@ export function* seededPast(
 ): Generator<PastTransaction> {
   const faucet = serviceAddress(network, "faucet");
   const blocksAnHour = Math.ceil(HOUR / 1000 / now.blockSeconds);
-  const dealtUntil = (place: number) => Math.floor((place * outputs) / transactions);
-  for (let place = 0; place < transactions; place += 1) {
-    const hoursAgo = transactions - place;
+  const dealtUntil = (index: number) => Math.floor((index * outputs) / transactions);
+  for (let index = 0; index < transactions; index += 1) {
+    const hoursAgo = transactions - index;
     const timestamp = now.timestamp - hoursAgo * HOUR;
     const height = Math.max(1, now.height - hoursAgo * blocksAnHour);
-    const txid = txidOf(`seed:${now.timestamp}:${to}:${asset}:${place}`);
-    const amounts = Array<string>(dealtUntil(place + 1) - dealtUntil(place)).fill(amount);
+    const txid = txidOf(`seed:${now.timestamp}:${to}:${asset}:${index}`);
+    const amounts = Array<string>(dealtUntil(index + 1) - dealtUntil(index)).fill(amount);
     yield { draft: transfer(faucet, to, asset, amounts), txid, timestamp, height };
     if (!passedOn) continue;
     const inputs = amounts.map((_, index) => `${txid}:${index}`);

@@ -3,7 +3,7 @@
 import { createHash } from "node:crypto";
 import { z } from "zod";
 import { isSignedBy, signWith } from "./keys";
-import { Refusal } from "./refusal";
+import { ChainError } from "./chainError";
 
 const amount = z.string().regex(/^[1-9]\d*$/);
 
@@ -65,15 +65,15 @@ export const bindingOf = (kind: "sponsor" | "witness", draft: string): string =>
 export const pack = (text: string): string => Buffer.from(text).toString("base64url");
 export const unpack = (packed: string): string => Buffer.from(packed, "base64url").toString();
 
-function read<T>(schema: z.ZodType<T>, text: string): T {
+function parse<T>(schema: z.ZodType<T>, text: string): T {
   try {
     return schema.parse(JSON.parse(text));
   } catch {
-    throw new Refusal("invalid", "This is no transaction of this node.");
+    throw new ChainError("invalid", "This is no transaction of this node.");
   }
 }
 
-export const readDraft = (text: string): Draft => read(draftSchema, text);
+export const parseDraft = (text: string): Draft => parse(draftSchema, text);
 
 export const sign = (draft: string, key: string, secret: string, sponsorBinding?: string): string =>
   pack(
@@ -86,11 +86,11 @@ export const sign = (draft: string, key: string, secret: string, sponsorBinding?
   );
 
 /** Fails unless the key's own spend key has signed exactly this draft. */
-export function openSigned(packed: string): Signed {
-  const signed = read(signedSchema, unpack(packed));
+export function verifySigned(packed: string): Signed {
+  const signed = parse(signedSchema, unpack(packed));
   const message = Buffer.from(txidOf(signed.draft), "hex");
   if (!isSignedBy(signed.key, message, signed.signature)) {
-    throw new Refusal("final", "The transaction is not signed by its account.");
+    throw new ChainError("final", "The transaction is not signed by its account.");
   }
   return signed;
 }

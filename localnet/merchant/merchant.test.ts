@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openTestWallet, type TestWallet } from "../testWallet";
+import { createTestWallet, type TestWallet } from "../testWallet";
 
 const folder = mkdtempSync(path.join(tmpdir(), "merchant-"));
 let net: LocalNetwork;
@@ -14,7 +14,7 @@ const start = async () => {
 
 beforeAll(async () => {
   await start();
-  payer = await openTestWallet(net);
+  payer = await createTestWallet(net);
 });
 afterAll(async () => {
   await net.close();

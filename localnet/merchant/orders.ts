@@ -1,10 +1,10 @@
 // What the merchant sells, and how far each order is. He believes the ledger: a notice of a wallet completes nothing.
 import { randomBytes, randomUUID } from "node:crypto";
 import type { Transaction } from "../mainChain/ledger";
-import { Refusal } from "../mainChain/refusal";
+import { ChainError } from "../mainChain/chainError";
 import { dolvOf, KELV } from "../mainChain/tokens";
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { inBaseUnits } from "../swap/terms";
 
 /** One showing of the order's code, with a quote of its own. */
@@ -38,7 +38,7 @@ export type Order = {
 
 export type State = "awaiting_payment" | "confirming" | "completed" | "expired" | "review_required";
 type Settlement = { acceptedTxids: string[]; acceptedAt: string };
-type Standing = { state: State; txid?: string; settlement: Settlement | null };
+type OrderStatus = { state: State; txid?: string; settlement: Settlement | null };
 
 export type NewOrder = Pick<Order, "network" | "way" | "currency" | "amount"> & {
   /** How long the quote holds. */
@@ -71,14 +71,17 @@ const newCode = (seconds = QUOTE_SECONDS): Code => ({
   until: Date.now() + seconds * 1000,
 });
 
-export type MerchantOrders = ReturnType<typeof openMerchantOrders>;
+export type MerchantOrderStore = ReturnType<typeof createMerchantOrderStore>;
 
-export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mainChain">) {
-  const kept = keep<Order[]>("merchant", () => []);
+export function createMerchantOrderStore({
+  keep,
+  mainChain,
+}: Pick<ServiceContext, "keep" | "mainChain">) {
+  const saved = keep<Order[]>("merchant", () => []);
   const addressOn = (network: Network) => mainChain(network).serviceAddress("merchant");
-  const find = (isIt: (order: Order) => boolean) => kept.value.find(isIt);
+  const find = (isMatch: (order: Order) => boolean) => saved.value.find(isMatch);
   const change = (id: string, members: Partial<Order>) =>
-    kept.set(kept.value.map((order) => (order.id === id ? { ...order, ...members } : order)));
+    saved.set(saved.value.map((order) => (order.id === id ? { ...order, ...members } : order)));
 
   const paymentsOf = ({ network, memo }: Order): Transaction[] => {
     const inHex = Buffer.from(memo).toString("hex");
@@ -89,7 +92,7 @@ export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mai
   };
 
   /** The right amount, while a quote held. */
-  const isRight = (order: Order, { outputs, timestamp }: Transaction): boolean => {
+  const isValidPayment = (order: Order, { outputs, timestamp }: Transaction): boolean => {
     const owner = addressOn(order.network);
     const { asset } = assetOf(order);
     const paid = outputs
@@ -101,12 +104,12 @@ export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mai
 
   return {
     addressOn,
-    all: () => kept.value,
+    all: () => saved.value,
     find,
     change,
     paymentsOf,
     add({ seconds, ...order }: NewOrder): Order {
-      if (!isPayable(order)) throw new Refusal("invalid", "This amount can't be paid.");
+      if (!isPayable(order)) throw new ChainError("invalid", "This amount can't be paid.");
       const id = `M-${randomBytes(5).toString("hex").toUpperCase()}`;
       const added: Order = {
         ...order,
@@ -116,7 +119,7 @@ export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mai
         notices: [],
         changes: {},
       };
-      kept.set([...kept.value, added]);
+      saved.set([...saved.value, added]);
       return added;
     },
     /** The order's code is shown anew, at today's price. */
@@ -124,7 +127,7 @@ export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mai
       change(id, { codes: [...codes, newCode(seconds)] }),
     expire: ({ id, codes }: Order) =>
       change(id, { codes: codes.map((code) => ({ ...code, until: Date.now() })) }),
-    standingOf(order: Order): Standing {
+    statusOf(order: Order): OrderStatus {
       const [payment, ...others] = paymentsOf(order);
       const isOver = codeOf(order).until <= Date.now();
       if (!payment) {
@@ -134,7 +137,7 @@ export function openMerchantOrders({ keep, mainChain }: Pick<Desk, "keep" | "mai
         return { state: isOver ? later : now, settlement: null };
       }
       const { txid, height, timestamp } = payment;
-      if (others.length > 0 || !isRight(order, payment)) {
+      if (others.length > 0 || !isValidPayment(order, payment)) {
         return { state: "review_required", txid, settlement: null };
       }
       if (height === undefined) return { state: "confirming", txid, settlement: null };

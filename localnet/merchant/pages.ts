@@ -1,10 +1,10 @@
 // The merchant's pages for people: order something, scan its code or follow its link, and see how far it is.
 import encodeQR from "qr";
 import { z } from "zod";
-import { type Desk, Reply } from "../service";
-import { escaped, formOf, seeOther, webPage } from "../webPage";
-import { linkOf } from "./answers";
-import { assetOf, isPayable, type MerchantOrders, type Order, type State } from "./orders";
+import { type ServiceContext, Reply } from "../service";
+import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";
+import { linkOf } from "./api";
+import { assetOf, isPayable, type MerchantOrderStore, type Order, type State } from "./orders";
 
 const HOME = "/net/merchant";
 
@@ -16,7 +16,7 @@ const STATES: Record<State, string> = {
   review_required: "Something is wrong with this payment. Nobody should pay again",
 };
 
-const orderForm = z.object({
+const orderSchema = z.object({
   network: z.enum(["main", "test"]),
   currency: z.enum(["KELV", "TOVI"]),
   amount: z.string().regex(/^\d+(\.\d+)?$/),
@@ -31,14 +31,14 @@ const FORM = `<p>A shop of the local network. Its coins are worth nothing.</p>
 <label>Kind<select name="kind"><option value="order">An order that the shop follows<option value="link">A plain payment link</select></label>
 <button>Order</button></form>`;
 
-const codeAt = (path: string, link: string) => `
+const codeHtml = (path: string, link: string) => `
 <img src="${path}" width="280" height="280" style="image-rendering: pixelated" alt="The code to scan">
 <p><a download="order.gif" href="${path}">Save the picture</a> and give it to the wallet's scanner,
 or paste this into the address bar of the wallet's window:</p>
-<label>Link<textarea readonly rows="5" style="font: 13px ui-monospace, monospace">${escaped(link)}</textarea></label>
-<p>Is the wallet closed? <a href="${escaped(link)}">Open it here with this payment.</a></p>`;
+<label>Link<textarea readonly rows="5" style="font: 13px ui-monospace, monospace">${escapeHtml(link)}</textarea></label>
+<p>Is the wallet closed? <a href="${escapeHtml(link)}">Open it here with this payment.</a></p>`;
 
-const pictureOf = (link: string) =>
+const qrCodeReply = (link: string) =>
   new Reply(200, Buffer.from(encodeQR(link, "gif", { ecc: "medium", border: 4, scale: 6 })), {
     "content-type": "image/gif",
   });
@@ -47,10 +47,10 @@ const pictureOf = (link: string) =>
 const walletLink = (origin: string, link: string) => `${origin}/#link=${encodeURIComponent(link)}`;
 
 export function merchantPages(
-  { route, outside, outsideOrigin }: Pick<Desk, "route" | "outside" | "outsideOrigin">,
-  orders: MerchantOrders,
+  { route, outside, outsideOrigin }: Pick<ServiceContext, "route" | "outside" | "outsideOrigin">,
+  orders: MerchantOrderStore,
 ): void {
-  const orderNamed = (id: string | undefined): Order => {
+  const findOrder = (id: string | undefined): Order => {
     const order = orders.find((known) => known.id === id);
     if (!order) throw webPage({ title: "There is no such order", body: "", status: 404 });
     return order;
@@ -59,24 +59,24 @@ export function merchantPages(
 
   route(`GET ${HOME}`, () => webPage({ title: "Merchant", body: FORM }));
   route(`POST ${HOME}`, (call) => {
-    const asked = orderForm.safeParse(formOf(call));
-    if (!asked.success || !isPayable(asked.data)) {
+    const parsed = orderSchema.safeParse(parseForm(call));
+    if (!parsed.success || !isPayable(parsed.data)) {
       return webPage({ title: "This can't be ordered", body: FORM, status: 400 });
     }
-    const { kind, ...order } = asked.data;
+    const { kind, ...order } = parsed.data;
     if (kind === "link") return seeOther(`${HOME}/link?${new URLSearchParams(order)}`);
     return seeOther(`${HOME}/orders/${orders.add({ ...order, way: "pcQr" }).id}`);
   });
 
   route(`GET ${HOME}/orders/:id`, ({ params, origin }) => {
-    const order = orderNamed(params.id);
+    const order = findOrder(params.id);
     const path = `${HOME}/orders/${order.id}`;
     const link = walletLink(origin, linkTo(order));
     return webPage({
       title: `${order.amount} ${order.currency}`,
-      body: `<p>${escaped(order.memo)}</p>
+      body: `<p>${escapeHtml(order.memo)}</p>
 <iframe src="${outsideOrigin()}${path}/state" title="How far it is" style="width: 100%; height: 5.5rem; border: 0"></iframe>
-${codeAt(`${path}/code.gif?${order.codes.length}`, link)}
+${codeHtml(`${path}/code.gif?${order.codes.length}`, link)}
 <form method="post" action="${path}/code"><button>Show a new code</button></form>
 <p><a href="${HOME}">Order something else</a></p>`,
     });
@@ -84,38 +84,38 @@ ${codeAt(`${path}/code.gif?${order.codes.length}`, link)}
   // No page of the wallet's origin can be framed.
   outside(`GET ${HOME}/orders/:id/state`, ({ params }) =>
     webPage({
-      title: STATES[orders.standingOf(orderNamed(params.id)).state],
+      title: STATES[orders.statusOf(findOrder(params.id)).state],
       body: "<style>body { margin: 0; padding: 0 } h1 { font-size: 1.25rem }</style>",
       reloadAfter: 2,
     }),
   );
   route(`GET ${HOME}/orders/:id/code.gif`, ({ params }) =>
-    pictureOf(linkTo(orderNamed(params.id))),
+    qrCodeReply(linkTo(findOrder(params.id))),
   );
   route(`POST ${HOME}/orders/:id/code`, ({ params }) => {
-    const order = orderNamed(params.id);
+    const order = findOrder(params.id);
     orders.renew(order);
     return seeOther(`${HOME}/orders/${order.id}`);
   });
 
   const plainLink = (query: URLSearchParams) => {
-    const asked = orderForm.omit({ kind: true }).safeParse(Object.fromEntries(query));
-    if (!asked.success) throw webPage({ title: "There is no such link", body: "", status: 404 });
-    const { network, currency, amount } = asked.data;
+    const parsed = orderSchema.omit({ kind: true }).safeParse(Object.fromEntries(query));
+    if (!parsed.success) throw webPage({ title: "There is no such link", body: "", status: 404 });
+    const { network, currency, amount } = parsed.data;
     return `norvane://send?${new URLSearchParams({
       to: orders.addressOn(network),
       amount,
       memo: "A plain payment",
-      ...(currency === "TOVI" && { tokenName: currency, identifier: assetOf(asked.data).asset }),
+      ...(currency === "TOVI" && { tokenName: currency, identifier: assetOf(parsed.data).asset }),
     })}`;
   };
   route(`GET ${HOME}/link`, ({ query, origin }) =>
     webPage({
       title: "A plain payment link",
       body: `<p>Nobody follows this payment.</p>
-${codeAt(escaped(`${HOME}/link.gif?${query}`), walletLink(origin, plainLink(query)))}
+${codeHtml(escapeHtml(`${HOME}/link.gif?${query}`), walletLink(origin, plainLink(query)))}
 <p><a href="${HOME}">Order something</a></p>`,
     }),
   );
-  route(`GET ${HOME}/link.gif`, ({ query }) => pictureOf(plainLink(query)));
+  route(`GET ${HOME}/link.gif`, ({ query }) => qrCodeReply(plainLink(query)));
 }

@@ -2,15 +2,15 @@
 // believes what the ledger says of a payment, never the wallet's hint.
 import { z } from "zod";
 import { BRIDGE_SCRIPT } from "../../src/mining/shop/pageScripts";
-import { type Call, type Desk, Reply } from "../service";
-import { escaped, formOf, seeOther, webPage } from "../webPage";
-import { paymentIdName } from "./answers";
-import { assetOf, codeOf, type MerchantOrders, type Order } from "./orders";
+import { type Call, type ServiceContext, Reply } from "../service";
+import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";
+import { paymentIdName } from "./api";
+import { assetOf, codeOf, type MerchantOrderStore, type Order } from "./orders";
 
 const BRIDGE = "/norvane-bridge.js";
 const PRICES = { KELV: "2.5", TOVI: "4" };
 
-const behaviour = z.strictObject({
+const behaviorSchema = z.strictObject({
   /** It says nothing to the wallet but what the user presses. */
   isSilent: z.boolean().default(false),
   rejectsHint: z.boolean().default(false),
@@ -30,7 +30,7 @@ export function processingPath(order: Order): string {
 }
 
 /** Runs in the page; nothing of an order is put into it but as data. */
-const PROCESSING = `
+const PROCESSING_SCRIPT = `
 var order = JSON.parse(document.getElementById("order").textContent);
 var hint = ["nvt_tx", "nvt_status", "app_return_attempt", "app_locale"];
 var here = function () { return new URL(location.href); };
@@ -90,14 +90,14 @@ const BANNER = `<svg xmlns="http://www.w3.org/2000/svg" width="1500" height="320
 <g fill="#F5F5F5" font-family="system-ui, sans-serif"><text x="80" y="150" font-size="84" font-weight="700">SARN METAL</text>
 <text x="80" y="230" font-size="48" fill="#C9DDFF">A miner for your home. Pay in KELV or TOVI.</text></g></svg>`;
 
-export function openShopPages(
-  { outside, keep, origin }: Pick<Desk, "outside" | "keep" | "origin">,
-  orders: MerchantOrders,
+export function createShopPages(
+  { outside, keep, origin }: Pick<ServiceContext, "outside" | "keep" | "origin">,
+  orders: MerchantOrderStore,
 ) {
-  const kept = keep<z.output<typeof behaviour>>("shop", () => behaviour.parse({}));
+  const saved = keep<z.output<typeof behaviorSchema>>("shop", () => behaviorSchema.parse({}));
   const page = (path: string, show: (call: Call) => { title: string; body: string }) =>
     outside(`GET ${path}`, (call) => {
-      const { redirectTo } = kept.value;
+      const { redirectTo } = saved.value;
       if (redirectTo) return new Reply(302, undefined, { location: redirectTo });
       const { title, body } = show(call);
       return webPage({ title, body: `<script src="${BRIDGE}"></script>${body}` });
@@ -121,7 +121,7 @@ export function openShopPages(
 <button>Order</button></form>`,
   }));
   outside("POST /checkout", (call) => {
-    const { currency } = formOf(call);
+    const { currency } = parseForm(call);
     const known = currency === "KELV" ? "KELV" : "TOVI";
     const order = orders.add({
       network: "main",
@@ -137,7 +137,7 @@ export function openShopPages(
     const { id, network, currency, amount, memo } = order;
     const foreign = query.get("asks");
     const data = {
-      behaviour: kept.value,
+      behaviour: saved.value,
       paymentId: codeOf(order).paymentId,
       request: {
         orderId: id,
@@ -154,13 +154,13 @@ export function openShopPages(
     const json = JSON.stringify(data).replaceAll("<", "\\u003c");
     return {
       title: `${amount} ${foreign ?? currency}`.replace(/[^\w. ]/g, ""),
-      body: `<p>${escaped(memo)}</p><p id="state" role="status">Waiting for your payment</p>
+      body: `<p>${escapeHtml(memo)}</p><p id="state" role="status">Waiting for your payment</p>
 <p><button id="pay">Pay</button></p><p><a href="/checkout">Order something else</a></p>
-<script type="application/json" id="order">${json}</script><script>${PROCESSING}</script>`,
+<script type="application/json" id="order">${json}</script><script>${PROCESSING_SCRIPT}</script>`,
     };
   });
 
   return {
-    behave: (order: z.input<typeof behaviour> = {}) => kept.set(behaviour.parse(order)),
+    behave: (input: z.input<typeof behaviorSchema> = {}) => saved.set(behaviorSchema.parse(input)),
   };
 }

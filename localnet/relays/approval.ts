@@ -2,7 +2,7 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import type { EvmChain } from "../evm/chain";
 import { word } from "../evm/genesis";
-import { NodeRefusal } from "../jsonRpc";
+import { RpcError } from "../jsonRpc";
 import { signerOf } from "../tron/transaction";
 
 type Item = { isList: boolean; bytes: Buffer; end: number };
@@ -10,15 +10,16 @@ type Item = { isList: boolean; bytes: Buffer; end: number };
 const numberOf = (bytes: Buffer): bigint => BigInt(`0x${bytes.toString("hex") || "0"}`);
 
 /** The item that starts here, text or list (RLP). */
-function itemAt(raw: Buffer, at: number): Item {
-  const head = raw[at];
-  if (head === undefined) throw new Error("No transaction");
-  if (head < 0x80) return { isList: false, bytes: raw.subarray(at, at + 1), end: at + 1 };
-  const isList = head >= 0xc0;
-  const size = head - (isList ? 0xc0 : 0x80);
+function itemAt(raw: Buffer, offset: number): Item {
+  const prefix = raw[offset];
+  if (prefix === undefined) throw new Error("No transaction");
+  if (prefix < 0x80)
+    return { isList: false, bytes: raw.subarray(offset, offset + 1), end: offset + 1 };
+  const isList = prefix >= 0xc0;
+  const size = prefix - (isList ? 0xc0 : 0x80);
   const sizeBytes = Math.max(0, size - 55);
-  const from = at + 1 + sizeBytes;
-  const length = sizeBytes ? Number(numberOf(raw.subarray(at + 1, from))) : size;
+  const from = offset + 1 + sizeBytes;
+  const length = sizeBytes ? Number(numberOf(raw.subarray(offset + 1, from))) : size;
   if (from + length > raw.length) throw new Error("No transaction");
   return { isList, bytes: raw.subarray(from, from + length), end: from + length };
 }
@@ -36,8 +37,8 @@ const textItem = (bytes: Buffer): Buffer =>
 
 function listOf(payload: Buffer): Buffer {
   const size = payload.length < 56 ? Buffer.alloc(0) : bytesOf(payload.length);
-  const head = 0xc0 + (size.length ? 55 + size.length : payload.length);
-  return Buffer.concat([Buffer.from([head]), size, payload]);
+  const prefix = 0xc0 + (size.length ? 55 + size.length : payload.length);
+  return Buffer.concat([Buffer.from([prefix]), size, payload]);
 }
 
 /** A transaction of the old form, signed for one chain. Throws for anything else. */
@@ -46,8 +47,8 @@ function decode(text: string) {
   const list = itemAt(raw, 0);
   if (!list.isList || list.end !== raw.length) throw new Error("No transaction");
   const items: Item[] = [];
-  for (let at = 0; at < list.bytes.length; at = items.at(-1)!.end) {
-    items.push(itemAt(list.bytes, at));
+  for (let offset = 0; offset < list.bytes.length; offset = items.at(-1)!.end) {
+    items.push(itemAt(list.bytes, offset));
   }
   if (items.length !== 9) throw new Error("No transaction");
   const [nonce, gasPrice, gas, to, value, data, v, r, s] = items.map(({ bytes }) => bytes) as [
@@ -80,7 +81,7 @@ function decode(text: string) {
   };
 }
 
-function readTransaction(text: string): ReturnType<typeof decode> | undefined {
+function parseTransaction(text: string): ReturnType<typeof decode> | undefined {
   try {
     return decode(text);
   } catch {
@@ -113,15 +114,15 @@ export async function costOfApprovals(
 ): Promise<bigint | undefined> {
   const [count, gasPrice] = await Promise.all([
     chain.read("eth_getTransactionCount", [from, "pending"]),
-    chain.lowestGasPrice(),
+    chain.minGasPrice(),
   ]);
-  const costOf = (text: string, place: number): bigint | undefined => {
-    const found = readTransaction(text);
-    const amount = place < signed.length - 1 ? 0n : MAX;
+  const costOf = (text: string, index: number): bigint | undefined => {
+    const found = parseTransaction(text);
+    const amount = index < signed.length - 1 ? 0n : MAX;
     const isRight =
       found?.from === from.toLowerCase() &&
       found.chainId === chain.genesis.chainId &&
-      found.nonce === Number(count) + place &&
+      found.nonce === Number(count) + index &&
       found.to === token &&
       found.data === approvalData(spender, amount) &&
       found.value === 0n &&
@@ -141,7 +142,7 @@ export async function costOfApprovals(
  * The next step towards an allowance: the signer gets just the gas, then his own bytes go to the chain. Nothing as
  * long as the gas waits for its block; "refused" when he has used the transactions' numbers for something else.
  */
-export async function bringApprovals(
+export async function advanceApprovals(
   chain: EvmChain,
   signed: readonly string[],
   expected: Expected,
@@ -159,7 +160,7 @@ export async function bringApprovals(
   try {
     for (const text of signed) approvalHash = (await chain.send(text)) as string;
   } catch (error) {
-    if (!(error instanceof NodeRefusal)) throw error;
+    if (!(error instanceof RpcError)) throw error;
     return "refused";
   }
   return { approvalHash };

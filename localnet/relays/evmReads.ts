@@ -2,13 +2,13 @@
 import type { EvmChain } from "../evm/chain";
 import { contractReader } from "../evm/contractCall";
 
-export const readerOf = (chain: EvmChain) =>
+export const contractReaderOf = (chain: EvmChain) =>
   contractReader(
     async (to, data) => (await chain.read("eth_call", [{ to, data }, "latest"])) as string,
   );
 
 export const allowanceOf = (chain: EvmChain, token: string, owner: string, spender: string) =>
-  readerOf(chain)<bigint>(
+  contractReaderOf(chain)<bigint>(
     token,
     "function allowance(address, address) view returns (uint256)",
     owner,
@@ -16,7 +16,11 @@ export const allowanceOf = (chain: EvmChain, token: string, owner: string, spend
   );
 
 export const balanceOf = (chain: EvmChain, token: string, owner: string) =>
-  readerOf(chain)<bigint>(token, "function balanceOf(address) view returns (uint256)", owner);
+  contractReaderOf(chain)<bigint>(
+    token,
+    "function balanceOf(address) view returns (uint256)",
+    owner,
+  );
 
 /** Undefined while no block has the transaction; else whether it went well. */
 export async function resultOf(chain: EvmChain, hash = ""): Promise<boolean | undefined> {

@@ -1,11 +1,11 @@
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
 /**
  * Takes jobs on by themselves, one step after each pause. `step` resolves to whether there is more to do; whatever
  * it has found out must be kept before, since the network may stop at any moment.
  */
-export function openJobs(
-  { atEnd }: Pick<Desk, "atEnd">,
+export function createJobRunner(
+  { atEnd }: Pick<ServiceContext, "atEnd">,
   pause: () => number,
   step: (id: string) => Promise<boolean>,
 ): (id: string) => void {
@@ -16,7 +16,7 @@ export function openJobs(
     timers.forEach(clearTimeout);
   });
 
-  const startJob = async (id: string) => {
+  const runStep = async (id: string) => {
     try {
       if (!(await step(id))) return;
     } catch (error) {
@@ -24,15 +24,15 @@ export function openJobs(
       if (isOver) return;
       console.error("[local network]", error);
     }
-    start(id);
+    startJob(id);
   };
-  const start = (id: string) => {
+  const startJob = (id: string) => {
     if (isOver) return;
     const timer = setTimeout(() => {
       timers.delete(timer);
-      void startJob(id);
+      void runStep(id);
     }, pause());
     timers.add(timer);
   };
-  return start;
+  return startJob;
 }

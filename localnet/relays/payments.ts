@@ -34,6 +34,6 @@ export function paymentIn({ topics, data, transactionHash }: Log): Payment {
 }
 
 export async function paymentsThrough(chain: EvmChain, forwarder: string): Promise<Payment[]> {
-  const asked = { address: forwarder, fromBlock: "0x0", toBlock: "latest" };
-  return ((await chain.read("eth_getLogs", [asked])) as Log[]).map(paymentIn);
+  const filter = { address: forwarder, fromBlock: "0x0", toBlock: "latest" };
+  return ((await chain.read("eth_getLogs", [filter])) as Log[]).map(paymentIn);
 }

@@ -8,7 +8,7 @@ import { contractCall } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
 import { EVM_NETWORKS, TRANSFER_FORWARDER } from "../evm/networks";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openTestWallet } from "../testWallet";
+import { createTestWallet } from "../testWallet";
 import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
 import { TRANSFER_REQUEST } from "./transfers";
 
@@ -27,13 +27,13 @@ afterAll(() => network.close());
 /** Each test knows what it asked for. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
-const ask = async (path: string, body?: object, headers?: Record<string, string>) => {
+const sendRequest = async (path: string, body?: object, headers?: Record<string, string>) => {
   const options = body && { method: "POST", headers, body: JSON.stringify(body) };
   const answer = await fetch(`${network.origin}/net/main/${path}`, options);
   return { status: answer.status, body: (await answer.json()) as Json, headers: answer.headers };
 };
-async function settled<T>(read: () => Promise<T>, isDone: (value: T) => boolean): Promise<T> {
-  for (let tries = 0; tries < 200; tries += 1) {
+async function waitFor<T>(read: () => Promise<T>, isDone: (value: T) => boolean): Promise<T> {
+  for (let attempt = 0; attempt < 200; attempt += 1) {
     const value = await read();
     if (isDone(value)) return value;
     await new Promise((resolve) => setTimeout(resolve, 20));
@@ -49,13 +49,14 @@ describe("the transfer relay", () => {
   const me = privateKeyToAccount(`0x${key}`);
   const token = EVM_NETWORKS.ethereum.main.tokens[0].address as Hex;
   const rpc = async (method: string, ...params: unknown[]) =>
-    (await ask("ethereum", { jsonrpc: "2.0", id: 1, method, params })).body as Json;
-  const statusOf = async (id: string) => (await ask(`${relay}/transfers/${id}`)).body as Json;
+    (await sendRequest("ethereum", { jsonrpc: "2.0", id: 1, method, params })).body as Json;
+  const statusOf = async (id: string) =>
+    (await sendRequest(`${relay}/transfers/${id}`)).body as Json;
   const post = (body: object, idempotency = String(Math.random())) =>
-    ask(`${relay}/transfers`, body, { "idempotency-key": idempotency });
+    sendRequest(`${relay}/transfers`, body, { "idempotency-key": idempotency });
   const ended = async (id: string) =>
     (
-      await settled(
+      await waitFor(
         () => statusOf(id),
         ({ status }) => /^(CONFIRMED|FAILED|EXPIRED|APPROVAL_SIG.*)$/.test(status),
       )
@@ -114,7 +115,8 @@ describe("the transfer relay", () => {
   }
 
   const eligibility = async () =>
-    (await ask(`${relay}/eligibility?chain=ethereum&from_address=${me.address}`)).body as Json;
+    (await sendRequest(`${relay}/eligibility?chain=ethereum&from_address=${me.address}`))
+      .body as Json;
 
   beforeEach(() =>
     network.control.evmNodes.pay({ to: me.address, amount: "9000000", token: "USDT" }),
@@ -163,8 +165,8 @@ describe("the transfer relay", () => {
       return evmNodes.changeFees({ baseFee });
     };
     const told = async () => {
-      await ask(`${relay}/rpc-info?chain=ethereum`);
-      return (await ask(`${relay}/assets`)).body.supported_other_assets;
+      await sendRequest(`${relay}/rpc-info?chain=ethereum`);
+      return (await sendRequest(`${relay}/assets`)).body.supported_other_assets;
     };
     await told();
     await change("900000", "2900000000");
@@ -211,7 +213,7 @@ describe("the transfer relay", () => {
     network.control.transferRelay.hold({ status: "RELAY_QUEUED" });
     await network.control.evmNodes.pay({ to: me.address, amount: "9000000", token: "USDT" });
     const { transfer_id: id } = (await post(await signed({ approves: true }))).body;
-    await settled(
+    await waitFor(
       () => statusOf(id),
       ({ status }) => status === "RELAY_QUEUED",
     );
@@ -236,11 +238,11 @@ describe("the transfer relay", () => {
     const second = (await post(body)).body.transfer_id;
     expect(await ended(second)).toBe("APPROVAL_SIGNATURE_REQUIRED");
     const { signature, approval_transactions } = body;
-    await ask(`${relay}/transfers/${second}/approval-signature`, {
+    await sendRequest(`${relay}/transfers/${second}/approval-signature`, {
       signature,
       approval_transactions,
     });
-    await settled(
+    await waitFor(
       () => statusOf(second),
       ({ status }) => status === "CONFIRMED",
     );
@@ -256,7 +258,7 @@ describe("the transfer relay", () => {
   test("pays the deposit of a swap, and of no other order", async () => {
     const { swapRelay } = network.control;
     swapRelay.change({ pause: 20 });
-    const { shortAddress: account } = await openTestWallet(network);
+    const { shortAddress: account } = await createTestWallet(network);
     const order = await swapRelay.create({
       wallet: me.address,
       account,
@@ -268,7 +270,7 @@ describe("the transfer relay", () => {
     expect(elsewhere.body.code).toBe("TRANSFER_NOT_SUBMITTABLE");
     const deposit = await signed({ approves: true, to: order.deposit as Hex });
     await post({ ...deposit, reference });
-    const [paid] = await settled(
+    const [paid] = await waitFor(
       async () => swapRelay.orders(),
       ([first]) => first?.status === "completed",
     );
@@ -278,13 +280,13 @@ describe("the transfer relay", () => {
   test("tells of a fresh block, by the chain's own clock", async () => {
     network.control.evmNodes.moveClock({ seconds: 86_400 });
     for (const path of [`${relay}/rpc-info`, "swap-relay/swap/gasless/rpc-info"]) {
-      const { body, headers } = await ask(`${path}?chain=ethereum`);
+      const { body, headers } = await sendRequest(`${path}?chain=ethereum`);
       const date = Date.parse(headers.get("date") ?? "") / 1000;
       expect(date - Date.now() / 1000).toBeGreaterThan(86_000);
       expect(date).toBe(body.queried_at);
       expect(body.queried_at - body.block_timestamp).toBeLessThan(5);
     }
-    expect((await ask(`${relay}/rpc-info?chain=tron`)).status).toBe(400);
+    expect((await sendRequest(`${relay}/rpc-info?chain=tron`)).status).toBe(400);
   });
 });
 
@@ -311,8 +313,8 @@ describe("the Tron relay", () => {
     verifyingContract: TRON_FORWARDER,
   };
   const ended = (path: string) =>
-    settled(
-      async () => (await ask(`${relay}/${path}`)).body.data as Json,
+    waitFor(
+      async () => (await sendRequest(`${relay}/${path}`)).body.data as Json,
       ({ status }) => status !== "pending",
     );
 
@@ -340,7 +342,7 @@ describe("the Tron relay", () => {
     const longer = await client.transactionBuilder.extendExpiration(transaction, 540);
     const { txID, raw_data_hex, signature } = await client.trx.sign(longer, key);
     const body = { txId: txID, rawDataHex: raw_data_hex, signature: signature[0] };
-    const { data } = (await ask(`${relay}/approve`, body)).body;
+    const { data } = (await sendRequest(`${relay}/approve`, body)).body;
     return ended(`approve/${data.txId}`);
   }
 
@@ -351,27 +353,29 @@ describe("the Tron relay", () => {
 
   test("moves USDT without any TRX; a request posted twice moves it once", async () => {
     const { tronRelay } = network.control;
-    const early = (await ask(`${relay}/forward`, signed("7"))).body;
+    const early = (await sendRequest(`${relay}/forward`, signed("7"))).body;
     expect(early).toMatchObject({ code: 10002 });
     expect(await approve()).toMatchObject({ status: "included" });
 
     tronRelay.hold({ hold: true });
     const body = signed("7");
-    expect((await ask(`${relay}/forward`, body)).body).toMatchObject({ code: 0 });
-    expect((await ask(`${relay}/forward`, signed("8"))).body).toMatchObject({ code: 10003 });
+    expect((await sendRequest(`${relay}/forward`, body)).body).toMatchObject({ code: 0 });
+    expect((await sendRequest(`${relay}/forward`, signed("8"))).body).toMatchObject({
+      code: 10003,
+    });
     tronRelay.hold({ hold: false });
     const { txId } = await ended(`forward/${body.id}`);
-    expect((await ask(`${relay}/forward`, body)).body.data).toEqual({ id: body.id });
+    expect((await sendRequest(`${relay}/forward`, body)).body.data).toEqual({ id: body.id });
     expect(await tronRelay.paid()).toMatchObject([{ hash: txId, to: other, amount: "2000000" }]);
-    const listed = await ask(`tron/v1/accounts/${other}/transactions/trc20`);
+    const listed = await sendRequest(`tron/v1/accounts/${other}/transactions/trc20`);
     expect(listed.body.data).toMatchObject([{ transaction_id: txId, value: "2000000" }]);
 
     const used = signed("7", { amount: "2600000" });
-    expect((await ask(`${relay}/forward`, used)).body).toMatchObject({ code: 10001 });
-    expect((await ask(`${relay}/forward`, { ...body, id: `0x${"0".repeat(64)}` })).body.code).toBe(
-      10001,
-    );
-    expect((await ask(`${relay}/forward/0x00`)).status).toBe(404);
+    expect((await sendRequest(`${relay}/forward`, used)).body).toMatchObject({ code: 10001 });
+    expect(
+      (await sendRequest(`${relay}/forward`, { ...body, id: `0x${"0".repeat(64)}` })).body.code,
+    ).toBe(10001);
+    expect((await sendRequest(`${relay}/forward/0x00`)).status).toBe(404);
   });
 
   test("ends as a test wants it, and takes a changed fee", async () => {
@@ -379,12 +383,12 @@ describe("the Tron relay", () => {
     await approve();
     tronRelay.endNext({ status: "rejected" });
     const refused = signed("1");
-    await ask(`${relay}/forward`, refused);
+    await sendRequest(`${relay}/forward`, refused);
     expect(await ended(`forward/${refused.id}`)).toEqual({ status: "rejected" });
 
     await tronRelay.change({ fee: "700000" });
     const dearer = signed("2", { fee: "700000" });
-    await ask(`${relay}/forward`, dearer);
+    await sendRequest(`${relay}/forward`, dearer);
     expect(await ended(`forward/${dearer.id}`)).toMatchObject({ status: "included" });
     expect(await tronRelay.paid()).toMatchObject([{ amount: "1800000", fee: "700000" }]);
   });

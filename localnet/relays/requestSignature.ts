@@ -3,7 +3,7 @@
 import { createHash } from "node:crypto";
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { type Call, Reply } from "../service";
-import { type Address, readAddress, signerOf } from "../tron/transaction";
+import { type Address, parseAddress, signerOf } from "../tron/transaction";
 
 const HEADER =
   /^KelvSwap-Sig v1; addressType=(evm|tron); issuedAt=([^;\s]+); signature=([A-Za-z0-9+/]+=*)$/;
@@ -11,22 +11,22 @@ const PREFIXES = {
   evm: "\x19Ethereum Signed Message:\n",
   tron: "\x19TRON Signed Message:\n",
 } as const;
-const OLDEST_MS = 10 * 60_000;
+const MAX_AGE_MS = 10 * 60_000;
 
-function refuse(message: string): never {
+function reject(message: string): never {
   throw new Reply(401, { code: "INVALID_SIGNATURE", message });
 }
 
-const walletAddress = (text: string): Address | undefined =>
-  /^0x[0-9a-fA-F]{40}$/.test(text) ? (text.toLowerCase() as Address) : readAddress(text);
+const parseWalletAddress = (text: string): Address | undefined =>
+  /^0x[0-9a-fA-F]{40}$/.test(text) ? (text.toLowerCase() as Address) : parseAddress(text);
 
 /** Whose key has signed, and in which chain's way. */
 function signerIn(call: Call, linesFor: (issuedAt: string) => string[]) {
   const [, type, issuedAt = "", signature = ""] =
     HEADER.exec(call.headers.authorization ?? "") ?? [];
-  if (!type) return refuse("The request is not signed.");
+  if (!type) return reject("The request is not signed.");
   const age = Math.abs(Date.now() - Date.parse(issuedAt));
-  if (!(age <= OLDEST_MS)) refuse("The signature is too old.");
+  if (!(age <= MAX_AGE_MS)) reject("The signature is too old.");
   const message = linesFor(issuedAt).join("\n");
   const prefix = PREFIXES[type as keyof typeof PREFIXES];
   const signed = `${prefix}${Buffer.byteLength(message)}${message}`;
@@ -40,9 +40,9 @@ function signerIn(call: Call, linesFor: (issuedAt: string) => string[]) {
 
 function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expected: string) {
   const { type, signer } = signerIn(call, linesFor);
-  const isItsForm = (type === "evm") === expected.startsWith("0x");
-  if (!isItsForm || !signer || signer !== walletAddress(expected)) {
-    refuse("Another wallet has signed this.");
+  const isExpectedType = (type === "evm") === expected.startsWith("0x");
+  if (!isExpectedType || !signer || signer !== parseWalletAddress(expected)) {
+    reject("Another wallet has signed this.");
   }
 }
 
@@ -75,5 +75,5 @@ export function checkHistorySignature(call: Call, recipient: string) {
 /** Whichever Ethereum wallet has signed the call, in small letters; throws a 401 when none has. */
 export function signerOfRequest(call: Call, base: string): Address {
   const { type, signer } = signerIn(call, requestLines(call, base));
-  return type === "evm" && signer ? signer : refuse("No Ethereum wallet has signed this.");
+  return type === "evm" && signer ? signer : reject("No Ethereum wallet has signed this.");
 }

@@ -4,7 +4,7 @@ import type { EvmChain } from "../evm/chain";
 import { contractCall } from "../evm/contractCall";
 import { TRANSFER_FORWARDER } from "../evm/networks";
 import type { Network } from "../mainOrTest";
-import { bringApprovals } from "./approval";
+import { advanceApprovals } from "./approval";
 import { allowanceOf, resultOf } from "./evmReads";
 
 export const APPROVAL_GAS = 60_000;
@@ -27,28 +27,31 @@ type Status = (typeof STATUSES)[number];
 export const isFinal = (status: Status) => ["CONFIRMED", "FAILED", "EXPIRED"].includes(status);
 
 const hex = z.string().regex(/^0x([0-9a-fA-F]{2})*$/);
-export const evmAddress = z.string().regex(/^0x[0-9a-fA-F]{40}$/);
-const approvals = z.array(hex.max(16_384)).max(1);
-export const submission = z.strictObject({
+export const evmAddressSchema = z.string().regex(/^0x[0-9a-fA-F]{40}$/);
+const approvalsSchema = z.array(hex.max(16_384)).max(1);
+export const submissionSchema = z.strictObject({
   chain: z.string(),
   token: z.string(),
   gas_payment_method: z.string(),
   forward_request: z.strictObject({
-    from: evmAddress,
-    to: evmAddress,
-    tokenAddress: evmAddress,
+    from: evmAddressSchema,
+    to: evmAddressSchema,
+    tokenAddress: evmAddressSchema,
     amount: z.string().regex(/^\d{1,78}$/),
     nonce: z.int().nonnegative(),
     deadline: z.int().positive(),
   }),
   signature: hex,
-  approval_transactions: approvals,
+  approval_transactions: approvalsSchema,
   reference: z
     .strictObject({ type: z.literal("swap_order"), id: z.string().trim().min(1) })
     .optional(),
 });
-export const newApproval = z.strictObject({ signature: hex, approval_transactions: approvals });
-export type Submission = z.output<typeof submission>;
+export const newApprovalSchema = z.strictObject({
+  signature: hex,
+  approval_transactions: approvalsSchema,
+});
+export type Submission = z.output<typeof submissionSchema>;
 
 export type Transfer = {
   id: string;
@@ -78,10 +81,10 @@ const STEPS: Partial<Record<Status, Step>> = {
       return { status: "RELAY_QUEUED" };
     }
     const expected = { from, token, spender: TRANSFER_FORWARDER, gas: APPROVAL_GAS };
-    const brought = await bringApprovals(chain, body.approval_transactions, expected, isFunded);
-    if (brought === "refused") return { status: "APPROVAL_SIGNATURE_REQUIRED" };
-    if (!brought) return {};
-    return "approvalHash" in brought ? { status: "APPROVAL_PENDING", ...brought } : brought;
+    const changes = await advanceApprovals(chain, body.approval_transactions, expected, isFunded);
+    if (changes === "refused") return { status: "APPROVAL_SIGNATURE_REQUIRED" };
+    if (!changes) return {};
+    return "approvalHash" in changes ? { status: "APPROVAL_PENDING", ...changes } : changes;
   },
   async APPROVAL_PENDING({ approvalHash }, chain) {
     const isGood = await resultOf(chain, approvalHash);
@@ -110,7 +113,7 @@ const STEPS: Partial<Record<Status, Step>> = {
 const isExpired = ({ relayHash, body }: Transfer, chain: EvmChain) =>
   !relayHash && chain.now() > body.forward_request.deadline;
 
-export const isUnderWay = (transfer: Transfer, chain: EvmChain) =>
+export const isInProgress = (transfer: Transfer, chain: EvmChain) =>
   !isFinal(transfer.status) && !isExpired(transfer, chain);
 
 export async function nextOf(

@@ -1,13 +1,13 @@
 // The approvals that Tron wallets sign for a relay to broadcast.
-import { BroadcastRefusal, type TronLedger } from "../tron/ledger";
-import { type Address, readTransaction, signerOf, type Transaction } from "../tron/transaction";
+import { TronBroadcastError, type TronLedger } from "../tron/ledger";
+import { type Address, parseTransaction, signerOf, type Transaction } from "../tron/transaction";
 import { approvalData } from "./approval";
 
 export const APPROVAL_FEE_LIMIT = 20_000_000;
 
 export type SignedTransaction = { id: string; raw: string; signature: string };
 
-const bare = (digits: string) => digits.replace(/^0x/i, "");
+const stripHexPrefix = (digits: string) => digits.replace(/^0x/i, "");
 
 /** Whose approval of the forwarder it is; undefined when it is no such approval. */
 export function tronApprover(
@@ -17,14 +17,14 @@ export function tronApprover(
 ): Address | undefined {
   let found: Transaction;
   try {
-    found = readTransaction(raw);
+    found = parseTransaction(raw);
   } catch {
     return undefined;
   }
   const { txID, contract, feeLimit } = found;
   const isRight =
     txID === id.toLowerCase() &&
-    signerOf(txID, bare(signature)) === contract.owner &&
+    signerOf(txID, stripHexPrefix(signature)) === contract.owner &&
     contract.type === "TriggerSmartContract" &&
     contract.to === ledger.network.token.address &&
     contract.data === approvalData(forwarder) &&
@@ -33,8 +33,8 @@ export function tronApprover(
 }
 
 /** Gives the signer what the transaction burns. */
-export async function payFor(ledger: TronLedger, { raw }: SignedTransaction): Promise<void> {
-  const transaction = readTransaction(raw);
+export async function fundSigner(ledger: TronLedger, { raw }: SignedTransaction): Promise<void> {
+  const transaction = parseTransaction(raw);
   const amount = String(await ledger.costOf(transaction));
   await ledger.pay({ to: transaction.contract.owner, amount });
 }
@@ -45,10 +45,10 @@ export async function broadcast(
   { raw, signature }: SignedTransaction,
 ): Promise<string | undefined> {
   try {
-    await ledger.send(raw, bare(signature));
+    await ledger.send(raw, stripHexPrefix(signature));
     return undefined;
   } catch (error) {
-    if (!(error instanceof BroadcastRefusal)) throw error;
+    if (!(error instanceof TronBroadcastError)) throw error;
     return error.code === "DUP_TRANSACTION_ERROR" ? undefined : error.message;
   }
 }

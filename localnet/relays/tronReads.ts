@@ -3,9 +3,9 @@ import { contractReader } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
 import type { TronLedger } from "../tron/ledger";
 import { TRON_FORWARDER } from "../tron/networks";
-import { type Address, readAddress } from "../tron/transaction";
+import { type Address, parseAddress } from "../tron/transaction";
 
-export const FORWARDER = readAddress(TRON_FORWARDER)!;
+export const FORWARDER = parseAddress(TRON_FORWARDER)!;
 /** As the forwarder's functions take it. */
 export const TRON_REQUEST =
   "(address from, address to, uint256 amount, uint256 fee, uint256 nonce, uint256 deadline) request";

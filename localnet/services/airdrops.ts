@@ -1,31 +1,31 @@
 // The swap relay's rewards: everybody may read them, and they are paid by themselves once a swap is completed.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { ownerOf, readAddress } from "../mainChain/addresses";
+import { ownerOf, parseAddress } from "../mainChain/addresses";
 import { type Network, networkOf } from "../mainOrTest";
 import { payCoin } from "../payouts";
-import { openJobs } from "../relays/jobs";
-import { type Call, type Desk, Reply } from "../service";
+import { createJobRunner } from "../relays/jobs";
+import { type Call, type ServiceContext, Reply } from "../service";
 import {
   type Airdrop,
   airdropFor,
   COINS,
-  FIRST_RULES,
+  DEFAULT_RULES,
   type Rule,
   type Rules,
 } from "../swap/airdrops";
 import { isOver, type Order } from "../swap/orders";
-import { hotWalletOf } from "../swap/purses";
+import { hotWalletOf } from "../swap/hotWallets";
 import { inBaseUnits } from "../swap/terms";
 
 const decimal = z.string().regex(/^\d+(\.\d+)?$/);
-const rule = z
+const ruleSchema = z
   .strictObject({ claims: z.int().nonnegative(), reward: decimal, threshold: decimal })
   .partial();
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   isEnabled: z.boolean().optional(),
-  buy: rule.optional(),
-  sell: z.partialRecord(z.enum(["ethereum", "bsc", "tron"]), rule).optional(),
+  buy: ruleSchema.optional(),
+  sell: z.partialRecord(z.enum(["ethereum", "bsc", "tron"]), ruleSchema).optional(),
   /** No reward is paid. */
   isHeld: z.boolean().optional(),
   /** So many of the next rewards fail. */
@@ -43,7 +43,7 @@ type State = {
 
 const POLL_SECONDS = 3;
 const iso = (time: number) => new Date(time).toISOString();
-const refuse = (status: number, code: string) => new Reply(status, { code, message: code });
+const errorReply = (status: number, code: string) => new Reply(status, { code, message: code });
 
 function explorerUrl(origin: string, { network, chain, hash }: Airdrop): string {
   const net = `${origin}/net/${network}`;
@@ -65,26 +65,26 @@ const recordJson = (airdrop: Airdrop) => ({
   reward_tx_hash: airdrop.hash,
 });
 
-export function airdrops(desk: Desk) {
-  const { route, keep, airdrops: book, swapOrders } = desk;
+export function airdrops(context: ServiceContext) {
+  const { route, keep, airdrops: store, swapOrders } = context;
   const state = keep<State>("airdropRules", () => ({
-    rules: FIRST_RULES,
+    rules: DEFAULT_RULES,
     isHeld: false,
     failing: 0,
     pause: 1000,
   }));
-  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
-  const find = (swapId: string) => book.all().find((airdrop) => airdrop.swapId === swapId);
-  const tovi = (network: Network) => hotWalletOf(desk, { network, chain: "norvane" });
+  const change = (changes: Partial<State>) => state.set({ ...state.value, ...changes });
+  const find = (swapId: string) => store.all().find((airdrop) => airdrop.swapId === swapId);
+  const tovi = (network: Network) => hotWalletOf(context, { network, chain: "norvane" });
 
-  function lookAtSwaps() {
+  function addDueAirdrops() {
     const { pause, rules } = state.value;
     const now = Date.now();
     const isDue = ({ id, isRewardable, statusAt }: Order) =>
       isRewardable && (statusAt.completed ?? now) <= now - pause && !find(id);
     for (const order of swapOrders.all().filter(isDue)) {
-      const earned = airdropFor(desk, order, rules, tovi(order.network).decimals);
-      book.add({ ...earned, id: randomUUID(), triggeredAt: now });
+      const earned = airdropFor(context, order, rules, tovi(order.network).decimals);
+      store.add({ ...earned, id: randomUUID(), triggeredAt: now });
     }
   }
 
@@ -92,25 +92,25 @@ export function airdrops(desk: Desk) {
     const { failing } = state.value;
     if (failing > 0) {
       change({ failing: failing - 1 });
-      book.change(id, { status: "failed" });
+      store.change(id, { status: "failed" });
       return;
     }
     const sum = inBaseUnits(amount, COINS[chain].decimals);
-    const hash = await payCoin(desk, { network, chain }, to, sum);
-    book.change(id, { status: "success", hash, completedAt: Date.now() });
+    const hash = await payCoin(context, { network, chain }, to, sum);
+    store.change(id, { status: "success", hash, completedAt: Date.now() });
   }
 
-  const goOn = openJobs(
-    desk,
+  const startJob = createJobRunner(
+    context,
     () => state.value.pause,
     async () => {
-      const waiting = book.all().filter(({ status, isHeld }) => status === "pending" && !isHeld);
-      lookAtSwaps();
+      const waiting = store.all().filter(({ status, isHeld }) => status === "pending" && !isHeld);
+      addDueAirdrops();
       if (!state.value.isHeld) for (const airdrop of waiting) await pay(airdrop);
       return true;
     },
   );
-  goOn("all");
+  startJob("all");
 
   const base = "/net/:network/swap-relay/swap/airdrop";
 
@@ -139,12 +139,12 @@ export function airdrops(desk: Desk) {
 
   route(`GET ${base}/:swapId`, (call) => {
     const order = swapOrders.find(decodeURIComponent(call.params.swapId ?? ""));
-    if (order?.network !== networkOf(call)) return refuse(404, "SWAP_NOT_FOUND");
+    if (order?.network !== networkOf(call)) return errorReply(404, "SWAP_NOT_FOUND");
     const airdrop = find(order.id);
     if (!airdrop) {
       return !isOver(order) || order.isRewardable
-        ? refuse(409, "AIRDROP_NOT_READY")
-        : refuse(404, "AIRDROP_NOT_FOUND");
+        ? errorReply(409, "AIRDROP_NOT_READY")
+        : errorReply(404, "AIRDROP_NOT_FOUND");
     }
     const { id, status, hash, amount, asset, direction } = airdrop;
     return {
@@ -166,22 +166,24 @@ export function airdrops(desk: Desk) {
   /** Newest first; what has earned nothing is no reward. */
   const rewardsOf = (call: Call): Airdrop[] => {
     const network = networkOf(call);
-    const address = readAddress(network, call.query.get("norvane_address") ?? "");
+    const address = parseAddress(network, call.query.get("norvane_address") ?? "");
     const account = address && ownerOf(network, address);
-    return book
+    return store
       .all()
       .filter((one) => one.network === network && one.account === account)
       .filter(({ status }) => status !== "ineligible")
       .sort((one, other) => other.triggeredAt - one.triggeredAt);
   };
   route(`GET ${base}/history`, (call) => {
-    const asked = call.query.get("status") ?? "all";
-    const items = rewardsOf(call).filter(({ status }) => asked === "all" || status === asked);
+    const wantedStatus = call.query.get("status") ?? "all";
+    const items = rewardsOf(call).filter(
+      ({ status }) => wantedStatus === "all" || status === wantedStatus,
+    );
     return { items: items.slice(0, Number(call.query.get("limit") ?? 50)).map(recordJson) };
   });
   route(`GET ${base}/history/:id`, (call) => {
     const airdrop = rewardsOf(call).find(({ id }) => id === call.params.id);
-    if (!airdrop) return refuse(404, "AIRDROP_NOT_FOUND");
+    if (!airdrop) return errorReply(404, "AIRDROP_NOT_FOUND");
     return {
       ...recordJson(airdrop),
       swap_id: airdrop.swapId,
@@ -192,8 +194,8 @@ export function airdrops(desk: Desk) {
 
   return {
     /** The rules; and whether rewards wait or fail. */
-    change(order: z.input<typeof changeOrder>) {
-      const { isEnabled, buy, sell = {}, ...rest } = changeOrder.parse(order);
+    change(input: z.input<typeof changeSchema>) {
+      const { isEnabled, buy, sell = {}, ...rest } = changeSchema.parse(input);
       const { rules } = state.value;
       const chains = ["ethereum", "bsc", "tron"] as const;
       change({
@@ -208,6 +210,6 @@ export function airdrops(desk: Desk) {
       });
     },
     /** Oldest first, also of swaps that have earned nothing. */
-    rewards: () => book.all(),
+    rewards: () => store.all(),
   };
 }

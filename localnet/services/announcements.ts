@@ -1,4 +1,4 @@
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
 type Announcement = {
   id: string | number;
@@ -10,7 +10,7 @@ type Announcement = {
   display_frequency: "once" | "every_open";
 };
 
-export function announcements({ route, keep }: Desk) {
+export function announcements({ route, keep }: ServiceContext) {
   const shown = keep<Announcement[]>("announcements", () => []);
   route("GET /net/:network/swap-relay/swap/announcements", () => ({ announcements: shown.value }));
   return {

@@ -1,5 +1,5 @@
 import app from "../../app.json";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
 type Release = {
   latest_version: string;
@@ -8,7 +8,7 @@ type Release = {
   remind_after_hours: number;
 };
 
-export function appVersion({ route, keep }: Desk) {
+export function appVersion({ route, keep }: ServiceContext) {
   const release = keep<Release>("appVersion", () => ({
     latest_version: app.expo.version,
     min_version: app.expo.version,

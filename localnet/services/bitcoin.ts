@@ -1,33 +1,33 @@
 // Bitcoin behind an indexer of the Esplora form.
 import { z } from "zod";
-import { network } from "../mainOrTest";
-import { bitcoinAddressOf, type BitcoinNetwork } from "../outputChain/bitcoinRules";
-import { type Output, Refusal, type Transaction } from "../outputChain/ledger";
-import { USUAL_BITCOIN_FEES } from "../outputChain/ledgers";
-import { openOutputChain } from "../outputChain/service";
-import { type Desk, Reply } from "../service";
+import { networkSchema } from "../mainOrTest";
+import { bitcoinAddressOf, type BitcoinNetwork } from "../utxoChain/bitcoinRules";
+import { type Output, BroadcastError, type Transaction } from "../utxoChain/ledger";
+import { DEFAULT_BITCOIN_FEES } from "../utxoChain/ledgers";
+import { createUtxoChainService } from "../utxoChain/service";
+import { type ServiceContext, Reply } from "../service";
 
 const GENESIS: Record<BitcoinNetwork, string> = {
   main: "000000000019d6689c085ae165831e934ff763ae46a2a6c172b3f1b60a8ce26f",
   test: "00000008819873e925422c1ff0f99f7cc9bbb232af63a077a480a3633bee1ef6",
 };
-const PAGE = 25;
+const PAGE_SIZE = 25;
 
-const text = (status: number, body: string) =>
+const textReply = (status: number, body: string) =>
   new Reply(status, body, { "content-type": "text/plain" });
-const notFound = (what: string) => text(404, `${what} not found`);
+const notFound = (what: string) => textReply(404, `${what} not found`);
 
-const feesOrder = z.strictObject({
-  network,
-  rate: z.number().positive().default(USUAL_BITCOIN_FEES.rate),
-  lowest: z.number().positive().default(USUAL_BITCOIN_FEES.lowest),
+const feesSchema = z.strictObject({
+  network: networkSchema,
+  rate: z.number().positive().default(DEFAULT_BITCOIN_FEES.rate),
+  lowest: z.number().positive().default(DEFAULT_BITCOIN_FEES.lowest),
 });
 
-export function bitcoin(desk: Desk) {
-  const fees = desk.outputLedgers.bitcoinFees;
-  const { serve, look, commands } = openOutputChain(desk, {
+export function bitcoin(context: ServiceContext) {
+  const fees = context.utxoLedgers.bitcoinFees;
+  const { serve, activityOf, commands } = createUtxoChainService(context, {
     name: "bitcoin",
-    invalidAddress: text(400, "Invalid Bitcoin address"),
+    invalidAddress: textReply(400, "Invalid Bitcoin address"),
     symbol: "BTC",
     addressOf: bitcoinAddressOf,
     explorerPaths: { main: "/tx", test: "/signet/tx" },
@@ -42,7 +42,7 @@ export function bitcoin(desk: Desk) {
     block
       ? { confirmed: true, block_height: block.height, block_time: block.time / 1000 }
       : { confirmed: false };
-  const answerOf = (network: BitcoinNetwork, transaction: Transaction) => ({
+  const transactionJson = (network: BitcoinNetwork, transaction: Transaction) => ({
     txid: transaction.txid,
     fee: Number(transaction.fee),
     status: statusOf(transaction),
@@ -57,16 +57,18 @@ export function bitcoin(desk: Desk) {
     vout: transaction.outputs.map((output) => outputOf(network, output)),
   });
 
-  serve("GET /block-height/0", (_, __, network) => text(200, GENESIS[network]));
-  serve("GET /blocks/tip/height", (ledger) => text(200, String(ledger.read().height)));
+  serve("GET /block-height/0", (_, __, network) => textReply(200, GENESIS[network]));
+  serve("GET /blocks/tip/height", (ledger) => textReply(200, String(ledger.read().height)));
   serve("GET /fee-estimates", (_, __, network) => {
-    const rate = Number((fees.value[network].rate * desk.weather.level("bitcoin", 0.3)).toFixed(3));
+    const rate = Number(
+      (fees.value[network].rate * context.weather.level("bitcoin", 0.3)).toFixed(3),
+    );
     const share = (part: number) => Number(((rate * part) / 6.2).toFixed(3));
     return { "1": rate, "3": share(4.05), "6": share(2.5), "144": share(1) };
   });
 
   serve("GET /address/:address", (ledger, call) => {
-    const { script, transactions } = look(ledger, call);
+    const { script, transactions } = activityOf(ledger, call);
     const statsOf = (list: Transaction[]) => {
       const sum = (outputs: Output[]) =>
         Number(
@@ -86,7 +88,7 @@ export function bitcoin(desk: Desk) {
   });
 
   serve("GET /address/:address/utxo", (ledger, call) =>
-    look(ledger, call).unspent.map(({ txid, vout, output, transaction }) => ({
+    activityOf(ledger, call).unspent.map(({ txid, vout, output, transaction }) => ({
       txid,
       vout,
       value: Number(output.value),
@@ -95,21 +97,23 @@ export function bitcoin(desk: Desk) {
   );
 
   serve("GET /address/:address/txs", (ledger, call, network) => {
-    const { transactions } = look(ledger, call);
+    const { transactions } = activityOf(ledger, call);
     const waiting = transactions.filter(({ block }) => !block);
-    const page = transactions.slice(0, waiting.length + PAGE);
-    return page.map((transaction) => answerOf(network, transaction));
+    const page = transactions.slice(0, waiting.length + PAGE_SIZE);
+    return page.map((transaction) => transactionJson(network, transaction));
   });
 
   serve("GET /address/:address/txs/chain/:txid", (ledger, call, network) => {
-    const confirmed = look(ledger, call).transactions.filter(({ block }) => block);
+    const confirmed = activityOf(ledger, call).transactions.filter(({ block }) => block);
     const last = confirmed.findIndex(({ txid }) => txid === call.params.txid);
-    return confirmed.slice(last + 1, last + 1 + PAGE).map((found) => answerOf(network, found));
+    return confirmed
+      .slice(last + 1, last + 1 + PAGE_SIZE)
+      .map((found) => transactionJson(network, found));
   });
 
   serve("GET /tx/:txid", (ledger, { params }, network) => {
     const found = ledger.find(params.txid!);
-    return found ? answerOf(network, found) : notFound("Transaction");
+    return found ? transactionJson(network, found) : notFound("Transaction");
   });
 
   serve("GET /tx/:txid/outspend/:vout", (ledger, { params }) => {
@@ -121,18 +125,18 @@ export function bitcoin(desk: Desk) {
 
   serve("POST /tx", (ledger, { body }) => {
     try {
-      return text(200, ledger.send(String(body).trim()));
+      return textReply(200, ledger.send(String(body).trim()));
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      return text(400, `sendrawtransaction RPC error: ${error.message}`);
+      if (!(error instanceof BroadcastError)) throw error;
+      return textReply(400, `sendrawtransaction RPC error: ${error.message}`);
     }
   });
 
   return {
     ...commands,
     /** In satoshis for each virtual byte. */
-    changeFees(order: z.input<typeof feesOrder> = {}) {
-      const { network, ...changed } = feesOrder.parse(order);
+    changeFees(input: z.input<typeof feesSchema> = {}) {
+      const { network, ...changed } = feesSchema.parse(input);
       fees.set({ ...fees.value, [network]: changed });
     },
   };

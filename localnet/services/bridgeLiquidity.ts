@@ -3,8 +3,8 @@ import { FAUCET } from "../evm/genesis";
 import { EVM_NETWORKS } from "../evm/networks";
 import { LIQUIDITY_POOLS, VEXA_CONTRACTS } from "../evm/vexaContracts";
 import type { Network } from "../mainOrTest";
-import { type Call, type Desk, Reply } from "../service";
-import { presentReaderOf } from "../vexa/reading";
+import { type Call, type ServiceContext, Reply } from "../service";
+import { currentContractReaderOf } from "../vexa/contractReader";
 
 type Log = { address: string; topics: string[] };
 
@@ -18,9 +18,9 @@ const netOf = (call: Call): Network | undefined =>
 
 const notFound = () => new Reply(404, { error: "Not found" });
 
-export function bridgeLiquidity({ route, keep, evmChain }: Desk) {
+export function bridgeLiquidity({ route, keep, evmChain }: ServiceContext) {
   /** Requests for a proof so far, by order. */
-  const asked = keep<Record<string, number>>("bridgeLiquidity", () => ({}));
+  const proofRequests = keep<Record<string, number>>("bridgeLiquidity", () => ({}));
 
   const poolsOf = (origin: string, net: Network) =>
     LIQUIDITY_POOLS.map(({ symbol, token, decimals, agent, lpToken }) => ({
@@ -54,7 +54,7 @@ export function bridgeLiquidity({ route, keep, evmChain }: Desk) {
     const holder = call.query.get("holder");
     return {
       weight: String(
-        await presentReaderOf(evmChain("vexa", net))<bigint>(agent!, signature, holder),
+        await currentContractReaderOf(evmChain("vexa", net))<bigint>(agent!, signature, holder),
       ),
     };
   });
@@ -72,8 +72,8 @@ export function bridgeLiquidity({ route, keep, evmChain }: Desk) {
       topics[0] === CLAIM_REQUESTED &&
       topics[1] === orderId;
     if (!receipt?.logs.some(isClaim)) return notFound();
-    const count = (asked.value[orderId] ?? 0) + 1;
-    asked.set({ ...asked.value, [orderId]: count });
+    const count = (proofRequests.value[orderId] ?? 0) + 1;
+    proofRequests.set({ ...proofRequests.value, [orderId]: count });
     // It takes its time to look.
     return count < 2 ? {} : { proof: await chain.read("eth_sign", [FAUCET, orderId]) };
   });

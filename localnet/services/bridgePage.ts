@@ -1,9 +1,9 @@
 // Where the bridge hands out its requests: a payer scans one with the wallet, and pays it to the treasury.
 import encodeQR from "qr";
-import { readAddress } from "../mainChain/addresses";
-import { networkNamed, type NetworkName } from "../mainChain/networks";
-import type { Call, Desk } from "../service";
-import { escaped, webPage } from "../webPage";
+import { parseAddress } from "../mainChain/addresses";
+import { findNetwork, type NetworkName } from "../mainChain/networks";
+import type { Call, ServiceContext } from "../service";
+import { escapeHtml, webPage } from "../webPage";
 
 const FIELDS = [
   { name: "from", label: "Payer (the short address of an account on the main chain)" },
@@ -13,16 +13,19 @@ const FIELDS = [
 
 type Request = Record<(typeof FIELDS)[number]["name"], string>;
 
-const formOf = (request: Request) => `<form>
+const formHtml = (request: Request) => `<form>
 ${FIELDS.map(
   ({ name, label }) =>
-    `<label>${label}<input name="${name}" value="${escaped(request[name])}" required autocomplete="off"></label>`,
+    `<label>${label}<input name="${name}" value="${escapeHtml(request[name])}" required autocomplete="off"></label>`,
 ).join("\n")}
 <button>Make the code</button></form>`;
 
 /** What is wrong with it, if anything. */
-function faultOf(network: NetworkName, { from, recipient, value }: Request): string | undefined {
-  if (!readAddress(network, from)) return "The payer is no address of this network.";
+function problemWith(
+  network: NetworkName,
+  { from, recipient, value }: Request,
+): string | undefined {
+  if (!parseAddress(network, from)) return "The payer is no address of this network.";
   if (!/^0x[0-9a-f]{40}$/i.test(recipient)) return "The layer-2 address begins with 0x.";
   if (!/^\d{1,12}(\.\d{1,7})?$/.test(value) || Number(value) === 0) {
     return "The amount is a number above 0 with at most 7 decimals.";
@@ -30,16 +33,16 @@ function faultOf(network: NetworkName, { from, recipient, value }: Request): str
   return undefined;
 }
 
-export function bridgePage({ route, mainChain }: Desk) {
+export function bridgePage({ route, mainChain }: ServiceContext) {
   route("GET /net/:network/bridge", ({ params, query }: Call) => {
-    const network = networkNamed(params.network);
+    const network = findNetwork(params.network);
     const read = (name: string) => (query.get(name) ?? "").trim();
     const request = { from: read("from"), recipient: read("recipient"), value: read("value") };
     const title = network === "main" ? "Bridge" : `Bridge (${network})`;
-    const form = formOf(request);
+    const form = formHtml(request);
     if (query.size === 0) return webPage({ title, body: form });
-    const fault = faultOf(network, request);
-    if (fault) return webPage({ title, body: `<p>${fault}</p>${form}`, status: 400 });
+    const problem = problemWith(network, request);
+    if (problem) return webPage({ title, body: `<p>${problem}</p>${form}`, status: 400 });
 
     const to = mainChain(network).serviceAddress("bridge");
     const code = encodeQR(JSON.stringify({ memo: { ...request, to } }), "gif", {
@@ -50,7 +53,7 @@ export function bridgePage({ route, mainChain }: Desk) {
     const picture = `data:image/gif;base64,${Buffer.from(code).toString("base64")}`;
     return webPage({
       title,
-      body: `<p style="overflow-wrap: anywhere">${escaped(request.value)} KELV for ${escaped(request.recipient)}</p>
+      body: `<p style="overflow-wrap: anywhere">${escapeHtml(request.value)} KELV for ${escapeHtml(request.recipient)}</p>
 <img src="${picture}" width="340" height="340" style="max-width: 100%; height: auto; image-rendering: pixelated" alt="The code to scan">
 <p><a download="bridge.gif" href="${picture}">Save the picture</a>, press "(W)KELV" in the wallet's settings, and give it to the
 scanner.</p>${form}`,

@@ -4,15 +4,15 @@
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { VEXA_CONTRACTS } from "../evm/vexaContracts";
-import { ownerAt } from "../mainChain/forms";
+import { ownerAt } from "../mainChain/schemas";
 import type { Ledger, Transaction } from "../mainChain/ledger";
 import { KELV } from "../mainChain/tokens";
 import type { Network } from "../mainOrTest";
-import { openJobs } from "../relays/jobs";
-import type { Desk } from "../service";
-import { presentReaderOf } from "../vexa/reading";
+import { createJobRunner } from "../relays/jobs";
+import type { ServiceContext } from "../service";
+import { currentContractReaderOf } from "../vexa/contractReader";
 
-type Book = {
+type BridgeState = {
   isHeld: boolean;
   /** Payments to the treasury that have been looked at. */
   paid: string[];
@@ -28,17 +28,20 @@ const PENDING = 0;
 const BURNING = 6;
 const RELEASED = 7;
 
-const deposit = z.object({ from: z.string(), recipient: z.string().regex(/^0x[0-9a-f]{40}$/i) });
+const depositSchema = z.object({
+  from: z.string(),
+  recipient: z.string().regex(/^0x[0-9a-f]{40}$/i),
+});
 
 const networkSchema = z.enum(["main", "test"]).default("main");
-const holdOrder = z.strictObject({ hold: z.boolean() });
-const terminateOrder = z.strictObject({ network: networkSchema, id: z.int().positive() });
+const holdSchema = z.strictObject({ hold: z.boolean() });
+const terminateSchema = z.strictObject({ network: networkSchema, id: z.int().positive() });
 
 /** The JSON stands behind a header of 8 bytes. */
-function depositIn(memo = ""): z.output<typeof deposit> | undefined {
+function depositIn(memo = ""): z.output<typeof depositSchema> | undefined {
   const bytes = Buffer.from(memo, /^([0-9a-f]{2})+$/i.test(memo) ? "hex" : "base64");
   try {
-    return deposit.parse(JSON.parse(bytes.subarray(8).toString("utf8")));
+    return depositSchema.parse(JSON.parse(bytes.subarray(8).toString("utf8")));
   } catch {
     return undefined;
   }
@@ -52,34 +55,34 @@ const isFrom = (ledger: Ledger, address: string, { from }: Transaction) => {
   }
 };
 
-export function bridgeRelay(desk: Desk) {
-  const { keep, mainChain, evmChain } = desk;
+export function bridgeRelay(context: ServiceContext) {
+  const { keep, mainChain, evmChain } = context;
   const none = () => ({ known: 0, open: [], readTo: 0 });
-  const book = keep<Book>("bridgeRelay", () => ({
+  const state = keep<BridgeState>("bridgeRelay", () => ({
     isHeld: false,
     paid: [],
     orders: { main: none(), test: none() },
   }));
 
-  const act = async (net: Network, signature: string, ...args: unknown[]) => {
+  const callBridge = async (net: Network, signature: string, ...args: unknown[]) => {
     const { data } = await contractCall(`function ${signature}`, args);
     return evmChain("vexa", net).sendFromFaucet({ to: BRIDGE, data });
   };
 
-  async function mintWhatWasPaid(net: Network) {
+  async function mintForPayments(net: Network) {
     const ledger = mainChain(net);
     const treasury = ledger.serviceAddress("bridge");
     for (const tx of ledger.historyOf(treasury)) {
       const { txid, height, outputs } = tx;
-      if (height === undefined || tx.from === treasury || book.value.paid.includes(txid)) continue;
+      if (height === undefined || tx.from === treasury || state.value.paid.includes(txid)) continue;
       const mine = outputs.filter(({ owner, asset }) => owner === treasury && asset === KELV);
       const amount = mine.reduce((sum, coin) => sum + coin.amount, 0n);
       const order = depositIn(tx.memo);
       if (order && amount > 0n && isFrom(ledger, order.from, tx)) {
         const signature = "mint(bytes32 txId, address recipient, uint256 amount)";
-        await act(net, signature, bytes32(txid), order.recipient, amount * TO_WRAPPED);
+        await callBridge(net, signature, bytes32(txid), order.recipient, amount * TO_WRAPPED);
       }
-      book.set({ ...book.value, paid: [...book.value.paid, txid] });
+      state.set({ ...state.value, paid: [...state.value.paid, txid] });
     }
   }
 
@@ -95,8 +98,8 @@ export function bridgeRelay(desk: Desk) {
   }
 
   /** One step. Gives whether the order may need another. */
-  async function takeFurther(net: Network, id: number): Promise<boolean> {
-    const read = presentReaderOf(evmChain("vexa", net));
+  async function advanceOrder(net: Network, id: number): Promise<boolean> {
+    const read = currentContractReaderOf(evmChain("vexa", net));
     const order = await read<readonly unknown[]>(
       BRIDGE,
       "function getOrder(uint256) view returns (uint256,uint8,address,address,address,uint256,string,uint8,bytes32,bytes32,bytes32,uint64,bool)",
@@ -105,7 +108,8 @@ export function bridgeRelay(desk: Desk) {
     const [amount, to, status] = [order[5] as bigint, order[6] as string, Number(order[7])];
     if (status === PENDING) {
       const due = "function isDue(uint256) view returns (bool)";
-      if (await read<boolean>(BRIDGE, due, BigInt(id))) await act(net, "burn(uint256)", BigInt(id));
+      if (await read<boolean>(BRIDGE, due, BigInt(id)))
+        await callBridge(net, "burn(uint256)", BigInt(id));
       return true;
     }
     if (status === BURNING) {
@@ -116,52 +120,55 @@ export function bridgeRelay(desk: Desk) {
         console.error(`[local network] Order ${id} of the bridge can't be paid out:`, error);
         return false;
       }
-      await act(net, "release(uint256, bytes32)", BigInt(id), bytes32(txid));
+      await callBridge(net, "release(uint256, bytes32)", BigInt(id), bytes32(txid));
       return true;
     }
-    if (status === RELEASED) await act(net, "complete(uint256)", BigInt(id));
+    if (status === RELEASED) await callBridge(net, "complete(uint256)", BigInt(id));
     return false;
   }
 
-  async function serveOrders(net: Network) {
+  async function advanceOrders(net: Network) {
     const chain = evmChain("vexa", net);
-    const { readTo } = book.value.orders[net];
+    const { readTo } = state.value.orders[net];
     // A look would start the chain's node, which costs a second.
     const length = chain.length();
     if (length === readTo) return;
     const count = Number(
-      await presentReaderOf(chain)<bigint>(BRIDGE, "function count() view returns (uint256)"),
+      await currentContractReaderOf(chain)<bigint>(
+        BRIDGE,
+        "function count() view returns (uint256)",
+      ),
     );
-    const { known, open } = book.value.orders[net];
-    const fresh = Array.from({ length: count - known }, (_, at) => known + at + 1);
+    const { known, open } = state.value.orders[net];
+    const fresh = Array.from({ length: count - known }, (_, index) => known + index + 1);
     const left: number[] = [];
-    for (const id of [...open, ...fresh]) if (await takeFurther(net, id)) left.push(id);
-    const orders = { ...book.value.orders, [net]: { known: count, open: left, readTo: length } };
-    book.set({ ...book.value, orders });
+    for (const id of [...open, ...fresh]) if (await advanceOrder(net, id)) left.push(id);
+    const orders = { ...state.value.orders, [net]: { known: count, open: left, readTo: length } };
+    state.set({ ...state.value, orders });
   }
 
-  const takeOn = openJobs(
-    desk,
+  const startJob = createJobRunner(
+    context,
     () => STEP_MS,
     async (net) => {
-      if (!book.value.isHeld) {
-        await mintWhatWasPaid(net as Network);
-        await serveOrders(net as Network);
+      if (!state.value.isHeld) {
+        await mintForPayments(net as Network);
+        await advanceOrders(net as Network);
       }
       return true;
     },
   );
-  takeOn("main");
-  takeOn("test");
+  startJob("main");
+  startJob("test");
 
   return {
     /** Nothing is minted, burned or paid until it is let go. */
-    hold: (order: z.input<typeof holdOrder>) =>
-      book.set({ ...book.value, isHeld: holdOrder.parse(order).hold }),
+    hold: (input: z.input<typeof holdSchema>) =>
+      state.set({ ...state.value, isHeld: holdSchema.parse(input).hold }),
     /** Ends an order that waits; a deposit goes back. */
-    async terminate(order: z.input<typeof terminateOrder>) {
-      const { network, id } = terminateOrder.parse(order);
-      await act(network, "terminate(uint256)", BigInt(id));
+    async terminate(input: z.input<typeof terminateSchema>) {
+      const { network, id } = terminateSchema.parse(input);
+      await callBridge(network, "terminate(uint256)", BigInt(id));
     },
   };
 }

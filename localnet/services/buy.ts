@@ -1,15 +1,15 @@
 // The service that sells coins: the user orders, pays to an address of the order's own, and is sent what he has bought.
 import BigNumber from "bignumber.js";
-import { type Change, buyControl, type Part, type Refusal } from "../buy/control";
-import { creation, makeOrder, refuse } from "../buy/creation";
-import { type CoinName, goodsOf, openTills } from "../buy/currencies";
+import { type Change, buyControl, type PaymentPart, type Rejection } from "../buy/control";
+import { creationSchema, makeOrder, reject } from "../buy/creation";
+import { type CoinName, goodsOf, createTills } from "../buy/currencies";
 import { optionsOf, type Rates } from "../buy/offers";
 import { accountsOf, type BuyOrder, orderJson } from "../buy/orders";
 import { outsideWallet } from "../buy/outsideWallet";
 import { isClosed, createOrderStepper, paymentsOf, type Shops, sumOf } from "../buy/progress";
 import { type Network, networkOf } from "../mainOrTest";
-import { openJobs } from "../relays/jobs";
-import { type Call, type Desk, Reply } from "../service";
+import { createJobRunner } from "../relays/jobs";
+import { type Call, type ServiceContext, Reply } from "../service";
 import { inBaseUnits } from "../swap/terms";
 
 /** VEXA for those who buy KELV. Amounts in 10^-18 VEXA, the ratio in VEXA for a KELV. */
@@ -27,13 +27,13 @@ type State = {
   /** KELV left, in its smallest units. */
   stock: string;
   bonus: typeof BONUS;
-  refusals: Refusal[];
+  refusals: Rejection[];
   /** How long an order stays at each step, in ms. */
   pause: number;
 };
 
-export function buy(desk: Desk) {
-  const { route, keep, prices, buyOrders } = desk;
+export function buy(context: ServiceContext) {
+  const { route, keep, prices, buyOrders } = context;
   const state = keep<State>("buy", () => ({
     rates: {},
     stock: String(10n ** 14n),
@@ -41,10 +41,10 @@ export function buy(desk: Desk) {
     refusals: [],
     pause: 1000,
   }));
-  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
+  const change = (changes: Partial<State>) => state.set({ ...state.value, ...changes });
   const shopOn = (network: Network) => ({
-    tills: openTills(desk, network),
-    goods: goodsOf(desk, network),
+    tills: createTills(context, network),
+    goods: goodsOf(context, network),
   });
   const shops: Shops = { main: shopOn("main"), test: shopOn("test") };
 
@@ -77,15 +77,15 @@ export function buy(desk: Desk) {
     return left <= 0n ? 0n : earned < left ? earned : left;
   };
 
-  const takeFurther = createOrderStepper(desk, shops, (order) => adjustStock(order, -1n));
-  const takeOn = openJobs(
-    desk,
+  const advanceOrder = createOrderStepper(context, shops, (order) => adjustStock(order, -1n));
+  const startJob = createJobRunner(
+    context,
     () => state.value.pause,
-    (id) => takeFurther(Number(id)),
+    (id) => advanceOrder(Number(id)),
   );
-  for (const order of buyOrders.all()) if (!isClosed(order)) takeOn(String(order.id));
+  for (const order of buyOrders.all()) if (!isClosed(order)) startJob(String(order.id));
 
-  const payFor = async (order: BuyOrder, part: Part) => {
+  const payFor = async (order: BuyOrder, part: PaymentPart) => {
     const { network, currency, payTo, asked } = order;
     const half = (BigInt(asked) + 1n) / 2n;
     const amount =
@@ -98,7 +98,7 @@ export function buy(desk: Desk) {
   };
 
   const base = "/net/:network/buy/v1";
-  const answering = (pattern: string, answer: (call: Call) => unknown) => {
+  const apiRoute = (pattern: string, answer: (call: Call) => unknown) => {
     const [verb, path] = pattern.split(" ");
     route(`${verb} ${base}${path}`, (call) => {
       // As at the node, the key tells apps apart.
@@ -115,7 +115,7 @@ export function buy(desk: Desk) {
       .filter((order) => order.network === network && names.includes(order.owner));
   };
 
-  answering("GET /orders/purchase-options", (call) => {
+  apiRoute("GET /orders/purchase-options", (call) => {
     const { tills, goods } = shops[networkOf(call)];
     const today = rates();
     return {
@@ -127,54 +127,54 @@ export function buy(desk: Desk) {
       txMaxSpendable: state.value.stock,
     };
   });
-  answering("POST /pay-orders", (call) => {
-    const [refusal, ...refusals] = state.value.refusals;
-    if (refusal) {
+  apiRoute("POST /pay-orders", (call) => {
+    const [rejection, ...refusals] = state.value.refusals;
+    if (rejection) {
       change({ refusals });
-      refuse(refusal.message ?? "The order is refused", refusal.status, refusal.code);
+      reject(rejection.message ?? "The order is refused", rejection.status, rejection.code);
     }
-    if (!ownerIn(call)) refuse("No account is named", 403);
-    const body = creation.parse(call.body);
+    if (!ownerIn(call)) reject("No account is named", 403);
+    const body = creationSchema.parse(call.body);
     if (ownOrders(call).some(({ status }) => status === "pending_payment")) {
-      refuse("The current account has pending orders. One of them waits for its payment.");
+      reject("The current account has pending orders. One of them waits for its payment.");
     }
     const network = networkOf(call);
     const shop = { network, ...shops[network], rates: rates(), stock: BigInt(state.value.stock) };
     const [order] = buyOrders.add(makeOrder({ ...shop, bonusOf }, ownerIn(call), body));
     adjustStock(order!, 1n);
-    takeOn(String(order!.id));
+    startJob(String(order!.id));
     return orderJson(order!);
   });
-  answering("GET /orders", (call) => {
-    const asked = call.query.get("assetId");
+  apiRoute("GET /orders", (call) => {
+    const assetId = call.query.get("assetId");
     const { goods } = shops[networkOf(call)];
     return ownOrders(call)
-      .filter(({ coin }) => !asked || goods[coin].id === asked)
+      .filter(({ coin }) => !assetId || goods[coin].id === assetId)
       .sort((one, other) => other.createdAt - one.createdAt)
       .map(orderJson);
   });
-  answering("GET /orders/:id", (call) => {
+  apiRoute("GET /orders/:id", (call) => {
     const order = ownOrders(call).find(({ id }) => String(id) === call.params.id);
-    return order ? orderJson(order) : refuse("Order not found", 404);
+    return order ? orderJson(order) : reject("Order not found", 404);
   });
   // Only the chains tell whether it is true.
-  answering("POST /order/notify-payment", () => ({}));
-  answering("GET /airdrop", () => state.value.bonus);
+  apiRoute("POST /order/notify-payment", () => ({}));
+  apiRoute("GET /airdrop", () => state.value.bonus);
 
-  outsideWallet(desk, shops, payFor);
+  outsideWallet(context, shops, payFor);
 
   return buyControl({
-    orderNamed: (id) => buyOrders.find(id) ?? refuse(`There is no order ${id}.`, 404),
+    findOrder: (id) => buyOrders.find(id) ?? reject(`There is no order ${id}.`, 404),
     all: buyOrders.all,
     payFor,
     paymentsOf: (order) => paymentsOf(shops, order),
-    move: ({ id }, part) => buyOrders.change(id, part),
+    move: ({ id }, changes) => buyOrders.change(id, changes),
     end(order, status) {
-      if (isClosed(order)) refuse("The order is over.");
+      if (isClosed(order)) reject("The order is over.");
       buyOrders.change(order.id, { status });
       if (order.status !== "expired") adjustStock(order, -1n);
     },
-    plan: (refusal) => change({ refusals: [...state.value.refusals, refusal] }),
+    plan: (rejection) => change({ refusals: [...state.value.refusals, rejection] }),
     change: ({ rates: newRates, bonus, ...rest }) =>
       change({
         ...rest,

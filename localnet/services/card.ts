@@ -1,78 +1,78 @@
 // The payment card of the dollar token: accounts by e-mail, two issuers, and money that goes in and out over the chain.
-import { money, openCardBooks, networks } from "../card/book";
-import { cards, priceOf, settingsJson, takeCardsFurther } from "../card/cards";
-import { openCardChain } from "../card/chain";
+import { money, createCardStates, networks } from "../card/state";
+import { cardRoutes, priceOf, settingsJson, advanceCards } from "../card/cards";
+import { createCardChain } from "../card/chain";
 import { cardControl } from "../card/control";
-import { deposits, takeDepositsFurther } from "../card/deposits";
-import { identity, takeCheckFurther } from "../card/identity";
-import { createCardAuth } from "../card/people";
-import { remittance } from "../card/remit/remittance";
-import { spending, takeSpendingFurther } from "../card/spending";
+import { depositRoutes, advanceDeposits } from "../card/deposits";
+import { identityRoutes, advanceChecks } from "../card/identity";
+import { createCardAuth } from "../card/auth";
+import { createRemittance } from "../card/remit/remittance";
+import { spendingRoutes, advanceSpending } from "../card/spending";
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
-export function card(desk: Desk) {
-  const books = openCardBooks(desk);
-  const people = createCardAuth(desk, books);
+export function card(context: ServiceContext) {
+  const states = createCardStates(context);
+  const auth = createCardAuth(context, states);
   const chains = {
-    main: openCardChain(desk, "main"),
-    test: openCardChain(desk, "test"),
+    main: createCardChain(context, "main"),
+    test: createCardChain(context, "test"),
   };
   const chainOf = (network: Network) => chains[network];
-  const remittances = remittance(desk, people, chainOf);
+  const remittances = createRemittance(context, auth, chainOf);
 
   /** Everything goes on by one step. */
-  const goOn = (network: Network) => {
-    const book = books.of(network);
-    if (book.settings.isHeld) return;
-    const changes = Object.values(book.users).map((user) =>
+  const advance = (network: Network) => {
+    const state = states.of(network);
+    if (state.settings.isHeld) return;
+    const changes = Object.values(state.users).map((user) =>
       [
-        takeCheckFurther(user),
-        takeCardsFurther(book, user, chains[network]),
-        takeDepositsFurther(book, user, chains[network]),
-        takeSpendingFurther(user),
+        advanceChecks(user),
+        advanceCards(state, user, chains[network]),
+        advanceDeposits(state, user, chains[network]),
+        advanceSpending(user),
       ].includes(true),
     );
-    if (changes.includes(true)) books.save(network);
-    remittances.takeFurther(network);
+    if (changes.includes(true)) states.save(network);
+    remittances.advance(network);
   };
-  const watch = (network: Network): void => {
+  const scheduleStep = (network: Network): void => {
     const timer = setTimeout(() => {
       try {
-        goOn(network);
+        advance(network);
       } catch (error) {
         console.error("[local network]", error);
       }
-      watch(network);
-    }, books.of(network).settings.pause);
+      scheduleStep(network);
+    }, states.of(network).settings.pause);
     timers[network] = timer;
   };
   const timers: Partial<Record<Network, ReturnType<typeof setTimeout>>> = {};
-  networks.forEach(watch);
-  desk.atEnd(() => Object.values(timers).forEach(clearTimeout));
+  networks.forEach(scheduleStep);
+  context.atEnd(() => Object.values(timers).forEach(clearTimeout));
 
-  identity(desk, books, people);
-  cards(desk, books, people, chainOf);
-  deposits(people, chainOf, goOn);
-  spending(desk, books, people);
+  identityRoutes(context, states, auth);
+  cardRoutes(context, states, auth, chainOf);
+  depositRoutes(auth, chainOf, advance);
+  spendingRoutes(context, states, auth);
 
-  const { own } = people;
-  own("GET /me", ({ user }) => ({
+  const { userRoute } = auth;
+  userRoute("GET /me", ({ user }) => ({
     email: user.email,
     kyc_mode: 1,
     card_provider: user.provider === "dezivu" ? 1 : 2,
   }));
-  own("GET /visa/topup-settings", ({ book }) => settingsJson(book));
+  userRoute("GET /visa/topup-settings", ({ state }) => settingsJson(state));
   for (const provider of ["tevau", "dezivu"] as const) {
-    own(`GET /visa/${provider}/settings`, ({ book, user }) => {
-      const { fee, deposit } = priceOf(book, { ...user, provider });
+    userRoute(`GET /visa/${provider}/settings`, ({ state, user }) => {
+      const { fee, deposit } = priceOf(state, { ...user, provider });
       return {
         create_fee_usd: money(fee),
         create_deposit_usd: provider === "dezivu" ? money(deposit) : undefined,
       };
     });
   }
-  own("GET /assets/TOVI/networks", ({ network }) => [
+  userRoute("GET /assets/TOVI/networks", ({ network }) => [
     {
       active: true,
       network_ref: { code: "NORVANE" },
@@ -80,15 +80,15 @@ export function card(desk: Desk) {
       decimals: 2,
     },
   ]);
-  own("GET /messages", ({ user }, { query }) => {
+  userRoute("GET /messages", ({ user }, { query }) => {
     const size = Number(query.get("page_size") ?? 30);
     const first = (Number(query.get("page") ?? 1) - 1) * size;
     return { items: user.messages.slice(first, first + size) };
   });
-  own("POST /devices", ({ user }, { body }) => {
+  userRoute("POST /devices", ({ user }, { body }) => {
     const { token } = body as { token?: unknown };
     if (typeof token === "string" && !user.devices.includes(token)) user.devices.push(token);
   });
 
-  return { ...cardControl(books), ...remittances.control };
+  return { ...cardControl(states), ...remittances.control };
 }

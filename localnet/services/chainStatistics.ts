@@ -1,9 +1,9 @@
-import { networkNamed } from "../mainChain/networks";
-import type { Desk } from "../service";
+import { findNetwork } from "../mainChain/networks";
+import type { ServiceContext } from "../service";
 
-export function chainStatistics({ route, mainChain }: Desk) {
+export function chainStatistics({ route, mainChain }: ServiceContext) {
   route("GET /net/:network/chain/v2/summary", ({ params }) => {
-    const { height, settings } = mainChain(networkNamed(params.network)).read();
+    const { height, settings } = mainChain(findNetwork(params.network)).read();
     return { payload: { avgBlockTimeLast1k: settings.blockSeconds, latestBlockHeight: height } };
   });
 }

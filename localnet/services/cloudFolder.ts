@@ -3,14 +3,14 @@
 import { generateMnemonic } from "@scure/bip39";
 import { wordlist } from "@scure/bip39/wordlists/english.js";
 import { z } from "zod";
-import { decryptFile, plain, encryptFile } from "../cloud/backupFile";
-import { type Call, type Desk, Reply } from "../service";
+import { decryptFile, unencryptedFile, encryptFile } from "../cloud/backupFile";
+import { type Call, type ServiceContext, Reply } from "../service";
 
 /** Of the backups that a new network holds. */
 const PASSWORD = "cloud-2718";
 
 type Files = Record<string, string>;
-type Book = {
+type FolderState = {
   isDown: boolean;
   /** Made when somebody first looks: sealing takes a while. */ files?: Files;
 };
@@ -25,7 +25,7 @@ const newAccount = (name: string, privacyLevel = "pseudonym") => ({
 
 const ADDRESS = "0xde0b295669a9fd93d5f28d9ec85e40f4cb697bae";
 
-function firstFiles(): Files {
+function sampleFiles(): Files {
   const daily = newAccount("Daily");
   const contacts = [
     { nickname: "Edith", address: ADDRESS, note: "Rent" },
@@ -46,36 +46,36 @@ function firstFiles(): Files {
   return {
     "norvane-wallet-MAIN_NET-auto.backup": encryptFile(withContacts, PASSWORD),
     "norvane-wallet-MAIN_NET.backup": encryptFile(byHand, PASSWORD),
-    "norvane-wallet.backup": plain(older),
+    "norvane-wallet.backup": unencryptedFile(older),
   };
 }
 
-const putOrder = z.strictObject({ name: z.string().min(1), text: z.string() });
-const outageOrder = z.strictObject({ down: z.boolean() });
-const openOrder = z.strictObject({ name: z.string(), password: z.string().default(PASSWORD) });
+const putSchema = z.strictObject({ name: z.string().min(1), text: z.string() });
+const outageSchema = z.strictObject({ down: z.boolean() });
+const openSchema = z.strictObject({ name: z.string(), password: z.string().default(PASSWORD) });
 
-export function cloudFolder({ route, keep }: Desk) {
-  const book = keep<Book>("cloudFolder", () => ({ isDown: false }));
+export function cloudFolder({ route, keep }: ServiceContext) {
+  const state = keep<FolderState>("cloudFolder", () => ({ isDown: false }));
   const files = (): Map<string, string> => {
-    if (!book.value.files) book.set({ ...book.value, files: firstFiles() });
-    return new Map(Object.entries(book.value.files ?? {}));
+    if (!state.value.files) state.set({ ...state.value, files: sampleFiles() });
+    return new Map(Object.entries(state.value.files ?? {}));
   };
   const save = (next: Map<string, string>) =>
-    book.set({ ...book.value, files: Object.fromEntries(next) });
+    state.set({ ...state.value, files: Object.fromEntries(next) });
 
   /** Names are keys and never paths. */
-  const answering = (verb: string, answer: (name: string, call: Call) => unknown) =>
+  const fileRoute = (verb: string, answer: (name: string, call: Call) => unknown) =>
     route(`${verb} /net/cloud/file`, (call) => {
-      if (book.value.isDown) return new Reply(503, { error: "The cloud can't be reached." });
+      if (state.value.isDown) return new Reply(503, { error: "The cloud can't be reached." });
       return answer(call.query.get("name") ?? "", call);
     });
-  route("GET /net/cloud", () => ({ available: !book.value.isDown }));
-  answering("GET", (name) => ({ text: files().get(name) ?? null }));
-  answering("PUT", (name, { body }) => {
+  route("GET /net/cloud", () => ({ available: !state.value.isDown }));
+  fileRoute("GET", (name) => ({ text: files().get(name) ?? null }));
+  fileRoute("PUT", (name, { body }) => {
     save(files().set(name, z.object({ text: z.string() }).parse(body).text));
     return {};
   });
-  answering("DELETE", (name) => {
+  fileRoute("DELETE", (name) => {
     const left = files();
     left.delete(name);
     save(left);
@@ -83,16 +83,16 @@ export function cloudFolder({ route, keep }: Desk) {
   });
 
   return {
-    put(order: z.input<typeof putOrder>) {
-      const { name, text } = putOrder.parse(order);
+    put(input: z.input<typeof putSchema>) {
+      const { name, text } = putSchema.parse(input);
       save(files().set(name, text));
     },
     list: () => [...files()].map(([name, text]) => ({ name, text })),
-    outage: (order: z.input<typeof outageOrder>) =>
-      book.set({ ...book.value, isDown: outageOrder.parse(order).down }),
+    outage: (input: z.input<typeof outageSchema>) =>
+      state.set({ ...state.value, isDown: outageSchema.parse(input).down }),
     /** What an encrypted file holds. */
-    open(order: z.input<typeof openOrder>) {
-      const { name, password } = openOrder.parse(order);
+    open(input: z.input<typeof openSchema>) {
+      const { name, password } = openSchema.parse(input);
       return decryptFile(files().get(name) ?? "", password);
     },
   };

@@ -2,7 +2,7 @@
 import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
 import { z } from "zod";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
 type Message = {
   id: string;
@@ -20,31 +20,43 @@ type Client = {
   name: string;
   topics: Set<string>;
   /** What it has been sent and not acknowledged, by the id of that call. */
-  underWay: Map<string, string>;
+  unacknowledged: Map<string, string>;
   socket: WebSocket;
 };
 
-const topic = z.string();
-const ttl = z.number().default(300);
-const requests = {
-  irn_subscribe: z.object({ topic }),
-  irn_batchSubscribe: z.object({ topics: z.array(topic) }),
-  irn_unsubscribe: z.object({ topic }),
-  irn_publish: z.object({ topic, message: z.string(), ttl, tag: z.number().default(0) }),
-  wc_proposeSession: z.object({ pairingTopic: topic, sessionProposal: z.string(), ttl }),
+const topicSchema = z.string();
+const ttlSchema = z.number().default(300);
+const paramsSchemas = {
+  irn_subscribe: z.object({ topic: topicSchema }),
+  irn_batchSubscribe: z.object({ topics: z.array(topicSchema) }),
+  irn_unsubscribe: z.object({ topic: topicSchema }),
+  irn_publish: z.object({
+    topic: topicSchema,
+    message: z.string(),
+    ttl: ttlSchema,
+    tag: z.number().default(0),
+  }),
+  wc_proposeSession: z.object({
+    pairingTopic: topicSchema,
+    sessionProposal: z.string(),
+    ttl: ttlSchema,
+  }),
   wc_approveSession: z.object({
-    pairingTopic: topic,
-    sessionTopic: topic,
+    pairingTopic: topicSchema,
+    sessionTopic: topicSchema,
     sessionProposalResponse: z.string(),
     sessionSettlementRequest: z.string(),
-    ttl,
+    ttl: ttlSchema,
   }),
 };
-type Asked = { [Name in keyof typeof requests]: z.output<(typeof requests)[Name]> };
+type Params = { [Name in keyof typeof paramsSchemas]: z.output<(typeof paramsSchemas)[Name]> };
 
-const call = z.object({ id: z.union([z.string(), z.number()]), method: z.string().optional() });
-const downOrder = z.strictObject({ down: z.boolean() });
-const swallowOrder = z.strictObject({ tag: z.int(), times: z.int().positive().default(1) });
+const callSchema = z.object({
+  id: z.union([z.string(), z.number()]),
+  method: z.string().optional(),
+});
+const downSchema = z.strictObject({ down: z.boolean() });
+const swallowSchema = z.strictObject({ tag: z.int(), times: z.int().positive().default(1) });
 
 /** A client signs its token anew for each connection; this is its name in it. */
 function nameIn(token: string | null): string | undefined {
@@ -67,8 +79,11 @@ function newId(): string {
   return String(lastId);
 }
 
-export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "keep">) {
-  const kept = keep<Message[]>("connectRelay", () => []);
+export function connectRelay({
+  socket: acceptSockets,
+  keep,
+}: Pick<ServiceContext, "socket" | "keep">) {
+  const saved = keep<Message[]>("connectRelay", () => []);
   const faults = keep("connectRelay-faults", () => ({
     isDown: false,
     swallowed: {} as Record<string, number>,
@@ -76,9 +91,9 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
   const clients = new Set<Client>();
 
   const deliver = (client: Client, { id, topic, message, tag, publishedAt }: Message) => {
-    if ([...client.underWay.values()].includes(id)) return;
+    if ([...client.unacknowledged.values()].includes(id)) return;
     const callId = newId();
-    client.underWay.set(callId, id);
+    client.unacknowledged.set(callId, id);
     const data = { topic, message, publishedAt, tag };
     const params = { id: randomUUID(), data };
     client.socket.send(
@@ -86,11 +101,11 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
     );
   };
   const waitingFor = ({ name }: Client, topic: string) =>
-    kept.value.filter(
+    saved.value.filter(
       (message) =>
         message.topic === topic && message.endsAt > Date.now() && !message.hadBy.includes(name),
     );
-  const publish = (from: Client, { topic, message, tag, ttl }: Asked["irn_publish"]) => {
+  const publish = (from: Client, { topic, message, tag, ttl }: Params["irn_publish"]) => {
     const now = Date.now();
     const published: Message = {
       id: randomUUID(),
@@ -101,7 +116,7 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
       endsAt: now + ttl * 1000,
       hadBy: [from.name],
     };
-    kept.set([...kept.value.filter(({ endsAt }) => endsAt > now), published]);
+    saved.set([...saved.value.filter(({ endsAt }) => endsAt > now), published]);
     for (const client of clients) {
       if (client.name !== from.name && client.topics.has(topic)) deliver(client, published);
     }
@@ -113,15 +128,15 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
     return randomUUID();
   };
 
-  const answers: { [Name in keyof Asked]: (client: Client, asked: Asked[Name]) => unknown } = {
+  const handlers: { [Name in keyof Params]: (client: Client, asked: Params[Name]) => unknown } = {
     irn_subscribe: (client, { topic }) => subscribe(client, topic),
     irn_batchSubscribe: (client, { topics }) => topics.map((topic) => subscribe(client, topic)),
     irn_unsubscribe: (client, { topic }) => {
       client.topics.delete(topic);
       return true;
     },
-    irn_publish: (client, asked) => {
-      publish(client, asked);
+    irn_publish: (client, params) => {
+      publish(client, params);
       return true;
     },
     wc_proposeSession: (client, { pairingTopic: topic, sessionProposal: message, ttl }) => {
@@ -129,9 +144,9 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
       publish(client, { topic, message, ttl, tag: 1100 });
       return true;
     },
-    wc_approveSession: (client, { pairingTopic, sessionTopic, ttl, ...asked }) => {
+    wc_approveSession: (client, { pairingTopic, sessionTopic, ttl, ...messages }) => {
       subscribe(client, sessionTopic);
-      const { sessionProposalResponse: response, sessionSettlementRequest: settlement } = asked;
+      const { sessionProposalResponse: response, sessionSettlementRequest: settlement } = messages;
       publish(client, { topic: pairingTopic, message: response, ttl, tag: 1101 });
       publish(client, { topic: sessionTopic, message: settlement, ttl, tag: 1102 });
       return true;
@@ -146,44 +161,44 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
     return true;
   };
 
-  const acknowledged = (client: Client, callId: string) => {
-    const id = client.underWay.get(callId);
-    client.underWay.delete(callId);
-    kept.set(
-      kept.value.map((message) =>
+  const acknowledge = (client: Client, callId: string) => {
+    const id = client.unacknowledged.get(callId);
+    client.unacknowledged.delete(callId);
+    saved.set(
+      saved.value.map((message) =>
         message.id === id ? { ...message, hadBy: [...message.hadBy, client.name] } : message,
       ),
     );
   };
 
-  const take = (client: Client, text: string) => {
+  const handleMessage = (client: Client, text: string) => {
     const body: unknown = JSON.parse(text);
-    const { id, method } = call.parse(body);
-    if (method === undefined) return acknowledged(client, String(id));
+    const { id, method } = callSchema.parse(body);
+    if (method === undefined) return acknowledge(client, String(id));
     const reply = (answer: object) =>
       client.socket.send(JSON.stringify({ id, jsonrpc: "2.0", ...answer }));
-    if (!Object.hasOwn(requests, method)) {
+    if (!Object.hasOwn(paramsSchemas, method)) {
       return reply({ error: { code: -32_601, message: `There is no method "${method}".` } });
     }
-    const name = method as keyof Asked;
-    const asked = requests[name].safeParse((body as { params?: unknown }).params);
-    if (!asked.success) return reply({ error: { code: -32_602, message: asked.error.message } });
-    const { tag } = asked.data as { tag?: number };
+    const name = method as keyof Params;
+    const parsed = paramsSchemas[name].safeParse((body as { params?: unknown }).params);
+    if (!parsed.success) return reply({ error: { code: -32_602, message: parsed.error.message } });
+    const { tag } = parsed.data as { tag?: number };
     if (tag !== undefined && isSwallowed(tag)) return undefined;
-    return reply({ result: answers[name](client, asked.data as never) });
+    return reply({ result: handlers[name](client, parsed.data as never) });
   };
 
-  openAt("/net/connect-relay", ({ searchParams }) => {
+  acceptSockets("/net/connect-relay", ({ searchParams }) => {
     const name = nameIn(searchParams.get("auth"));
     if (name === undefined || faults.value.isDown) return undefined;
     return (socket) => {
-      const client: Client = { name, topics: new Set(), underWay: new Map(), socket };
+      const client: Client = { name, topics: new Set(), unacknowledged: new Map(), socket };
       clients.add(client);
       socket.on("close", () => clients.delete(client));
       socket.on("error", () => socket.terminate());
       socket.on("message", (data: Buffer) => {
         try {
-          take(client, data.toString("utf8"));
+          handleMessage(client, data.toString("utf8"));
         } catch (error) {
           console.error("[local network]", error);
           socket.terminate();
@@ -194,14 +209,14 @@ export function connectRelay({ socket: openAt, keep }: Pick<Desk, "socket" | "ke
 
   return {
     /** Nobody reaches the relay until it is up again. What waits in it stays. */
-    outage(order: z.input<typeof downOrder>) {
-      const { down: isDown } = downOrder.parse(order);
+    outage(input: z.input<typeof downSchema>) {
+      const { down: isDown } = downSchema.parse(input);
       faults.set({ ...faults.value, isDown });
       if (isDown) for (const { socket } of clients) socket.terminate();
     },
     /** The next messages with this tag are neither passed on nor answered; 1109 is a wallet's answer to a request. */
-    swallow(order: z.input<typeof swallowOrder>) {
-      const { tag, times } = swallowOrder.parse(order);
+    swallow(input: z.input<typeof swallowSchema>) {
+      const { tag, times } = swallowSchema.parse(input);
       const { swallowed } = faults.value;
       const left = (swallowed[tag] ?? 0) + times;
       faults.set({ ...faults.value, swallowed: { ...swallowed, [tag]: left } });

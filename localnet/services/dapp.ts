@@ -1,8 +1,8 @@
 // A sample DApp for trying out the wallet's connection to others. It stands on the outside world's port, as a real one
 // would: never on the wallet's origin.
 import { VEXA_TOKENS } from "../evm/vexaContracts";
-import { type Desk, Reply } from "../service";
-import { escaped, webPage } from "../webPage";
+import { type ServiceContext, Reply } from "../service";
+import { escapeHtml, webPage } from "../webPage";
 
 const HOME = "/net/dapp";
 const USDC = "0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48";
@@ -34,7 +34,7 @@ const BODY = `<p id="loading">Loading ...</p>
 
 const ICON = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 48"><rect width="48" height="48" rx="10" fill="#f59e0b"/><path d="M14 30l10-16 10 16z" fill="#fff"/></svg>`;
 
-export function dapp({ outside, origin }: Pick<Desk, "outside" | "origin">) {
+export function dapp({ outside, origin }: Pick<ServiceContext, "outside" | "origin">) {
   outside(`GET ${HOME}`, (call) => {
     const node = (path: string) => `${call.origin}/net/${path}`;
     const settings = {
@@ -52,7 +52,7 @@ export function dapp({ outside, origin }: Pick<Desk, "outside" | "origin">) {
     return webPage({
       title: "Sample DApp",
       body: `${BODY}<script id="settings" type="application/json">${json}</script>
-<script src="${escaped(`${HOME}/dapp.js`)}"></script>`,
+<script src="${escapeHtml(`${HOME}/dapp.js`)}"></script>`,
     });
   });
   outside(`GET ${HOME}/dapp.js`, async () => {

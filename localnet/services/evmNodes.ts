@@ -1,52 +1,56 @@
 // The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
 import { type Hex, keccak256 } from "viem";
 import { z } from "zod";
-import { openAssetTransfers } from "../evm/assetTransfers";
+import { createTransferFinder } from "../evm/assetTransfers";
 import { type EvmChain, TRANSFER } from "../evm/chain";
 import { evmFactsOf } from "../evm/facts";
 import { word } from "../evm/genesis";
 import { EVM_NETWORKS, type EvmNetworkName, tokenAddress } from "../evm/networks";
 import { transferPage } from "../factsPage";
-import { NodeRefusal } from "../jsonRpc";
-import { network } from "../mainOrTest";
+import { RpcError } from "../jsonRpc";
+import { networkSchema } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
-import type { Call, Desk } from "../service";
+import type { Call, ServiceContext } from "../service";
 
 const chainNames = Object.keys(EVM_NETWORKS) as [EvmNetworkName, ...EvmNetworkName[]];
-const chain = z.enum(chainNames).default("ethereum");
-const address = z.string().regex(/^0x[0-9a-f]{40}$/i);
-const which = { chain, network };
+const chainSchema = z.enum(chainNames).default("ethereum");
+const addressSchema = z.string().regex(/^0x[0-9a-f]{40}$/i);
+const chainFields = { chain: chainSchema, network: networkSchema };
 
-const payOrder = z.strictObject({
-  ...which,
-  to: address,
+const paySchema = z.strictObject({
+  ...chainFields,
+  to: addressSchema,
   /** In base units. */
   amount: z.string().regex(/^\d+$/),
   /** "USDT", "USDC" or a contract; the chain's own coin when left out. */
   token: z.string().optional(),
 });
-const pastOrder = z.strictObject({ ...which, of: address, transfers: z.int().positive() });
-const balanceOrder = z.strictObject({
-  ...which,
-  of: address,
+const pastSchema = z.strictObject({
+  ...chainFields,
+  of: addressSchema,
+  transfers: z.int().positive(),
+});
+const balanceSchema = z.strictObject({
+  ...chainFields,
+  of: addressSchema,
   token: z.string(),
   /** In base units. */
   amount: z.string().regex(/^\d+$/),
 });
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
   /** How far the lists of transfers are behind their chains, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
-const holdOrder = z.strictObject({ ...which, hold: z.boolean() });
-const mineOrder = z.strictObject(which);
-const feesOrder = z.strictObject({
-  ...which,
+const holdSchema = z.strictObject({ ...chainFields, hold: z.boolean() });
+const mineSchema = z.strictObject(chainFields);
+const feesSchema = z.strictObject({
+  ...chainFields,
   /** In wei per gas. */
   baseFee: z.string().regex(/^\d+$/),
 });
-const loseOrder = z.strictObject({ ...which, count: z.int().positive().default(1) });
-const clockOrder = z.strictObject({ ...which, seconds: z.int().positive() });
+const loseSchema = z.strictObject({ ...chainFields, count: z.int().positive().default(1) });
+const clockSchema = z.strictObject({ ...chainFields, seconds: z.int().positive() });
 
 /**
  * A public node has no accounts of its own and takes no orders about its blocks. Nor does it fill in what a transaction
@@ -63,7 +67,7 @@ const WELCOME_COINS = 10n ** 18n;
 const WELCOME_TOKENS = 1000n;
 
 /** Whoever asks for the balance of an address that the chain has never seen is new here. */
-async function giveWelcome(evm: EvmChain, holder: string) {
+async function giveWelcomeCoins(evm: EvmChain, holder: string) {
   const [balance, sent] = await Promise.all([
     evm.read("eth_getBalance", [holder, "latest"]),
     evm.read("eth_getTransactionCount", [holder, "latest"]),
@@ -80,49 +84,52 @@ async function giveWelcome(evm: EvmChain, holder: string) {
 /** Whose wallet somebody looks into: its coins, its tokens or its past. */
 function holderIn(method: string, [first]: readonly unknown[]): string | undefined {
   const { fromAddress, data, input } = Object(first) as Record<string, unknown>;
-  const asked = {
+  const candidate = {
     eth_getBalance: first,
     // What an address has received is also asked of those that somebody pays to.
     alchemy_getAssetTransfers: fromAddress,
     eth_call: String(data ?? input).replace(BALANCE_OF, "0x"),
   }[method];
-  return address.safeParse(asked).data;
+  return addressSchema.safeParse(candidate).data;
 }
 
 /** Coins and tokens by turns, in and out. Each amount is another one. */
-function pastOf(evm: EvmChain, holder: string, transfers: number) {
+function sendPastTransfers(evm: EvmChain, holder: string, transfers: number) {
   const [token] = evm.genesis.tokens;
   const other = `0x${"5".repeat(40)}`;
-  const transfer = (at: number) => {
-    const isOut = at % 4 > 1;
+  const transfer = (index: number) => {
+    const isOut = index % 4 > 1;
     const party = { from: isOut ? holder : undefined };
     const to = isOut ? other : holder;
     // What comes in also pays for what goes out.
-    const amount = BigInt(at + 1) * 10n ** 12n + (isOut ? 0n : 10n ** 15n);
-    if (at % 2 === 0 || !token) return { ...party, to, value: amount };
+    const amount = BigInt(index + 1) * 10n ** 12n + (isOut ? 0n : 10n ** 15n);
+    if (index % 2 === 0 || !token) return { ...party, to, value: amount };
     return { ...party, to: token.address, data: TRANSFER + word(to) + word(amount) };
   };
-  return evm.sendManyFromFaucet(Array.from({ length: transfers }, (_, at) => transfer(at)));
+  return evm.sendManyFromFaucet(Array.from({ length: transfers }, (_, index) => transfer(index)));
 }
 
-export function evmNodes({ route, outside, keep, evmChain }: Desk) {
+export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
   const settings = keep("evmNodes", () => ({
     welcomeCoins: true,
     listingLag: 0,
   }));
   const losing = keep<Record<string, number>>("evmNodes-losing", () => ({}));
-  const open = (name: EvmNetworkName, net: "main" | "test") => {
+  const createChain = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = evmChain(name, net);
     // As at the public provider, whose list of BNB Smart Chain lacks what contracts pay out.
-    const transfers = openAssetTransfers(
+    const transfers = createTransferFinder(
       evm,
       name === "bsc" ? ["external", "erc20"] : ["external", "erc20", "internal"],
     );
-    return { transfers, welcome: oneByOne((holder: string) => giveWelcome(evm, holder)) };
+    return { transfers, welcome: oneByOne((holder: string) => giveWelcomeCoins(evm, holder)) };
   };
   const chains = Object.fromEntries(
-    chainNames.map((name) => [name, { main: open(name, "main"), test: open(name, "test") }]),
-  ) as Record<EvmNetworkName, Record<"main" | "test", ReturnType<typeof open>>>;
+    chainNames.map((name) => [
+      name,
+      { main: createChain(name, "main"), test: createChain(name, "test") },
+    ]),
+  ) as Record<EvmNetworkName, Record<"main" | "test", ReturnType<typeof createChain>>>;
 
   const isLost = (name: EvmNetworkName, net: "main" | "test"): boolean => {
     const left = losing.value[`${name}-${net}`] ?? 0;
@@ -154,7 +161,7 @@ export function evmNodes({ route, outside, keep, evmChain }: Desk) {
       const time = `0x${evm.now().toString(16)}`;
       return evm.read(method, [call, block, state, { time }]);
     }
-    if (!isPublic(method)) throw new NodeRefusal(-32601, `The method ${method} is not available.`);
+    if (!isPublic(method)) throw new RpcError(-32601, `The method ${method} is not available.`);
     if (method === "eth_getBlockByNumber" && !String((params as unknown[])[0]).startsWith("0x")) {
       await evm.refresh();
     }
@@ -167,7 +174,7 @@ export function evmNodes({ route, outside, keep, evmChain }: Desk) {
       try {
         return { jsonrpc: "2.0", id, result: (await answer(call, name)) ?? null };
       } catch (error) {
-        if (!(error instanceof NodeRefusal)) throw error;
+        if (!(error instanceof RpcError)) throw error;
         const { code, message, data } = error;
         return { jsonrpc: "2.0", id, error: { code, message, data } };
       }
@@ -188,48 +195,48 @@ export function evmNodes({ route, outside, keep, evmChain }: Desk) {
 
   return {
     /** Whether addresses hold coins and tokens when they are seen first, and how soon transfers are listed. */
-    change: (order: z.input<typeof changeOrder>) =>
-      settings.set({ ...settings.value, ...changeOrder.parse(order) }),
+    change: (input: z.input<typeof changeSchema>) =>
+      settings.set({ ...settings.value, ...changeSchema.parse(input) }),
     /** Pays from the faucet. Resolves to the transaction's hash, once it is in a block. */
-    pay(order: z.input<typeof payOrder>) {
-      const { chain: name, network: net, to, amount, token } = payOrder.parse(order);
-      const contract = token && (tokenAddress(name, net, token) ?? address.parse(token));
+    pay(input: z.input<typeof paySchema>) {
+      const { chain: name, network: net, to, amount, token } = paySchema.parse(input);
+      const contract = token && (tokenAddress(name, net, token) ?? addressSchema.parse(token));
       return evmChain(name, net).give(to, BigInt(amount), contract);
     },
     /** Gives an address a history, sent and received, in the chain's coin and its first token. */
-    async past(order: z.input<typeof pastOrder>) {
-      const { chain: name, network: net, of, transfers } = pastOrder.parse(order);
+    async past(input: z.input<typeof pastSchema>) {
+      const { chain: name, network: net, of, transfers } = pastSchema.parse(input);
       const evm = evmChain(name, net);
       if (settings.value.welcomeCoins) await chains[name][net].welcome(of);
-      await pastOf(evm, of, transfers);
+      await sendPastTransfers(evm, of, transfers);
     },
     /** A transfer that waits for its block fails when it can't be paid any more. */
-    async setTokenBalance(order: z.input<typeof balanceOrder>) {
-      const { chain: name, network: net, of, token, amount } = balanceOrder.parse(order);
-      const contract = tokenAddress(name, net, token) ?? address.parse(token);
+    async setTokenBalance(input: z.input<typeof balanceSchema>) {
+      const { chain: name, network: net, of, token, amount } = balanceSchema.parse(input);
+      const contract = tokenAddress(name, net, token) ?? addressSchema.parse(token);
       await evmChain(name, net).setTokenBalance(of, contract, BigInt(amount));
     },
     /** Lets transactions wait for `mine`, or gives each its block at once. */
-    holdBlocks(order: z.input<typeof holdOrder>) {
-      const { chain: name, network: net, hold } = holdOrder.parse(order);
+    holdBlocks(input: z.input<typeof holdSchema>) {
+      const { chain: name, network: net, hold } = holdSchema.parse(input);
       return evmChain(name, net).holdBlocks(hold);
     },
     /** Takes the next transfers, and forgets them. */
-    lose(order: z.input<typeof loseOrder> = {}) {
-      const { chain: name, network: net, count } = loseOrder.parse(order);
+    lose(input: z.input<typeof loseSchema> = {}) {
+      const { chain: name, network: net, count } = loseSchema.parse(input);
       losing.set({ ...losing.value, [`${name}-${net}`]: count });
     },
-    mine(order: z.input<typeof mineOrder> = {}) {
-      const { chain: name, network: net } = mineOrder.parse(order);
+    mine(input: z.input<typeof mineSchema> = {}) {
+      const { chain: name, network: net } = mineSchema.parse(input);
       return evmChain(name, net).mine();
     },
-    changeFees(order: z.input<typeof feesOrder>) {
-      const { chain: name, network: net, baseFee } = feesOrder.parse(order);
+    changeFees(input: z.input<typeof feesSchema>) {
+      const { chain: name, network: net, baseFee } = feesSchema.parse(input);
       return evmChain(name, net).setBaseFee(BigInt(baseFee));
     },
     /** Moves a chain's clock ahead, say past the deadline of a signed request. */
-    moveClock(order: z.input<typeof clockOrder>) {
-      const { chain: name, network: net, seconds } = clockOrder.parse(order);
+    moveClock(input: z.input<typeof clockSchema>) {
+      const { chain: name, network: net, seconds } = clockSchema.parse(input);
       evmChain(name, net).moveClock(seconds);
     },
   };

@@ -1,15 +1,15 @@
 import { factsPage } from "../factsPage";
-import { ownerOf, readAddress } from "../mainChain/addresses";
-import { networkNamed } from "../mainChain/networks";
-import { type Call, type Desk, Reply } from "../service";
-import { escaped, webPage } from "../webPage";
+import { ownerOf, parseAddress } from "../mainChain/addresses";
+import { findNetwork } from "../mainChain/networks";
+import { type Call, type ServiceContext, Reply } from "../service";
+import { escapeHtml, webPage } from "../webPage";
 
 const NEWEST = 20;
 
 /** Where "View on Explorer" leads, and the explorer itself. */
-export function explorer({ route, outside, outsideOrigin, mainChain }: Desk) {
+export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceContext) {
   const transactionsOn = ({ params }: Call) =>
-    mainChain(networkNamed(params.network)).read().transactions;
+    mainChain(findNetwork(params.network)).read().transactions;
 
   const transaction = (call: Call) => {
     const txid = (call.params.txid ?? "").replace(/^0x/, "");
@@ -29,17 +29,17 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: Desk) {
   outside("GET /net/:network/explorer/tx/:txid", transaction);
 
   const account = (call: Call) => {
-    const network = networkNamed(call.params.network);
+    const network = findNetwork(call.params.network);
     const text = decodeURIComponent(call.params.address ?? "");
-    const address = readAddress(network, text);
+    const address = parseAddress(network, text);
     if (!address) return factsPage(undefined, "address");
     const history = mainChain(network).historyOf(ownerOf(network, address));
     // Accounts with full privacy show nothing.
-    const isOpen = address.kind !== "fullPrivacy";
+    const isPublic = address.kind !== "fullPrivacy";
     return factsPage({
       Address: text,
-      Transactions: isOpen ? history.length : "hidden",
-      Newest: (isOpen && history.at(-1)?.txid) || "none",
+      Transactions: isPublic ? history.length : "hidden",
+      Newest: (isPublic && history.at(-1)?.txid) || "none",
     });
   };
   route("GET /net/:network/explorer/address/:address", account);
@@ -57,7 +57,7 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: Desk) {
     const base = call.path.replace(/\/$/, "");
     const rows = newest.map(
       ({ txid, kind, timestamp }) =>
-        `<li><a href="${escaped(`${base}/tx/${txid}`)}">${escaped(txid.slice(0, 16))}…</a> ${escaped(kind)}, ${new Date(timestamp).toISOString()}</li>`,
+        `<li><a href="${escapeHtml(`${base}/tx/${txid}`)}">${escapeHtml(txid.slice(0, 16))}…</a> ${escapeHtml(kind)}, ${new Date(timestamp).toISOString()}</li>`,
     );
     return webPage({
       title: "Newest transactions",

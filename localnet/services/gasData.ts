@@ -1,6 +1,6 @@
 // What the transfer relay and the swap relay tell of the chains' newest blocks, for the price of approvals.
 import type { EvmChain } from "../evm/chain";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 
 const toNumber = Number as (quantity: unknown) => number;
 
@@ -27,7 +27,7 @@ async function gasDataOf(chain: EvmChain, name: string): Promise<Reply> {
   return new Reply(200, data, { date: new Date(now * 1000).toUTCString() });
 }
 
-export function gasData({ route, evmChain }: Desk) {
+export function gasData({ route, evmChain }: ServiceContext) {
   const answer = ({ params, query }: Call) => {
     const name = query.get("chain");
     if (name !== "ethereum" && name !== "bsc") {

@@ -2,15 +2,15 @@
 import { z } from "zod";
 import { GASLESS_RELAY, EVM_NETWORKS } from "../evm/networks";
 import type { Network } from "../mainOrTest";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 
 /** In six decimals. */
-const changeOrder = z.object({ fee: z.string().regex(/^\d+$/) });
-const MINIMUM = 1_000_000n;
+const changeSchema = z.object({ fee: z.string().regex(/^\d+$/) });
+const MIN_AMOUNT = 1_000_000n;
 
 const digits = z.union([z.string().regex(/^\d+$/), z.int().nonnegative()]).transform(BigInt);
 const hex = z.templateLiteral(["0x", z.string().regex(/^[0-9a-fA-F]*$/)]);
-const order = z.object({
+const relaySchema = z.object({
   chainId: z.int(),
   request: z.object({
     from: hex,
@@ -25,7 +25,7 @@ const order = z.object({
 });
 
 // Loaded with the first call, so that the network starts without it.
-const openContracts = async () => {
+const loadAbi = async () => {
   const { encodeFunctionData, decodeAbiParameters, parseAbi } = await import("viem");
   const abi = parseAbi([
     "function allowance(address owner, address spender) view returns (uint256)",
@@ -36,7 +36,7 @@ const openContracts = async () => {
   return { encodeFunctionData, decodeAbiParameters, abi };
 };
 
-export function gaslessRelay({ route, evmChain, keep }: Desk) {
+export function gaslessRelay({ route, evmChain, keep }: ServiceContext) {
   const flatFee = keep("gaslessRelay", () => "500000");
   const chainOf = ({ params }: Call, chainId: number) => {
     const net: Network = params.network === "main" ? "main" : "test";
@@ -47,7 +47,7 @@ export function gaslessRelay({ route, evmChain, keep }: Desk) {
     return evmChain(name, net);
   };
   const readNumber = async (chain: ReturnType<typeof chainOf>, to: string, data: string) => {
-    const { decodeAbiParameters } = await openContracts();
+    const { decodeAbiParameters } = await loadAbi();
     const answer = (await chain.read("eth_call", [{ to, data }, "latest"])) as `0x${string}`;
     return String(decodeAbiParameters([{ type: "uint256" }], answer)[0]);
   };
@@ -58,7 +58,7 @@ export function gaslessRelay({ route, evmChain, keep }: Desk) {
       ({ address }) => address === call.params.token?.toLowerCase(),
     );
     if (!token) return { supported: false };
-    const { encodeFunctionData, abi } = await openContracts();
+    const { encodeFunctionData, abi } = await loadAbi();
     const owner = hex.parse(call.query.get("userAddress"));
     const data = encodeFunctionData({
       abi,
@@ -72,12 +72,12 @@ export function gaslessRelay({ route, evmChain, keep }: Desk) {
       allowance: await readNumber(chain, token.address, data),
       relayContractAddress: GASLESS_RELAY,
       flatFee: String(BigInt(flatFee.value) * unit),
-      minimumAmount: String(MINIMUM * unit),
+      minimumAmount: String(MIN_AMOUNT * unit),
     };
   });
 
   route("GET /net/:network/gasless/api/nonce/:chainId/:account", async (call) => {
-    const { encodeFunctionData, abi } = await openContracts();
+    const { encodeFunctionData, abi } = await loadAbi();
     const account = hex.parse(call.params.account);
     const data = encodeFunctionData({ abi, functionName: "nonces", args: [account] });
     const chain = chainOf(call, Number(call.params.chainId));
@@ -85,13 +85,13 @@ export function gaslessRelay({ route, evmChain, keep }: Desk) {
   });
 
   route("POST /net/:network/gasless/api/relay", async (call) => {
-    const { chainId, request, permit, signature } = order.parse(call.body);
+    const { chainId, request, permit, signature } = relaySchema.parse(call.body);
     const chain = chainOf(call, chainId);
     const token = chain.genesis.tokens.find(
       ({ address }) => address === request.tokenAddress.toLowerCase(),
     );
     if (!token) return new Reply(400, { success: false, error: "unknown token" });
-    const { encodeFunctionData, abi } = await openContracts();
+    const { encodeFunctionData, abi } = await loadAbi();
     const run = async (to: string, data: string) => {
       const hash = await chain.sendFromFaucet({ to, data });
       const receipt = await chain.read("eth_getTransactionReceipt", [hash]);
@@ -110,6 +110,6 @@ export function gaslessRelay({ route, evmChain, keep }: Desk) {
   });
 
   return {
-    change: (order: z.input<typeof changeOrder>) => flatFee.set(changeOrder.parse(order).fee),
+    change: (input: z.input<typeof changeSchema>) => flatFee.set(changeSchema.parse(input).fee),
   };
 }

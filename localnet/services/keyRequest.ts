@@ -1,15 +1,15 @@
 import { z } from "zod";
 import { deviceKey } from "../mainChain/deviceKeys";
-import { networkNamed, networkOfApp } from "../mainChain/networks";
-import type { Call, Desk } from "../service";
+import { findNetwork, networkOfApp } from "../mainChain/networks";
+import type { Call, ServiceContext } from "../service";
 
-const request = z.object({ deviceId: z.string().min(1), appId: z.string().min(1) });
+const requestSchema = z.object({ deviceId: z.string().min(1), appId: z.string().min(1) });
 
 /** Gives out the device keys. Those who ask at the bare origin tell the network by their app id alone. */
-export function keyRequest({ route }: Desk) {
+export function keyRequest({ route }: ServiceContext) {
   const answer = ({ body, params }: Call) => {
-    const { deviceId, appId } = request.parse(body);
-    const network = params.network ? networkNamed(params.network) : networkOfApp(appId);
+    const { deviceId, appId } = requestSchema.parse(body);
+    const network = params.network ? findNetwork(params.network) : networkOfApp(appId);
     return { payload: deviceKey(network, deviceId) };
   };
   route("POST /v1/json-rpc/onboarding", answer);

@@ -7,25 +7,29 @@ import { addressFor, fingerprintOf, longAddress, shortAddress } from "../mainCha
 import { accountStatus } from "../mainChain/balances";
 import { checkDeviceKey } from "../mainChain/deviceKeys";
 import { draftPayment } from "../mainChain/drafts";
-import { amountForm, ownerAt, paidAmount, phraseForm } from "../mainChain/forms";
+import { amountSchema, ownerAt, positiveAmountSchema, phraseSchema } from "../mainChain/schemas";
 import { historyPage, historyRow } from "../mainChain/history";
 import { legacyPrivateKey, publicKeyOf, viewSeeds } from "../mainChain/keys";
 import type { Ledger, Transaction } from "../mainChain/ledger";
-import { networkNamed } from "../mainChain/networks";
-import { CODES, Refusal } from "../mainChain/refusal";
+import { findNetwork } from "../mainChain/networks";
+import { ERROR_CODES, ChainError } from "../mainChain/chainError";
 import { sign, txidOf } from "../mainChain/transaction";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
-const privateKey = z
+const privateKeySchema = z
   .string()
   .regex(/^(0x)?[0-9a-fA-F]{264}$/, "A private key has 264 hexadecimal digits.")
   .transform((key) => key.toLowerCase().replace(/^0x/, ""));
-const appID = z.string();
-const user = z.object({ appID, userID: z.string(), requestSignature: z.string() });
+const appIdSchema = z.string();
+const userSchema = z.object({
+  appID: appIdSchema,
+  userID: z.string(),
+  requestSignature: z.string(),
+});
 
 /** Wallets have a text of their own for exactly this one. */
 const INSUFFICIENT = "Insufficient spendable balance.";
-const shortOfCoins = new Set([CODES.noKelvForFee, CODES.tooLittle, CODES.locked]);
+const shortOfCoins = new Set([ERROR_CODES.noKelvForFee, ERROR_CODES.tooLittle, ERROR_CODES.locked]);
 
 function accountOf(ledger: Ledger, key: string) {
   const publicKey = publicKeyOf(key);
@@ -53,18 +57,22 @@ function transactionOf(ledger: Ledger, owner: string, tx: Transaction) {
 
 function methodsOf(ledger: Ledger) {
   /** A user's id is the fingerprint of its address. */
-  const known = (id: string): string => {
+  const requireOwner = (id: string): string => {
     const { owners, holders } = ledger.read();
     const owner = owners.get(id);
     if (!owner || holders.get(owner)?.registeredAt === undefined) {
-      throw new Refusal("unknownAccount", "The node doesn't know this account.");
+      throw new ChainError("unknownAccount", "The node doesn't know this account.");
     }
     return owner;
   };
 
   return {
     kelvsn_userOnboarding: method(
-      z.object({ appID, privateKey, storePrivateKey: z.literal(false) }),
+      z.object({
+        appID: appIdSchema,
+        privateKey: privateKeySchema,
+        storePrivateKey: z.literal(false),
+      }),
       (params) => {
         const account = accountOf(ledger, params.privateKey);
         ledger.register(account.shortAddress);
@@ -74,13 +82,13 @@ function methodsOf(ledger: Ledger) {
 
     kelvsn_accountGenerateFromMnemonic: method(
       z.object({
-        mnemonic: phraseForm,
+        mnemonic: phraseSchema,
         sequenceNumbers: z.array(z.int().nonnegative()).min(1),
         verbose: z.boolean(),
       }),
       ({ mnemonic, sequenceNumbers }) => {
         if (mnemonic.length !== 24 || !validateMnemonic(mnemonic.join(" "), wordlist)) {
-          throw new Refusal("invalid", "This is no recovery phrase of legacy accounts.");
+          throw new ChainError("invalid", "This is no recovery phrase of legacy accounts.");
         }
         return sequenceNumbers.map((sequenceNumber) => ({
           sequenceNumber,
@@ -89,25 +97,27 @@ function methodsOf(ledger: Ledger) {
       },
     ),
 
-    kelvsn_userStatus: method(user, ({ userID }) => accountStatus(ledger, known(userID))),
+    kelvsn_userStatus: method(userSchema, ({ userID }) =>
+      accountStatus(ledger, requireOwner(userID)),
+    ),
 
     kelvsn_accountStatus: method(
       z.object({ fingerprint: z.string(), requestSignature: z.string() }),
-      ({ fingerprint }) => accountStatus(ledger, known(fingerprint)),
+      ({ fingerprint }) => accountStatus(ledger, requireOwner(fingerprint)),
     ),
 
     kelvsn_userTransferToSingleRecipient: method(
-      user.extend({
-        privateKey,
+      userSchema.extend({
+        privateKey: privateKeySchema,
         recipient: z.string(),
         recipientType: z.literal("short-address"),
-        amount: paidAmount,
-        fee: amountForm,
+        amount: positiveAmountSchema,
+        fee: amountSchema,
         memo: z.string().optional(),
       }),
       (params) => {
         const { amount, fee, memo } = params;
-        const owner = known(params.userID);
+        const owner = requireOwner(params.userID);
         const text = JSON.stringify(
           draftPayment(ledger, owner, {
             recipients: [
@@ -128,14 +138,14 @@ function methodsOf(ledger: Ledger) {
     ),
 
     kelvsn_userTransactionHistory: method(
-      user.extend({
+      userSchema.extend({
         pivotBlockHeight: z.int(),
         countThreshold: z.int().positive(),
         transactionType: z.literal("any"),
         accountName: z.string().optional(),
       }),
       ({ userID, pivotBlockHeight, countThreshold }) => {
-        const owner = known(userID);
+        const owner = requireOwner(userID);
         const rows = ledger.historyOf(owner);
         const page = historyPage(ledger, rows, pivotBlockHeight, countThreshold);
         return {
@@ -145,22 +155,25 @@ function methodsOf(ledger: Ledger) {
       },
     ),
 
-    kelvsn_userTransactionView: method(user.extend({ txid: z.string() }), ({ userID, txid }) => {
-      const owner = known(userID);
-      const tx = ledger.historyOf(owner).find((seen) => seen.txid === txid);
-      if (!tx) throw new Refusal("unknownTransaction", "The account has no such transaction.");
-      return transactionOf(ledger, owner, tx);
-    }),
+    kelvsn_userTransactionView: method(
+      userSchema.extend({ txid: z.string() }),
+      ({ userID, txid }) => {
+        const owner = requireOwner(userID);
+        const tx = ledger.historyOf(owner).find((seen) => seen.txid === txid);
+        if (!tx) throw new ChainError("unknownTransaction", "The account has no such transaction.");
+        return transactionOf(ledger, owner, tx);
+      },
+    ),
   };
 }
 
-export function legacyNode({ route, mainChain }: Desk) {
+export function legacyNode({ route, mainChain }: ServiceContext) {
   for (const door of ["legacy", "node"]) {
     route(`POST /net/:network/${door}/v1/single-account`, (call) => {
-      const network = networkNamed(call.params.network);
+      const network = findNetwork(call.params.network);
       checkDeviceKey(call, network);
       const reply = answerRpc(call, methodsOf(mainChain(network)), (code) =>
-        code === CODES.invalid || code === CODES.unknownMethod ? 400 : 500,
+        code === ERROR_CODES.invalid || code === ERROR_CODES.unknownMethod ? 400 : 500,
       );
       const { error } = (reply.body ?? {}) as { error?: { code: number; message: string } };
       if (error && shortOfCoins.has(error.code)) error.message = INSUFFICIENT;

@@ -3,65 +3,65 @@ import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import { balancesOf } from "../mainChain/balances";
 import { sum } from "../mainChain/coinChoice";
-import { ownerAt, paidAmount } from "../mainChain/forms";
+import { ownerAt, positiveAmountSchema } from "../mainChain/schemas";
 import type { Ledger } from "../mainChain/ledger";
 import { type NetworkName, networkNames } from "../mainChain/networks";
 import { dolvOf, KELV } from "../mainChain/tokens";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
-const network = z.enum(networkNames as [NetworkName, ...NetworkName[]]).default("main");
+const networkSchema = z.enum(networkNames as [NetworkName, ...NetworkName[]]).default("main");
 const count = z.int().min(1);
 /** "KELV", "DOLV" or a token's identifier. */
-const asset = z.string().default(KELV);
+const assetSchema = z.string().default(KELV);
 
-const mineOrder = z.strictObject({ network, blocks: count.default(1) });
-const changeOrder = z.strictObject({
-  network,
+const mineSchema = z.strictObject({ network: networkSchema, blocks: count.default(1) });
+const changeSchema = z.strictObject({
+  network: networkSchema,
   blockSeconds: z.number().positive().optional(),
   welcomeCoins: z.boolean().optional(),
   synced: z.boolean().optional(),
   sponsorFunds: z.string().regex(/^\d+$/).optional(),
 });
-const payOrder = z.strictObject({
-  network,
+const paySchema = z.strictObject({
+  network: networkSchema,
   to: z.string(),
-  amount: paidAmount,
-  asset,
+  amount: positiveAmountSchema,
+  asset: assetSchema,
   memo: z.string().optional(),
   /** A mining reward in place of a payment. */
   mined: z.boolean().default(false),
 });
-const seedOrder = z.strictObject({
-  network,
+const seedSchema = z.strictObject({
+  network: networkSchema,
   to: z.string(),
-  amount: paidAmount,
-  asset,
+  amount: positiveAmountSchema,
+  asset: assetSchema,
   outputs: count.max(100_000).optional(),
   transactions: count.max(100_000).default(1),
   passedOn: z.boolean().default(false),
 });
-const addressOrder = z.strictObject({ network, address: z.string() });
+const addressSchema = z.strictObject({ network: networkSchema, address: z.string() });
 
-export function mainChain({ mainChain: chainOf }: Desk) {
+export function mainChain({ mainChain: chainOf }: ServiceContext) {
   const assetOf = (ledger: Ledger, name: string) =>
     name === "DOLV" ? dolvOf(ledger.network).identifier : name;
 
   return {
     /** Makes blocks at once. Outputs are free to be spent in the third block. */
-    mine(order: z.input<typeof mineOrder> = {}) {
-      const { network: name, blocks } = mineOrder.parse(order);
+    mine(input: z.input<typeof mineSchema> = {}) {
+      const { network: name, blocks } = mineSchema.parse(input);
       chainOf(name).mine(blocks);
     },
 
     /** How fast blocks come, whether new accounts hold coins, whether accounts are synced, what the sponsor has. */
-    change(order: z.input<typeof changeOrder>) {
-      const { network: name, ...change } = changeOrder.parse(order);
+    change(input: z.input<typeof changeSchema>) {
+      const { network: name, ...change } = changeSchema.parse(input);
       chainOf(name).change(change);
     },
 
     /** Pays to an address out of nowhere; the payment waits for its block like any other. */
-    pay(order: z.input<typeof payOrder>) {
-      const { network: name, to, amount, asset: what, memo, mined } = payOrder.parse(order);
+    pay(input: z.input<typeof paySchema>) {
+      const { network: name, to, amount, asset: what, memo, mined } = paySchema.parse(input);
       const ledger = chainOf(name);
       const paid = assetOf(ledger, what);
       const { txid } = ledger.issue({
@@ -85,8 +85,8 @@ export function mainChain({ mainChain: chainOf }: Desk) {
      * Gives an address a past: `outputs` of one amount each, dealt out to old `transactions`. With `passedOn`
      * every one of them was sent away again, which leaves rows without a balance.
      */
-    seed(order: z.input<typeof seedOrder>) {
-      const { network: name, to, amount, asset: what, ...rest } = seedOrder.parse(order);
+    seed(input: z.input<typeof seedSchema>) {
+      const { network: name, to, amount, asset: what, ...rest } = seedSchema.parse(input);
       const ledger = chainOf(name);
       ledger.seed({
         ...rest,
@@ -97,15 +97,19 @@ export function mainChain({ mainChain: chainOf }: Desk) {
       });
     },
 
-    balance(order: z.input<typeof addressOrder> & { asset?: string }) {
-      const { network: name, address, asset: what } = addressOrder.extend({ asset }).parse(order);
+    balance(input: z.input<typeof addressSchema> & { asset?: string }) {
+      const {
+        network: name,
+        address,
+        asset: what,
+      } = addressSchema.extend({ asset: assetSchema }).parse(input);
       const ledger = chainOf(name);
       return balancesOf(ledger, ownerAt(ledger, address), assetOf(ledger, what));
     },
 
     /** What others paid to an address, oldest first. */
-    payments(order: z.input<typeof addressOrder>) {
-      const { network: name, address } = addressOrder.parse(order);
+    payments(input: z.input<typeof addressSchema>) {
+      const { network: name, address } = addressSchema.parse(input);
       const ledger = chainOf(name);
       const owner = ownerAt(ledger, address);
       return ledger

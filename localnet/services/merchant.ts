@@ -1,17 +1,17 @@
 // A merchant who sells for KELV and the dollar token: by a code on his computer page, and by the checkout page that the
 // wallet opens itself.
 import { z } from "zod";
-import { network } from "../mainOrTest";
-import { linkOf, merchantAnswers } from "../merchant/answers";
-import { assetOf, codeOf, openMerchantOrders, type Order } from "../merchant/orders";
+import { networkSchema } from "../mainOrTest";
+import { linkOf, merchantApi } from "../merchant/api";
+import { assetOf, codeOf, createMerchantOrderStore, type Order } from "../merchant/orders";
 import { merchantPages } from "../merchant/pages";
-import { openShopPages, processingPath } from "../merchant/shop";
-import { Refusal } from "../mainChain/refusal";
-import { type Call, type Desk, Reply } from "../service";
+import { createShopPages, processingPath } from "../merchant/shop";
+import { ChainError } from "../mainChain/chainError";
+import { type Call, type ServiceContext, Reply } from "../service";
 
 const seconds = z.number().nonnegative().optional();
-const newOrder = z.strictObject({
-  network,
+const newOrderSchema = z.strictObject({
+  network: networkSchema,
   currency: z.enum(["KELV", "TOVI"]).default("KELV"),
   amount: z
     .string()
@@ -20,10 +20,10 @@ const newOrder = z.strictObject({
   /** How long the quote holds. */
   seconds,
 });
-const idOrder = z.strictObject({ id: z.string() });
-const codeOrder = idOrder.extend({ seconds });
-const changeOrder = idOrder.extend({ members: z.record(z.string(), z.unknown()) });
-const answerOrder = z.strictObject({
+const idSchema = z.strictObject({ id: z.string() });
+const codeSchema = idSchema.extend({ seconds });
+const changeSchema = idSchema.extend({ members: z.record(z.string(), z.unknown()) });
+const answerSchema = z.strictObject({
   /** To the same answer at another address: whoever follows gets it. */
   redirect: z.boolean().default(false),
   /** In seconds, or a date. */
@@ -32,42 +32,45 @@ const answerOrder = z.strictObject({
   body: z.unknown().optional(),
 });
 
-export function merchant(desk: Desk) {
-  const orders = openMerchantOrders(desk);
-  const plan = desk.keep<z.output<typeof answerOrder> | null>("merchantAnswer", () => null);
-  const takePlanned = ({ path, query }: Call): Reply | undefined => {
-    if (!plan.value) return undefined;
-    const { redirect, retryAfter, status = redirect ? 307 : 429, body } = plan.value;
-    plan.set(null);
+export function merchant(context: ServiceContext) {
+  const orders = createMerchantOrderStore(context);
+  const plannedAnswer = context.keep<z.output<typeof answerSchema> | null>(
+    "merchantAnswer",
+    () => null,
+  );
+  const takePlannedReply = ({ path, query }: Call): Reply | undefined => {
+    if (!plannedAnswer.value) return undefined;
+    const { redirect, retryAfter, status = redirect ? 307 : 429, body } = plannedAnswer.value;
+    plannedAnswer.set(null);
     return new Reply(status, body, {
       ...(redirect && { location: `${path}?${new URLSearchParams([...query, ["moved", "1"]])}` }),
       ...(retryAfter !== undefined && { "retry-after": String(retryAfter) }),
     });
   };
-  merchantAnswers(desk, orders, takePlanned);
-  merchantPages(desk, orders);
-  const shop = openShopPages(desk, orders);
+  merchantApi(context, orders, takePlannedReply);
+  merchantPages(context, orders);
+  const shop = createShopPages(context, orders);
 
-  const orderNamed = (order: { id: string }): Order => {
+  const findOrder = (order: { id: string }): Order => {
     const found = orders.find(({ id }) => id === order.id);
-    if (!found) throw new Refusal("invalid", `There is no order "${order.id}".`);
+    if (!found) throw new ChainError("invalid", `There is no order "${order.id}".`);
     return found;
   };
   const linkTo = (order: Order) =>
-    linkOf(order, orders.addressOn(order.network), desk.outsideOrigin());
+    linkOf(order, orders.addressOn(order.network), context.outsideOrigin());
 
   return {
     /** An order by a code. Resolves to its id and the link in the code. */
-    order(order: z.input<typeof newOrder> = {}) {
-      const added = orders.add({ ...newOrder.parse(order), way: "pcQr" });
+    order(input: z.input<typeof newOrderSchema> = {}) {
+      const added = orders.add({ ...newOrderSchema.parse(input), way: "pcQr" });
       return { id: added.id, link: linkTo(added) };
     },
     /** An order of the checkout page: what that page asks the wallet to pay, but for who and where he is. */
-    checkout(order: z.input<typeof newOrder> = {}) {
-      const added = orders.add({ ...newOrder.parse(order), way: "checkout" });
+    checkout(input: z.input<typeof newOrderSchema> = {}) {
+      const added = orders.add({ ...newOrderSchema.parse(input), way: "checkout" });
       const { id, network, currency, amount, memo } = added;
       const { until } = codeOf(added);
-      const merchantOrigin = desk.outsideOrigin();
+      const merchantOrigin = context.outsideOrigin();
       return {
         source: "webview" as const,
         orderId: id,
@@ -82,26 +85,27 @@ export function merchant(desk: Desk) {
       };
     },
     /** Shows the order's code anew. Resolves to the link in it. */
-    newCode(order: z.input<typeof codeOrder>) {
-      const { id, seconds: life } = codeOrder.parse(order);
-      orders.renew(orderNamed({ id }), life);
-      return { link: linkTo(orderNamed({ id })) };
+    newCode(input: z.input<typeof codeSchema>) {
+      const { id, seconds: life } = codeSchema.parse(input);
+      orders.renew(findOrder({ id }), life);
+      return { link: linkTo(findOrder({ id })) };
     },
     /** Members that the order's later answers have whatever is true; `{}` takes them back. */
-    change(order: z.input<typeof changeOrder>) {
-      const { id, members } = changeOrder.parse(order);
-      orders.change(orderNamed({ id }).id, { changes: members });
+    change(input: z.input<typeof changeSchema>) {
+      const { id, members } = changeSchema.parse(input);
+      orders.change(findOrder({ id }).id, { changes: members });
     },
     /** How the checkout page behaves from its next load on; `{}` makes it well-behaved again. */
     shop: shop.behave,
-    expire: (order: z.input<typeof idOrder>) => orders.expire(orderNamed(idOrder.parse(order))),
+    expire: (input: z.input<typeof idSchema>) => orders.expire(findOrder(idSchema.parse(input))),
     /** Answers the next call of a wallet in place of the order. */
-    answerNext: (order: z.input<typeof answerOrder>) => plan.set(answerOrder.parse(order)),
+    answerNext: (input: z.input<typeof answerSchema>) =>
+      plannedAnswer.set(answerSchema.parse(input)),
     /** How far an order is, what wallets have told of it, and what the ledger has. */
-    look(order: z.input<typeof idOrder>) {
-      const found = orderNamed(idOrder.parse(order));
+    look(input: z.input<typeof idSchema>) {
+      const found = findOrder(idSchema.parse(input));
       return {
-        ...orders.standingOf(found),
+        ...orders.statusOf(found),
         notices: found.notices,
         payments: orders.paymentsOf(found).map(({ txid, height }) => ({ txid, height })),
       };

@@ -1,42 +1,42 @@
 // Publishes the miners' firmware, and keeps whose miners update by themselves. It knows no logins: one token serves all.
 import { z } from "zod";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 
 const API = "/net/miner-firmware";
 const TOKEN = "silverharbormapletree";
-const flagForm = z.object({
+const flagSchema = z.object({
   user_id: z.string().min(1),
   update_flag: z.boolean(),
   to_version: z.string(),
 });
-const publishOrder = z.strictObject({ version: z.string() });
+const publishSchema = z.strictObject({ version: z.string() });
 
-type Flag = z.output<typeof flagForm>;
+type Flag = z.output<typeof flagSchema>;
 
-export function minerFirmware({ route, keep }: Desk) {
-  const book = keep<{ version: string; flags: Record<string, Flag> }>("minerFirmware", () => ({
+export function minerFirmware({ route, keep }: ServiceContext) {
+  const state = keep<{ version: string; flags: Record<string, Flag> }>("minerFirmware", () => ({
     version: "1.4.0",
     flags: {},
   }));
-  const enter = ({ headers }: Call) => {
+  const checkToken = ({ headers }: Call) => {
     if (headers.authorization !== `Bearer ${TOKEN}`) throw new Reply(401, { error: "No access." });
   };
 
-  route(`GET ${API}/firmware/manifest.json`, () => ({ version: book.value.version }));
+  route(`GET ${API}/firmware/manifest.json`, () => ({ version: state.value.version }));
   route(`GET ${API}/api/firmware-users`, (call) => {
-    enter(call);
-    const flag = book.value.flags[call.query.get("user_id") ?? ""];
+    checkToken(call);
+    const flag = state.value.flags[call.query.get("user_id") ?? ""];
     return { items: flag ? [flag] : [] };
   });
   route(`POST ${API}/api/firmware-users`, (call) => {
-    enter(call);
-    const flag = flagForm.parse(call.body);
-    book.set({ ...book.value, flags: { ...book.value.flags, [flag.user_id]: flag } });
+    checkToken(call);
+    const flag = flagSchema.parse(call.body);
+    state.set({ ...state.value, flags: { ...state.value.flags, [flag.user_id]: flag } });
     return flag;
   });
 
   return {
-    publish: (order: z.input<typeof publishOrder>) =>
-      book.set({ ...book.value, ...publishOrder.parse(order) }),
+    publish: (input: z.input<typeof publishSchema>) =>
+      state.set({ ...state.value, ...publishSchema.parse(input) }),
   };
 }

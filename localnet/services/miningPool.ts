@@ -1,38 +1,38 @@
 // A mining pool: people register with a code from a letter, make profiles, and are paid in real KELV of the main chain.
 import { randomBytes } from "node:crypto";
 import { z } from "zod";
-import { ownerAt } from "../mainChain/forms";
+import { ownerAt } from "../mainChain/schemas";
 import { KELV } from "../mainChain/tokens";
 import {
   addPayout,
-  type Book,
+  type MiningState,
   closeRange,
   hashPassword,
   newProfile,
-  openMiningBook,
+  createMiningState,
   PAYOUT_MS,
   type Profile,
   RANGE_MS,
   threeWorkers,
-} from "../mining/book";
-import { createMiningAuth, refuse } from "../mining/people";
-import type { Call, Desk } from "../service";
+} from "../mining/state";
+import { createMiningAuth, reject } from "../mining/auth";
+import type { Call, ServiceContext } from "../service";
 
 const STEP_MS = 1000;
 
-const profileForm = z.object({
+const profileSchema = z.object({
   name: z.string().trim().min(1).max(32),
   description: z.string().max(200),
   walletAddress: z.string(),
 });
-const email = z.string().toLowerCase();
-const userOrder = z.strictObject({
-  email,
+const emailSchema = z.string().toLowerCase();
+const userSchema = z.strictObject({
+  email: emailSchema,
   password: z.string().default("miner_2026"),
-  profiles: z.array(profileForm.partial({ description: true })).default([]),
+  profiles: z.array(profileSchema.partial({ description: true })).default([]),
 });
-const ofOrder = z.strictObject({ username: z.string() });
-const workersOrder = ofOrder.extend({
+const usernameSchema = z.strictObject({ username: z.string() });
+const workersSchema = usernameSchema.extend({
   workers: z.array(
     z.strictObject({
       name: z.string(),
@@ -42,20 +42,20 @@ const workersOrder = ofOrder.extend({
     }),
   ),
 });
-const pastOrder = ofOrder.extend({
+const pastSchema = usernameSchema.extend({
   ranges: z.int().nonnegative().default(0),
   payouts: z.int().nonnegative().default(0),
 });
-const expireOrder = z.strictObject({ what: z.enum(["accessTokens", "refreshTokens"]) });
-const holdOrder = z.strictObject({ hold: z.boolean() });
+const expireSchema = z.strictObject({ what: z.enum(["accessTokens", "refreshTokens"]) });
+const holdSchema = z.strictObject({ hold: z.boolean() });
 
 const iso = (time: number) => new Date(time).toISOString();
 
-export function miningPool(desk: Desk) {
-  const kept = openMiningBook(desk);
-  const book = (): Book => kept.value;
-  const save = () => kept.set(kept.value);
-  const ledger = desk.mainChain("main");
+export function miningPool(context: ServiceContext) {
+  const saved = createMiningState(context);
+  const state = (): MiningState => saved.value;
+  const save = () => saved.set(saved.value);
+  const ledger = context.mainChain("main");
 
   /** Everything that is due goes out, and the user finds it in his wallet. */
   const pay = (profile: Profile) => {
@@ -71,8 +71,8 @@ export function miningPool(desk: Desk) {
     });
     addPayout(profile, { amount, txid, at: Date.now(), blockHeight: ledger.read().height });
   };
-  const goOn = () => {
-    const { profiles, isHeld } = book();
+  const advance = () => {
+    const { profiles, isHeld } = state();
     const now = Date.now();
     const due = isHeld ? [] : profiles.filter(({ nextRangeAt }) => nextRangeAt <= now);
     for (const profile of due) {
@@ -86,40 +86,41 @@ export function miningPool(desk: Desk) {
   };
   const timer = setInterval(() => {
     try {
-      goOn();
+      advance();
     } catch (error) {
       console.error("[local network]", error);
     }
   }, STEP_MS);
-  desk.atEnd(() => clearInterval(timer));
+  context.atEnd(() => clearInterval(timer));
 
-  const { open, own } = createMiningAuth(desk, book, save);
-  open("GET /mining-pools", () => [
+  const { publicRoute, userRoute } = createMiningAuth(context, state, save);
+  publicRoute("GET /mining-pools", () => [
     { host: "stratum.torvik.localhost", port: 3333 },
     { host: "backup.torvik.localhost", port: 3334 },
   ]);
 
-  const checked = (owner: string, body: unknown, id?: string) => {
-    const form = profileForm.parse(body);
+  const parseProfile = (owner: string, body: unknown, id?: string) => {
+    const form = profileSchema.parse(body);
     try {
       ownerAt(ledger, form.walletAddress);
     } catch {
-      refuse(400, "Payouts go to addresses of the main net only.");
+      reject(400, "Payouts go to addresses of the main net only.");
     }
-    const isTaken = book().profiles.some(
+    const isTaken = state().profiles.some(
       (other) => other.owner === owner && other.id !== id && other.name === form.name,
     );
-    if (isTaken) refuse(409, "This tag is in use.");
+    if (isTaken) reject(409, "This tag is in use.");
     return form;
   };
   /** Nobody learns whether another user has such a profile. */
-  const mine = (owner: string, isIt: (profile: Profile) => boolean): Profile =>
-    book().profiles.find((profile) => profile.owner === owner && isIt(profile)) ??
-    refuse(404, "There is no such profile.");
-  const byId = (owner: string, { params }: Call) => mine(owner, ({ id }) => id === params.id);
+  const requireProfile = (owner: string, isMatch: (profile: Profile) => boolean): Profile =>
+    state().profiles.find((profile) => profile.owner === owner && isMatch(profile)) ??
+    reject(404, "There is no such profile.");
+  const byId = (owner: string, { params }: Call) =>
+    requireProfile(owner, ({ id }) => id === params.id);
   const byName = (owner: string, name: string | null | undefined) =>
-    mine(owner, ({ username }) => username === name);
-  const json = ({ id, name, description, walletAddress, username, password }: Profile) => ({
+    requireProfile(owner, ({ username }) => username === name);
+  const profileJson = ({ id, name, description, walletAddress, username, password }: Profile) => ({
     id,
     name,
     description,
@@ -132,21 +133,21 @@ export function miningPool(desk: Desk) {
     return { data: rows.slice(offset, offset! + limit!).map(row), total: rows.length };
   };
 
-  own("GET /api/mining-account", (owner) =>
-    book()
+  userRoute("GET /api/mining-account", (owner) =>
+    state()
       .profiles.filter((profile) => profile.owner === owner)
-      .map(json),
+      .map(profileJson),
   );
-  own("POST /api/mining-account", (owner, { body }) => {
-    const profile = newProfile(owner, checked(owner, body));
-    book().profiles.push(profile);
-    return json(profile);
+  userRoute("POST /api/mining-account", (owner, { body }) => {
+    const profile = newProfile(owner, parseProfile(owner, body));
+    state().profiles.push(profile);
+    return profileJson(profile);
   });
-  own("PUT /api/mining-account/:id", (owner, call) => {
+  userRoute("PUT /api/mining-account/:id", (owner, call) => {
     const profile = byId(owner, call);
-    Object.assign(profile, checked(owner, call.body, profile.id));
+    Object.assign(profile, parseProfile(owner, call.body, profile.id));
   });
-  own("GET /api/stat-miner/get-miner-detail/:username", (owner, { params }) => {
+  userRoute("GET /api/stat-miner/get-miner-detail/:username", (owner, { params }) => {
     const { username, workers } = byName(owner, params.username);
     return workers.map(({ since, ...worker }) => ({
       username,
@@ -154,7 +155,7 @@ export function miningPool(desk: Desk) {
       rawOnline: Date.now() - since,
     }));
   });
-  own("GET /api/mining-account/:id/payout-overview", (owner, call) => {
+  userRoute("GET /api/mining-account/:id/payout-overview", (owner, call) => {
     const { mined, redeemed, nextPayoutAt } = byId(owner, call);
     return {
       miningAccount: {
@@ -167,7 +168,7 @@ export function miningPool(desk: Desk) {
       },
     };
   });
-  own("GET /api/mining-account/:id/mining-block-range", (owner, call) =>
+  userRoute("GET /api/mining-account/:id/mining-block-range", (owner, call) =>
     byId(owner, call)
       .ranges.slice(0, 10)
       .map(({ startHeight, endHeight, at, reward, shares, allShares }) => ({
@@ -178,7 +179,7 @@ export function miningPool(desk: Desk) {
         sharePercentage: `${((shares / allShares) * 100).toFixed(2)}%`,
       })),
   );
-  own("GET /api/mining-account/reward-by-block-range", (owner, call) =>
+  userRoute("GET /api/mining-account/reward-by-block-range", (owner, call) =>
     pageOf(byName(owner, call.query.get("username")).ranges, call, (range) => ({
       id: range.id,
       startHeight: range.startHeight,
@@ -189,7 +190,7 @@ export function miningPool(desk: Desk) {
       totalCount: range.allShares,
     })),
   );
-  own("GET /api/mining-account/:id/payout-history", (owner, call) =>
+  userRoute("GET /api/mining-account/:id/payout-history", (owner, call) =>
     pageOf(byId(owner, call).payouts, call, ({ id, blockHeight, amount, at, txid, status }) => ({
       id,
       blockHeight,
@@ -202,45 +203,45 @@ export function miningPool(desk: Desk) {
     })),
   );
 
-  const named = (username: string): Profile =>
-    book().profiles.find((profile) => profile.username === username) ??
-    refuse(404, "There is no such profile.");
+  const findProfile = (username: string): Profile =>
+    state().profiles.find((profile) => profile.username === username) ??
+    reject(404, "There is no such profile.");
 
   return {
     /** Somebody who has registered before. Resolves to his profiles. */
-    user(order: z.input<typeof userOrder>) {
-      const { email: name, password, profiles } = userOrder.parse(order);
-      book().users[name] = { id: name, email: name, lock: hashPassword(name, password) };
+    user(input: z.input<typeof userSchema>) {
+      const { email: name, password, profiles } = userSchema.parse(input);
+      state().users[name] = { id: name, email: name, lock: hashPassword(name, password) };
       const made = profiles.map(({ description = "", ...form }) =>
         newProfile(name, { ...form, description }),
       );
-      book().profiles.push(...made);
+      state().profiles.push(...made);
       save();
-      return made.map(json);
+      return made.map(profileJson);
     },
     /** The miners' user names of all profiles, the newest first. */
     usernames: () =>
-      book()
+      state()
         .profiles.map(({ username }) => username)
         .reverse(),
-    expire(order: z.input<typeof expireOrder>) {
-      book()[expireOrder.parse(order).what] = {};
+    expire(input: z.input<typeof expireSchema>) {
+      state()[expireSchema.parse(input).what] = {};
       save();
     },
     /** In place of the three that a profile begins with; `online` in ms. Without any there is nothing to see. */
-    setWorkers(order: z.input<typeof workersOrder>) {
-      const { username, workers } = workersOrder.parse(order);
+    setWorkers(input: z.input<typeof workersSchema>) {
+      const { username, workers } = workersSchema.parse(input);
       const since = (online: number) => Date.now() - online;
-      named(username).workers = workers.map(({ online, ...worker }) => ({
+      findProfile(username).workers = workers.map(({ online, ...worker }) => ({
         ...worker,
         since: since(online),
       }));
       save();
     },
     /** Gives a profile a past. Its payouts never reached a wallet. */
-    past(order: z.input<typeof pastOrder>) {
-      const { username, ranges, payouts } = pastOrder.parse(order);
-      const profile = named(username);
+    past(input: z.input<typeof pastSchema>) {
+      const { username, ranges, payouts } = pastSchema.parse(input);
+      const profile = findProfile(username);
       if (profile.workers.length === 0) profile.workers = threeWorkers(username);
       for (let left = ranges; left > 0; left -= 1) {
         closeRange(profile, Date.now() - left * RANGE_MS);
@@ -253,16 +254,16 @@ export function miningPool(desk: Desk) {
       }
       save();
     },
-    payNow(order: z.input<typeof ofOrder>) {
-      const profile = named(ofOrder.parse(order).username);
+    payNow(input: z.input<typeof usernameSchema>) {
+      const profile = findProfile(usernameSchema.parse(input).username);
       closeRange(profile);
       pay(profile);
       save();
       return { txid: profile.payouts[0]?.txid };
     },
     /** No range closes and nothing is paid until it is let go. */
-    hold(order: z.input<typeof holdOrder>) {
-      book().isHeld = holdOrder.parse(order).hold;
+    hold(input: z.input<typeof holdSchema>) {
+      state().isHeld = holdSchema.parse(input).hold;
       save();
     },
   };

@@ -1,18 +1,18 @@
 // Gives the short address of a long one, and the owner behind the fingerprint of an input or output.
 import { z } from "zod";
-import { longAddress, readAddress, shortAddress } from "../mainChain/addresses";
+import { longAddress, parseAddress, shortAddress } from "../mainChain/addresses";
 import { checkDeviceKey } from "../mainChain/deviceKeys";
-import { networkNamed } from "../mainChain/networks";
-import { type Desk, Reply } from "../service";
+import { findNetwork } from "../mainChain/networks";
+import { type ServiceContext, Reply } from "../service";
 
-const registration = z.object({ kelv_address: z.string() });
+const registrationSchema = z.object({ kelv_address: z.string() });
 
-export function nameService({ route, mainChain }: Desk) {
+export function nameService({ route, mainChain }: ServiceContext) {
   route("POST /net/:network/nns/v1/register", (call) => {
-    const network = networkNamed(call.params.network);
+    const network = findNetwork(call.params.network);
     checkDeviceKey(call, network);
-    const { kelv_address } = registration.parse(call.body);
-    const address = kelv_address.startsWith("02") ? readAddress(network, kelv_address) : undefined;
+    const { kelv_address } = registrationSchema.parse(call.body);
+    const address = kelv_address.startsWith("02") ? parseAddress(network, kelv_address) : undefined;
     if (!address) return new Reply(400, { error: "This is no full address." });
     return { payload: { short_address: shortAddress(network, address), kelv_address } };
   });
@@ -24,7 +24,7 @@ export function nameService({ route, mainChain }: Desk) {
   );
 
   route("GET /net/:network/nns/v1/query/:fingerprint", (call) => {
-    const network = networkNamed(call.params.network);
+    const network = findNetwork(call.params.network);
     checkDeviceKey(call, network);
     const short = mainChain(network)
       .read()
@@ -34,7 +34,7 @@ export function nameService({ route, mainChain }: Desk) {
     return {
       payload: {
         short_address: short,
-        ...(full && { kelv_address: longAddress(readAddress(network, short)!) }),
+        ...(full && { kelv_address: longAddress(parseAddress(network, short)!) }),
       },
     };
   });

@@ -2,11 +2,11 @@
 // their transactions.
 import { answerRpc, type Method } from "../jsonRpc";
 import type { Ledger } from "../mainChain/ledger";
-import { networkNamed } from "../mainChain/networks";
+import { findNetwork } from "../mainChain/networks";
 import { accountMethods } from "../mainChain/node/accountMethods";
 import { paymentMethods } from "../mainChain/node/paymentMethods";
 import { tokenMethods } from "../mainChain/node/tokenMethods";
-import { type Desk, Reply } from "../service";
+import { type ServiceContext, Reply } from "../service";
 
 const methodsOf = (ledger: Ledger): Record<string, Method> => ({
   ...accountMethods(ledger),
@@ -14,10 +14,10 @@ const methodsOf = (ledger: Ledger): Record<string, Method> => ({
   ...tokenMethods(ledger),
 });
 
-export function node({ route, mainChain }: Desk) {
+export function node({ route, mainChain }: ServiceContext) {
   route("POST /net/:network/node/v1", (call) => {
     // The key tells apps apart; which one it is, is a setting of theirs.
     if (!call.headers["x-api-key"]) return new Reply(401, { error: "X-API-Key is missing." });
-    return answerRpc(call, methodsOf(mainChain(networkNamed(call.params.network))));
+    return answerRpc(call, methodsOf(mainChain(findNetwork(call.params.network))));
   });
 }

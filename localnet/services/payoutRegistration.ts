@@ -2,17 +2,17 @@
 // addresses, this service and the revision that the registration follows on.
 import { createHash, randomBytes } from "node:crypto";
 import { z } from "zod";
-import { keyForm } from "../mainChain/forms";
+import { keySchema } from "../mainChain/schemas";
 import { isSignedBy } from "../mainChain/keys";
-import { type Desk, Reply } from "../service";
+import { type ServiceContext, Reply } from "../service";
 
 const PROFILES = {
   main: { network: "mainnet", environment: "production", btcNetwork: "mainnet" },
   test: { network: "testnet2", environment: "development", btcNetwork: "signet" },
 };
 
-const binding = z.strictObject({
-  detector_root_key: keyForm,
+const bindingSchema = z.strictObject({
+  detector_root_key: keySchema,
   kelv: z.string().regex(/^02[0-9a-f]{2836}$/),
   btc: z.string().min(1).optional(),
   eth: z
@@ -20,25 +20,25 @@ const binding = z.strictObject({
     .regex(/^0x[0-9a-fA-F]{40}$/)
     .optional(),
 });
-const challengeRequest = z.strictObject({
+const challengeRequestSchema = z.strictObject({
   purpose: z.literal("logon"),
   network: z.string(),
-  binding,
+  binding: bindingSchema,
 });
-const logonRequest = z.strictObject({
+const logonRequestSchema = z.strictObject({
   challenge_id: z.string(),
   signature: z.base64().max(43_692),
 });
 
-type Binding = z.output<typeof binding>;
-type Answer = { revision: number; changed: boolean; included_revision: number };
+type Binding = z.output<typeof bindingSchema>;
+type LogonResponse = { revision: number; changed: boolean; included_revision: number };
 type Challenge = {
   network: string;
   binding: Binding;
   message: string;
   revision: number;
   expiresAt: number;
-  answer?: Answer;
+  answer?: LogonResponse;
 };
 type Payouts = {
   /** By network and account. */
@@ -51,12 +51,12 @@ const CHALLENGE_SECONDS = 600;
 const canonical = (value: Record<string, unknown>): string =>
   JSON.stringify(Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))));
 
-const placeOf = ({
+const registrationKeyOf = ({
   network,
   binding: { detector_root_key },
 }: Pick<Challenge, "network" | "binding">) => `${network}:${detector_root_key}`;
 
-export function payoutRegistration({ route, keep }: Desk) {
+export function payoutRegistration({ route, keep }: ServiceContext) {
   const payouts = keep<Payouts>("payouts", () => ({ registered: {}, challenges: {} }));
   const now = () => Math.floor(Date.now() / 1000);
 
@@ -64,27 +64,30 @@ export function payoutRegistration({ route, keep }: Desk) {
     const home = `/net/${name}/pavro`;
 
     route(`POST ${home}/v2/payout-addresses/challenge`, ({ body, origin }) => {
-      const asked = challengeRequest.parse(body);
-      if (asked.network !== network) return new Reply(400, { code: "WRONG_NETWORK" });
+      const request = challengeRequestSchema.parse(body);
+      if (request.network !== network) return new Reply(400, { code: "WRONG_NETWORK" });
       const { registered, challenges } = payouts.value;
       const id = randomBytes(32).toString("hex");
-      const revision = registered[placeOf(asked)]?.revision ?? 0;
+      const revision = registered[registrationKeyOf(request)]?.revision ?? 0;
       const expiresAt = now() + CHALLENGE_SECONDS;
       const message = JSON.stringify([
         "pavro.payout-registration.v2",
-        asked.purpose,
+        request.purpose,
         origin + home,
         environment,
         network,
         btcNetwork,
-        createHash("sha256").update(canonical(asked.binding)).digest("hex"),
+        createHash("sha256").update(canonical(request.binding)).digest("hex"),
         revision,
         id,
         expiresAt,
       ]);
-      const open = Object.entries(challenges).filter(([, other]) => other.expiresAt > now());
-      const challenge = { network, binding: asked.binding, message, revision, expiresAt };
-      payouts.set({ registered, challenges: { ...Object.fromEntries(open), [id]: challenge } });
+      const unexpired = Object.entries(challenges).filter(([, other]) => other.expiresAt > now());
+      const challenge = { network, binding: request.binding, message, revision, expiresAt };
+      payouts.set({
+        registered,
+        challenges: { ...Object.fromEntries(unexpired), [id]: challenge },
+      });
       return {
         network,
         challenge_id: id,
@@ -95,7 +98,7 @@ export function payoutRegistration({ route, keep }: Desk) {
     });
 
     route(`POST ${home}/v2/payout-addresses/logon`, ({ body }) => {
-      const { challenge_id, signature } = logonRequest.parse(body);
+      const { challenge_id, signature } = logonRequestSchema.parse(body);
       const { registered, challenges } = payouts.value;
       const challenge = challenges[challenge_id];
       if (!challenge || challenge.network !== network || challenge.expiresAt <= now()) {
@@ -108,15 +111,15 @@ export function payoutRegistration({ route, keep }: Desk) {
       }
       // Its answer may have been lost: the same logon gets the same answer.
       if (challenge.answer) return challenge.answer;
-      const place = placeOf(challenge);
-      const before = registered[place];
+      const registrationKey = registrationKeyOf(challenge);
+      const before = registered[registrationKey];
       if ((before?.revision ?? 0) !== challenge.revision)
         return new Reply(409, { code: "OUTDATED" });
       const changed = !before || canonical(before.binding) !== canonical(challenge.binding);
       const revision = challenge.revision + (changed ? 1 : 0);
       const answer = { revision, changed, included_revision: revision };
       payouts.set({
-        registered: { ...registered, [place]: { revision, binding: challenge.binding } },
+        registered: { ...registered, [registrationKey]: { revision, binding: challenge.binding } },
         challenges: { ...challenges, [challenge_id]: { ...challenge, answer } },
       });
       return answer;

@@ -1,8 +1,8 @@
 import type { PricedCoin } from "../priceList";
-import { type Desk, Reply } from "../service";
+import { type ServiceContext, Reply } from "../service";
 
 /** An exchange's ticker, and a service that knows the prices of coins. */
-export function prices({ route, prices: list }: Desk) {
+export function prices({ route, prices: list }: ServiceContext) {
   route("GET /net/mexc/api/v3/ticker/price", ({ query }) => {
     const symbol = query.get("symbol") ?? "";
     const price = symbol.endsWith("USDT") ? list.find(symbol.slice(0, -4)) : undefined;

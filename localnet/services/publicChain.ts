@@ -4,10 +4,10 @@ import { answerRpc, method } from "../jsonRpc";
 import { fingerprintOf } from "../mainChain/addresses";
 import { checkDeviceKey, authTokenOf } from "../mainChain/deviceKeys";
 import type { Ledger, Transaction } from "../mainChain/ledger";
-import { NETWORKS, networkNamed } from "../mainChain/networks";
-import { type Call, type Desk, Reply } from "../service";
+import { NETWORKS, findNetwork } from "../mainChain/networks";
+import { type Call, type ServiceContext, Reply } from "../service";
 
-const nothing = z.object({});
+const noParams = z.object({});
 
 const outpoint = (owner: string) => ({
   prevutoxring: { outpoints: [{ fingerprint: fingerprintOf(owner) }] },
@@ -24,9 +24,9 @@ const chainTransaction = (tx: Transaction) => ({
 });
 
 const firstVersion = (ledger: Ledger, call: Call) => ({
-  kelvsn_chainTransactionGasEstimate: method(nothing, () => ({ avgGas: 200_000 })),
+  kelvsn_chainTransactionGasEstimate: method(noParams, () => ({ avgGas: 200_000 })),
   // Whoever adds a network finds out here whether its app id is right.
-  kelvsn_chainStatus: method(nothing, () => {
+  kelvsn_chainStatus: method(noParams, () => {
     checkDeviceKey(call, ledger.network);
     return {
       chainId: NETWORKS[ledger.network].chainId,
@@ -41,22 +41,22 @@ const secondVersion = (ledger: Ledger) => ({
     const tx = ledger.read().transactions.get(txid);
     return tx && chainTransaction(tx);
   }),
-  kelvsn_chainMempool: method(nothing, () => ({
+  kelvsn_chainMempool: method(noParams, () => ({
     transactions: ledger.read().waiting.map(chainTransaction),
   })),
-  kelvsn_wkelvBridgeInfo: method(nothing, () => ({
+  kelvsn_wkelvBridgeInfo: method(noParams, () => ({
     kelvTreasuryAddresses: [ledger.serviceAddress("bridge")],
   })),
 });
 
-export function publicChain({ route, mainChain }: Desk) {
+export function publicChain({ route, mainChain }: ServiceContext) {
   const serve = (version: string, methodsOf: (ledger: Ledger, call: Call) => object) => {
     for (const door of ["legacy", "node"]) {
       route(`POST /net/:network/${door}/${version}/public`, (call) => {
         if (!authTokenOf(call) && !call.headers["x-api-key"]) {
           return new Reply(401, { error: "The public token is missing." });
         }
-        const ledger = mainChain(networkNamed(call.params.network));
+        const ledger = mainChain(findNetwork(call.params.network));
         return answerRpc(call, { ...methodsOf(ledger, call) });
       });
     }

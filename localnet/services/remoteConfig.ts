@@ -1,7 +1,7 @@
 import { tokenAddress } from "../evm/networks";
 import { EXCHANGE, VEXA_CONTRACTS, VEXA_TOKENS } from "../evm/vexaContracts";
 import { dolvOf, SPONSOR_FEE } from "../mainChain/tokens";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
 
 type Document = Record<string, unknown>;
@@ -51,7 +51,7 @@ function vexaContracts() {
 }
 
 /** The document of a new network. It may name services that only a later version of the network offers. */
-function firstDocument(origin: string, shop: string, name: Name): Document {
+function defaultDocument(origin: string, shop: string, name: Name): Document {
   const main = (service: string) => `${origin}/net/main/${service}`;
   const test = (service: string) => `${origin}/net/test/${service}`;
   return {
@@ -130,7 +130,7 @@ function firstDocument(origin: string, shop: string, name: Name): Document {
   };
 }
 
-export function remoteConfig({ route, keep, outsideOrigin }: Desk) {
+export function remoteConfig({ route, keep, outsideOrigin }: ServiceContext) {
   const changes = keep<Record<Name, Document>>("remoteConfig", () => ({
     main: {},
     test: {},
@@ -138,7 +138,7 @@ export function remoteConfig({ route, keep, outsideOrigin }: Desk) {
   }));
   const serve = (path: string, name: Name) =>
     route(`GET /net/${path}`, ({ origin }) => ({
-      ...firstDocument(origin, outsideOrigin(), name),
+      ...defaultDocument(origin, outsideOrigin(), name),
       ...changes.value[name],
     }));
   serve("app-data/ads/data.json", "main");

@@ -1,5 +1,5 @@
 // The maker's pages that the settings lead to. They stand on the outside world's port, as the real ones would.
-import { type Desk, Reply } from "../service";
+import { type ServiceContext, Reply } from "../service";
 import { webPage } from "../webPage";
 
 const SITES = {
@@ -10,7 +10,7 @@ const SITES = {
   linktree: "Linktree",
 };
 
-export function sites({ route, outside, outsideOrigin }: Desk) {
+export function sites({ route, outside, outsideOrigin }: ServiceContext) {
   for (const [name, title] of Object.entries(SITES)) {
     const path = `/net/sites/${name}`;
     // One build of the wallet serves any port, so its settings can only name addresses of its own origin.

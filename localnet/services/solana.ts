@@ -1,13 +1,13 @@
 // A node of Solana, which also lists the transactions of an address.
 import { base58 } from "@scure/base";
 import { z } from "zod";
-import { coins, transferPage } from "../factsPage";
-import { answerRpc, method, NodeRefusal } from "../jsonRpc";
-import { network } from "../mainOrTest";
-import type { Desk } from "../service";
+import { formatCoins, transferPage } from "../factsPage";
+import { answerRpc, method, RpcError } from "../jsonRpc";
+import { networkSchema } from "../mainOrTest";
+import type { ServiceContext } from "../service";
 import { type Landed, RENT_EXEMPT_MINIMUM, type SolanaLedger } from "../solana/ledger";
-import { feeOf, parsedFormOf, transferOf } from "../solana/programs";
-import { readSolanaMessage } from "../solana/transaction";
+import { feeOf, parsedInstructionJson, transferOf } from "../solana/programs";
+import { parseSolanaMessage } from "../solana/transaction";
 
 const GENESIS = {
   main: "5eykt4UsFv8P8NJdTREpY1vzqKqZKvdpKuc147dw2N9d",
@@ -21,15 +21,23 @@ const isOfLength = (length: number) => (text: string) => {
     return false;
   }
 };
-const address = z.string().refine(isOfLength(32), "Invalid param: WrongSize");
-const signature = z.string().refine(isOfLength(64), "Invalid param: WrongSize");
-const commitment = z.enum(["processed", "confirmed", "finalized"]).optional();
-const options = z.object({ commitment }).optional();
+const addressSchema = z.string().refine(isOfLength(32), "Invalid param: WrongSize");
+const signatureSchema = z.string().refine(isOfLength(64), "Invalid param: WrongSize");
+const commitmentSchema = z.enum(["processed", "confirmed", "finalized"]).optional();
+const optionsSchema = z.object({ commitment: commitmentSchema }).optional();
 
-const payOrder = z.strictObject({ network, to: address, lamports: z.string().regex(/^[1-9]\d*$/) });
-const pastOrder = z.strictObject({ network, of: address, transfers: z.int().positive() });
-const countOrder = z.strictObject({ network, count: z.int().min(1).default(1) });
-const changeOrder = z.strictObject({ network, welcomeCoins: z.boolean() });
+const paySchema = z.strictObject({
+  network: networkSchema,
+  to: addressSchema,
+  lamports: z.string().regex(/^[1-9]\d*$/),
+});
+const pastSchema = z.strictObject({
+  network: networkSchema,
+  of: addressSchema,
+  transfers: z.int().positive(),
+});
+const countSchema = z.strictObject({ network: networkSchema, count: z.int().min(1).default(1) });
+const changeSchema = z.strictObject({ network: networkSchema, welcomeCoins: z.boolean() });
 
 const transactionOf = (
   { signature: id, slot, time, fee, accounts, instructions }: Landed,
@@ -44,7 +52,7 @@ const transactionOf = (
       accountKeys: accounts,
       instructions: instructions.map((instruction) =>
         isParsed
-          ? parsedFormOf(instruction)
+          ? parsedInstructionJson(instruction)
           : {
               programIdIndex: accounts.indexOf(instruction.program),
               accounts: instruction.accounts.map((account) => accounts.indexOf(account)),
@@ -61,20 +69,20 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
   const withContext = (value: unknown) => ({ context: { slot: ledger.slot() }, value });
   return {
     getGenesisHash: () => genesis,
-    getBalance: method(z.tuple([address, options]), ([holder]) =>
+    getBalance: method(z.tuple([addressSchema, optionsSchema]), ([holder]) =>
       withContext(Number(ledger.balance(holder))),
     ),
     getLatestBlockhash: () => withContext(ledger.latestBlockhash()),
-    getBlockHeight: method(z.tuple([options]), ([wanted]) =>
+    getBlockHeight: method(z.tuple([optionsSchema]), ([wanted]) =>
       ledger.height(wanted?.commitment !== "confirmed" && wanted?.commitment !== "processed"),
     ),
     getMinimumBalanceForRentExemption: method(
-      z.tuple([z.int().nonnegative(), options]),
+      z.tuple([z.int().nonnegative(), optionsSchema]),
       // Of an account without data; each byte of data costs more.
       ([bytes]) => Number(RENT_EXEMPT_MINIMUM) + bytes * 6960,
     ),
-    getFeeForMessage: method(z.tuple([z.base64(), options]), ([text]) => {
-      const { blockhash, instructions } = readSolanaMessage(text);
+    getFeeForMessage: method(z.tuple([z.base64(), optionsSchema]), ([text]) => {
+      const { blockhash, instructions } = parseSolanaMessage(text);
       return withContext(ledger.isFresh(blockhash) ? Number(feeOf(instructions)) : null);
     }),
     sendTransaction: method(
@@ -82,7 +90,7 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
       ([text]) => ledger.send(text),
     ),
     getSignatureStatuses: method(
-      z.tuple([z.array(signature).max(256), z.object({}).optional()]),
+      z.tuple([z.array(signatureSchema).max(256), z.object({}).optional()]),
       ([signatures]) =>
         withContext(
           signatures.map((id) => {
@@ -95,11 +103,11 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
     ),
     getTransaction: method(
       z.tuple([
-        signature,
+        signatureSchema,
         z.object({
           encoding: z.enum(["json", "jsonParsed"]),
           maxSupportedTransactionVersion: z.literal(0).optional(),
-          commitment,
+          commitment: commitmentSchema,
         }),
       ]),
       ([id, { encoding }]) => {
@@ -109,11 +117,11 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
     ),
     getSignaturesForAddress: method(
       z.tuple([
-        address,
+        addressSchema,
         z.object({
           limit: z.int().min(1).max(1000).default(1000),
-          before: signature.optional(),
-          commitment,
+          before: signatureSchema.optional(),
+          commitment: commitmentSchema,
         }),
       ]),
       ([holder, { limit, before }]) => {
@@ -121,7 +129,7 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
         ledger.balance(holder);
         const history = ledger.historyOf(holder);
         const first = before ? history.findIndex((landed) => landed.signature === before) + 1 : 0;
-        if (before && first === 0) throw new NodeRefusal(-32602, "Invalid param: before");
+        if (before && first === 0) throw new RpcError(-32602, "Invalid param: before");
         return history.slice(first, first + limit).map((landed) => ({
           signature: landed.signature,
           slot: landed.slot,
@@ -135,7 +143,7 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
   };
 }
 
-export function solana({ route, solanaLedger }: Desk) {
+export function solana({ route, solanaLedger }: ServiceContext) {
   const ledgers = { main: solanaLedger("main"), test: solanaLedger("test") };
   for (const net of ["main", "test"] as const) {
     const methods = methodsOf(ledgers[net], GENESIS[net]);
@@ -148,8 +156,8 @@ export function solana({ route, solanaLedger }: Desk) {
         block: landed.slot,
         from: transfer?.source ?? landed.accounts[0]!,
         to: transfer?.destination ?? "none",
-        amount: coins(transfer?.lamports ?? 0n, 9, "SOL"),
-        fee: coins(landed.fee, 9, "SOL"),
+        amount: formatCoins(transfer?.lamports ?? 0n, 9, "SOL"),
+        fee: formatCoins(landed.fee, 9, "SOL"),
       };
       return transferPage(params.id ?? "", facts);
     });
@@ -157,33 +165,33 @@ export function solana({ route, solanaLedger }: Desk) {
 
   return {
     /** Pays from nowhere. */
-    pay(order: z.input<typeof payOrder>) {
-      const { network: net, to, lamports } = payOrder.parse(order);
+    pay(input: z.input<typeof paySchema>) {
+      const { network: net, to, lamports } = paySchema.parse(input);
       ledgers[net].give(to, lamports);
     },
     /** Gives an address a history, received and sent. Each amount is another one. */
-    past(order: z.input<typeof pastOrder>) {
-      const { network: net, of, transfers } = pastOrder.parse(order);
+    past(input: z.input<typeof pastSchema>) {
+      const { network: net, of, transfers } = pastSchema.parse(input);
       ledgers[net].balance(of);
-      for (let at = 0; at < transfers; at += 1) {
-        const lamports = String(1_000_000 + at);
-        if (at % 2 === 0) ledgers[net].give(of, lamports);
+      for (let index = 0; index < transfers; index += 1) {
+        const lamports = String(1_000_000 + index);
+        if (index % 2 === 0) ledgers[net].give(of, lamports);
         else ledgers[net].passOn(of, lamports);
       }
     },
     /** Lets so many blocks go by. After 150 of them a signed transfer can no longer land. */
-    mine(order: z.input<typeof countOrder> = {}) {
-      const { network: net, count } = countOrder.parse(order);
+    mine(input: z.input<typeof countSchema> = {}) {
+      const { network: net, count } = countSchema.parse(input);
       ledgers[net].pass(count);
     },
     /** The next transactions are taken and forgotten, as happens when the chain is busy. */
-    lose(order: z.input<typeof countOrder> = {}) {
-      const { network: net, count } = countOrder.parse(order);
+    lose(input: z.input<typeof countSchema> = {}) {
+      const { network: net, count } = countSchema.parse(input);
       ledgers[net].lose(count);
     },
     /** Whether new addresses hold coins. */
-    change(order: z.input<typeof changeOrder>) {
-      const { network: net, ...change } = changeOrder.parse(order);
+    change(input: z.input<typeof changeSchema>) {
+      const { network: net, ...change } = changeSchema.parse(input);
       ledgers[net].change(change);
     },
   };

@@ -1,6 +1,6 @@
 // The widget of an outside support desk: a script that takes its orders from the list `ssq` on its window and draws
 // its panel in a frame of its own. What it was told can be read at /net/_control/calls.
-import { type Desk, Reply } from "../service";
+import { type ServiceContext, Reply } from "../service";
 
 const WIDGET = `(function () {
   // Like the real one it remembers its visitors, and would fail where it can't.
@@ -54,7 +54,7 @@ const PANEL = `<!doctype html><meta name="viewport" content="width=device-width"
 </style>
 <p>Hello! This is the support desk of the local network. Nobody is at it.</p>`;
 
-export function supportChat({ route }: Desk) {
+export function supportChat({ route }: ServiceContext) {
   route("GET /net/support-chat/widget.js", ({ origin }) => {
     const service = JSON.stringify(`${origin}/net/support-chat`);
     const script = WIDGET.replace("SERVICE", service).replace("PANEL", JSON.stringify(PANEL));

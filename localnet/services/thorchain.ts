@@ -4,26 +4,26 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type Network, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
-import { openJobs } from "../relays/jobs";
+import { createJobRunner } from "../relays/jobs";
 import { signerOfRequest } from "../relays/requestSignature";
-import type { Call, Desk } from "../service";
-import { refuse } from "../swap/creation";
-import { hotWalletOf } from "../swap/purses";
+import type { Call, ServiceContext } from "../service";
+import { reject } from "../swap/creation";
+import { hotWalletOf } from "../swap/hotWallets";
 import { coinChains, COINS, vaultOf } from "../thorchain/coins";
-import { type Refusal, thorchainControl } from "../thorchain/control";
+import { type Rejection, thorchainControl } from "../thorchain/control";
 import {
   accountIn,
-  chainNamed,
-  creation,
+  findChain,
+  creationSchema,
   type Halts,
   makeOrder,
-  offerOrRefuse,
-  quoteRequest,
-  rivalOf,
+  requireOffer,
+  quoteRequestSchema,
+  unpaidOrderOf,
 } from "../thorchain/creation";
 import { isBuy, isOpen, memoOf, type Order, orderJson, withOverrides } from "../thorchain/orders";
-import { depositNamed, isClosed, paymentsFor, takeFurther } from "../thorchain/progress";
-import { FIRST_TERMS, type Offer, offerJson, type Terms } from "../thorchain/quotes";
+import { findDeposit, isClosed, paymentsFor, advanceOrder } from "../thorchain/progress";
+import { DEFAULT_TERMS, type Offer, offerJson, type Terms } from "../thorchain/quotes";
 
 type Quote = { id: string; network: Network; owner: string; expiresAt: number; offer: Offer };
 
@@ -33,77 +33,77 @@ type State = {
   pause: number;
   quoteSeconds: number;
   halts: Halts;
-  refusals: Refusal[];
+  refusals: Rejection[];
   quotes: Quote[];
 };
 
 /** Who asks for an older quote hears that it has expired, as for one that never was. */
-const QUOTES_KEPT = 200;
+const MAX_QUOTES = 200;
 const PAGE = 50;
 
 const signerOf = (call: Call) => signerOfRequest(call, `/net/${call.params.network}/swap-relay`);
 
-export function thorchain(desk: Desk) {
-  const { route, keep, thorchainOrders, prices } = desk;
+export function thorchain(context: ServiceContext) {
+  const { route, keep, thorchainOrders, prices } = context;
   const state = keep<State>("thorchain", () => ({
-    terms: FIRST_TERMS,
+    terms: DEFAULT_TERMS,
     pause: 2000,
     quoteSeconds: 60,
     halts: {},
     refusals: [],
     quotes: [],
   }));
-  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
+  const change = (changes: Partial<State>) => state.set({ ...state.value, ...changes });
 
-  const followed = new Set<string>();
-  const takeOn = openJobs(
-    desk,
+  const ordersWithJob = new Set<string>();
+  const startJob = createJobRunner(
+    context,
     () => state.value.pause,
     async (id) => {
-      await takeFurther(desk, id);
+      await advanceOrder(context, id);
       const order = thorchainOrders.find(id);
       const goesOn = order !== undefined && !isClosed(order);
-      if (!goesOn) followed.delete(id);
+      if (!goesOn) ordersWithJob.delete(id);
       return goesOn;
     },
   );
   /** Two jobs for one order would pay it out twice. */
-  const follow = ({ id }: Order) => {
-    if (followed.has(id)) return;
-    followed.add(id);
-    takeOn(id);
+  const startOrderJob = ({ id }: Order) => {
+    if (ordersWithJob.has(id)) return;
+    ordersWithJob.add(id);
+    startJob(id);
   };
-  for (const order of thorchainOrders.all()) if (!isClosed(order)) follow(order);
+  for (const order of thorchainOrders.all()) if (!isClosed(order)) startOrderJob(order);
 
-  const refuseAsPlanned = (at: Refusal["at"]) => {
-    const found = state.value.refusals.find((refusal) => refusal.at === at);
+  const rejectIfPlanned = (at: Rejection["at"]) => {
+    const found = state.value.refusals.find((rejection) => rejection.at === at);
     if (!found) return;
     change({ refusals: state.value.refusals.filter((other) => other !== found) });
     const { code, status, existingOrderId } = found;
-    refuse(code, "Refused by order.", status, { existing_order_id: existingOrderId });
+    reject(code, "Refused by order.", status, { existing_order_id: existingOrderId });
   };
 
   const answerOf = (order: Order) => {
     const { network, offer } = order;
-    const { address: token } = hotWalletOf(desk, { network, chain: "norvane" });
-    return orderJson(order, { token, router: vaultOf(desk, network, offer.chain).router });
+    const { address: token } = hotWalletOf(context, { network, chain: "norvane" });
+    return orderJson(order, { token, router: vaultOf(context, network, offer.chain).router });
   };
-  const take = (order: Order) => {
+  const addOrder = (order: Order) => {
     thorchainOrders.add(order);
-    follow(order);
+    startOrderJob(order);
   };
 
   const ownOrderOf = (call: Call): Order => {
     const signer = signerOf(call);
     const found = thorchainOrders.find(decodeURIComponent(call.params.id ?? ""));
     const isOwn = found?.network === networkOf(call) && found.owner === signer;
-    return isOwn ? found : refuse("not_found", "No such order.", 404);
+    return isOwn ? found : reject("not_found", "No such order.", 404);
   };
 
   const base = "/net/:network/swap-relay/swap/thorchain";
   // What makes or changes an order comes one after another: a draft must not become two orders.
   const inTurn = oneByOne((call: Call, answer: (call: Call) => Promise<unknown>) => answer(call));
-  const act = (pattern: string, answer: (call: Call) => Promise<unknown>) =>
+  const serialRoute = (pattern: string, answer: (call: Call) => Promise<unknown>) =>
     route(pattern, (call) => inTurn(call, answer));
 
   route(`GET ${base}/counter-assets`, (call) => {
@@ -117,11 +117,11 @@ export function thorchain(desk: Desk) {
 
   route(`POST ${base}/quote`, (call) => {
     const owner = signerOf(call);
-    const { kind, coin_chain: name, amount_in: amountIn } = quoteRequest.parse(call.body);
-    refuseAsPlanned("quote");
+    const { kind, coin_chain: name, amount_in: amountIn } = quoteRequestSchema.parse(call.body);
+    rejectIfPlanned("quote");
     const { terms, halts, quoteSeconds, quotes } = state.value;
-    const chain = chainNamed(name, halts);
-    const offer = offerOrRefuse(desk, terms, { kind, chain, amountIn });
+    const chain = findChain(name, halts);
+    const offer = requireOffer(context, terms, { kind, chain, amountIn });
     const quote = {
       id: randomUUID(),
       network: networkOf(call),
@@ -129,7 +129,7 @@ export function thorchain(desk: Desk) {
       expiresAt: Date.now() + quoteSeconds * 1000,
       offer,
     };
-    change({ quotes: [...quotes, quote].slice(-QUOTES_KEPT) });
+    change({ quotes: [...quotes, quote].slice(-MAX_QUOTES) });
     return {
       quote_id: quote.id,
       expires_at: new Date(quote.expiresAt).toISOString(),
@@ -137,11 +137,11 @@ export function thorchain(desk: Desk) {
     };
   });
 
-  act(`POST ${base}/orders`, async (call) => {
+  serialRoute(`POST ${base}/orders`, async (call) => {
     const owner = signerOf(call);
     const network = networkOf(call);
-    const body = creation.parse(call.body);
-    refuseAsPlanned("create");
+    const body = creationSchema.parse(call.body);
+    rejectIfPlanned("create");
     const quote = state.value.quotes.find(
       (one) => one.id === body.quote_id && one.owner === owner && one.network === network,
     );
@@ -160,27 +160,27 @@ export function thorchain(desk: Desk) {
         (former.quoteId === body.quote_id || offer.amountIn === quote?.offer.amountIn);
       return isSame
         ? answerOf(former)
-        : refuse("client_key_conflict", "This draft has become another order.", 409);
+        : reject("client_key_conflict", "This draft has become another order.", 409);
     }
 
-    const chain = chainNamed(body.coin_chain, state.value.halts);
-    const rival = rivalOf(desk, network, owner, { kind, chain });
-    if (rival)
-      refuse("active_order", "An order waits for its payment.", 409, {
-        existing_order_id: rival.id,
+    const chain = findChain(body.coin_chain, state.value.halts);
+    const unpaidOrder = unpaidOrderOf(context, network, owner, { kind, chain });
+    if (unpaidOrder)
+      reject("active_order", "An order waits for its payment.", 409, {
+        existing_order_id: unpaidOrder.id,
       });
     if (!quote || Date.now() >= quote.expiresAt) {
-      return refuse("quote_expired", "The quote has expired.", 409);
+      return reject("quote_expired", "The quote has expired.", 409);
     }
     const { offer } = quote;
     if (offer.kind !== kind || offer.chain !== chain) {
-      refuse("asset_mismatch", "The quote was for another swap.");
+      reject("asset_mismatch", "The quote was for another swap.");
     }
-    const today = offerOrRefuse(desk, state.value.terms, offer);
+    const today = requireOffer(context, state.value.terms, offer);
     if (BigInt(today.estimatedOut) < BigInt(offer.minimumOut)) {
-      refuse("quote_changed", "The price has moved too far.", 409);
+      reject("quote_changed", "The price has moved too far.", 409);
     }
-    const order = await makeOrder(desk, {
+    const order = await makeOrder(context, {
       network,
       owner,
       clientKey,
@@ -189,7 +189,7 @@ export function thorchain(desk: Desk) {
       wallet: body.coin_address,
       account: accountIn(body, kind),
     });
-    take(order);
+    addOrder(order);
     return answerOf(order);
   });
 
@@ -210,13 +210,13 @@ export function thorchain(desk: Desk) {
 
   route(`GET ${base}/orders/:id/customer-deposit`, async (call) => {
     const order = ownOrderOf(call);
-    refuseAsPlanned("instruction");
+    rejectIfPlanned("instruction");
     const { offer, network, expiresAt, wishes, wallet } = order;
-    if (!isBuy(order)) refuse("not_found", "This order is paid with the token.", 404);
-    if (!isOpen(order) || order.payment) refuse("not_payable", "It takes no deposit now.", 409);
-    if (Date.now() >= expiresAt) refuse("quote_expired", "The order has expired.", 409);
-    const chain = chainNamed(offer.chain, state.value.halts);
-    const vault = vaultOf(desk, network, chain);
+    if (!isBuy(order)) reject("not_found", "This order is paid with the token.", 404);
+    if (!isOpen(order) || order.payment) reject("not_payable", "It takes no deposit now.", 409);
+    if (Date.now() >= expiresAt) reject("quote_expired", "The order has expired.", 409);
+    const chain = findChain(offer.chain, state.value.halts);
+    const vault = vaultOf(context, network, chain);
     const { amountIn: amount } = offer;
     const memo = memoOf(order);
     const expiry = Math.floor(expiresAt / 1000);
@@ -242,17 +242,17 @@ export function thorchain(desk: Desk) {
     return withOverrides(instruction, wishes.instruction);
   });
 
-  act(`POST ${base}/orders/:id/customer-deposit`, async (call) => {
+  serialRoute(`POST ${base}/orders/:id/customer-deposit`, async (call) => {
     const { id, payment } = ownOrderOf(call);
     const { tx_hash: hash } = z.object({ tx_hash: z.string().min(1) }).parse(call.body);
-    refuseAsPlanned("report");
+    rejectIfPlanned("report");
     if (payment?.hash.toLowerCase() === hash.toLowerCase()) return answerOf(ownOrderOf(call));
-    if (payment) refuse("already_deposited", "Another deposit has paid this order.", 409);
-    const found = await depositNamed(desk, ownOrderOf(call), hash);
+    if (payment) reject("already_deposited", "Another deposit has paid this order.", 409);
+    const found = await findDeposit(context, ownOrderOf(call), hash);
     const order = ownOrderOf(call);
     if (!found || !isBuy(order)) {
       // Not seen yet, or never to be: the wallet that is sure of it tells it again.
-      return refuse("deposit_not_found", "The chain shows no such deposit for this order.", 409);
+      return reject("deposit_not_found", "The chain shows no such deposit for this order.", 409);
     }
     const isLate = !isOpen(order) || Date.now() >= order.expiresAt;
     const isExact = found.amount === order.offer.amountIn;
@@ -263,29 +263,29 @@ export function thorchain(desk: Desk) {
       // Whoever has seen the order's end looks no more, unless it goes on.
       ...(!isOpen(order) && found.isSettled && { status: "coin_sent" }),
     });
-    follow(order);
+    startOrderJob(order);
     return answerOf(ownOrderOf(call));
   });
 
-  act(`POST ${base}/orders/:id/cancel`, async (call) => {
+  serialRoute(`POST ${base}/orders/:id/cancel`, async (call) => {
     const { id } = ownOrderOf(call);
-    refuseAsPlanned("cancel");
+    rejectIfPlanned("cancel");
     const isPaid =
-      !isBuy(ownOrderOf(call)) && (await paymentsFor(desk, ownOrderOf(call))).length > 0;
+      !isBuy(ownOrderOf(call)) && (await paymentsFor(context, ownOrderOf(call))).length > 0;
     const order = ownOrderOf(call);
     if (isPaid || order.payment || !isOpen(order)) {
-      refuse("not_cancellable", "It is paid, or over.", 409);
+      reject("not_cancellable", "It is paid, or over.", 409);
     }
     thorchainOrders.change(id, { status: "cancelled" });
     return answerOf(ownOrderOf(call));
   });
 
-  return thorchainControl(desk, {
+  return thorchainControl(context, {
     settings: () => state.value,
     change,
     halt: (chain, reason) => change({ halts: { ...state.value.halts, [chain]: reason } }),
-    plan: (refusal) => change({ refusals: [...state.value.refusals, refusal] }),
-    take,
+    plan: (rejection) => change({ refusals: [...state.value.refusals, rejection] }),
+    take: addOrder,
     answerOf,
   });
 }

@@ -5,32 +5,32 @@ import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
 import type { GenesisToken } from "../evm/genesis";
 import { TRANSFER_FORWARDER } from "../evm/networks";
-import { type Network, network, networkOf } from "../mainOrTest";
+import { type Network, networkSchema, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
 import { costOfApprovals } from "../relays/approval";
-import { allowanceOf, balanceOf, readerOf } from "../relays/evmReads";
-import { openJobs } from "../relays/jobs";
+import { allowanceOf, balanceOf, contractReaderOf } from "../relays/evmReads";
+import { createJobRunner } from "../relays/jobs";
 import { paymentsThrough } from "../relays/payments";
 import {
   APPROVAL_GAS,
-  evmAddress,
+  evmAddressSchema,
   isFinal,
-  isUnderWay,
-  newApproval,
+  isInProgress,
+  newApprovalSchema,
   nextOf,
   STATUSES,
   type Submission,
-  submission,
+  submissionSchema,
   type Transfer,
   TRANSFER_REQUEST,
 } from "../relays/transfers";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 import type { Order } from "../swap/orders";
 
 const CHAINS = ["bsc", "ethereum"] as const;
 const TOKENS = ["usdt", "usdc"] as const;
 
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   /** Of one transfer, in millionths of the token. */
   fee: z.string().regex(/^\d+$/).optional(),
   /** Whether the relay pays for approvals. */
@@ -38,14 +38,14 @@ const changeOrder = z.strictObject({
   /** How long a transfer stays at each status, in ms. */
   pause: z.int().nonnegative().optional(),
 });
-const holdOrder = z.strictObject({ status: z.enum(STATUSES).optional() });
-const endOrder = z.strictObject({
+const holdSchema = z.strictObject({ status: z.enum(STATUSES).optional() });
+const endSchema = z.strictObject({
   status: z.enum(["FAILED", "EXPIRED", "APPROVAL_SIGNATURE_REQUIRED"]),
   code: z.string().optional(),
 });
-const paidOrder = z.strictObject({
+const paidSchema = z.strictObject({
   chain: z.enum(CHAINS).default("ethereum"),
-  network,
+  network: networkSchema,
 });
 
 type State = {
@@ -56,9 +56,9 @@ type State = {
   held?: Transfer["status"];
   next?: Transfer["fate"];
 };
-type Place = { name: Transfer["chain"]; network: Network; chain: EvmChain; token: GenesisToken };
+type Target = { name: Transfer["chain"]; network: Network; chain: EvmChain; token: GenesisToken };
 
-function refuse(code: string, message: string, status = 422): never {
+function reject(code: string, message: string, status = 422): never {
   throw new Reply(status, { code, message });
 }
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
@@ -67,7 +67,7 @@ const isSame = (one: string, other: string) => one.toLowerCase() === other.toLow
 const isDepositOf = (
   order: Order,
   { to }: Submission["forward_request"],
-  { name, network, token }: Place,
+  { name, network, token }: Target,
 ) =>
   order.status === "pending" &&
   order.network === network &&
@@ -75,40 +75,41 @@ const isDepositOf = (
   order.token === token.symbol.toLowerCase() &&
   isSame(order.deposit, to);
 
-export function transferRelay(desk: Desk) {
-  const { route, keep, evmChain, swapOrders, weather } = desk;
+export function transferRelay(context: ServiceContext) {
+  const { route, keep, evmChain, swapOrders, weather } = context;
   const state = keep<State>("transferRelay", () => ({
     transfers: {},
     answers: {},
     settings: { fee: "500000", sponsors: true, pause: 1000 },
   }));
-  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
-  const changeTransfer = (id: string, part: Partial<Transfer>) => {
+  const change = (changes: Partial<State>) => state.set({ ...state.value, ...changes });
+  const changeTransfer = (id: string, changes: Partial<Transfer>) => {
     const { transfers } = state.value;
-    if (transfers[id]) change({ transfers: { ...transfers, [id]: { ...transfers[id], ...part } } });
+    if (transfers[id])
+      change({ transfers: { ...transfers, [id]: { ...transfers[id], ...changes } } });
   };
 
   const tokenOn = (chain: EvmChain, name: string) =>
     chain.genesis.tokens.find(({ symbol }) => symbol.toLowerCase() === name);
-  const FEE = "the transfer relay's fee";
+  const FEE_NAME = "the transfer relay's fee";
   const feeNow = () =>
-    BigInt(Math.round(Number(state.value.settings.fee) * weather.level(FEE, 0.2)));
+    BigInt(Math.round(Number(state.value.settings.fee) * weather.level(FEE_NAME, 0.2)));
   /** The relay takes no more than it has told the sender. */
-  const feeOf = ({ decimals }: GenesisToken, fee = weather.lowest(FEE, feeNow())) =>
+  const feeOf = ({ decimals }: GenesisToken, fee = weather.lowest(FEE_NAME, feeNow())) =>
     fee * 10n ** BigInt(decimals - 6);
 
-  function placeOf(call: Call, chainName: string | null, tokenName: string | null): Place {
+  function targetOf(call: Call, chainName: string | null, tokenName: string | null): Target {
     const network = networkOf(call);
     const name = CHAINS.find((known) => known === chainName);
-    if (!name) return refuse("UNSUPPORTED_CHAIN", `There is no relay for "${chainName}".`, 400);
+    if (!name) return reject("UNSUPPORTED_CHAIN", `There is no relay for "${chainName}".`, 400);
     const chain = evmChain(name, network);
     const method = TOKENS.find((known) => known === tokenName);
     const token = method && tokenOn(chain, method);
-    if (!token) return refuse("UNSUPPORTED_TOKEN", `There is no token "${tokenName}".`, 400);
+    if (!token) return reject("UNSUPPORTED_TOKEN", `There is no token "${tokenName}".`, 400);
     return { name, network, chain, token };
   }
 
-  const transfersFrom = (sender: string, { name, network }: Place) =>
+  const transfersFrom = (sender: string, { name, network }: Target) =>
     Object.values(state.value.transfers).filter(
       (transfer) =>
         transfer.network === network &&
@@ -117,15 +118,15 @@ export function transferRelay(desk: Desk) {
     );
 
   /** Why the relay doesn't pay for an approval, or "ELIGIBLE". */
-  async function sponsorship(sender: string, place: Place) {
-    const { chain, token } = place;
+  async function sponsorship(sender: string, target: Target) {
+    const { chain, token } = target;
     const allowance = await allowanceOf(chain, token.address, sender, TRANSFER_FORWARDER);
     // One that was never broadcast doesn't count.
-    const isUsed = transfersFrom(sender, place).some(
+    const isUsed = transfersFrom(sender, target).some(
       (transfer) =>
         isSame(transfer.body.forward_request.tokenAddress, token.address) &&
         (transfer.approvalHash ||
-          (transfer.body.approval_transactions.length > 0 && isUnderWay(transfer, chain))),
+          (transfer.body.approval_transactions.length > 0 && isInProgress(transfer, chain))),
     );
     const refused = isUsed || !state.value.settings.sponsors;
     const reason =
@@ -133,7 +134,7 @@ export function transferRelay(desk: Desk) {
     return { allowance, reason };
   }
 
-  async function checkApproval(signed: string, from: string, { chain, token }: Place) {
+  async function checkApproval(signed: string, from: string, { chain, token }: Target) {
     const cost = await costOfApprovals(chain, [signed], {
       from,
       token: token.address,
@@ -141,52 +142,52 @@ export function transferRelay(desk: Desk) {
       gas: APPROVAL_GAS,
     });
     if (cost === undefined) {
-      refuse("APPROVAL_TRANSACTION_INVALID", "This is not the approval asked for.");
+      reject("APPROVAL_TRANSACTION_INVALID", "This is not the approval asked for.");
     }
   }
 
-  async function check({ forward_request: request, ...body }: Submission, place: Place) {
-    const { chain, token } = place;
+  async function check({ forward_request: request, ...body }: Submission, target: Target) {
+    const { chain, token } = target;
     const { from } = request;
     if (body.gas_payment_method !== body.token || !isSame(request.tokenAddress, token.address)) {
-      refuse("UNSUPPORTED_ASSET", "The request is for another token.");
+      reject("UNSUPPORTED_ASSET", "The request is for another token.");
     }
-    const problem = await readerOf(chain)<string>(
+    const problem = await contractReaderOf(chain)<string>(
       TRANSFER_FORWARDER,
       `function problem(${TRANSFER_REQUEST}, bytes signature) view returns (string)`,
       request,
       body.signature,
     );
     if (problem === "invalid signature") {
-      refuse("TRANSFER_SIGNATURE_INVALID", "The request is not signed by its sender.");
+      reject("TRANSFER_SIGNATURE_INVALID", "The request is not signed by its sender.");
     }
     // The newest block may be older than the deadline.
-    if (chain.now() > request.deadline) refuse("EXPIRED", "The deadline has passed.");
-    if (problem) refuse("TRANSFER_NOT_SUBMITTABLE", problem);
-    if (transfersFrom(from, place).some((transfer) => isUnderWay(transfer, chain))) {
-      refuse("TRANSFER_NOT_SUBMITTABLE", "Another transfer of this sender is under way.");
+    if (chain.now() > request.deadline) reject("EXPIRED", "The deadline has passed.");
+    if (problem) reject("TRANSFER_NOT_SUBMITTABLE", problem);
+    if (transfersFrom(from, target).some((transfer) => isInProgress(transfer, chain))) {
+      reject("TRANSFER_NOT_SUBMITTABLE", "Another transfer of this sender is under way.");
     }
     const amount = BigInt(request.amount);
-    if (amount <= feeOf(token)) refuse("TRANSFER_NOT_SUBMITTABLE", "The fee takes it all.");
+    if (amount <= feeOf(token)) reject("TRANSFER_NOT_SUBMITTABLE", "The fee takes it all.");
     if ((await balanceOf(chain, token.address, from)) < amount) {
-      refuse("TRANSFER_NOT_SUBMITTABLE", "The balance is too low.");
+      reject("TRANSFER_NOT_SUBMITTABLE", "The balance is too low.");
     }
     const order = body.reference && swapOrders.find(body.reference.id);
-    if (body.reference && !(order && isDepositOf(order, request, place))) {
-      refuse("TRANSFER_NOT_SUBMITTABLE", "This is not the deposit of an open order.");
+    if (body.reference && !(order && isDepositOf(order, request, target))) {
+      reject("TRANSFER_NOT_SUBMITTABLE", "This is not the deposit of an open order.");
     }
-    const { allowance, reason } = await sponsorship(from, place);
+    const { allowance, reason } = await sponsorship(from, target);
     const [approval] = body.approval_transactions;
     if (approval) {
-      if (reason !== "ELIGIBLE") refuse(reason, "The relay doesn't pay for this approval.");
-      await checkApproval(approval, from, place);
+      if (reason !== "ELIGIBLE") reject(reason, "The relay doesn't pay for this approval.");
+      await checkApproval(approval, from, target);
     } else if (allowance < amount) {
-      refuse("TRANSFER_NOT_SUBMITTABLE", "The allowance is too low.");
+      reject("TRANSFER_NOT_SUBMITTABLE", "The allowance is too low.");
     }
   }
 
-  const takeOn = openJobs(
-    desk,
+  const startJob = createJobRunner(
+    context,
     () => state.value.settings.pause,
     async (id) => {
       const transfer = state.value.transfers[id];
@@ -206,14 +207,14 @@ export function transferRelay(desk: Desk) {
       return true;
     },
   );
-  Object.keys(state.value.transfers).forEach(takeOn);
+  Object.keys(state.value.transfers).forEach(startJob);
 
   const base = "/net/:network/gasless/transfer-gasless/api/v1";
 
   route(`GET ${base}/assets`, (call) => {
-    const fee = weather.tell(FEE, feeNow());
+    const fee = weather.recordPrice(FEE_NAME, feeNow());
     const entryOf = (name: string, method: string) => {
-      const { chain, token } = placeOf(call, name, method);
+      const { chain, token } = targetOf(call, name, method);
       const { chainId } = chain.genesis;
       return {
         chain: name,
@@ -241,9 +242,9 @@ export function transferRelay(desk: Desk) {
   });
 
   route(`GET ${base}/eligibility`, async (call) => {
-    const place = placeOf(call, call.query.get("chain"), call.query.get("token") ?? "usdt");
-    const sender = evmAddress.parse(call.query.get("from_address"));
-    const { allowance, reason } = await sponsorship(sender, place);
+    const target = targetOf(call, call.query.get("chain"), call.query.get("token") ?? "usdt");
+    const sender = evmAddressSchema.parse(call.query.get("from_address"));
+    const { allowance, reason } = await sponsorship(sender, target);
     return {
       approval_sponsorship_available: reason === "ELIGIBLE",
       approval_sponsorship_reason: reason,
@@ -252,23 +253,23 @@ export function transferRelay(desk: Desk) {
   });
 
   async function admit(call: Call): Promise<Reply> {
-    const body = submission.parse(call.body);
-    const place = placeOf(call, body.chain, body.token);
-    await check(body, place);
+    const body = submissionSchema.parse(call.body);
+    const target = targetOf(call, body.chain, body.token);
+    await check(body, target);
     const id = randomUUID();
     const { transfers, next } = state.value;
     const transfer: Transfer = {
       id,
-      chain: place.name,
-      network: place.network,
+      chain: target.name,
+      network: target.network,
       body,
-      fee: String(feeOf(place.token)),
+      fee: String(feeOf(target.token)),
       status: body.approval_transactions.length > 0 ? "APPROVAL_RESERVED" : "RELAY_QUEUED",
       fate: next,
     };
     change({ transfers: { ...transfers, [id]: transfer }, next: undefined });
     if (body.reference) swapOrders.change(body.reference.id, { transfer: id });
-    takeOn(id);
+    startJob(id);
     return new Reply(200, { transfer_id: id });
   }
 
@@ -306,13 +307,13 @@ export function transferRelay(desk: Desk) {
 
   route(`POST ${base}/transfers/:id/approval-signature`, async (call) => {
     const { id, status, body } = transferOf(call);
-    const { signature, approval_transactions: approvals } = newApproval.parse(call.body);
+    const { signature, approval_transactions: approvals } = newApprovalSchema.parse(call.body);
     if (status !== "APPROVAL_SIGNATURE_REQUIRED" || signature !== body.signature) {
-      refuse("TRANSFER_NOT_SUBMITTABLE", "No approval is awaited for this request.", 409);
+      reject("TRANSFER_NOT_SUBMITTABLE", "No approval is awaited for this request.", 409);
     }
-    const place = placeOf(call, body.chain, body.token);
+    const target = targetOf(call, body.chain, body.token);
     const [approval] = approvals;
-    if (approval) await checkApproval(approval, body.forward_request.from, place);
+    if (approval) await checkApproval(approval, body.forward_request.from, target);
     changeTransfer(id, {
       status: approval ? "APPROVAL_RESERVED" : "RELAY_QUEUED",
       body: { ...body, approval_transactions: approvals },
@@ -323,18 +324,18 @@ export function transferRelay(desk: Desk) {
   });
 
   return {
-    change: (order: z.input<typeof changeOrder>) =>
-      change({ settings: { ...state.value.settings, ...changeOrder.parse(order) } }),
+    change: (input: z.input<typeof changeSchema>) =>
+      change({ settings: { ...state.value.settings, ...changeSchema.parse(input) } }),
     /** Transfers that have this status keep it; without one all go on. */
-    hold: (order: z.input<typeof holdOrder> = {}) =>
-      change({ held: holdOrder.parse(order).status }),
+    hold: (input: z.input<typeof holdSchema> = {}) =>
+      change({ held: holdSchema.parse(input).status }),
     /** The next transfer ends so, or asks for a new approval signature, before anything is paid. */
-    endNext: (order: z.input<typeof endOrder>) => change({ next: endOrder.parse(order) }),
+    endNext: (input: z.input<typeof endSchema>) => change({ next: endSchema.parse(input) }),
     /** Every transfer that the relay has taken, oldest first. */
     admitted: () => Object.values(state.value.transfers),
     /** What the forwarder has paid, as the chain tells it. */
-    paid(order: z.input<typeof paidOrder> = {}) {
-      const { chain, network } = paidOrder.parse(order);
+    paid(input: z.input<typeof paidSchema> = {}) {
+      const { chain, network } = paidSchema.parse(input);
       return paymentsThrough(evmChain(chain, network), TRANSFER_FORWARDER);
     },
   };

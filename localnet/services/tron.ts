@@ -2,13 +2,13 @@
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { z } from "zod";
 import { FAUCET, word } from "../evm/genesis";
-import { coins, transferPage } from "../factsPage";
-import { network } from "../mainOrTest";
+import { formatCoins, transferPage } from "../factsPage";
+import { networkSchema } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 import { webPage } from "../webPage";
 import {
-  BroadcastRefusal,
+  TronBroadcastError,
   FREE_BANDWIDTH,
   type Log,
   PRICES,
@@ -20,7 +20,7 @@ import {
   type Address,
   jsonOf,
   makeTransaction,
-  readAddress,
+  parseAddress,
   tronHex,
   tronText,
 } from "../tron/transaction";
@@ -28,32 +28,36 @@ import {
 const WELCOME_SUN = "1000000000";
 const WELCOME_TOKENS = "1000000000";
 
-const address = z.string().transform((text, context) => {
-  const found = readAddress(text);
+const addressSchema = z.string().transform((text, context) => {
+  const found = parseAddress(text);
   if (found) return found;
   context.addIssue("no Tron address");
   return z.NEVER;
 });
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
   /** How far the lists of transactions are behind the chain, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
-const pastOrder = z.strictObject({ network, of: address, transfers: z.int().positive() });
-const payOrder = z.strictObject({
-  network,
-  to: address,
+const pastSchema = z.strictObject({
+  network: networkSchema,
+  of: addressSchema,
+  transfers: z.int().positive(),
+});
+const paySchema = z.strictObject({
+  network: networkSchema,
+  to: addressSchema,
   /** In sun, or in base units of USDT. */
   amount: z.string().regex(/^[1-9]\d*$/),
   token: z.literal("USDT").optional(),
 });
-const holdOrder = z.strictObject({ network, hold: z.boolean() });
-const mineOrder = z.strictObject({ network });
-const clockOrder = z.strictObject({ network, seconds: z.int().positive() });
+const holdSchema = z.strictObject({ network: networkSchema, hold: z.boolean() });
+const mineSchema = z.strictObject({ network: networkSchema });
+const clockSchema = z.strictObject({ network: networkSchema, seconds: z.int().positive() });
 
-const trigger = z.object({
-  owner_address: address,
-  contract_address: address,
+const triggerSchema = z.object({
+  owner_address: addressSchema,
+  contract_address: addressSchema,
   function_selector: z.string(),
   parameter: z
     .string()
@@ -63,16 +67,16 @@ const trigger = z.object({
   fee_limit: z.number().default(0),
 });
 /** A transaction whose bytes a client has not made itself, say because it has changed the expiration. */
-const unsigned = z.object({
+const unsignedSchema = z.object({
   raw_data: z.object({
     contract: z.tuple([
       z.object({
         type: z.enum(["TransferContract", "TriggerSmartContract"]),
         parameter: z.object({
           value: z.object({
-            owner_address: address,
-            to_address: address.optional(),
-            contract_address: address.optional(),
+            owner_address: addressSchema,
+            to_address: addressSchema.optional(),
+            contract_address: addressSchema.optional(),
             amount: z.int().default(0),
             call_value: z.int().default(0),
             data: z.string().default(""),
@@ -88,8 +92,8 @@ const unsigned = z.object({
     data: z.string().optional(),
   }),
 });
-const byValue = z.object({ value: z.string() });
-const byAddress = z.object({ address });
+const byValueSchema = z.object({ value: z.string() });
+const byAddressSchema = z.object({ address: addressSchema });
 
 const textHex = (text: string) => Buffer.from(text).toString("hex");
 
@@ -106,7 +110,7 @@ const blockJson = ({ id, number, timestamp }: ReturnType<TronLedger["block"]>) =
 });
 
 function callOf(given: unknown) {
-  const { owner_address: owner, contract_address: to, ...call } = trigger.parse(given);
+  const { owner_address: owner, contract_address: to, ...call } = triggerSchema.parse(given);
   const selector = Buffer.from(keccak_256(Buffer.from(call.function_selector)));
   const data = `0x${selector.toString("hex").slice(0, 8)}${call.parameter}`;
   const amount = BigInt(call.call_value);
@@ -129,13 +133,13 @@ const METHODS: Record<string, Method> = {
     chainParameter: Object.entries(parameters).map(([key, value]) => ({ key, value })),
   }),
   async getaccount(ledger, given) {
-    const holder = byAddress.parse(given).address;
+    const holder = byAddressSchema.parse(given).address;
     const { balance, createdAt } = await ledger.account(holder);
     if (createdAt === undefined) return {};
     return { address: tronHex(holder), balance: Number(balance), create_time: createdAt };
   },
   async getaccountresource(ledger, given) {
-    const holder = byAddress.parse(given).address;
+    const holder = byAddressSchema.parse(given).address;
     const { bandwidthUsed } = await ledger.account(holder);
     return {
       freeNetUsed: bandwidthUsed,
@@ -144,11 +148,11 @@ const METHODS: Record<string, Method> = {
     };
   },
   getcontract({ network: { token } }, given) {
-    const asked = readAddress(byValue.parse(given).value);
-    if (asked !== token.address) return { Error: "Contract does not exist" };
+    const contractAddress = parseAddress(byValueSchema.parse(given).value);
+    if (contractAddress !== token.address) return { Error: "Contract does not exist" };
     return {
       origin_address: tronHex(FAUCET),
-      contract_address: tronHex(asked),
+      contract_address: tronHex(contractAddress),
       consume_user_resource_percent: TOKEN_TERMS.callerPercent,
       origin_energy_limit: TOKEN_TERMS.ownerLimit,
       name: token.name,
@@ -169,7 +173,7 @@ const METHODS: Record<string, Method> = {
     };
   },
   getsignweight(_, given) {
-    const { raw_data: raw } = unsigned.parse(given);
+    const { raw_data: raw } = unsignedSchema.parse(given);
     const { type, parameter } = raw.contract[0];
     const { owner_address: owner, data, ...value } = parameter.value;
     const to = value.to_address ?? value.contract_address;
@@ -193,11 +197,11 @@ const METHODS: Record<string, Method> = {
     };
   },
   async gettransactionbyid(ledger, given) {
-    const found = await ledger.find(byValue.parse(given).value);
+    const found = await ledger.find(byValueSchema.parse(given).value);
     return found ? transactionJson(found) : {};
   },
   async gettransactioninfobyid(ledger, given) {
-    const found = await ledger.find(byValue.parse(given).value);
+    const found = await ledger.find(byValueSchema.parse(given).value);
     if (!found?.included) return {};
     const { block, fee, netUsage, netFee, energyUsage, result } = found.included;
     return {
@@ -220,7 +224,7 @@ const METHODS: Record<string, Method> = {
       await ledger.send(raw, signature[0]);
       return { result: true, txid: txID };
     } catch (error) {
-      if (!(error instanceof BroadcastRefusal)) throw error;
+      if (!(error instanceof TronBroadcastError)) throw error;
       return { code: error.code, txid: txID, message: textHex(error.message) };
     }
   },
@@ -293,15 +297,15 @@ function factsOf({ contract, included }: TronTransaction, { network: { token } }
     from: tronText(contract.owner),
     to: tronText(recipient ? `0x${recipient}` : contract.to),
     amount: amount
-      ? coins(BigInt(`0x${amount}`), token.decimals, token.symbol)
-      : coins(contract.amount, 6, "TRX"),
-    fee: included ? coins(BigInt(included.fee), 6, "TRX") : "none yet",
+      ? formatCoins(BigInt(`0x${amount}`), token.decimals, token.symbol)
+      : formatCoins(contract.amount, 6, "TRX"),
+    fee: included ? formatCoins(BigInt(included.fee), 6, "TRX") : "none yet",
   };
 }
 
-export function tron({ route, keep, tronLedger }: Desk) {
+export function tron({ route, keep, tronLedger }: ServiceContext) {
   const settings = keep("tron", () => ({ welcomeCoins: true, listingLag: 0 }));
-  const open = (name: "main" | "test") => {
+  const createNetwork = (name: "main" | "test") => {
     const ledger = tronLedger(name);
     /** Whoever asks for an account that nobody has seen is new here. */
     const welcome = oneByOne(async (holder: Address) => {
@@ -311,7 +315,7 @@ export function tron({ route, keep, tronLedger }: Desk) {
     });
     return { ledger, welcome };
   };
-  const networks = { main: open("main"), test: open("test") };
+  const networks = { main: createNetwork("main"), test: createNetwork("test") };
   const networkOf = ({ params }: Call) => networks[params.network === "main" ? "main" : "test"];
 
   const answer = async (call: Call, given: unknown) => {
@@ -321,8 +325,8 @@ export function tron({ route, keep, tronLedger }: Desk) {
     // Coins are asked for by address, tokens on behalf of their owner.
     const holder =
       name === "getaccount"
-        ? byAddress.parse(given).address
-        : name === "triggerconstantcontract" && trigger.parse(given).owner_address;
+        ? byAddressSchema.parse(given).address
+        : name === "triggerconstantcontract" && triggerSchema.parse(given).owner_address;
     if (holder && settings.value.welcomeCoins) await welcome(holder);
     return METHODS[name]!(ledger, given);
   };
@@ -331,34 +335,35 @@ export function tron({ route, keep, tronLedger }: Desk) {
     answer(call, Object.fromEntries(call.query)),
   );
 
-  const list = (path: string, itemsOf: (call: Call, holder: Address) => Promise<Item[]>) =>
+  const listRoute = (path: string, itemsOf: (call: Call, holder: Address) => Promise<Item[]>) =>
     route(`GET /net/:network/tron/v1/accounts/:address/${path}`, async (call) => {
-      const holder = readAddress(call.params.address);
+      const holder = parseAddress(call.params.address);
       if (!holder) return new Reply(400, { success: false, error: "Invalid address" });
       // What an address has received is also asked of those that somebody pays to.
       const hasPast = async () => (await itemsOf(call, holder)).length > 0;
       if (settings.value.welcomeCoins && !(await hasPast())) await networkOf(call).welcome(holder);
       const { listingLag } = settings.value;
       const newest = listingLag > 0 ? Date.now() - listingLag * 1000 : Infinity;
-      const asked = (name: string, otherwise: number) => Number(call.query.get(name) ?? otherwise);
+      const numberParam = (name: string, otherwise: number) =>
+        Number(call.query.get(name) ?? otherwise);
       const items = (await itemsOf(call, holder)).filter(
         ({ block_timestamp: time }) =>
-          time >= asked("min_timestamp", 0) && time <= asked("max_timestamp", newest),
+          time >= numberParam("min_timestamp", 0) && time <= numberParam("max_timestamp", newest),
       );
-      const start = asked("fingerprint", 0);
-      const end = start + asked("limit", 20);
+      const start = numberParam("fingerprint", 0);
+      const end = start + numberParam("limit", 20);
       const more = end < items.length ? { fingerprint: String(end) } : {};
       return { success: true, data: items.slice(start, end), meta: more };
     });
   type Item = { block_timestamp: number };
-  list("transactions", async (call, holder) =>
+  listRoute("transactions", async (call, holder) =>
     coinItems(await networkOf(call).ledger.history(), holder),
   );
-  list("transactions/trc20", async (call, holder) => {
+  listRoute("transactions/trc20", async (call, holder) => {
     const { ledger } = networkOf(call);
     const contract = call.query.get("contract_address");
-    const isAsked = !contract || readAddress(contract) === ledger.network.token.address;
-    return isAsked ? tokenItems(ledger, await ledger.history(), holder) : [];
+    const includesToken = !contract || parseAddress(contract) === ledger.network.token.address;
+    return includesToken ? tokenItems(ledger, await ledger.history(), holder) : [];
   });
 
   // The public explorer's page finds the transaction behind the "#" of its address.
@@ -372,42 +377,42 @@ export function tron({ route, keep, tronLedger }: Desk) {
 
   return {
     /** Whether addresses hold TRX and USDT when they are seen first, and how soon transactions are listed. */
-    change: (order: z.input<typeof changeOrder>) =>
-      settings.set({ ...settings.value, ...changeOrder.parse(order) }),
+    change: (input: z.input<typeof changeSchema>) =>
+      settings.set({ ...settings.value, ...changeSchema.parse(input) }),
     /** Gives an address a history, in TRX and USDT, received and sent, with records that are no transfers. */
-    async past(order: z.input<typeof pastOrder>) {
-      const { network: name, of, transfers } = pastOrder.parse(order);
+    async past(input: z.input<typeof pastSchema>) {
+      const { network: name, of, transfers } = pastSchema.parse(input);
       const { ledger, welcome } = networks[name];
       await welcome(of);
       const other: Address = `0x${"5".repeat(40)}`;
-      for (let at = 0; at < transfers; at += 1) {
-        const token = at % 2 > 0;
+      for (let index = 0; index < transfers; index += 1) {
+        const token = index % 2 > 0;
         // Each amount is another one.
-        const amount = String(1_000_000 + at);
+        const amount = String(1_000_000 + index);
         await ledger.pay(
-          at % 4 > 1 ? { from: of, to: other, amount, token } : { to: of, amount, token },
+          index % 4 > 1 ? { from: of, to: other, amount, token } : { to: of, amount, token },
         );
-        if (at % 4 > 0) continue;
-        const data = APPROVE + word(other) + word(at);
+        if (index % 4 > 0) continue;
+        const data = APPROVE + word(other) + word(index);
         await ledger.act({ from: of, to: ledger.network.token.address as Address, data });
       }
     },
     /** Pays from the faucet. Resolves to the transaction's id, once it is in a block. */
-    pay(order: z.input<typeof payOrder>) {
-      const { network: name, token, ...gift } = payOrder.parse(order);
+    pay(input: z.input<typeof paySchema>) {
+      const { network: name, token, ...gift } = paySchema.parse(input);
       return networks[name].ledger.pay({ ...gift, token: token !== undefined });
     },
     /** Lets transactions wait for `mine`. */
-    holdBlocks(order: z.input<typeof holdOrder>) {
-      const { network: name, hold } = holdOrder.parse(order);
+    holdBlocks(input: z.input<typeof holdSchema>) {
+      const { network: name, hold } = holdSchema.parse(input);
       networks[name].ledger.holdBlocks(hold);
     },
-    mine(order: z.input<typeof mineOrder> = {}) {
-      return networks[mineOrder.parse(order).network].ledger.mine();
+    mine(input: z.input<typeof mineSchema> = {}) {
+      return networks[mineSchema.parse(input).network].ledger.mine();
     },
     /** Moves the chain's clock ahead, say past the deadline of a signed request. */
-    moveClock(order: z.input<typeof clockOrder>) {
-      const { network: name, seconds } = clockOrder.parse(order);
+    moveClock(input: z.input<typeof clockSchema>) {
+      const { network: name, seconds } = clockSchema.parse(input);
       networks[name].ledger.moveClock(seconds);
     },
   };

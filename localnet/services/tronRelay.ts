@@ -2,11 +2,16 @@
 // sender needs. It is paid in USDT.
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
-import { network, networkOf } from "../mainOrTest";
+import { networkSchema, networkOf } from "../mainOrTest";
 import { oneByOne } from "../oneByOne";
-import { openJobs } from "../relays/jobs";
+import { createJobRunner } from "../relays/jobs";
 import { type Payment, paymentIn } from "../relays/payments";
-import { broadcast, payFor, type SignedTransaction, tronApprover } from "../relays/tronApproval";
+import {
+  broadcast,
+  fundSigner,
+  type SignedTransaction,
+  tronApprover,
+} from "../relays/tronApproval";
 import {
   FORWARDER,
   TRON_REQUEST,
@@ -14,19 +19,19 @@ import {
   tronBalance,
   tronReader,
 } from "../relays/tronReads";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 import type { TronLedger } from "../tron/ledger";
-import { type Address, readAddress, tronText } from "../tron/transaction";
+import { type Address, parseAddress, tronText } from "../tron/transaction";
 
 const digits = z.string().regex(/^\d{1,78}$/);
 const hex = z.string().regex(/^(0x)?([0-9a-fA-F]{2})+$/);
-const account = z.string().refine((text) => text.startsWith("T") && readAddress(text));
-const approval = z.strictObject({ txId: hex, rawDataHex: hex, signature: hex });
-const forward = z.strictObject({
+const accountSchema = z.string().refine((text) => text.startsWith("T") && parseAddress(text));
+const approvalSchema = z.strictObject({ txId: hex, rawDataHex: hex, signature: hex });
+const forwardSchema = z.strictObject({
   id: hex,
   request: z.strictObject({
-    from: account,
-    to: account,
+    from: accountSchema,
+    to: accountSchema,
     amount: digits,
     fee: digits,
     nonce: digits,
@@ -34,31 +39,31 @@ const forward = z.strictObject({
   }),
   signature: hex,
 });
-type Approval = z.output<typeof approval>;
-type Forward = z.output<typeof forward>;
+type Approval = z.output<typeof approvalSchema>;
+type Forward = z.output<typeof forwardSchema>;
 
-const changeOrder = z.strictObject({
-  network,
+const changeSchema = z.strictObject({
+  network: networkSchema,
   /** In base units. Whoever has signed for the former one still pays that. */
   fee: digits.optional(),
   /** How long each step takes, in ms. */
   pause: z.int().nonnegative().optional(),
 });
-const holdOrder = z.strictObject({ hold: z.boolean() });
-const endOrder = z.strictObject({
+const holdSchema = z.strictObject({ hold: z.boolean() });
+const endSchema = z.strictObject({
   status: z.enum(["rejected", "failed", "expired"]),
   error: z.string().optional(),
 });
-const paidOrder = z.strictObject({ network });
+const paidSchema = z.strictObject({ network: networkSchema });
 
-type Status = "pending" | "included" | z.output<typeof endOrder>["status"];
+type Status = "pending" | "included" | z.output<typeof endSchema>["status"];
 type Job = {
   network: "main" | "test";
   sender: Address;
   status: Status;
   error?: string;
   /** How a test wants it to end. */
-  fate?: z.output<typeof endOrder>;
+  fate?: z.output<typeof endSchema>;
   /** The transaction on its way to a block. */
   sent?: string;
 } & (
@@ -76,20 +81,20 @@ type State = {
 };
 
 const success = (data: unknown) => ({ code: 0, data, message: "success" });
-function refuse(code: number, reason: string, message: string, status = 200): never {
+function reject(code: number, reason: string, message: string, status = 200): never {
   throw new Reply(status, { code, data: { reason }, message });
 }
-const invalid = (message: string) => refuse(10001, "INVALID_REQUEST", message);
-const notPayable = (message: string) => refuse(10002, "NOT_PAYABLE", message);
+const rejectInvalid = (message: string) => reject(10001, "INVALID_REQUEST", message);
+const rejectUnpayable = (message: string) => reject(10002, "NOT_PAYABLE", message);
 
-const signedForm = ({ txId, rawDataHex, signature }: Approval): SignedTransaction => ({
+const toSignedTransaction = ({ txId, rawDataHex, signature }: Approval): SignedTransaction => ({
   id: txId,
   raw: rawDataHex,
   signature,
 });
-const evmForm = ({ from, to, ...request }: Forward["request"]) => ({
-  from: readAddress(from),
-  to: readAddress(to),
+const toEvmRequest = ({ from, to, ...request }: Forward["request"]) => ({
+  from: parseAddress(from),
+  to: parseAddress(to),
   ...request,
 });
 
@@ -112,36 +117,36 @@ async function nextOf(job: Job, ledger: TronLedger, isHeld: boolean): Promise<Pa
   if (job.kind === "forward") {
     const { request, signature } = job.forward;
     const { data } = await contractCall(`function forward(${TRON_REQUEST}, bytes signature)`, [
-      evmForm(request),
+      toEvmRequest(request),
       signature,
     ]);
     return { sent: await ledger.act({ to: FORWARDER, data }) };
   }
-  const approval = signedForm(job.approval);
+  const approval = toSignedTransaction(job.approval);
   if (!job.isFunded) {
-    await payFor(ledger, approval);
+    await fundSigner(ledger, approval);
     return { isFunded: true };
   }
   const error = await broadcast(ledger, approval);
   return error ? { status: "failed", error } : { sent: job.approval.txId };
 }
 
-export function tronRelay(desk: Desk) {
-  const { route, keep, tronLedger } = desk;
+export function tronRelay(context: ServiceContext) {
+  const { route, keep, tronLedger } = context;
   const state = keep<State>("tronRelay", () => ({
     jobs: {},
     pause: 1000,
     fees: ["500000"],
     isHeld: false,
   }));
-  const change = (part: Partial<State>) => state.set({ ...state.value, ...part });
-  const changeJob = (key: string, part: Partial<Job>) => {
+  const change = (changes: Partial<State>) => state.set({ ...state.value, ...changes });
+  const changeJob = (key: string, changes: Partial<Job>) => {
     const { jobs } = state.value;
-    if (jobs[key]) change({ jobs: { ...jobs, [key]: { ...jobs[key], ...part } as Job } });
+    if (jobs[key]) change({ jobs: { ...jobs, [key]: { ...jobs[key], ...changes } as Job } });
   };
 
-  const takeOn = openJobs(
-    desk,
+  const startJob = createJobRunner(
+    context,
     () => state.value.pause,
     async (key) => {
       const job = state.value.jobs[key];
@@ -151,48 +156,50 @@ export function tronRelay(desk: Desk) {
       return true;
     },
   );
-  Object.keys(state.value.jobs).forEach(takeOn);
-  const take = (key: string, job: Job) => {
+  Object.keys(state.value.jobs).forEach(startJob);
+  const addJob = (key: string, job: Job) => {
     change({ jobs: { ...state.value.jobs, [key]: job } });
-    takeOn(key);
+    startJob(key);
   };
 
   const keyOf = (call: Call, kind: Job["kind"], id: string) =>
     `${networkOf(call)}:${kind}:${id.replace(/^0x/, "").toLowerCase()}`;
 
   async function checkApproval(ledger: TronLedger, posted: Approval) {
-    const sender = tronApprover(ledger, signedForm(posted), FORWARDER);
-    if (!sender) return invalid("This is not the approval asked for.");
-    if ((await tronAllowance(ledger, sender)) > 0n) notPayable("The sender has approved before.");
+    const sender = tronApprover(ledger, toSignedTransaction(posted), FORWARDER);
+    if (!sender) return rejectInvalid("This is not the approval asked for.");
+    if ((await tronAllowance(ledger, sender)) > 0n)
+      rejectUnpayable("The sender has approved before.");
     return sender;
   }
 
   async function checkForward(ledger: TronLedger, { id, request, signature }: Forward) {
     const read = tronReader(ledger);
-    const asked = evmForm(request);
+    const evmRequest = toEvmRequest(request);
     const digest = await read<string>(
       FORWARDER,
       `function digestOf(${TRON_REQUEST}) view returns (bytes32)`,
-      asked,
+      evmRequest,
     );
-    if (digest !== id.toLowerCase()) invalid("The id is not that of the request.");
+    if (digest !== id.toLowerCase()) rejectInvalid("The id is not that of the request.");
     const problem = await read<string>(
       FORWARDER,
       `function problem(${TRON_REQUEST}, bytes signature) view returns (string)`,
-      asked,
+      evmRequest,
       signature,
     );
-    if (problem) invalid(problem);
-    if (ledger.block().timestamp > Number(request.deadline) * 1000) invalid("request is expired");
-    if (!state.value.fees.includes(request.fee)) invalid("The fee is another one.");
+    if (problem) rejectInvalid(problem);
+    if (ledger.block().timestamp > Number(request.deadline) * 1000)
+      rejectInvalid("request is expired");
+    if (!state.value.fees.includes(request.fee)) rejectInvalid("The fee is another one.");
     const amount = BigInt(request.amount);
-    if (amount <= BigInt(request.fee)) invalid("The fee takes it all.");
-    const sender = asked.from!;
+    if (amount <= BigInt(request.fee)) rejectInvalid("The fee takes it all.");
+    const sender = evmRequest.from!;
     if ((await tronBalance(ledger, sender)) < amount) {
-      notPayable("The balance is too low.");
+      rejectUnpayable("The balance is too low.");
     }
     if ((await tronAllowance(ledger, sender)) < amount) {
-      notPayable("The allowance is too low.");
+      rejectUnpayable("The allowance is too low.");
     }
     return sender;
   }
@@ -201,19 +208,19 @@ export function tronRelay(desk: Desk) {
 
   // One after another: two posts of one request must not both find it new.
   const approve = oneByOne(async (call: Call) => {
-    const posted = approval.parse(call.body);
+    const posted = approvalSchema.parse(call.body);
     const key = keyOf(call, "approve", posted.txId);
     if (!state.value.jobs[key]) {
       const sender = await checkApproval(tronLedger(networkOf(call)), posted);
       const job = { kind: "approve", network: networkOf(call), sender, status: "pending" } as const;
-      take(key, { ...job, approval: posted });
+      addJob(key, { ...job, approval: posted });
     }
     return success({ txId: posted.txId });
   });
   route(`POST ${base}/approve`, approve);
 
   const submit = oneByOne(async (call: Call) => {
-    const posted = forward.parse(call.body);
+    const posted = forwardSchema.parse(call.body);
     const key = keyOf(call, "forward", posted.id);
     if (!state.value.jobs[key]) {
       const sender = await checkForward(tronLedger(networkOf(call)), posted);
@@ -225,11 +232,11 @@ export function tronRelay(desk: Desk) {
           job.status === "pending" &&
           !isLate(job, tronLedger(job.network)),
       );
-      if (isBusy) refuse(10003, "PENDING", "An earlier transfer of the sender is still pending.");
+      if (isBusy) reject(10003, "PENDING", "An earlier transfer of the sender is still pending.");
       const job = { kind: "forward", network: networkOf(call), sender, status: "pending" } as const;
       const { next: fate } = state.value;
       change({ next: undefined });
-      take(key, { ...job, forward: posted, fate });
+      addJob(key, { ...job, forward: posted, fate });
     }
     return success({ id: posted.id });
   });
@@ -238,15 +245,15 @@ export function tronRelay(desk: Desk) {
   for (const kind of ["approve", "forward"] as const) {
     route(`GET ${base}/${kind}/:id`, (call) => {
       const job = state.value.jobs[keyOf(call, kind, decodeURIComponent(call.params.id ?? ""))];
-      if (!job) return refuse(404, "NOT_FOUND", "There is no such request.", 404);
+      if (!job) return reject(404, "NOT_FOUND", "There is no such request.", 404);
       const { status, error, sent } = job;
       return success({ status, error, ...(status === "included" && { txId: sent }) });
     });
   }
 
   return {
-    async change(order: z.input<typeof changeOrder>) {
-      const { network: name, fee, pause } = changeOrder.parse(order);
+    async change(input: z.input<typeof changeSchema>) {
+      const { network: name, fee, pause } = changeSchema.parse(input);
       if (pause !== undefined) change({ pause });
       if (fee === undefined) return;
       const { data } = await contractCall("function setFlatFee(uint256 fee)", [BigInt(fee)]);
@@ -254,14 +261,14 @@ export function tronRelay(desk: Desk) {
       change({ fees: [...state.value.fees, fee] });
     },
     /** Keeps what is pending as it is. */
-    hold: (order: z.input<typeof holdOrder>) => change({ isHeld: holdOrder.parse(order).hold }),
+    hold: (input: z.input<typeof holdSchema>) => change({ isHeld: holdSchema.parse(input).hold }),
     /** The next transfer ends so, and nothing is paid. */
-    endNext: (order: z.input<typeof endOrder>) => change({ next: endOrder.parse(order) }),
+    endNext: (input: z.input<typeof endSchema>) => change({ next: endSchema.parse(input) }),
     /** Every approval and transfer that the relay has taken, oldest first. */
     admitted: () => Object.values(state.value.jobs),
     /** What the forwarder has paid, as the chain tells it; newest first. */
-    async paid(order: z.input<typeof paidOrder> = {}): Promise<Payment[]> {
-      const history = await tronLedger(paidOrder.parse(order).network).history();
+    async paid(input: z.input<typeof paidSchema> = {}): Promise<Payment[]> {
+      const history = await tronLedger(paidSchema.parse(input).network).history();
       return history
         .flatMap(({ txID, included }) =>
           included!.logs.map((log) => ({ ...log, transactionHash: txID })),

@@ -4,51 +4,51 @@ import { contractCall } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
 import { tokenAddress } from "../evm/networks";
 import { EXCHANGE, VEXA_TOKENS } from "../evm/vexaContracts";
-import { network } from "../mainOrTest";
-import type { Desk } from "../service";
-import { presentReaderOf } from "../vexa/reading";
+import { networkSchema } from "../mainOrTest";
+import type { ServiceContext } from "../service";
+import { currentContractReaderOf } from "../vexa/contractReader";
 
-const token = z.enum(["ZIRED", "WKELV", "DORU"]);
-const tradeOrder = z.strictObject({
-  network,
-  give: token,
-  take: token,
+const tokenSchema = z.enum(["ZIRED", "WKELV", "DORU"]);
+const tradeSchema = z.strictObject({
+  network: networkSchema,
+  give: tokenSchema,
+  take: tokenSchema,
   /** Of the pool, in millionths. */
   fee: z.int().positive().default(3000),
   /** In base units of what is given. */
   amount: z.string().regex(/^\d+$/),
 });
-const feesOrder = z.strictObject({ network, position: z.int().positive() });
+const feesSchema = z.strictObject({ network: networkSchema, position: z.int().positive() });
 
-const MOST = (1n << 256n) - 1n;
+const MAX_UINT256 = (1n << 256n) - 1n;
 
-export function vexaExchange({ evmChain }: Desk) {
-  type Net = z.output<typeof network>;
-  const act = async (net: Net, to: string, signature: string, ...args: unknown[]) => {
+export function vexaExchange({ evmChain }: ServiceContext) {
+  type Net = z.output<typeof networkSchema>;
+  const callContract = async (net: Net, to: string, signature: string, ...args: unknown[]) => {
     const { data } = await contractCall(`function ${signature}`, args);
     return evmChain("vexa", net).sendFromFaucet({ to, data });
   };
 
   async function trade(net: Net, give: string, take: string, fee: number, amount: bigint) {
-    await act(net, give, "approve(address, uint256)", EXCHANGE.SWAP_ROUTER, MOST);
-    await act(
+    await callContract(net, give, "approve(address, uint256)", EXCHANGE.SWAP_ROUTER, MAX_UINT256);
+    await callContract(
       net,
       EXCHANGE.SWAP_ROUTER,
       "exactInputSingle((address, address, uint24, address, uint256, uint256, uint256, uint160))",
-      [give, take, fee, FAUCET, MOST, amount, 0n, 0n],
+      [give, take, fee, FAUCET, MAX_UINT256, amount, 0n, 0n],
     );
   }
 
   return {
     /** Moves a pool's price. */
-    trade(order: z.input<typeof tradeOrder>) {
-      const { network: net, give, take, fee, amount } = tradeOrder.parse(order);
+    trade(input: z.input<typeof tradeSchema>) {
+      const { network: net, give, take, fee, amount } = tradeSchema.parse(input);
       return trade(net, VEXA_TOKENS[give], VEXA_TOKENS[take], fee, BigInt(amount));
     },
     /** Others trade in the pool of a position, to and fro. Fees count from the next touch on, so it gets a speck. */
-    async earnFees(order: z.input<typeof feesOrder>) {
-      const { network: net, position } = feesOrder.parse(order);
-      const found = await presentReaderOf(evmChain("vexa", net))<readonly unknown[]>(
+    async earnFees(input: z.input<typeof feesSchema>) {
+      const { network: net, position } = feesSchema.parse(input);
+      const found = await currentContractReaderOf(evmChain("vexa", net))<readonly unknown[]>(
         EXCHANGE.POSITION_MANAGER,
         "function positions(uint256) view returns (uint96, address, address, address, uint24, int24, int24, uint128, uint256, uint256, uint128, uint128)",
         BigInt(position),
@@ -59,9 +59,15 @@ export function vexaExchange({ evmChain }: Desk) {
       await trade(net, one, other, fee, plentyOf(one));
       await trade(net, other, one, fee, plentyOf(other));
       for (const of of [one, other]) {
-        await act(net, of, "approve(address, uint256)", EXCHANGE.POSITION_MANAGER, MOST);
+        await callContract(
+          net,
+          of,
+          "approve(address, uint256)",
+          EXCHANGE.POSITION_MANAGER,
+          MAX_UINT256,
+        );
       }
-      await act(
+      await callContract(
         net,
         EXCHANGE.POSITION_MANAGER,
         "increaseLiquidity((uint256, uint256, uint256, uint256, uint256, uint256))",
@@ -71,7 +77,7 @@ export function vexaExchange({ evmChain }: Desk) {
           plentyOf(other) / 100_000_000n,
           0n,
           0n,
-          MOST,
+          MAX_UINT256,
         ],
       );
     },

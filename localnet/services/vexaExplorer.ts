@@ -4,7 +4,7 @@ import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
 import { addressIn, TRANSFER_TOPIC } from "../evm/logs";
 import { oneByOne } from "../oneByOne";
-import { type Call, type Desk, Reply } from "../service";
+import { type Call, type ServiceContext, Reply } from "../service";
 
 type Log = { address: string; topics: string[]; data: string; logIndex: string };
 type NodeTransaction = {
@@ -26,17 +26,17 @@ type Entry = {
   block?: { number: number; time: string; index: number; receipt: Receipt };
 };
 
-const PAGE = 50;
+const PAGE_SIZE = 50;
 
 const hex = (value: number) => `0x${value.toString(16)}`;
 const party = (address: string) => ({ hash: getAddress(address) });
 const isTransfer = ({ topics }: Log) => topics[0] === TRANSFER_TOPIC && topics.length === 3;
 
-const address = z
+const addressSchema = z
   .string()
   .regex(/^0x[0-9a-f]{40}$/i)
   .toLowerCase();
-const cursor = z.object({ block_number: z.coerce.number(), index: z.coerce.number() });
+const cursorSchema = z.object({ block_number: z.coerce.number(), index: z.coerce.number() });
 
 async function entriesIn(chain: EvmChain, number: number): Promise<Entry[]> {
   const [{ timestamp, transactions }, receipts] = (await Promise.all([
@@ -56,7 +56,7 @@ function typeOf({ tx, block }: Entry): string {
   return tx.input === "0x" ? "coin_transfer" : "contract_call";
 }
 
-function transaction(entry: Entry) {
+function transactionJson(entry: Entry) {
   const { tx, block } = entry;
   const { gasUsed = tx.gas, effectiveGasPrice = tx.gasPrice ?? "0x0" } = block?.receipt ?? {};
   return {
@@ -75,23 +75,23 @@ function transaction(entry: Entry) {
 const isOf = (holder: string, ...parties: (string | null)[]) =>
   parties.some((one) => one?.toLowerCase() === holder);
 
-type Place = { block: number; index: number };
+type Position = { block: number; index: number };
 
 /** `items` newest first. */
-function page<T extends { at: Place }>(items: readonly T[], query: URLSearchParams) {
-  const before = cursor.safeParse(Object.fromEntries(query)).data;
+function page<T extends { at: Position }>(items: readonly T[], query: URLSearchParams) {
+  const before = cursorSchema.safeParse(Object.fromEntries(query)).data;
   const isOlder = ({ at }: T) =>
     !before ||
     at.block < before.block_number ||
     (at.block === before.block_number && at.index < before.index);
   const rest = items.filter(isOlder);
-  const shown = rest.slice(0, PAGE);
+  const shown = rest.slice(0, PAGE_SIZE);
   const last = shown.at(-1)?.at;
   const next = last && { block_number: last.block, index: last.index };
-  return { shown, next_page_params: next && rest.length > PAGE ? next : null };
+  return { shown, next_page_params: next && rest.length > PAGE_SIZE ? next : null };
 }
 
-function openBook(chain: EvmChain) {
+function createTransactionIndex(chain: EvmChain) {
   const entries: Entry[] = [];
   let nextBlock = 0;
 
@@ -114,20 +114,20 @@ function openBook(chain: EvmChain) {
 
 const plain = { "content-type": "text/plain; charset=utf-8" };
 
-export function vexaExplorer({ route, evmChain }: Desk) {
+export function vexaExplorer({ route, evmChain }: ServiceContext) {
   for (const network of ["main", "test"] as const) {
     const chain = evmChain("vexa", network);
-    const { mined, waiting } = openBook(chain);
+    const { mined, waiting } = createTransactionIndex(chain);
     const base = `/net/${network}/vexa-explorer`;
 
     const find = async ({ params }: Call): Promise<Entry | undefined> => {
       const hash = params.hash?.toLowerCase();
-      const isIt = ({ tx }: Entry) => tx.hash === hash;
-      return (await mined()).find(isIt) ?? (await waiting()).find(isIt);
+      const isMatch = ({ tx }: Entry) => tx.hash === hash;
+      return (await mined()).find(isMatch) ?? (await waiting()).find(isMatch);
     };
 
     route(`GET ${base}/api/v2/addresses/:address/transactions`, async ({ params, query }) => {
-      const holder = address.parse(params.address);
+      const holder = addressSchema.parse(params.address);
       // Asked first: what gets its block in between is in both, not in neither.
       const notYet = await waiting();
       const known = await mined();
@@ -135,17 +135,17 @@ export function vexaExplorer({ route, evmChain }: Desk) {
       const own = [...known, ...notYet.filter(isNew)]
         .filter(({ tx }) => isOf(holder, tx.from, tx.to))
         .reverse()
-        .map((entry, at) => {
-          const { number = Number.MAX_SAFE_INTEGER, index = -at } = entry.block ?? {};
+        .map((entry, rowIndex) => {
+          const { number = Number.MAX_SAFE_INTEGER, index = -rowIndex } = entry.block ?? {};
           return { entry, at: { block: number, index } };
         });
       const { shown, ...rest } = page(own, query);
-      return { items: shown.map(({ entry }) => transaction(entry)), ...rest };
+      return { items: shown.map(({ entry }) => transactionJson(entry)), ...rest };
     });
 
     route(`GET ${base}/api/v2/addresses/:address/token-transfers`, async ({ params, query }) => {
-      const holder = address.parse(params.address);
-      const token = address.optional().parse(query.get("token") ?? undefined);
+      const holder = addressSchema.parse(params.address);
+      const token = addressSchema.optional().parse(query.get("token") ?? undefined);
       const transfers = (await mined()).flatMap(({ tx, block }) =>
         (block?.receipt.logs ?? [])
           .filter(isTransfer)
@@ -176,11 +176,11 @@ export function vexaExplorer({ route, evmChain }: Desk) {
 
     route(`GET ${base}/api/v2/transactions/:hash`, async (call) => {
       const entry = await find(call);
-      return entry ? transaction(entry) : new Reply(404, { message: "Not found" });
+      return entry ? transactionJson(entry) : new Reply(404, { message: "Not found" });
     });
 
     route(`GET ${base}/address/:address`, async ({ params }) => {
-      const holder = address.parse(params.address);
+      const holder = addressSchema.parse(params.address);
       const [balance, code] = await Promise.all([
         chain.read("eth_getBalance", [holder, "latest"]),
         chain.read("eth_getCode", [holder, "latest"]),
@@ -196,7 +196,7 @@ export function vexaExplorer({ route, evmChain }: Desk) {
     route(`GET ${base}/tx/:hash`, async (call) => {
       const entry = await find(call);
       if (!entry) return new Reply(404, "The chain knows no such transaction.", plain);
-      const { hash, status, from, to, value, fee, ...more } = transaction(entry);
+      const { hash, status, from, to, value, fee, ...more } = transactionJson(entry);
       const facts = {
         Transaction: hash,
         Type: more.transaction_types[0],
@@ -208,7 +208,7 @@ export function vexaExplorer({ route, evmChain }: Desk) {
         Value: `${value} wei`,
         Fee: `${fee.value} wei`,
       };
-      const lines = Object.entries(facts).map(([name, told]) => `${name.padEnd(12)} ${told}`);
+      const lines = Object.entries(facts).map(([name, fact]) => `${name.padEnd(12)} ${fact}`);
       return new Reply(200, lines.join("\n"), plain);
     });
   }

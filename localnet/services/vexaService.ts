@@ -3,17 +3,17 @@
 import { z } from "zod";
 import { word } from "../evm/genesis";
 import { answerRpc, method } from "../jsonRpc";
-import { ownerAt } from "../mainChain/forms";
+import { ownerAt } from "../mainChain/schemas";
 import type { Ledger } from "../mainChain/ledger";
-import { account, requireAccount } from "../mainChain/node/account";
-import { Refusal } from "../mainChain/refusal";
-import type { Desk } from "../service";
+import { accountSchema, requireAccount } from "../mainChain/node/account";
+import { ChainError } from "../mainChain/chainError";
+import type { ServiceContext } from "../service";
 
 const BALANCE_OF = "0x70a08231";
 
-const address = z.string().regex(/^0x[0-9a-f]{40}$/i);
-const owned = account.extend({ kelvaddress: z.string(), vexaaddress: address });
-const registration = owned.extend({
+const addressSchema = z.string().regex(/^0x[0-9a-f]{40}$/i);
+const ownedSchema = accountSchema.extend({ kelvaddress: z.string(), vexaaddress: addressSchema });
+const registrationSchema = ownedSchema.extend({
   appVersion: z.string(),
   timestamp: z.int(),
   balance: z.string().regex(/^\d+$/),
@@ -21,21 +21,21 @@ const registration = owned.extend({
 });
 
 /** Decimal text without zeros at its end. */
-function inUnits(amount: bigint, decimals: number): string {
+function formatUnits(amount: bigint, decimals: number): string {
   const digits = String(amount).padStart(decimals + 1, "0");
   const fraction = digits.slice(-decimals).replace(/0+$/, "");
   return digits.slice(0, -decimals) + (fraction && `.${fraction}`);
 }
 
-export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
+export function vexaService({ route, keep, mainChain, evmChain }: ServiceContext) {
   const owners = keep<Record<string, string>>("vexaService", () => ({}));
 
   const others = keep<unknown[]>("vexaService-strangers", () => []);
 
   /** The detector root key shows that the caller knows the account. */
-  function keyOf(ledger: Ledger, params: z.output<typeof owned>): string {
+  function keyOf(ledger: Ledger, params: z.output<typeof ownedSchema>): string {
     if (requireAccount(ledger, params) !== ownerAt(ledger, params.kelvaddress)) {
-      throw new Refusal("invalid", "The address is not this account's.");
+      throw new ChainError("invalid", "The address is not this account's.");
     }
     return `${ledger.network} ${params.vexaaddress.toLowerCase()}`;
   }
@@ -44,10 +44,10 @@ export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
     const ledger = mainChain(network);
     route(`POST /net/${network}/vexa-service/`, (call) =>
       answerRpc(call, {
-        checkOnBoarding: method(owned, (params) => ({
+        checkOnBoarding: method(ownedSchema, (params) => ({
           registered: owners.value[keyOf(ledger, params)] === params.kelvaddress,
         })),
-        onBoarding: method(registration, (params) => {
+        onBoarding: method(registrationSchema, (params) => {
           owners.set({ ...owners.value, [keyOf(ledger, params)]: params.kelvaddress });
           return {};
         }),
@@ -55,7 +55,7 @@ export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
     );
 
     route(`GET /net/${network}/vexa-service/api/v1/balanceOf`, async ({ query }) => {
-      const holder = address.parse(query.get("address"));
+      const holder = addressSchema.parse(query.get("address"));
       const { genesis, read } = evmChain("vexa", network);
       const balanceOf = async (token: (typeof genesis.tokens)[number]) => {
         const call = { to: token.address, data: BALANCE_OF + word(holder) };
@@ -64,7 +64,7 @@ export function vexaService({ route, keep, mainChain, evmChain }: Desk) {
         return {
           token: { address: contract, symbol, decimals },
           balance: String(balance),
-          balance_formatted: inUnits(balance, decimals),
+          balance_formatted: formatUnits(balance, decimals),
         };
       };
       const balances = await Promise.all(genesis.tokens.map(balanceOf));

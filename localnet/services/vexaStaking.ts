@@ -2,29 +2,32 @@
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { VEXA_CONTRACTS } from "../evm/vexaContracts";
-import { network } from "../mainOrTest";
-import type { Desk } from "../service";
+import { networkSchema } from "../mainOrTest";
+import type { ServiceContext } from "../service";
 
-const endOrder = z.strictObject({ network, of: z.string().regex(/^0x[0-9a-f]{40}$/i) });
-const pauseOrder = z.strictObject({
-  network,
+const endSchema = z.strictObject({
+  network: networkSchema,
+  of: z.string().regex(/^0x[0-9a-f]{40}$/i),
+});
+const pauseSchema = z.strictObject({
+  network: networkSchema,
   stake: z.enum(["WKELV", "VEXA"]),
   paused: z.boolean().default(true),
 });
 
 const { WKELV_STAKE, VEXA_STAKE } = VEXA_CONTRACTS;
 
-export function vexaStaking({ evmChain }: Desk) {
+export function vexaStaking({ evmChain }: ServiceContext) {
   return {
     /** The shortest lock is 30 days: this ends all of an address at once. */
-    async endLocks(order: z.input<typeof endOrder>) {
-      const { network: net, of } = endOrder.parse(order);
+    async endLocks(input: z.input<typeof endSchema>) {
+      const { network: net, of } = endSchema.parse(input);
       const { data } = await contractCall("function endLock(address)", [of]);
       for (const to of [WKELV_STAKE, VEXA_STAKE])
         await evmChain("vexa", net).sendFromFaucet({ to, data });
     },
-    async pause(order: z.input<typeof pauseOrder>) {
-      const { network: net, stake, paused } = pauseOrder.parse(order);
+    async pause(input: z.input<typeof pauseSchema>) {
+      const { network: net, stake, paused } = pauseSchema.parse(input);
       const { data } = await contractCall("function setPaused(bool)", [paused]);
       await evmChain("vexa", net).sendFromFaucet({
         to: stake === "WKELV" ? WKELV_STAKE : VEXA_STAKE,

@@ -1,10 +1,10 @@
 import { z } from "zod";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 
-const beginOrder = z.strictObject({ seed: z.int() });
+const beginSchema = z.strictObject({ seed: z.int() });
 
-export const weather = ({ weather: { begin, end } }: Desk) => ({
+export const weather = ({ weather: { begin, end } }: ServiceContext) => ({
   /** From now on services are slow and fail, and what they ask moves; the same seed draws the same. */
-  begin: (order: z.input<typeof beginOrder>) => begin(beginOrder.parse(order).seed),
+  begin: (input: z.input<typeof beginSchema>) => begin(beginSchema.parse(input).seed),
   end,
 });

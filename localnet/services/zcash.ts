@@ -1,20 +1,25 @@
 // Zcash's transparent side behind an indexer of the Blockbook form.
-import { type Output, type OutputLedger, Refusal, type Transaction } from "../outputChain/ledger";
-import { openOutputChain } from "../outputChain/service";
-import { BRANCH_ID, zcashAddressOf, type ZcashNetwork } from "../outputChain/zcashRules";
-import { type Desk, Reply } from "../service";
+import {
+  type Output,
+  type UtxoLedger,
+  BroadcastError,
+  type Transaction,
+} from "../utxoChain/ledger";
+import { createUtxoChainService } from "../utxoChain/service";
+import { BRANCH_ID, zcashAddressOf, type ZcashNetwork } from "../utxoChain/zcashRules";
+import { type ServiceContext, Reply } from "../service";
 
 const GENESIS: Record<ZcashNetwork, string> = {
   main: "00040fe8ec8471911baa1db1266ea15dd06b4a8a5c453883c000b031973dce08",
   test: "05a60a92d99d85997cce3b87616c089f6124d7342af37106edc76126334a2c38",
 };
 
-const refuse = (status: number, error: string) => new Reply(status, { error });
+const errorReply = (status: number, error: string) => new Reply(status, { error });
 
-export function zcash(desk: Desk) {
-  const { serve, look, commands } = openOutputChain(desk, {
+export function zcash(context: ServiceContext) {
+  const { serve, activityOf, commands } = createUtxoChainService(context, {
     name: "zcash",
-    invalidAddress: refuse(400, "Invalid address"),
+    invalidAddress: errorReply(400, "Invalid address"),
     symbol: "ZEC",
     addressOf: zcashAddressOf,
     explorerPaths: { main: "/transactions", test: "/tx/ZECTEST" },
@@ -26,8 +31,8 @@ export function zcash(desk: Desk) {
   };
   const sumOf = (outputs: Output[]) => outputs.reduce((sum, { value }) => sum + value, 0n);
 
-  const answerOf = (
-    ledger: OutputLedger,
+  const transactionJson = (
+    ledger: UtxoLedger,
     network: ZcashNetwork,
     { txid, inputs, outputs, isCoinbase, fee, block, seenAt }: Transaction,
   ) => ({
@@ -62,7 +67,7 @@ export function zcash(desk: Desk) {
   });
 
   serve("GET /api/v2/address/:address", (ledger, call, network) => {
-    const { script, transactions } = look(ledger, call);
+    const { script, transactions } = activityOf(ledger, call);
     const mine = (outputs: Output[]) => sumOf(outputs.filter((output) => output.script === script));
     const balanceOf = (list: Transaction[]) =>
       mine(list.flatMap(({ outputs }) => outputs)) -
@@ -77,13 +82,17 @@ export function zcash(desk: Desk) {
       balance: String(balanceOf(transactions.filter(({ block }) => block))),
       unconfirmedBalance: String(balanceOf(transactions.filter(({ block }) => !block))),
       ...(call.query.get("details") === "txs"
-        ? { transactions: listed.map((transaction) => answerOf(ledger, network, transaction)) }
+        ? {
+            transactions: listed.map((transaction) =>
+              transactionJson(ledger, network, transaction),
+            ),
+          }
         : { txids: listed.map(({ txid }) => txid) }),
     };
   });
 
   serve("GET /api/v2/utxo/:address", (ledger, call) =>
-    look(ledger, call).unspent.map(
+    activityOf(ledger, call).unspent.map(
       ({ txid, vout, output, transaction: { block, isCoinbase } }) => ({
         txid,
         vout,
@@ -96,16 +105,16 @@ export function zcash(desk: Desk) {
 
   serve("GET /api/v2/tx/:txid", (ledger, { params }, network) => {
     const found = ledger.find(params.txid!);
-    if (!found) return refuse(400, `Transaction '${params.txid}' not found`);
-    return answerOf(ledger, network, found);
+    if (!found) return errorReply(400, `Transaction '${params.txid}' not found`);
+    return transactionJson(ledger, network, found);
   });
 
   serve("POST /api/v2/sendtx/", (ledger, { body }) => {
     try {
       return { result: ledger.send(String(body).trim()) };
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      return refuse(400, error.message);
+      if (!(error instanceof BroadcastError)) throw error;
+      return errorReply(400, error.message);
     }
   });
 

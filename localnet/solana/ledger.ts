@@ -2,10 +2,10 @@
 // entries of its journal change it. Blocks come by the clock; a transaction lands at once or never.
 import { createHash } from "node:crypto";
 import { base58 } from "@scure/base";
-import { NodeRefusal } from "../jsonRpc";
+import { RpcError } from "../jsonRpc";
 import type { State } from "../state";
-import { feeOf, isServed, payment, type Transfer, transferOf } from "./programs";
-import { type Instruction, readSolanaTransaction, type SolanaTransaction } from "./transaction";
+import { feeOf, isSupported, payment, type Transfer, transferOf } from "./programs";
+import { type Instruction, parseSolanaTransaction, type SolanaTransaction } from "./transaction";
 
 export type Landed = {
   signature: string;
@@ -46,7 +46,7 @@ export const RENT_EXEMPT_MINIMUM = 890_880n;
 // As plain bytes: the encoder knows no `Buffer` in a test that has a browser's document.
 const hashOf = (text: string) => Uint8Array.from(createHash("sha256").update(text).digest());
 
-const emptyBook = () => ({
+const newState = () => ({
   passedBlocks: 0,
   /** So many transactions more get lost on their way. */
   losing: 0,
@@ -59,25 +59,25 @@ const emptyBook = () => ({
 });
 
 /** As the node's trial run tells it. */
-const trialFailed = (err: unknown, why: string) =>
-  new NodeRefusal(-32002, `Transaction simulation failed: ${why}`, { err, logs: [] });
+const simulationError = (err: unknown, why: string) =>
+  new RpcError(-32002, `Transaction simulation failed: ${why}`, { err, logs: [] });
 
-const tooLittleRent = (place: number) =>
-  trialFailed(
-    { InsufficientFundsForRent: { account_index: place } },
-    `Transaction results in an account (${place}) with insufficient funds for rent`,
+const rentError = (index: number) =>
+  simulationError(
+    { InsufficientFundsForRent: { account_index: index } },
+    `Transaction results in an account (${index}) with insufficient funds for rent`,
   );
 
-export type SolanaLedger = ReturnType<typeof openSolanaLedger>;
+export type SolanaLedger = ReturnType<typeof createSolanaLedger>;
 
-function openSolanaLedger(name: string, journal: State["journal"], now: () => number = Date.now) {
-  let book = emptyBook();
+function createSolanaLedger(name: string, journal: State["journal"], now: () => number = Date.now) {
+  let state = newState();
   const faucet = base58.encode(hashOf(`${name} faucet`));
 
   const heightAt = (time: number) =>
-    FIRST_HEIGHT + Math.floor((time - START) / BLOCK_MS) + book.passedBlocks;
+    FIRST_HEIGHT + Math.floor((time - START) / BLOCK_MS) + state.passedBlocks;
   const blockhashAt = (height: number) => base58.encode(hashOf(`${name} block ${height}`));
-  const balanceOf = (address: string) => book.balances.get(address) ?? 0n;
+  const balanceOf = (address: string) => state.balances.get(address) ?? 0n;
 
   /** Whether a block that a transaction names as its latest is young enough. */
   const isFresh = (blockhash: string) => {
@@ -87,31 +87,33 @@ function openSolanaLedger(name: string, journal: State["journal"], now: () => nu
   };
 
   /** The balances after it; throws the node's refusal when it would fail. */
-  function trial({ accounts, instructions }: SolanaTransaction): Map<string, bigint> {
+  function simulate({ accounts, instructions }: SolanaTransaction): Map<string, bigint> {
     const after = new Map(accounts.map((address) => [address, balanceOf(address)]));
     const checkRent = () =>
-      accounts.forEach((address, place) => {
+      accounts.forEach((address, index) => {
         const left = after.get(address)!;
         const isChanged = left !== balanceOf(address);
-        if (isChanged && left > 0n && left < RENT_EXEMPT_MINIMUM) throw tooLittleRent(place);
+        if (isChanged && left > 0n && left < RENT_EXEMPT_MINIMUM) throw rentError(index);
       });
     const payer = accounts[0]!;
     const afterFee = balanceOf(payer) - feeOf(instructions);
     if (balanceOf(payer) === 0n) {
       const why = "Attempt to debit an account but found no record of a prior credit.";
-      throw trialFailed("AccountNotFound", why);
+      throw simulationError("AccountNotFound", why);
     }
-    if (afterFee < 0n) throw trialFailed("InsufficientFundsForFee", "Insufficient funds for fee");
+    if (afterFee < 0n)
+      throw simulationError("InsufficientFundsForFee", "Insufficient funds for fee");
     after.set(payer, afterFee);
     checkRent();
-    instructions.forEach((instruction, place) => {
+    instructions.forEach((instruction, index) => {
       const transfer = transferOf(instruction);
       const fail = (error: unknown, why: string) =>
-        trialFailed(
-          { InstructionError: [place, error] },
-          `Error processing Instruction ${place}: ${why}`,
+        simulationError(
+          { InstructionError: [index, error] },
+          `Error processing Instruction ${index}: ${why}`,
         );
-      if (!isServed(instruction)) throw fail("InvalidInstructionData", "invalid instruction data");
+      if (!isSupported(instruction))
+        throw fail("InvalidInstructionData", "invalid instruction data");
       if (!transfer) return;
       const { source, destination, lamports } = transfer;
       const left = after.get(source)! - lamports;
@@ -126,58 +128,62 @@ function openSolanaLedger(name: string, journal: State["journal"], now: () => nu
     return after;
   }
 
-  function post(entry: Omit<Landed, "slot" | "time">, at: number, after: Map<string, bigint>) {
+  function addTransaction(
+    entry: Omit<Landed, "slot" | "time">,
+    at: number,
+    after: Map<string, bigint>,
+  ) {
     const landed = {
       ...entry,
       slot: heightAt(at) + EMPTY_SLOTS,
       time: Math.floor(at / 1000),
     };
-    book.landed.set(landed.signature, landed);
+    state.landed.set(landed.signature, landed);
     for (const [address, balance] of after) {
-      book.balances.set(address, balance);
-      const history = book.histories.get(address) ?? [];
-      book.histories.set(address, [...history, landed]);
+      state.balances.set(address, balance);
+      const history = state.histories.get(address) ?? [];
+      state.histories.set(address, [...history, landed]);
     }
   }
 
   function give(transfer: Transfer, at: number) {
     const { source, destination, lamports } = transfer;
-    book.gifts += 1;
+    state.gifts += 1;
     const signature = base58.encode(
-      Buffer.concat([hashOf(`${name} gift ${book.gifts}`), hashOf(destination)]),
+      Buffer.concat([hashOf(`${name} gift ${state.gifts}`), hashOf(destination)]),
     );
     const instructions = [payment(transfer)];
     const accounts = [source, destination];
     const fee = feeOf(instructions);
     const after = new Map([[destination, balanceOf(destination) + lamports]]);
     if (source !== faucet) after.set(source, balanceOf(source) - lamports - fee);
-    post({ signature, fee, accounts, instructions }, at, after);
+    addTransaction({ signature, fee, accounts, instructions }, at, after);
   }
 
   const write = journal<Entry>(`solana-${name}`, {
     empty: () => {
-      book = emptyBook();
+      state = newState();
     },
     take(entry) {
       const { at } = entry;
       if ("take" in entry) {
         if (entry.isLost) {
-          book.losing -= 1;
+          state.losing -= 1;
           return;
         }
-        const transaction = readSolanaTransaction(entry.take);
+        const transaction = parseSolanaTransaction(entry.take);
         const { signatures, accounts, instructions } = transaction;
         const content = { signature: signatures[0]!, fee: feeOf(instructions), accounts };
-        post({ ...content, instructions }, at, trial(transaction));
+        addTransaction({ ...content, instructions }, at, simulate(transaction));
       } else if ("give" in entry) {
         const lamports = BigInt(entry.lamports);
         give({ source: faucet, destination: entry.give, lamports }, at);
       } else if ("passOn" in entry) {
         const lamports = BigInt(entry.lamports);
         give({ source: entry.passOn, destination: faucet, lamports }, at);
-      } else if ("pass" in entry) book.passedBlocks += entry.pass;
-      else if ("lose" in entry) book.losing = entry.lose;
-      else book.settings = { ...book.settings, ...entry.change };
+      } else if ("pass" in entry) state.passedBlocks += entry.pass;
+      else if ("lose" in entry) state.losing = entry.lose;
+      else state.settings = { ...state.settings, ...entry.change };
     },
   });
 
@@ -189,12 +195,12 @@ function openSolanaLedger(name: string, journal: State["journal"], now: () => nu
       return { blockhash: blockhashAt(height), lastValidBlockHeight: height + VALID_BLOCKS };
     },
     isFresh,
-    find: (signature: string) => book.landed.get(signature),
+    find: (signature: string) => state.landed.get(signature),
     /** Newest first. */
-    historyOf: (address: string) => (book.histories.get(address) ?? []).toReversed(),
+    historyOf: (address: string) => (state.histories.get(address) ?? []).toReversed(),
 
     balance(address: string): bigint {
-      if (book.settings.welcomeCoins && !book.histories.has(address)) {
+      if (state.settings.welcomeCoins && !state.histories.has(address)) {
         write({ at: now(), give: address, lamports: String(WELCOME) });
       }
       return balanceOf(address);
@@ -202,23 +208,23 @@ function openSolanaLedger(name: string, journal: State["journal"], now: () => nu
 
     /** Gives the signature, or throws the node's refusal. */
     send(text: string): string {
-      const transaction = readSolanaTransaction(text);
+      const transaction = parseSolanaTransaction(text);
       const signature = transaction.signatures[0]!;
       if (!isFresh(transaction.blockhash)) {
-        throw trialFailed("BlockhashNotFound", "Blockhash not found");
+        throw simulationError("BlockhashNotFound", "Blockhash not found");
       }
-      if (book.landed.has(signature)) {
-        throw trialFailed("AlreadyProcessed", "This transaction has already been processed");
+      if (state.landed.has(signature)) {
+        throw simulationError("AlreadyProcessed", "This transaction has already been processed");
       }
-      trial(transaction);
-      write({ at: now(), take: text, ...(book.losing > 0 && { isLost: true }) });
+      simulate(transaction);
+      write({ at: now(), take: text, ...(state.losing > 0 && { isLost: true }) });
       return signature;
     },
 
     /** Gives the signature. */
     give(address: string, lamports: string): string {
       write({ at: now(), give: address, lamports });
-      return book.histories.get(address)!.at(-1)!.signature;
+      return state.histories.get(address)!.at(-1)!.signature;
     },
     /** The address sends it away, without its key. */
     passOn: (address: string, lamports: string) => write({ at: now(), passOn: address, lamports }),
@@ -228,12 +234,12 @@ function openSolanaLedger(name: string, journal: State["journal"], now: () => nu
   };
 }
 
-export type SolanaLedgers = ReturnType<typeof openSolanaLedgers>;
+export type SolanaLedgers = ReturnType<typeof createSolanaLedgers>;
 
-export function openSolanaLedgers(journal: State["journal"]) {
+export function createSolanaLedgers(journal: State["journal"]) {
   const ledgers = {
-    main: openSolanaLedger("main", journal),
-    test: openSolanaLedger("test", journal),
+    main: createSolanaLedger("main", journal),
+    test: createSolanaLedger("test", journal),
   };
   return (net: keyof typeof ledgers) => ledgers[net];
 }

@@ -23,7 +23,7 @@ export function transferOf(instruction: Instruction): Transfer | undefined {
   return { source, destination, lamports: viewOf(instruction).getBigUint64(4, true) };
 }
 
-export const isServed = (instruction: Instruction): boolean =>
+export const isSupported = (instruction: Instruction): boolean =>
   transferOf(instruction) !== undefined || [COMPUTE_BUDGET, MEMO].includes(instruction.program);
 
 export const memoOf = ({ program, data }: Instruction): string | undefined =>
@@ -43,7 +43,7 @@ export function feeOf(instructions: readonly Instruction[]): bigint {
 }
 
 /** As a node shows an instruction that it can read. */
-export function parsedFormOf(instruction: Instruction) {
+export function parsedInstructionJson(instruction: Instruction) {
   const { program, accounts, data } = instruction;
   const transfer = transferOf(instruction);
   if (transfer) {

@@ -1,7 +1,7 @@
 // Reads a transaction in the older form, which is the one that wallets send for a plain transfer.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { base58 } from "@scure/base";
-import { NodeRefusal } from "../jsonRpc";
+import { RpcError } from "../jsonRpc";
 
 export type Instruction = { program: string; accounts: string[]; data: Uint8Array };
 
@@ -12,18 +12,15 @@ export type SolanaTransaction = {
   instructions: Instruction[];
 };
 
-const malformed = () =>
-  new NodeRefusal(
-    -32602,
-    "failed to deserialize solana_transaction::versioned::VersionedTransaction",
-  );
+const malformedError = () =>
+  new RpcError(-32602, "failed to deserialize solana_transaction::versioned::VersionedTransaction");
 
-function readerOf(bytes: Uint8Array) {
-  let at = 0;
+function createByteReader(bytes: Uint8Array) {
+  let offset = 0;
   const take = (length: number): Uint8Array => {
-    if (at + length > bytes.length) throw malformed();
-    at += length;
-    return bytes.slice(at - length, at);
+    if (offset + length > bytes.length) throw malformedError();
+    offset += length;
+    return bytes.slice(offset - length, offset);
   };
   const byte = () => take(1)[0]!;
   const count = (): number => {
@@ -31,19 +28,19 @@ function readerOf(bytes: Uint8Array) {
     return low < 0x80 ? low : (low & 0x7f) + 0x80 * count();
   };
   const list = <T>(read: () => T): T[] => Array.from({ length: count() }, read);
-  return { take, byte, count, list, rest: () => bytes.slice(at) };
+  return { take, byte, count, list, rest: () => bytes.slice(offset) };
 }
 
-function readMessage(message: Uint8Array) {
-  const { take, byte, count, list, rest } = readerOf(message);
+function parseMessage(message: Uint8Array) {
+  const { take, byte, count, list, rest } = createByteReader(message);
   const signers = byte();
   // Versioned messages have the highest bit set.
-  if (signers === 0 || signers > 0x7f) throw malformed();
+  if (signers === 0 || signers > 0x7f) throw malformedError();
   take(2);
   const accounts = list(() => base58.encode(take(32)));
-  const accountAt = (place: number): string => {
-    const account = accounts[place];
-    if (account === undefined) throw malformed();
+  const accountAt = (index: number): string => {
+    const account = accounts[index];
+    if (account === undefined) throw malformedError();
     return account;
   };
   const blockhash = base58.encode(take(32));
@@ -52,23 +49,23 @@ function readMessage(message: Uint8Array) {
     accounts: list(byte).map(accountAt),
     data: take(count()),
   }));
-  if (rest().length > 0) throw malformed();
+  if (rest().length > 0) throw malformedError();
   return { signers, accounts, blockhash, instructions };
 }
 
-export const readSolanaMessage = (text: string) => readMessage(Buffer.from(text, "base64"));
+export const parseSolanaMessage = (text: string) => parseMessage(Buffer.from(text, "base64"));
 
 /** Throws a `NodeRefusal` for bytes that are no transaction, and for one that its accounts have not signed. */
-export function readSolanaTransaction(text: string): SolanaTransaction {
-  const { take, list, rest } = readerOf(Buffer.from(text, "base64"));
+export function parseSolanaTransaction(text: string): SolanaTransaction {
+  const { take, list, rest } = createByteReader(Buffer.from(text, "base64"));
   const signatures = list(() => take(64));
   const message = rest();
-  const { signers, ...content } = readMessage(message);
+  const { signers, ...content } = parseMessage(message);
   const isSigned =
     signatures.length === signers &&
-    signatures.every((signature, place) =>
-      ed25519.verify(signature, message, base58.decode(content.accounts[place]!)),
+    signatures.every((signature, index) =>
+      ed25519.verify(signature, message, base58.decode(content.accounts[index]!)),
     );
-  if (!isSigned) throw new NodeRefusal(-32003, "Transaction signature verification failure");
+  if (!isSigned) throw new RpcError(-32003, "Transaction signature verification failure");
   return { ...content, signatures: signatures.map((signature) => base58.encode(signature)) };
 }

@@ -1,5 +1,5 @@
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openTestWallet } from "../testWallet";
+import { createTestWallet } from "../testWallet";
 
 let network: LocalNetwork;
 let account: string;
@@ -10,7 +10,7 @@ beforeAll(async () => {
   control.swapRelay.change({ pause: 20 });
   control.airdrops.change({ pause: 100 });
   control.evmNodes.change({ welcomeCoins: false });
-  account = (await openTestWallet(network)).shortAddress;
+  account = (await createTestWallet(network)).shortAddress;
 });
 afterAll(() => network.close());
 
@@ -18,16 +18,16 @@ afterAll(() => network.close());
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
-async function ask(where: string) {
+async function sendRequest(where: string) {
   const answer = await fetch(`${network.origin}/net/main/swap-relay/swap/airdrop${where}`);
   return { status: answer.status, body: (await answer.json()) as Json };
 }
 
 /** All answers on the way to the last one, each once. */
-async function answersFor(swapId: string): Promise<unknown[]> {
+async function pollAirdrop(swapId: string): Promise<unknown[]> {
   const seen = new Set<unknown>();
-  for (let tries = 0; tries < 500; tries += 1) {
-    const { status, body } = await ask(`/${swapId}`);
+  for (let attempt = 0; attempt < 500; attempt += 1) {
+    const { status, body } = await sendRequest(`/${swapId}`);
     seen.add(status === 200 ? body.status : status);
     if (body.terminal) return [...seen];
     await new Promise((resolve) => setTimeout(resolve, 10));
@@ -45,27 +45,27 @@ async function swap(direction: "buy_nvt" | "sell_nvt", amount: string): Promise<
 }
 
 test("a large buy is rewarded in KELV, a small one is not, and rewards run out", async () => {
-  const { body: config } = await ask("/config");
+  const { body: config } = await sendRequest("/config");
   expect(config).toMatchObject({
     enabled: true,
     buy: { max_claims: 3, threshold_tovi_raw: "5000" },
   });
   network.control.airdrops.change({ buy: { claims: 1 } });
   const large = await swap("buy_nvt", "100");
-  expect(await answersFor(large)).toEqual([409, "pending", "success"]);
-  const { airdrop } = (await ask(`/${large}`)).body;
+  expect(await pollAirdrop(large)).toEqual([409, "pending", "success"]);
+  const { airdrop } = (await sendRequest(`/${large}`)).body;
   const payments = network.control.mainChain.payments({ address: account });
   expect(payments.at(-1)).toMatchObject({ txid: airdrop.reward_tx_hash, amount: "100000000" });
-  expect(await answersFor(await swap("buy_nvt", "20"))).toEqual([409, "ineligible"]);
-  expect(await answersFor(await swap("buy_nvt", "101"))).toEqual([409, "ineligible"]);
+  expect(await pollAirdrop(await swap("buy_nvt", "20"))).toEqual([409, "ineligible"]);
+  expect(await pollAirdrop(await swap("buy_nvt", "101"))).toEqual([409, "ineligible"]);
 
-  const { items } = (await ask(`/history?norvane_address=${account}&status=success`)).body;
+  const { items } = (await sendRequest(`/history?norvane_address=${account}&status=success`)).body;
   expect(items).toMatchObject([{ direction: "buy_tovi", reward: { asset: "KELV", amount: "10" } }]);
-  const detail = await ask(`/history/${items[0].id}?norvane_address=${account}`);
+  const detail = await sendRequest(`/history/${items[0].id}?norvane_address=${account}`);
   expect(detail.body).toMatchObject({ swap_id: large, status: "success" });
   expect((await fetch(detail.body.explorer_url)).status).toBe(200);
-  expect((await ask(`/history/${items[0].id}?norvane_address=kel1`)).status).toBe(404);
-  expect((await ask("/unknown")).status).toBe(404);
+  expect((await sendRequest(`/history/${items[0].id}?norvane_address=kel1`)).status).toBe(404);
+  expect((await sendRequest("/unknown")).status).toBe(404);
 });
 
 test("a sell is rewarded in the coin of its chain, unless a reward is held or fails", async () => {
@@ -73,18 +73,19 @@ test("a sell is rewarded in the coin of its chain, unless a reward is held or fa
   control.airdrops.change({ isHeld: true });
   // The deposits come out of nowhere: the faucet has sold.
   const id = await swap("sell_nvt", "150");
-  while ((await ask(`/${id}`)).status === 409) await new Promise((end) => setTimeout(end, 20));
-  expect((await ask(`/${id}`)).body).toEqual({
+  while ((await sendRequest(`/${id}`)).status === 409)
+    await new Promise((end) => setTimeout(end, 20));
+  expect((await sendRequest(`/${id}`)).body).toEqual({
     status: "pending",
     terminal: false,
     poll_after_seconds: 3,
   });
   control.airdrops.change({ isHeld: false });
-  await answersFor(id);
-  const { airdrop } = (await ask(`/${id}`)).body;
+  await pollAirdrop(id);
+  const { airdrop } = (await sendRequest(`/${id}`)).body;
   expect(airdrop).toMatchObject({ reward_asset: "ETH", direction: "sell_tovi" });
   const explorer = `${network.origin}/net/main/explorers/ethereum/tx/${airdrop.reward_tx_hash}`;
   expect(await (await fetch(explorer)).text()).toMatch(new RegExp(`${wallet}[^]*0.002 ETH`));
   control.airdrops.change({ failing: 1 });
-  expect(await answersFor(await swap("sell_nvt", "151"))).toEqual([409, "pending", "failed"]);
+  expect(await pollAirdrop(await swap("sell_nvt", "151"))).toEqual([409, "pending", "failed"]);
 });

@@ -1,11 +1,11 @@
 // Rewards for those who swap much of the dollar token at once: coins that pay network fees.
-import { ownerAt } from "../mainChain/forms";
+import { ownerAt } from "../mainChain/schemas";
 import type { Network } from "../mainOrTest";
 import type { CoinChain } from "../payouts";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import type { State as Store } from "../state";
 import type { Order } from "./orders";
-import type { SwapChain } from "./purses";
+import type { SwapChain } from "./hotWallets";
 import { inBaseUnits } from "./terms";
 
 export type Airdrop = {
@@ -38,7 +38,7 @@ export type Rule = {
 };
 export type Rules = { isEnabled: boolean; buy: Rule; sell: Record<SwapChain, Rule> };
 
-export const FIRST_RULES: Rules = {
+export const DEFAULT_RULES: Rules = {
   isEnabled: true,
   buy: { claims: 3, reward: "10", threshold: "50" },
   sell: {
@@ -55,22 +55,22 @@ export const COINS = {
   tron: { asset: "TRX", decimals: 6 },
 };
 
-export type Airdrops = ReturnType<typeof openAirdrops>;
+export type AirdropStore = ReturnType<typeof createAirdropStore>;
 
-export function openAirdrops(keep: Store["keep"]) {
-  const book = keep<Airdrop[]>("airdrops", () => []);
+export function createAirdropStore(keep: Store["keep"]) {
+  const saved = keep<Airdrop[]>("airdrops", () => []);
   return {
     /** Oldest first. */
-    all: () => book.value,
-    add: (...airdrops: Airdrop[]) => book.set([...book.value, ...airdrops]),
-    change: (id: string, part: Partial<Airdrop>) =>
-      book.set(book.value.map((one) => (one.id === id ? { ...one, ...part } : one))),
+    all: () => saved.value,
+    add: (...airdrops: Airdrop[]) => saved.set([...saved.value, ...airdrops]),
+    change: (id: string, changes: Partial<Airdrop>) =>
+      saved.set(saved.value.map((one) => (one.id === id ? { ...one, ...changes } : one))),
   };
 }
 
 /** What a completed swap has earned. */
 export function airdropFor(
-  { mainChain, airdrops }: Desk,
+  { mainChain, airdrops }: ServiceContext,
   order: Order,
   rules: Rules,
   tokenDecimals: number,

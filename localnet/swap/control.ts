@@ -1,17 +1,17 @@
 // What tests order of the swap relay.
 import { z } from "zod";
-import { type Network, network } from "../mainOrTest";
-import type { Desk } from "../service";
+import { type Network, networkSchema } from "../mainOrTest";
+import type { ServiceContext } from "../service";
 import { coinChains, COINS } from "../thorchain/coins";
 import { KINDS } from "../thorchain/quotes";
-import { type Creation, refuse } from "./creation";
+import { type Creation, reject } from "./creation";
 import { type Order, STATUSES } from "./orders";
 import { depositsOf } from "./progress";
-import { hotWalletOf } from "./purses";
+import { hotWalletOf } from "./hotWallets";
 import { inBaseUnits, type Terms } from "./terms";
 
-const createOrder = z.strictObject({
-  network,
+const createSchema = z.strictObject({
+  network: networkSchema,
   direction: z.enum(["buy_nvt", "sell_nvt"]).default("buy_nvt"),
   chain: z.enum(["bsc", "ethereum", "tron"]).default("ethereum"),
   token: z.enum(["usdt", "usdc"]).default("usdt"),
@@ -23,8 +23,8 @@ const createOrder = z.strictObject({
   wallet: z.string(),
   account: z.string(),
 });
-const members = z.record(z.string(), z.unknown());
-const wishOrder = z.strictObject({
+const membersSchema = z.record(z.string(), z.unknown());
+const wishSchema = z.strictObject({
   id: z.string(),
   secondsLeft: z.int().nonnegative().optional(),
   /** It stays at this status; null lets it go on. */
@@ -36,20 +36,20 @@ const wishOrder = z.strictObject({
   payments: z.int().positive().optional(),
   /** The next submission needs its approval signed once more. */
   newApproval: z.boolean().optional(),
-  riskFee: members.optional(),
+  riskFee: membersSchema.optional(),
   /** Members of the order and of its gasless detail, to be told so whatever is true. */
-  order: members.optional(),
-  gasless: members.optional(),
+  order: membersSchema.optional(),
+  gasless: membersSchema.optional(),
 });
-const togetherOrder = z.strictObject({ ids: z.array(z.string()).min(2) });
-const refuseOrder = z.strictObject({
+const payTogetherSchema = z.strictObject({ ids: z.array(z.string()).min(2) });
+const refuseSchema = z.strictObject({
   at: z.enum(["create", "submit"]),
   code: z.string(),
   message: z.string().optional(),
   status: z.int().min(400).max(599).default(400),
 });
 const amount = z.string().regex(/^\d+(\.\d+)?$/);
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   buyFee: amount.optional(),
   sellFee: amount.optional(),
   least: amount.optional(),
@@ -59,37 +59,37 @@ const changeOrder = z.strictObject({
   /** How long an order stays at each status, in ms. */
   pause: z.int().nonnegative().optional(),
 });
-const maintainOrder = z.strictObject({
+const maintainSchema = z.strictObject({
   direction: z.enum(KINDS),
   chain: z.enum(coinChains),
   /** Ends it. */
   isOver: z.boolean().default(false),
 });
-const idOrder = z.strictObject({ id: z.string() });
+const idSchema = z.strictObject({ id: z.string() });
 
 /** As the relay tells it to its clients. */
 export type Switch = { platform: string; direction: string; chain: string; token: string };
-export type Refusal = z.output<typeof refuseOrder>;
+export type Rejection = z.output<typeof refuseSchema>;
 
 type Relay = {
   make(network: Network, body: Creation): Promise<Order>;
   maintain(one: Switch, isOver: boolean): void;
-  plan(refusal: Refusal): void;
+  plan(refusal: Rejection): void;
   change(terms: Partial<Terms>, pause?: number): void;
 };
 
-export function swapControl(desk: Desk, relay: Relay) {
-  const { swapOrders } = desk;
-  const orderNamed = (id: string): Order =>
-    swapOrders.find(id) ?? refuse("SWAP_NOT_FOUND", "No such order.", 404);
+export function swapControl(context: ServiceContext, relay: Relay) {
+  const { swapOrders } = context;
+  const findOrder = (id: string): Order =>
+    swapOrders.find(id) ?? reject("SWAP_NOT_FOUND", "No such order.", 404);
 
   return {
     /** Makes an order, also one that no form makes. Resolves to it. */
-    create(order: z.input<typeof createOrder>): Promise<Order> {
-      const { network, gas, wallet, account, ...rest } = createOrder.parse(order);
+    create(input: z.input<typeof createSchema>): Promise<Order> {
+      const { network, gas, wallet, account, ...rest } = createSchema.parse(input);
       const isBuy = rest.direction === "buy_nvt";
-      const tovi = hotWalletOf(desk, { network, chain: "norvane" });
-      const coin = hotWalletOf(desk, { network, chain: rest.chain, token: rest.token });
+      const tovi = hotWalletOf(context, { network, chain: "norvane" });
+      const coin = hotWalletOf(context, { network, chain: rest.chain, token: rest.token });
       return relay.make(network, {
         ...rest,
         amount: String(inBaseUnits(rest.amount, (isBuy ? coin : tovi).decimals)),
@@ -101,9 +101,9 @@ export function swapControl(desk: Desk, relay: Relay) {
       });
     },
     /** What is to happen with one order. */
-    wish(order: z.input<typeof wishOrder>) {
-      const { id, secondsLeft, heldAt, blindFor, riskFee, ...wishes } = wishOrder.parse(order);
-      const { forward, expiresAt, riskFee: former, wishes: before } = orderNamed(id);
+    wish(input: z.input<typeof wishSchema>) {
+      const { id, secondsLeft, heldAt, blindFor, riskFee, ...wishes } = wishSchema.parse(input);
+      const { forward, expiresAt, riskFee: former, wishes: before } = findOrder(id);
       const end = secondsLeft === undefined ? expiresAt : Date.now() + secondsLeft * 1000;
       const moved = Math.round((end - expiresAt) / 1000);
       const now = Date.now();
@@ -122,29 +122,29 @@ export function swapControl(desk: Desk, relay: Relay) {
       });
     },
     /** Buys of one account, which are then paid by one transfer. */
-    payTogether(order: z.input<typeof togetherOrder>) {
-      const { ids } = togetherOrder.parse(order);
+    payTogether(input: z.input<typeof payTogetherSchema>) {
+      const { ids } = payTogetherSchema.parse(input);
       for (const id of ids) {
-        swapOrders.change(id, { wishes: { ...orderNamed(id).wishes, together: ids } });
+        swapOrders.change(id, { wishes: { ...findOrder(id).wishes, together: ids } });
       }
     },
     /** Refuses the next creation or submission. A stale nonce comes with its replacement. */
-    refuseNext: (order: z.input<typeof refuseOrder>) => relay.plan(refuseOrder.parse(order)),
+    refuseNext: (input: z.input<typeof refuseSchema>) => relay.plan(refuseSchema.parse(input)),
     /** Puts one of Thorchain's pairs under maintenance in one direction. */
-    maintain(order: z.input<typeof maintainOrder>) {
-      const { direction, chain, isOver } = maintainOrder.parse(order);
+    maintain(input: z.input<typeof maintainSchema>) {
+      const { direction, chain, isOver } = maintainSchema.parse(input);
       const token = COINS[chain].symbol.toLowerCase();
       relay.maintain({ platform: "android", direction, chain, token }, isOver);
     },
     /** Fees, limits and whether the relay swaps at all. */
-    change(order: z.input<typeof changeOrder>) {
-      const { pause, ...terms } = changeOrder.parse(order);
+    change(input: z.input<typeof changeSchema>) {
+      const { pause, ...terms } = changeSchema.parse(input);
       relay.change(terms, pause);
     },
     /** Oldest first. */
     orders: () => swapOrders.all(),
     /** Every payment that has reached the order's address, as the chain tells it. */
-    deposits: (order: z.input<typeof idOrder>) =>
-      depositsOf(desk, orderNamed(idOrder.parse(order).id)),
+    deposits: (input: z.input<typeof idSchema>) =>
+      depositsOf(context, findOrder(idSchema.parse(input).id)),
   };
 }

@@ -2,16 +2,16 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
-import { type Desk, Reply } from "../service";
+import { type ServiceContext, Reply } from "../service";
 import { newForward } from "./forwards";
 import { isSameWallet, type Order } from "./orders";
-import { PAIRS, hotWalletOf } from "./purses";
+import { PAIRS, hotWalletOf } from "./hotWallets";
 import { inBaseUnits, quote, type Terms } from "./terms";
 
 const ORDER_MS = 15 * 60_000;
 const SAME_ORDER_MS = 10_000;
 
-export const creation = z.object({
+export const creationSchema = z.object({
   direction: z.enum(["buy_nvt", "sell_nvt"]),
   /** In base units of what the user pays. */
   amount: z.string().regex(/^\d{1,78}$/),
@@ -24,14 +24,14 @@ export const creation = z.object({
   /** How a buy's deposit pays its network fee. */
   gas_payment_method: z.enum(["native", "gasless_v2", "usdt", "usdc"]).default("native"),
 });
-export type Creation = z.output<typeof creation>;
+export type Creation = z.output<typeof creationSchema>;
 
-export function refuse(code: string, message: string, status = 400, more: object = {}): never {
+export function reject(code: string, message: string, status = 400, more: object = {}): never {
   throw new Reply(status, { code, message, ...more });
 }
 
 /** Whether somebody has just made this order and not paid it yet. */
-export const isRepeated = (order: Order, network: Network, body: Creation): boolean =>
+export const isDuplicate = (order: Order, network: Network, body: Creation): boolean =>
   order.network === network &&
   order.status === "pending" &&
   Date.now() - order.createdAt < SAME_ORDER_MS &&
@@ -48,26 +48,26 @@ function amountsOf(terms: Terms, body: Creation, paid: number, got: number) {
   const [least, most] = [terms.least, terms.most].map((text) => inBaseUnits(text, paid));
   const amount = BigInt(body.amount);
   if (amount < least! || amount > most!) {
-    refuse("INVALID_AMOUNT", `The amount must lie between ${terms.least} and ${terms.most}.`);
+    reject("INVALID_AMOUNT", `The amount must lie between ${terms.least} and ${terms.most}.`);
   }
   const { fee, out } = quote(terms, amount, { isBuy: body.direction === "buy_nvt", paid, got });
-  if (out <= 0n) refuse("INVALID_AMOUNT", "Amount must be greater than the current swap fee");
+  if (out <= 0n) reject("INVALID_AMOUNT", "Amount must be greater than the current swap fee");
   return { amountIn: body.amount, amountOut: String(out), fee: String(fee) };
 }
 
 /** Throws the relay's refusal. */
 export async function makeOrder(
-  desk: Desk,
+  context: ServiceContext,
   network: Network,
   body: Creation,
   terms: Terms,
 ): Promise<Order> {
   const pair = PAIRS.find(({ chain, token }) => chain === body.chain && token === body.token);
-  const tovi = hotWalletOf(desk, { network, chain: "norvane" });
+  const tovi = hotWalletOf(context, { network, chain: "norvane" });
   if (!pair || body.nvt_identifier !== tovi.address) {
-    return refuse("UNSUPPORTED_ASSET", "This pair can't be swapped.");
+    return reject("UNSUPPORTED_ASSET", "This pair can't be swapped.");
   }
-  const coin = hotWalletOf(desk, { network, ...pair });
+  const coin = hotWalletOf(context, { network, ...pair });
   const isBuy = body.direction === "buy_nvt";
   const [paid, got] = isBuy ? [coin, tovi] : [tovi, coin];
   if (
@@ -75,7 +75,7 @@ export async function makeOrder(
     !coin.isAddress(body.from_address) ||
     !tovi.isAddress(body.user_norvane_address)
   ) {
-    refuse("INVALID_ADDRESS", "An address belongs to another chain.");
+    reject("INVALID_ADDRESS", "An address belongs to another chain.");
   }
   const amounts = amountsOf(terms, body, paid.decimals, got.decimals);
   const gas = body.gas_payment_method;
@@ -83,7 +83,7 @@ export async function makeOrder(
   const isOffered =
     gas === "native" || paysInToken || (gas === "gasless_v2" && pair.chain !== "tron");
   if (isBuy && !isOffered)
-    refuse("GAS_PAYMENT_METHOD_INVALID", "The network fee can't be paid so.");
+    reject("GAS_PAYMENT_METHOD_INVALID", "The network fee can't be paid so.");
 
   const now = Date.now();
   const order: Order = {
@@ -106,5 +106,5 @@ export async function makeOrder(
     wishes: {},
   };
   if (!isBuy || !paysInToken) return order;
-  return { ...order, forward: await newForward(desk, order, terms.gasFee) };
+  return { ...order, forward: await newForward(context, order, terms.gasFee) };
 }

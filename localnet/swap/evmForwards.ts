@@ -2,10 +2,10 @@
 import { contractCall } from "../evm/contractCall";
 import { FAUCET, type GenesisToken } from "../evm/genesis";
 import { SWAP_FORWARDER } from "../evm/networks";
-import { NodeRefusal } from "../jsonRpc";
-import { bringApprovals, costOfApprovals } from "../relays/approval";
-import { allowanceOf, balanceOf, readerOf, resultOf } from "../relays/evmReads";
-import type { Desk } from "../service";
+import { RpcError } from "../jsonRpc";
+import { advanceApprovals, costOfApprovals } from "../relays/approval";
+import { allowanceOf, balanceOf, contractReaderOf, resultOf } from "../relays/evmReads";
+import type { ServiceContext } from "../service";
 import { type ForwardChain, type ForwardOrder, totalOf } from "./forwardChains";
 import { isSameWallet, type Order } from "./orders";
 
@@ -15,13 +15,13 @@ const PERMIT =
   "function permit(address owner, address spender, uint256 value, uint256 deadline, uint8 v, bytes32 r, bytes32 s)";
 const APPROVAL_GAS = 60_000;
 
-type Place = Pick<Order, "network" | "token"> & { chain: "bsc" | "ethereum" };
+type ForwardAsset = Pick<Order, "network" | "token"> & { chain: "bsc" | "ethereum" };
 
 export function evmForwards(
-  desk: Desk,
-  { network, chain: name, token: method }: Place,
+  context: ServiceContext,
+  { network, chain: name, token: method }: ForwardAsset,
 ): ForwardChain {
-  const { evmChain, swapOrders } = desk;
+  const { evmChain, swapOrders } = context;
   const chain = evmChain(name, network);
   const { chainId } = chain.genesis;
   const token: GenesisToken = chain.genesis.tokens.find(
@@ -44,7 +44,7 @@ export function evmForwards(
     gas: APPROVAL_GAS,
   });
   /** Only the contracts of one token know them, and each owner's first approval needs none. */
-  const takesPermit = token.contract === "PermitToken";
+  const supportsPermit = token.contract === "PermitToken";
   const permitOf = async (order: ForwardOrder, signature: string) => {
     const [r, s, v] = [
       signature.slice(0, 66),
@@ -74,7 +74,7 @@ export function evmForwards(
     feeOf: async (relayFee) => String(BigInt(relayFee) * 10n ** BigInt(token.decimals - 6)),
     newNonce: async (wallet) =>
       String(
-        await readerOf(chain)<bigint>(
+        await contractReaderOf(chain)<bigint>(
           SWAP_FORWARDER,
           "function getNonce(address) view returns (uint256)",
           wallet,
@@ -87,7 +87,7 @@ export function evmForwards(
     balanceOf: (wallet) => balanceOf(chain, token.address, wallet),
     allowanceOf: (wallet) => allowanceOf(chain, token.address, wallet, SWAP_FORWARDER),
     problem: (order, signature) =>
-      readerOf(chain)<string>(
+      contractReaderOf(chain)<string>(
         SWAP_FORWARDER,
         `function problem(${REQUEST}, bytes signature) view returns (string)`,
         requestOf(order),
@@ -95,13 +95,13 @@ export function evmForwards(
       ),
     async approvalProblem(order, posted) {
       if ("permit_signature" in posted) {
-        if (!takesPermit) return "GASLESS_PERMIT_NOT_ELIGIBLE";
+        if (!supportsPermit) return "GASLESS_PERMIT_NOT_ELIGIBLE";
         const data = await permitOf(order, posted.permit_signature);
         try {
           await chain.read("eth_call", [{ from: FAUCET, to: token.address, data }, "latest"]);
           return undefined;
         } catch (error) {
-          if (!(error instanceof NodeRefusal)) throw error;
+          if (!(error instanceof RpcError)) throw error;
           return "GASLESS_PERMIT_SIGNATURE_INVALID";
         }
       }
@@ -123,8 +123,8 @@ export function evmForwards(
         const isMined = (await resultOf(chain, approvalHash)) !== undefined;
         return isMined ? { status: "approval_signature_required" } : {};
       }
-      const brought = await bringApprovals(chain, approvals, expectedFrom(wallet), isFunded);
-      return brought === "refused" ? { status: "approval_signature_required" } : (brought ?? {});
+      const changes = await advanceApprovals(chain, approvals, expectedFrom(wallet), isFunded);
+      return changes === "refused" ? { status: "approval_signature_required" } : (changes ?? {});
     },
     async forward(order) {
       const { data } = await contractCall(`function forward(${REQUEST}, bytes signature)`, [
@@ -138,11 +138,11 @@ export function evmForwards(
       const { forward, wallet } = order;
       const isShort = allowance < totalOf(order);
       const isRecovery = forward.status === "approval_signature_required";
-      const offersPermit = takesPermit && isShort && !isRecovery;
+      const offersPermit = supportsPermit && isShort && !isRecovery;
       const [gasPrice, permitNonce] = await Promise.all([
         chain.read("eth_gasPrice", []),
         offersPermit &&
-          readerOf(chain)<bigint>(
+          contractReaderOf(chain)<bigint>(
             token.address,
             "function nonces(address) view returns (uint256)",
             wallet,

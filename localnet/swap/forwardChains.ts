@@ -5,7 +5,7 @@ import type { Forward, Order } from "./orders";
 const hex = z.string().regex(/^(0x)?([0-9a-fA-F]{2})+$/);
 const signature = z.string().regex(/^0x[0-9a-fA-F]{130}$/);
 /** The signature alone, or with what gives the forwarder its allowance. */
-export const submission = z.union([
+export const submissionSchema = z.union([
   z.strictObject({ signature }),
   z.strictObject({ signature, approval_transactions: z.array(hex.max(16_384)).min(1).max(2) }),
   z.strictObject({ signature, permit_signature: signature }),
@@ -14,7 +14,7 @@ export const submission = z.union([
     tron_approval: z.strictObject({ tx_id: hex, raw_data_hex: hex, signature: hex }),
   }),
 ]);
-export type Submission = z.output<typeof submission>;
+export type Submission = z.output<typeof submissionSchema>;
 
 /** An order with the request that moves its deposit. */
 export type ForwardOrder = Order & { forward: Forward };

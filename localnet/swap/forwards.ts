@@ -1,35 +1,37 @@
 // Deposits that the user signs and the relay brings to the chain, for a fee in the token.
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { evmForwards } from "./evmForwards";
 import { type ForwardChain, type ForwardOrder, type Submission, totalOf } from "./forwardChains";
 import { type Forward, isSameWallet, type Order } from "./orders";
 import { tronForwards } from "./tronForwards";
 
 const forwardChainOf = (
-  desk: Desk,
+  context: ServiceContext,
   { network, chain, token }: Pick<Order, "network" | "chain" | "token">,
 ): ForwardChain =>
-  chain === "tron" ? tronForwards(desk, network) : evmForwards(desk, { network, chain, token });
+  chain === "tron"
+    ? tronForwards(context, network)
+    : evmForwards(context, { network, chain, token });
 
-const UNDER_WAY = ["submitting", "submitted", "verifying_transaction", "confirmed"];
-export const isUnderWay = ({ forward }: Order) =>
-  forward !== undefined && UNDER_WAY.includes(forward.status);
+const IN_PROGRESS = ["submitting", "submitted", "verifying_transaction", "confirmed"];
+export const isInProgress = ({ forward }: Order) =>
+  forward !== undefined && IN_PROGRESS.includes(forward.status);
 export const hasForward = (order: Order): order is ForwardOrder => order.forward !== undefined;
 
 /** What the relay takes for bringing a deposit to the chain, in base units. */
 export const forwardFee = (
-  desk: Desk,
+  context: ServiceContext,
   pair: Pick<Order, "network" | "chain" | "token">,
   relayFee: string,
-) => forwardChainOf(desk, pair).feeOf(relayFee);
+) => forwardChainOf(context, pair).feeOf(relayFee);
 
 /** The request of a new order, or one that follows on a stale one. */
 export async function newForward(
-  desk: Desk,
+  context: ServiceContext,
   order: Omit<Order, "forward">,
   relayFee: string,
 ): Promise<Forward> {
-  const chain = forwardChainOf(desk, order);
+  const chain = forwardChainOf(context, order);
   const [fee, nonce] = await Promise.all([chain.feeOf(relayFee), chain.newNonce(order.wallet)]);
   const secondsLeft = Math.floor((order.expiresAt - Date.now()) / 1000);
   return { status: "awaiting_signature", fee, nonce, deadline: chain.now() + secondsLeft };
@@ -37,18 +39,18 @@ export async function newForward(
 
 /** The same request with another nonce. When a test only pretends that the present one is used, it is used up here. */
 export async function replaceForward(
-  desk: Desk,
+  context: ServiceContext,
   order: ForwardOrder,
   isPretended: boolean,
 ): Promise<Forward> {
-  const chain = forwardChainOf(desk, order);
+  const chain = forwardChainOf(context, order);
   if (isPretended) await chain.skipNonce(order.wallet);
   const { fee, deadline } = order.forward;
   const nonce = await chain.newNonce(order.wallet);
   return { status: "awaiting_signature", fee, nonce, deadline };
 }
 
-export const submitted = (
+export const submittedForward = (
   { fee, nonce, deadline }: Forward,
   { signature, ...posted }: Submission,
 ): Forward => ({
@@ -63,9 +65,9 @@ export const submitted = (
 });
 
 /** The relay's record of the request, with the allowance as it is now. */
-export async function detailJson(desk: Desk, order: ForwardOrder) {
+export async function detailJson(context: ServiceContext, order: ForwardOrder) {
   const { forward, amountIn, wishes } = order;
-  const chain = forwardChainOf(desk, order);
+  const chain = forwardChainOf(context, order);
   const allowance = await chain.allowanceOf(order.wallet);
   const total = String(totalOf(order));
   return {
@@ -83,24 +85,24 @@ export async function detailJson(desk: Desk, order: ForwardOrder) {
 
 /** The code with which the relay refuses a submission, if it does. */
 export async function submissionProblem(
-  desk: Desk,
+  context: ServiceContext,
   order: ForwardOrder,
   posted: Submission,
 ): Promise<string | undefined> {
   const { forward, wallet } = order;
   if (forward.status === "submitting") return "GASLESS_SUBMITTING";
-  if (isUnderWay(order) || forward.hash) return "GASLESS_TRANSACTION_VERIFYING";
+  if (isInProgress(order) || forward.hash) return "GASLESS_TRANSACTION_VERIFYING";
   if (order.status !== "pending") return "ORDER_NOT_PENDING";
   const isRecovery = forward.status === "approval_signature_required";
   if (isRecovery && posted.signature !== forward.signature) return "GASLESS_SIGNATURE_INVALID";
 
-  const chain = forwardChainOf(desk, order);
+  const chain = forwardChainOf(context, order);
   const problem = await chain.problem(order, posted.signature);
   if (problem === "invalid signature") return "GASLESS_SIGNATURE_INVALID";
   // The newest block may be older than the deadline.
   if (chain.now() > forward.deadline) return "GASLESS_SIGNATURE_EXPIRED";
   if (problem) return "GASLESS_NONCE_STALE";
-  const isReserved = desk.swapOrders
+  const isReserved = context.swapOrders
     .all()
     .some(
       (other) =>
@@ -108,7 +110,7 @@ export async function submissionProblem(
         other.network === order.network &&
         other.chain === order.chain &&
         isSameWallet(other.wallet, wallet) &&
-        isUnderWay(other) &&
+        isInProgress(other) &&
         other.forward?.status !== "confirmed" &&
         (other.forward?.hash !== undefined || (other.forward?.deadline ?? 0) >= chain.now()),
     );
@@ -119,9 +121,12 @@ export async function submissionProblem(
 }
 
 /** What a submitted request does next. Nothing changes as long as the chain has no answer. */
-export async function nextForward(desk: Desk, order: ForwardOrder): Promise<Partial<Forward>> {
+export async function nextForward(
+  context: ServiceContext,
+  order: ForwardOrder,
+): Promise<Partial<Forward>> {
   const { forward, wallet, wishes } = order;
-  const chain = forwardChainOf(desk, order);
+  const chain = forwardChainOf(context, order);
   const { status, hash } = forward;
   if (status === "submitting") {
     if (chain.now() > forward.deadline) {

@@ -1,8 +1,8 @@
 // The swap relay's orders: what is kept of them, and how the relay tells of them.
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
-import { createOrderStore, type OrderStore } from "./orderBook";
-import type { Asset, Stablecoin, SwapChain } from "./purses";
+import { createOrderStore, type OrderStore } from "./orderStore";
+import type { Asset, Stablecoin, SwapChain } from "./hotWallets";
 
 export const STATUSES = [
   "pending",
@@ -160,15 +160,15 @@ export const orderJson = (order: Order) => ({
   ...order.wishes.order,
 });
 
-export type SwapOrders = OrderStore<Order>;
+export type SwapOrderStore = OrderStore<Order>;
 
-export function openSwapOrders(keep: Store["keep"]): SwapOrders {
-  const book = createOrderStore<Order>(keep, "swapOrders");
+export function createSwapOrderStore(keep: Store["keep"]): SwapOrderStore {
+  const store = createOrderStore<Order>(keep, "swapOrders");
   return {
-    ...book,
-    change(id, part) {
-      const isCompleted = part.status === "completed" && book.find(id)?.status !== "completed";
-      book.change(id, isCompleted ? { ...part, isRewardable: true } : part);
+    ...store,
+    change(id, changes) {
+      const isCompleted = changes.status === "completed" && store.find(id)?.status !== "completed";
+      store.change(id, isCompleted ? { ...changes, isRewardable: true } : changes);
     },
   };
 }

@@ -1,6 +1,6 @@
 // How an order goes by itself: from the deposit that its chain shows to the payout, or back to whoever has paid.
-import type { Desk } from "../service";
-import { hasForward, isUnderWay, nextForward } from "./forwards";
+import type { ServiceContext } from "../service";
+import { hasForward, isInProgress, nextForward } from "./forwards";
 import {
   isOver,
   type Order,
@@ -9,7 +9,7 @@ import {
   type Status,
   userToken,
 } from "./orders";
-import { type Deposit, hotWalletOf } from "./purses";
+import { type Deposit, hotWalletOf } from "./hotWallets";
 
 /** What still comes for an order that is over goes back for so long. */
 const WATCHED_MS = 86_400_000;
@@ -21,27 +21,27 @@ export const isClosed = ({ status, updatedAt }: Order) =>
 
 const BEFORE_PAYOUT: readonly Status[] = ["mempool_seen", "deposit_detected", "confirming"];
 
-const depositPurse = (desk: Desk, order: Order) =>
-  hotWalletOf(desk, order.direction === "buy_nvt" ? stablecoin(order) : userToken(order));
-const payoutPurse = (desk: Desk, order: Order) =>
-  hotWalletOf(desk, order.direction === "buy_nvt" ? userToken(order) : stablecoin(order));
+const depositWallet = (context: ServiceContext, order: Order) =>
+  hotWalletOf(context, order.direction === "buy_nvt" ? stablecoin(order) : userToken(order));
+const payoutWallet = (context: ServiceContext, order: Order) =>
+  hotWalletOf(context, order.direction === "buy_nvt" ? userToken(order) : stablecoin(order));
 
 /** Everything that has reached the order's address, as the chain tells it. */
-export const depositsOf = (desk: Desk, order: Order): Promise<Deposit[]> =>
-  depositPurse(desk, order).depositsTo(order.deposit);
+export const depositsOf = (context: ServiceContext, order: Order): Promise<Deposit[]> =>
+  depositWallet(context, order).depositsTo(order.deposit);
 
 const isBlind = ({ wishes: { blindUntil }, isTold }: Order) =>
   blindUntil === "notice" ? !isTold : blindUntil !== undefined && Date.now() < blindUntil;
 
 /** A chain is only asked again when something has happened there. */
-export function createDepositFinder(desk: Desk) {
-  const marks = new Map<string, string>();
+export function createDepositFinder(context: ServiceContext) {
+  const revisions = new Map<string, string>();
   return async (order: Order): Promise<Deposit | undefined> => {
     if (isBlind(order)) return undefined;
-    const mark = depositPurse(desk, order).mark(order.deposit);
-    if (marks.get(order.id) === mark) return undefined;
-    const [deposit] = await depositsOf(desk, order);
-    if (!deposit) marks.set(order.id, mark);
+    const revision = depositWallet(context, order).revision(order.deposit);
+    if (revisions.get(order.id) === revision) return undefined;
+    const [deposit] = await depositsOf(context, order);
+    if (!deposit) revisions.set(order.id, revision);
     return deposit;
   };
 }
@@ -50,17 +50,19 @@ function partsOf({ amountOut, wishes: { payments = 1 } }: Order): NonNullable<Or
   const count = BigInt(payments);
   const part = BigInt(amountOut) / count;
   const first = BigInt(amountOut) - part * (count - 1n);
-  return Array.from({ length: payments }, (_, at) => ({ amount: String(at === 0 ? first : part) }));
+  return Array.from({ length: payments }, (_, index) => ({
+    amount: String(index === 0 ? first : part),
+  }));
 }
 
 /** Pays the next part. Orders that go together wait for each other and are paid by one transaction. */
-async function payOut(desk: Desk, order: Order): Promise<void> {
-  const { swapOrders } = desk;
-  const purse = payoutPurse(desk, order);
+async function payOut(context: ServiceContext, order: Order): Promise<void> {
+  const { swapOrders } = context;
+  const wallet = payoutWallet(context, order);
   const group = order.wishes.together?.map((id) => swapOrders.find(id)!) ?? [order];
   if (group.length > 1) {
     if (group.some(({ status }) => status !== "sending")) return;
-    const hash = await purse.pay(
+    const hash = await wallet.pay(
       order.recipient,
       group.map(({ amountOut }) => BigInt(amountOut)),
     );
@@ -71,30 +73,30 @@ async function payOut(desk: Desk, order: Order): Promise<void> {
   }
   const { payments = partsOf(order) } = order;
   const next = payments.findIndex(({ hash }) => !hash);
-  const hash = await purse.pay(order.recipient, [BigInt(payments[next]!.amount)]);
-  const paid = payments.map((part, at) => (at === next ? { ...part, hash } : part));
+  const hash = await wallet.pay(order.recipient, [BigInt(payments[next]!.amount)]);
+  const paid = payments.map((part, index) => (index === next ? { ...part, hash } : part));
   const status = next === payments.length - 1 ? "completed" : "sending";
   swapOrders.change(order.id, { payments: paid, status });
 }
 
 /** One step. */
-export async function takeFurther(
-  desk: Desk,
+export async function advanceOrder(
+  context: ServiceContext,
   { id }: Pick<Order, "id">,
   findDeposit: ReturnType<typeof createDepositFinder>,
 ): Promise<void> {
-  const { swapOrders } = desk;
-  const change = (part: Partial<Order>) => swapOrders.change(id, part);
+  const { swapOrders } = context;
+  const change = (changes: Partial<Order>) => swapOrders.change(id, changes);
 
   const signed = swapOrders.find(id);
-  if (signed && hasForward(signed) && isUnderWay(signed)) {
-    const next = await nextForward(desk, signed);
+  if (signed && hasForward(signed) && isInProgress(signed)) {
+    const next = await nextForward(context, signed);
     const { forward, wishes } = swapOrders.find(id) ?? {};
     if (forward && Object.keys(next).length > 0) {
-      const isAsked = next.status === "approval_signature_required";
+      const needsApproval = next.status === "approval_signature_required";
       change({
         forward: { ...forward, ...next },
-        wishes: { ...wishes, newApproval: isAsked ? false : wishes?.newApproval },
+        wishes: { ...wishes, newApproval: needsApproval ? false : wishes?.newApproval },
       });
     }
   }
@@ -110,7 +112,7 @@ export async function takeFurther(
       const isLate = isOver(swapOrders.find(id) ?? order);
       const goesBack = isShort || isLate || order.wishes.refund === true;
       change({ source: deposit, status: goesBack ? "refund_pending" : "mempool_seen" });
-    } else if (status === "pending" && Date.now() >= order.expiresAt && !isUnderWay(order)) {
+    } else if (status === "pending" && Date.now() >= order.expiresAt && !isInProgress(order)) {
       change({ status: "expired" });
     }
   } else if (order.wishes.refund && BEFORE_PAYOUT.includes(status)) {
@@ -123,9 +125,9 @@ export async function takeFurther(
   } else if (status === "confirming") {
     change({ status: "sending", payments: order.wishes.together ? undefined : partsOf(order) });
   } else if (status === "sending") {
-    await payOut(desk, order);
+    await payOut(context, order);
   } else if (status === "refund_pending") {
-    const hash = await depositPurse(desk, order).pay(source.from, [BigInt(source.amount)]);
+    const hash = await depositWallet(context, order).pay(source.from, [BigInt(source.amount)]);
     change({ status: "refunded", refundHash: hash });
   }
 }

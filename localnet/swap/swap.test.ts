@@ -13,7 +13,7 @@ import {
 } from "viem";
 import { privateKeyToAccount } from "viem/accounts";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openTestWallet } from "../testWallet";
+import { createTestWallet } from "../testWallet";
 
 let network: LocalNetwork;
 /** The user's account on the main chain. */
@@ -22,7 +22,7 @@ const key = "11".repeat(32);
 const evm = privateKeyToAccount(`0x${key}`);
 const tron = TronWeb.address.fromPrivateKey(key) as string;
 
-const begin = async (state?: string) => {
+const startNetwork = async (state?: string) => {
   network = await startLocalNetwork({ state });
   const { control } = network;
   control.swapRelay.change({ pause: 20 });
@@ -30,8 +30,8 @@ const begin = async (state?: string) => {
   control.tron.change({ welcomeCoins: false });
 };
 beforeEach(async () => {
-  await begin();
-  account = (await openTestWallet(network)).shortAddress;
+  await startNetwork();
+  account = (await createTestWallet(network)).shortAddress;
 });
 afterEach(() => network.close());
 
@@ -46,7 +46,12 @@ async function sign(message: string, type: Signer): Promise<string> {
   return signature ?? evm.signMessage({ message });
 }
 
-async function ask(method: "GET" | "POST", where: string, body?: object, type: Signer = "evm") {
+async function sendRequest(
+  method: "GET" | "POST",
+  where: string,
+  body?: object,
+  type: Signer = "evm",
+) {
   const rawBody = body && JSON.stringify(body);
   const issuedAt = new Date().toISOString();
   const [pathname = "", query] = where.split("?");
@@ -71,9 +76,13 @@ async function ask(method: "GET" | "POST", where: string, body?: object, type: S
 }
 
 const orderOf = async (id: string) =>
-  (await ask("GET", `/swap/${id}`, undefined, "none")).body.order;
-async function settled(id: string, status = "completed", read = (order: Json) => order.status) {
-  for (let tries = 0; tries < 300; tries += 1) {
+  (await sendRequest("GET", `/swap/${id}`, undefined, "none")).body.order;
+async function waitForStatus(
+  id: string,
+  status = "completed",
+  read = (order: Json) => order.status,
+) {
+  for (let attempt = 0; attempt < 300; attempt += 1) {
     const order = await orderOf(id);
     if (read(order) === status) return order;
     await new Promise((resolve) => setTimeout(resolve, 20));
@@ -86,7 +95,7 @@ const receivedBy = (address: string) =>
   network.control.mainChain.payments({ address }).map(({ amount }) => amount);
 
 test("a buy made and signed by a wallet is paid out once its deposit stands on the chain", async () => {
-  const { supported_nvts } = (await ask("GET", "/swap/supported-nvts")).body;
+  const { supported_nvts } = (await sendRequest("GET", "/swap/supported-nvts")).body;
   const body = {
     direction: "buy_nvt",
     amount: "10000000",
@@ -98,12 +107,12 @@ test("a buy made and signed by a wallet is paid out once its deposit stands on t
     token: "usdt",
     platform: "android",
   };
-  expect((await ask("POST", "/swap/create", body, "none")).status).toBe(401);
-  expect((await ask("POST", "/swap/create", { ...body, from_address: tron }, "tron")).status).toBe(
-    400,
-  );
-  const { order } = (await ask("POST", "/swap/create", body)).body;
-  expect((await ask("POST", "/swap/create", body)).body.code).toBe("CREATE_ALREADY_EXISTS");
+  expect((await sendRequest("POST", "/swap/create", body, "none")).status).toBe(401);
+  expect(
+    (await sendRequest("POST", "/swap/create", { ...body, from_address: tron }, "tron")).status,
+  ).toBe(400);
+  const { order } = (await sendRequest("POST", "/swap/create", body)).body;
+  expect((await sendRequest("POST", "/swap/create", body)).body.code).toBe("CREATE_ALREADY_EXISTS");
   expect(order).toMatchObject({
     status: "pending",
     amount_out: "950",
@@ -111,16 +120,16 @@ test("a buy made and signed by a wallet is paid out once its deposit stands on t
   });
 
   // A notice alone is none.
-  expect((await ask("POST", `/swap/${order.swap_id}/deposit`, { tx_hash: "0x1" })).status).toBe(
-    200,
-  );
+  expect(
+    (await sendRequest("POST", `/swap/${order.swap_id}/deposit`, { tx_hash: "0x1" })).status,
+  ).toBe(200);
   const { control } = network;
   const hash = await control.evmNodes.pay({
     to: order.deposit_address,
     amount: "10000000",
     token: "USDT",
   });
-  const done = await settled(order.swap_id);
+  const done = await waitForStatus(order.swap_id);
   expect(done).toMatchObject({ source_tx_hash: hash, source_confirms: 3 });
   expect(Object.keys(done.status_at)).toEqual([
     "pending",
@@ -132,17 +141,17 @@ test("a buy made and signed by a wallet is paid out once its deposit stands on t
   ]);
   expect(receivedBy(account)).toContain("950");
 
-  const mine = await ask("GET", `/swap/history?limit=5&recipient=${evm.address}`);
+  const mine = await sendRequest("GET", `/swap/history?limit=5&recipient=${evm.address}`);
   expect(mine.body.orders).toMatchObject([{ swap_id: order.swap_id }]);
-  expect((await ask("GET", `/swap/history?recipient=${tron}`)).status).toBe(401);
-  expect((await ask("GET", "/swap/announcements")).body).toEqual({ announcements: [] });
-  expect((await ask("GET", "/swap/none")).body.code).toBe("SWAP_NOT_FOUND");
+  expect((await sendRequest("GET", `/swap/history?recipient=${tron}`)).status).toBe(401);
+  expect((await sendRequest("GET", "/swap/announcements")).body).toEqual({ announcements: [] });
+  expect((await sendRequest("GET", "/swap/none")).body.code).toBe("SWAP_NOT_FOUND");
 });
 
 test("a sell is paid out on Tron", async () => {
   const order = await make({ direction: "sell_nvt", chain: "tron", wallet: tron, amount: "100" });
   network.control.mainChain.pay({ to: order.deposit, amount: "10000", asset: "DOLV" });
-  const { target_tx_hash: hash } = await settled(order.id);
+  const { target_tx_hash: hash } = await waitForStatus(order.id);
   const listing = `${network.origin}/net/main/tron/v1/accounts/${tron}/transactions/trc20`;
   const { data } = (await (await fetch(listing)).json()) as Json;
   expect(data).toMatchObject([{ transaction_id: hash, value: "99700000" }]);
@@ -151,27 +160,29 @@ test("a sell is paid out on Tron", async () => {
 test("what comes too late, too little or after a cancellation goes back, also after a restart", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
   await network.close();
-  await begin(state);
+  await startNetwork(state);
   const { swapRelay } = network.control;
   const short = await make({ amount: "10" });
   const late = await make({ amount: "11" });
   const cancelled = await make({ amount: "12" });
   swapRelay.wish({ id: late.id, secondsLeft: 0 });
-  await settled(late.id, "expired");
-  expect((await ask("POST", `/swap/${cancelled.id}/cancel`)).body).toEqual({
+  await waitForStatus(late.id, "expired");
+  expect((await sendRequest("POST", `/swap/${cancelled.id}/cancel`)).body).toEqual({
     ok: true,
     cancelled: true,
   });
   await network.close();
-  await begin(state);
+  await startNetwork(state);
   // The faucet gets it back: it has paid.
   for (const { deposit: to } of [short, late, cancelled]) {
     await network.control.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
   }
   for (const { id } of [short, late, cancelled]) {
-    expect((await settled(id, "refunded")).refund_tx_hash).toMatch(/^0x/);
+    expect((await waitForStatus(id, "refunded")).refund_tx_hash).toMatch(/^0x/);
   }
-  expect((await ask("POST", `/swap/${short.id}/cancel`)).body).toMatchObject({ cancelled: false });
+  expect((await sendRequest("POST", `/swap/${short.id}/cancel`)).body).toMatchObject({
+    cancelled: false,
+  });
   rmSync(state, { recursive: true });
 });
 
@@ -187,11 +198,11 @@ test("orders are paid in parts or together, seen late, and told falsely, as a te
   for (const { deposit: to, amountIn: amount } of [first, second, third]) {
     await evmNodes.pay({ to, amount, token: "USDT" });
   }
-  const [one, other] = [await settled(first.id), await settled(second.id)];
+  const [one, other] = [await waitForStatus(first.id), await waitForStatus(second.id)];
   expect(one.target_tx_hash).toBe(other.target_tx_hash);
   expect(await orderOf(third.id)).toMatchObject({ status: "pending", amount_in: "1" });
-  await ask("POST", `/swap/${third.id}/deposit`, { tx_hash: "0x1" });
-  const { payout } = await settled(third.id);
+  await sendRequest("POST", `/swap/${third.id}/deposit`, { tx_hash: "0x1" });
+  const { payout } = await waitForStatus(third.id);
   expect(payout).toMatchObject({ paid_amount: "2950", payments: [{}, {}, { status: "paid" }] });
   expect(receivedBy(account)).toEqual(expect.arrayContaining(["2900", "984", "983", "983"]));
 });
@@ -233,7 +244,7 @@ describe("a deposit that the relay brings to the chain", () => {
     const { swapRelay, evmNodes } = network.control;
     await evmNodes.pay({ to: evm.address, amount: "11000000", token: "USDT" });
     const { id } = await make({ gas: "usdt" });
-    const submit = async (body: object) => ask("POST", `/swap/gasless/${id}`, body);
+    const submit = async (body: object) => sendRequest("POST", `/swap/gasless/${id}`, body);
     const detail = (await orderOf(id)).gasless;
     expect(detail).toMatchObject({
       status: "awaiting_signature",
@@ -260,22 +271,22 @@ describe("a deposit that the relay brings to the chain", () => {
     swapRelay.wish({ id, newApproval: true });
     const body = { signature, approval_transactions };
     expect((await submit(body)).body).toEqual({ gasless_status: "submitting" });
-    await settled(id, "approval_signature_required", ({ gasless }) => gasless.status);
+    await waitForStatus(id, "approval_signature_required", ({ gasless }) => gasless.status);
     await submit(body);
-    expect(await settled(id)).toMatchObject({ gasless: { status: "confirmed" } });
+    expect(await waitForStatus(id)).toMatchObject({ gasless: { status: "confirmed" } });
     expect(await swapRelay.deposits({ id })).toMatchObject([{ amount: "10000000" }]);
 
     const next = await make({ gas: "usdt", amount: "1" });
     await evmNodes.pay({ to: evm.address, amount: "11000000", token: "USDT" });
     swapRelay.refuseNext({ at: "submit", code: "GASLESS_NONCE_STALE" });
     const stale = await signed((await orderOf(next.id)).gasless);
-    const refused = await ask("POST", `/swap/gasless/${next.id}`, { signature: stale });
+    const refused = await sendRequest("POST", `/swap/gasless/${next.id}`, { signature: stale });
     const { forward_request: request } = refused.body.gasless;
     expect(request.nonce).toBe("2");
-    await ask("POST", `/swap/gasless/${next.id}`, {
+    await sendRequest("POST", `/swap/gasless/${next.id}`, {
       signature: await signed(refused.body.gasless),
     });
-    await settled(next.id);
+    await waitForStatus(next.id);
   });
 
   test("with a permit", async () => {
@@ -300,11 +311,11 @@ describe("a deposit that the relay brings to the chain", () => {
     });
     const signature = await signed(detail);
     const body = { signature, permit_signature: signature };
-    expect((await ask("POST", `/swap/gasless/${id}`, body)).body.code).toBe(
+    expect((await sendRequest("POST", `/swap/gasless/${id}`, body)).body.code).toBe(
       "GASLESS_PERMIT_SIGNATURE_INVALID",
     );
-    await ask("POST", `/swap/gasless/${id}`, { signature, permit_signature });
-    await settled(id);
+    await sendRequest("POST", `/swap/gasless/${id}`, { signature, permit_signature });
+    await waitForStatus(id);
   });
 
   test("on Tron", async () => {
@@ -314,7 +325,10 @@ describe("a deposit that the relay brings to the chain", () => {
     const client = new TronWeb({ fullHost: `${network.origin}/net/main/tron`, privateKey: key });
     const fields = ["from", "to", "amount", "fee", "nonce", "deadline"];
     const types = {
-      ForwardRequest: fields.map((name, at) => ({ name, type: at < 2 ? "address" : "uint256" })),
+      ForwardRequest: fields.map((name, index) => ({
+        name,
+        type: index < 2 ? "address" : "uint256",
+      })),
     };
     const signature = client.trx.signTypedData(domain, types, request, key);
     const { transaction } = await client.transactionBuilder.triggerSmartContract(
@@ -329,9 +343,14 @@ describe("a deposit that the relay brings to the chain", () => {
     );
     const { txID, raw_data_hex, signature: signatures } = await client.trx.sign(transaction, key);
     const tron_approval = { tx_id: txID, raw_data_hex, signature: signatures[0] };
-    const { body } = await ask("POST", `/swap/gasless/${id}`, { signature, tron_approval }, "tron");
+    const { body } = await sendRequest(
+      "POST",
+      `/swap/gasless/${id}`,
+      { signature, tron_approval },
+      "tron",
+    );
     expect(body).toEqual({ gasless_status: "submitting" });
-    await settled(id);
+    await waitForStatus(id);
     expect(await network.control.swapRelay.deposits({ id })).toMatchObject([{ from: tron }]);
   });
 });

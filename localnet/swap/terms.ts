@@ -1,7 +1,7 @@
 // What the swap relay offers, and what it takes for it.
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
-import { type Asset, chainIdOf, PAIRS, hotWalletOf } from "./purses";
+import type { ServiceContext } from "../service";
+import { type Asset, chainIdOf, PAIRS, hotWalletOf } from "./hotWallets";
 
 /** Amounts in whole tokens, as people write them. */
 export type Terms = {
@@ -16,7 +16,7 @@ export type Terms = {
   isEnabled: boolean;
 };
 
-export const FIRST_TERMS: Terms = {
+export const DEFAULT_TERMS: Terms = {
   buyFee: "0.5",
   sellFee: "0.3",
   least: "1",
@@ -47,15 +47,15 @@ export function quote(
   return { fee, out: rescale(amount - fee, paid, got) };
 }
 
-export function configJson(desk: Desk, network: Network, terms: Terms) {
+export function configJson(context: ServiceContext, network: Network, terms: Terms) {
   const limitsOf = (asset: Asset) => {
-    const { decimals } = hotWalletOf(desk, asset);
+    const { decimals } = hotWalletOf(context, asset);
     const [min, max] = [terms.least, terms.most].map((text) => String(inBaseUnits(text, decimals)));
     return { min, max };
   };
   const perChain = <T>(entry: (asset: (typeof PAIRS)[number]) => T) =>
     Object.fromEntries(PAIRS.map((pair) => [pair.chain, entry(pair)]));
-  const { address } = hotWalletOf(desk, { network, chain: "norvane" });
+  const { address } = hotWalletOf(context, { network, chain: "norvane" });
   return {
     buy_fees: perChain(() => ({ fee: terms.buyFee, fee_type: "flat" })),
     sell_fees: { [address]: { fee: terms.sellFee, fee_type: "percent" } },
@@ -68,14 +68,18 @@ export function configJson(desk: Desk, network: Network, terms: Terms) {
 
 type Pair = { network: Network } & (typeof PAIRS)[number];
 
-export const pairsJson = (desk: Desk, network: Network, feeOf: (pair: Pair) => Promise<string>) =>
+export const pairsJson = (
+  context: ServiceContext,
+  network: Network,
+  feeOf: (pair: Pair) => Promise<string>,
+) =>
   Promise.all(
     PAIRS.map(async ({ chain, token }) => {
       const asset = { network, chain, token } as const;
-      const { address, symbol, decimals } = hotWalletOf(desk, asset);
+      const { address, symbol, decimals } = hotWalletOf(context, asset);
       return {
         chain,
-        chain_id: chainIdOf(desk, network, chain),
+        chain_id: chainIdOf(context, network, chain),
         symbol,
         address,
         decimals,

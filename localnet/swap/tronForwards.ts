@@ -5,7 +5,7 @@ import type { Network } from "../mainOrTest";
 import {
   APPROVAL_FEE_LIMIT,
   broadcast,
-  payFor,
+  fundSigner,
   type SignedTransaction,
   tronApprover,
 } from "../relays/tronApproval";
@@ -16,14 +16,14 @@ import {
   tronBalance,
   tronReader,
 } from "../relays/tronReads";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
-import { readAddress } from "../tron/transaction";
+import { parseAddress } from "../tron/transaction";
 import type { ForwardChain, ForwardOrder } from "./forwardChains";
 
 const MAX = String((1n << 256n) - 1n);
 /** Below the numbers that wallets choose for their own transfers. */
-const NONCES = 2 ** 40;
+const MAX_NONCE = 2 ** 40;
 
 const requestOf = ({ wallet, deposit, amountIn, forward }: ForwardOrder) => ({
   from: wallet,
@@ -35,10 +35,10 @@ const requestOf = ({ wallet, deposit, amountIn, forward }: ForwardOrder) => ({
 });
 const evmRequestOf = (order: ForwardOrder) => ({
   ...requestOf(order),
-  from: readAddress(order.wallet),
-  to: readAddress(order.deposit),
+  from: parseAddress(order.wallet),
+  to: parseAddress(order.deposit),
 });
-const signedForm = (approval: {
+const toSignedTransaction = (approval: {
   tx_id: string;
   raw_data_hex: string;
   signature: string;
@@ -48,7 +48,7 @@ const signedForm = (approval: {
   signature: approval.signature,
 });
 
-export function tronForwards({ tronLedger }: Desk, network: Network): ForwardChain {
+export function tronForwards({ tronLedger }: ServiceContext, network: Network): ForwardChain {
   const ledger = tronLedger(network);
   const { chainId } = ledger;
   const read = tronReader(ledger);
@@ -60,10 +60,10 @@ export function tronForwards({ tronLedger }: Desk, network: Network): ForwardCha
     now: () => Math.floor(ledger.block().timestamp / 1000),
     feeOf: async () =>
       String(await read<bigint>(FORWARDER, "function flatFee() view returns (uint256)")),
-    newNonce: async () => String(randomInt(NONCES)),
+    newNonce: async () => String(randomInt(MAX_NONCE)),
     skipNonce: async () => undefined,
-    balanceOf: (wallet) => tronBalance(ledger, readAddress(wallet)!),
-    allowanceOf: (wallet) => tronAllowance(ledger, readAddress(wallet)!),
+    balanceOf: (wallet) => tronBalance(ledger, parseAddress(wallet)!),
+    allowanceOf: (wallet) => tronAllowance(ledger, parseAddress(wallet)!),
     problem: (order, signature) =>
       read<string>(
         FORWARDER,
@@ -73,8 +73,8 @@ export function tronForwards({ tronLedger }: Desk, network: Network): ForwardCha
       ),
     async approvalProblem({ wallet }, posted) {
       if (!("tron_approval" in posted)) return "GASLESS_APPROVAL_REQUIRED";
-      const approver = tronApprover(ledger, signedForm(posted.tron_approval), FORWARDER);
-      return approver === readAddress(wallet) ? undefined : "GASLESS_APPROVAL_SIGNATURE_INVALID";
+      const approver = tronApprover(ledger, toSignedTransaction(posted.tron_approval), FORWARDER);
+      return approver === parseAddress(wallet) ? undefined : "GASLESS_APPROVAL_SIGNATURE_INVALID";
     },
     async approve({ forward }) {
       const { tronApproval, approvalHash, isFunded } = forward;
@@ -83,9 +83,9 @@ export function tronForwards({ tronLedger }: Desk, network: Network): ForwardCha
         const isMined = (await resultOf(approvalHash)) !== undefined;
         return isMined ? { status: "approval_signature_required" } : {};
       }
-      const signed = signedForm(tronApproval);
+      const signed = toSignedTransaction(tronApproval);
       if (!isFunded) {
-        await payFor(ledger, signed);
+        await fundSigner(ledger, signed);
         return { isFunded: true };
       }
       return (await broadcast(ledger, signed))

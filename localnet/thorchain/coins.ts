@@ -2,9 +2,9 @@
 // chains, whose own ledgers tell what has come. Nobody has the vaults' keys; what they pay comes out of nowhere.
 import type { Network } from "../mainOrTest";
 import type { PricedCoin } from "../priceList";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { evmVault } from "./evmVault";
-import { outputVault } from "./outputVault";
+import { utxoVault } from "./utxoVault";
 import { solanaVault } from "./solanaVault";
 import { tronVault } from "./tronVault";
 import type { Vault } from "./vault";
@@ -23,8 +23,8 @@ export const COINS = {
 export type CoinChain = keyof typeof COINS;
 export const coinChains = Object.keys(COINS) as [CoinChain, ...CoinChain[]];
 
-export function vaultOf(desk: Desk, network: Network, chain: CoinChain): Vault {
-  if (chain === "ethereum" || chain === "bsc") return evmVault(desk, network, chain);
-  if (chain === "bitcoin" || chain === "zcash") return outputVault(desk, network, chain);
-  return chain === "solana" ? solanaVault(desk, network) : tronVault(desk, network);
+export function vaultOf(context: ServiceContext, network: Network, chain: CoinChain): Vault {
+  if (chain === "ethereum" || chain === "bsc") return evmVault(context, network, chain);
+  if (chain === "bitcoin" || chain === "zcash") return utxoVault(context, network, chain);
+  return chain === "solana" ? solanaVault(context, network) : tronVault(context, network);
 }

@@ -1,20 +1,20 @@
 // What tests order of the swaps through Thorchain.
 import { z } from "zod";
-import { network } from "../mainOrTest";
-import type { Desk } from "../service";
-import { refuse } from "../swap/creation";
+import { networkSchema } from "../mainOrTest";
+import type { ServiceContext } from "../service";
+import { reject } from "../swap/creation";
 import { inBaseUnits } from "../swap/terms";
 import { coinChains, COINS } from "./coins";
-import { makeOrder, offerOrRefuse } from "./creation";
+import { makeOrder, requireOffer } from "./creation";
 import { ENDS, isBuy, type Order, STATUSES } from "./orders";
 import { paymentsFor } from "./progress";
 import { KINDS, type Terms, TOVI_DECIMALS } from "./quotes";
 
-const chain = z.enum(coinChains);
-const createOrder = z.strictObject({
-  network,
+const chainSchema = z.enum(coinChains);
+const createSchema = z.strictObject({
+  network: networkSchema,
   kind: z.enum(KINDS).default("tovi_buy"),
-  chain: chain.default("ethereum"),
+  chain: chainSchema.default("ethereum"),
   /** In whole coins for a buy, in whole tokens for a sell; worth 50 dollars when left out. */
   amount: z.string().optional(),
   /** The user's Ethereum wallet: its key signs his requests. */
@@ -24,23 +24,23 @@ const createOrder = z.strictObject({
   /** His account on the main chain. */
   account: z.string(),
 });
-const members = z.record(z.string(), z.unknown());
-const wishOrder = z.strictObject({
+const membersSchema = z.record(z.string(), z.unknown());
+const wishSchema = z.strictObject({
   id: z.string(),
   secondsLeft: z.int().nonnegative().optional(),
   /** It stays at this status; null lets it go on. */
   heldAt: z.enum(STATUSES).nullable().optional(),
   end: z.enum(ENDS).optional(),
   /** Members of the order and of its payment instruction, to be told so whatever is true: {"terms.amount_in": "1"}. */
-  order: members.optional(),
-  instruction: members.optional(),
+  order: membersSchema.optional(),
+  instruction: membersSchema.optional(),
 });
-const haltOrder = z.strictObject({
-  chain,
+const haltSchema = z.strictObject({
+  chain: chainSchema,
   /** "trading_halted", "pool_unavailable", "asset_disabled" or "asset_not_configured"; null ends the halt. */
   reason: z.string().nullable().default("trading_halted"),
 });
-const refuseOrder = z.strictObject({
+const refuseSchema = z.strictObject({
   at: z.enum(["quote", "create", "instruction", "report", "cancel"]),
   code: z.string(),
   status: z.int().min(400).max(599).default(409),
@@ -48,7 +48,7 @@ const refuseOrder = z.strictObject({
   existingOrderId: z.string().optional(),
 });
 const dollars = z.number().positive().optional();
-const changeOrder = z.strictObject({
+const changeSchema = z.strictObject({
   least: dollars,
   most: dollars,
   recommendedLeast: dollars,
@@ -59,55 +59,55 @@ const changeOrder = z.strictObject({
   /** How long quotes hold. */
   quoteSeconds: z.number().nonnegative().optional(),
 });
-const idOrder = z.strictObject({ id: z.string() });
+const idSchema = z.strictObject({ id: z.string() });
 
-export type Refusal = z.output<typeof refuseOrder>;
+export type Rejection = z.output<typeof refuseSchema>;
 type Settings = { terms: Terms; pause: number; quoteSeconds: number };
 
 type Relay = {
   settings(): Settings;
   change(settings: Partial<Settings>): void;
   halt(chain: string, reason: string | undefined): void;
-  plan(refusal: Refusal): void;
+  plan(refusal: Rejection): void;
   take(order: Order): void;
   answerOf(order: Order): unknown;
 };
 
 const FIFTY_DOLLARS = 50;
 
-export function thorchainControl(desk: Desk, relay: Relay) {
-  const { thorchainOrders, prices } = desk;
-  const orderNamed = (id: string): Order =>
-    thorchainOrders.find(id) ?? refuse("not_found", "No such order.", 404);
+export function thorchainControl(context: ServiceContext, relay: Relay) {
+  const { thorchainOrders, prices } = context;
+  const findOrder = (id: string): Order =>
+    thorchainOrders.find(id) ?? reject("not_found", "No such order.", 404);
 
   return {
     /** Makes an order as the relay's own answer tells it. */
-    async create(order: z.input<typeof createOrder>) {
-      const { kind, chain: name, owner, wallet = owner, ...rest } = createOrder.parse(order);
+    async create(input: z.input<typeof createSchema>) {
+      const { kind, chain: name, owner, wallet = owner, ...rest } = createSchema.parse(input);
       const isBought = kind === "tovi_buy";
       const { symbol, decimals } = COINS[name];
       const price = isBought ? Number(prices.of(symbol)) : 1;
       const { amount = (FIFTY_DOLLARS / price).toFixed(6), network: net, account } = rest;
       const amountIn = String(inBaseUnits(amount, isBought ? decimals : TOVI_DECIMALS));
-      const made = await makeOrder(desk, {
+      const made = await makeOrder(context, {
         network: net,
         owner: owner.toLowerCase(),
         wallet,
         account,
-        offer: offerOrRefuse(desk, relay.settings().terms, { kind, chain: name, amountIn }),
+        offer: requireOffer(context, relay.settings().terms, { kind, chain: name, amountIn }),
       });
       relay.take(made);
       return relay.answerOf(made);
     },
     /** What is to happen with one order. */
-    wish(order: z.input<typeof wishOrder>) {
-      const { id, secondsLeft, heldAt, ...wishes } = wishOrder.parse(order);
-      const found = orderNamed(id);
-      const isOfItsKind = isBuy(found)
+    wish(input: z.input<typeof wishSchema>) {
+      const { id, secondsLeft, heldAt, ...wishes } = wishSchema.parse(input);
+      const found = findOrder(id);
+      const possibleEnds = isBuy(found)
         ? ["completed", "coin_refunded"]
         : ["completed", "retried", "tovi_restored", "stablecoin_delivered"];
-      if (wishes.end && !isOfItsKind.includes(wishes.end)) {
-        refuse("invalid_end", `This order ends in one of: ${isOfItsKind.join(", ")}.`);
+      if (wishes.end && !possibleEnds.includes(wishes.end)) {
+        reject("invalid_end", `This order ends in one of: ${possibleEnds.join(", ")}.`);
       }
       thorchainOrders.change(id, {
         ...(secondsLeft !== undefined && { expiresAt: Date.now() + secondsLeft * 1000 }),
@@ -119,26 +119,26 @@ export function thorchainControl(desk: Desk, relay: Relay) {
       });
     },
     /** Stops or frees a coin, in both directions. */
-    halt(order: z.input<typeof haltOrder>) {
-      const { chain: name, reason } = haltOrder.parse(order);
+    halt(input: z.input<typeof haltSchema>) {
+      const { chain: name, reason } = haltSchema.parse(input);
       relay.halt(name, reason ?? undefined);
     },
     /** Refuses the next such call. */
-    refuseNext: (order: z.input<typeof refuseOrder>) => relay.plan(refuseOrder.parse(order)),
+    refuseNext: (input: z.input<typeof refuseSchema>) => relay.plan(refuseSchema.parse(input)),
     /** The range that can be swapped, the recommended one and the pools' depth in dollars, and the times. */
-    change(order: z.input<typeof changeOrder>) {
+    change(input: z.input<typeof changeSchema>) {
       const { terms, ...times } = relay.settings();
       const {
         pause = times.pause,
         quoteSeconds = times.quoteSeconds,
         ...wanted
-      } = changeOrder.parse(order);
+      } = changeSchema.parse(input);
       relay.change({ pause, quoteSeconds, terms: { ...terms, ...wanted } });
     },
     /** Oldest first, as the relay answers them. */
     orders: () => thorchainOrders.all().map(relay.answerOf),
     /** Every payment for the order that has reached its vault or address, as the chain tells it, reported or not. */
-    payments: (order: z.input<typeof idOrder>) =>
-      paymentsFor(desk, orderNamed(idOrder.parse(order).id)),
+    payments: (input: z.input<typeof idSchema>) =>
+      paymentsFor(context, findOrder(idSchema.parse(input).id)),
   };
 }

@@ -2,16 +2,16 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
-import { refuse } from "../swap/creation";
-import { hotWalletOf } from "../swap/purses";
+import type { ServiceContext } from "../service";
+import { reject } from "../swap/creation";
+import { hotWalletOf } from "../swap/hotWallets";
 import { coinChains, vaultOf } from "./coins";
 import { isOpen, newAttempt, type Order } from "./orders";
 import { KINDS, type Kind, type Offer, offerFor, type Terms } from "./quotes";
 
 const ORDER_MS = 15 * 60_000;
 
-export const quoteRequest = z.object({
+export const quoteRequestSchema = z.object({
   kind: z.enum(KINDS),
   coin_chain: z.string(),
   /** In base units of what the user pays. */
@@ -19,7 +19,7 @@ export const quoteRequest = z.object({
   platform: z.string(),
 });
 
-export const creation = z.object({
+export const creationSchema = z.object({
   kind: z.enum(KINDS),
   quote_id: z.string(),
   client_key: z.uuid(),
@@ -30,35 +30,35 @@ export const creation = z.object({
   payer_norvane_address: z.string().optional(),
   platform: z.string(),
 });
-type Creation = z.output<typeof creation>;
+type Creation = z.output<typeof creationSchema>;
 
 /** Coins that can't be swapped now, and why. */
 export type Halts = Partial<Record<string, string>>;
 
-export function chainNamed(name: string, halts: Halts) {
+export function findChain(name: string, halts: Halts) {
   const chain = coinChains.find((one) => one === name);
-  if (!chain) return refuse("asset_not_configured", `"${name}" is not swapped.`);
+  if (!chain) return reject("asset_not_configured", `"${name}" is not swapped.`);
   const reason = halts[chain];
   const isCode = reason === "trading_halted" || reason === "asset_disabled";
-  if (reason) refuse(isCode ? reason : "unavailable", `${name}: ${reason}`, 409);
+  if (reason) reject(isCode ? reason : "unavailable", `${name}: ${reason}`, 409);
   return chain;
 }
 
 /** Throws the refusal of an amount that is too small or too large. */
-export function offerOrRefuse(
-  { prices }: Desk,
+export function requireOffer(
+  { prices }: ServiceContext,
   terms: Terms,
   wanted: Pick<Offer, "kind" | "chain" | "amountIn">,
 ): Offer {
   const offer = offerFor(prices, terms, wanted);
-  return typeof offer === "string" ? refuse(offer, "The amount can't be swapped.") : offer;
+  return typeof offer === "string" ? reject(offer, "The amount can't be swapped.") : offer;
 }
 
 const isUnpaid = (order: Order) => isOpen(order) && !order.payment && Date.now() < order.expiresAt;
 
 /** The unpaid order that keeps its owner from making another one of this kind. */
-export const rivalOf = (
-  { thorchainOrders }: Desk,
+export const unpaidOrderOf = (
+  { thorchainOrders }: ServiceContext,
   network: Network,
   owner: string,
   { kind, chain }: Pick<Offer, "kind" | "chain">,
@@ -80,12 +80,12 @@ type NewOrder = Pick<
 >;
 
 /** Throws a refusal where an address belongs to another chain. */
-export async function makeOrder(desk: Desk, wanted: NewOrder): Promise<Order> {
+export async function makeOrder(context: ServiceContext, wanted: NewOrder): Promise<Order> {
   const { network, offer, wallet, account } = wanted;
-  const vault = vaultOf(desk, network, offer.chain);
-  const token = hotWalletOf(desk, { network, chain: "norvane" });
+  const vault = vaultOf(context, network, offer.chain);
+  const token = hotWalletOf(context, { network, chain: "norvane" });
   if (!vault.isAddress(wallet) || !token.isAddress(account)) {
-    refuse("invalid_address", "An address belongs to another chain.");
+    reject("invalid_address", "An address belongs to another chain.");
   }
   const isBuy = offer.kind === "tovi_buy";
   if (isBuy) await vault.open?.();

@@ -2,9 +2,9 @@
 import { contractCall } from "../evm/contractCall";
 import { addressIn } from "../evm/logs";
 import { PAYOUT, VAULT_ROUTER } from "../evm/networks";
-import { NodeRefusal } from "../jsonRpc";
+import { RpcError } from "../jsonRpc";
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { type Deposit, type Vault, vaultHash } from "./vault";
 
 const OWN_COIN = `0x${"0".repeat(40)}`;
@@ -17,8 +17,8 @@ type Receipt = { status: string; logs: Log[] } | null;
 type Sent = { from: string; to: string | null; value: string; input: string } | null;
 
 /** The text whose length stands in this word. */
-function textAt(data: string, place: number): string {
-  const start = place * 64;
+function textAt(data: string, wordIndex: number): string {
+  const start = wordIndex * 64;
   const length = Number.parseInt(data.slice(start, start + 64), 16);
   return Buffer.from(data.slice(start + 64, start + 64 + length * 2), "hex").toString("utf8");
 }
@@ -31,7 +31,11 @@ const depositIn = ({ topics, data, transactionHash }: Log): Deposit => ({
   isSettled: true,
 });
 
-export function evmVault({ evmChain }: Desk, network: Network, name: "ethereum" | "bsc"): Vault {
+export function evmVault(
+  { evmChain }: ServiceContext,
+  network: Network,
+  name: "ethereum" | "bsc",
+): Vault {
   const chain = evmChain(name, network);
   const address = `0x${vaultHash(name, network).slice(0, 40)}`;
   const isDeposit = (log: Log) =>
@@ -68,13 +72,13 @@ export function evmVault({ evmChain }: Desk, network: Network, name: "ethereum" 
         };
       } catch (error) {
         // What is no hash has no transaction.
-        if (error instanceof NodeRefusal) return undefined;
+        if (error instanceof RpcError) return undefined;
         throw error;
       }
     },
     async deposits() {
-      const asked = { address: VAULT_ROUTER, fromBlock: "0x0", toBlock: "latest" };
-      const logs = (await chain.read("eth_getLogs", [asked])) as Log[];
+      const filter = { address: VAULT_ROUTER, fromBlock: "0x0", toBlock: "latest" };
+      const logs = (await chain.read("eth_getLogs", [filter])) as Log[];
       return logs.filter(isDeposit).map(depositIn);
     },
     async pay(to, amount) {

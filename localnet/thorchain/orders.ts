@@ -2,7 +2,7 @@
 import { randomUUID } from "node:crypto";
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
-import { createOrderStore, type OrderStore } from "../swap/orderBook";
+import { createOrderStore, type OrderStore } from "../swap/orderStore";
 import { COINS } from "./coins";
 import type { Offer } from "./quotes";
 
@@ -88,8 +88,8 @@ export type Order = {
   wishes: Wishes;
 };
 
-export type ThorchainOrders = OrderStore<Order>;
-export const openThorchainOrders = (keep: Store["keep"]): ThorchainOrders =>
+export type ThorchainOrderStore = OrderStore<Order>;
+export const createThorchainOrderStore = (keep: Store["keep"]): ThorchainOrderStore =>
   createOrderStore(keep, "thorchainOrders");
 
 export const isBuy = ({ offer }: Pick<Order, "offer">) => offer.kind === "tovi_buy";
@@ -111,11 +111,11 @@ export function withOverrides<Answer extends object>(
   for (const [path, value] of Object.entries(changes)) {
     const names = path.split(".");
     const last = names.pop()!;
-    const place = names.reduce<Record<string, unknown>>(
-      (at, name) => (at[name] ??= {}) as Record<string, unknown>,
+    const parent = names.reduce<Record<string, unknown>>(
+      (object, name) => (object[name] ??= {}) as Record<string, unknown>,
       copy as Record<string, unknown>,
     );
-    place[last] = value;
+    parent[last] = value;
   }
   return copy;
 }

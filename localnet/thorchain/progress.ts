@@ -1,6 +1,6 @@
 // How an order goes by itself: from the user's payment, which its chain must show, to the payout or the way back.
-import type { Desk } from "../service";
-import { type Deposit as TokenDeposit, hotWalletOf } from "../swap/purses";
+import type { ServiceContext } from "../service";
+import { type Deposit as TokenDeposit, hotWalletOf } from "../swap/hotWallets";
 import { rescale } from "../swap/terms";
 import { COINS, vaultOf } from "./coins";
 import { isBuy, isOpen, memoOf, newAttempt, type Order, type Status } from "./orders";
@@ -26,24 +26,25 @@ export const isClosed = (order: Order): boolean => {
   return isOver && !payment && (isBuy(order) || Date.now() - updatedAt > WATCHED_MS);
 };
 
-const tokenPurse = (desk: Desk, { network }: Order) =>
-  hotWalletOf(desk, { network, chain: "norvane" });
-const vaultFor = (desk: Desk, { network, offer }: Order) => vaultOf(desk, network, offer.chain);
+const tokenWallet = (context: ServiceContext, { network }: Order) =>
+  hotWalletOf(context, { network, chain: "norvane" });
+const vaultFor = (context: ServiceContext, { network, offer }: Order) =>
+  vaultOf(context, network, offer.chain);
 
 /** The user's payment that has this hash, if the coin's chain knows it as one for this order. */
-export async function depositNamed(
-  desk: Desk,
+export async function findDeposit(
+  context: ServiceContext,
   order: Order,
   hash: string,
 ): Promise<Deposit | undefined> {
-  const found = await vaultFor(desk, order).find(hash);
+  const found = await vaultFor(context, order).find(hash);
   return found?.memo === memoOf(order) ? found : undefined;
 }
 
 /** Everything that has been paid for an order, as the chain tells it, told to the relay or not. */
-export async function paymentsFor(desk: Desk, order: Order): Promise<TokenDeposit[]> {
-  if (!isBuy(order)) return tokenPurse(desk, order).depositsTo(order.legAddress);
-  const deposits = await vaultFor(desk, order).deposits();
+export async function paymentsFor(context: ServiceContext, order: Order): Promise<TokenDeposit[]> {
+  if (!isBuy(order)) return tokenWallet(context, order).depositsTo(order.legAddress);
+  const deposits = await vaultFor(context, order).deposits();
   return deposits
     .filter(({ memo }) => memo === memoOf(order))
     .map(({ hash, from, amount }) => ({ hash, from, amount }));
@@ -52,9 +53,9 @@ export async function paymentsFor(desk: Desk, order: Order): Promise<TokenDeposi
 const in1e8 = (order: Order, amount: string) =>
   String(rescale(BigInt(amount), COINS[order.offer.chain].decimals, POOL_DECIMALS));
 
-async function refundCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
+async function refundCoin(context: ServiceContext, order: Order): Promise<Partial<Order>> {
   const { from, amount } = order.payment!;
-  const refundHash = await vaultFor(desk, order).pay(from, BigInt(amount));
+  const refundHash = await vaultFor(context, order).pay(from, BigInt(amount));
   const [attempt] = order.attempts;
   return {
     status: "coin_refunded",
@@ -62,47 +63,53 @@ async function refundCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
   };
 }
 
-async function payToken(desk: Desk, order: Order, status: Status): Promise<Partial<Order>> {
+async function payToken(
+  context: ServiceContext,
+  order: Order,
+  status: Status,
+): Promise<Partial<Order>> {
   const isBought = isBuy(order);
   const amount = isBought ? order.offer.estimatedOut : order.payment!.amount;
   const to = isBought ? order.account : order.payment!.from;
-  const tokenHash = await tokenPurse(desk, order).pay(to, [BigInt(amount)]);
+  const tokenHash = await tokenWallet(context, order).pay(to, [BigInt(amount)]);
   return { status, tokenHash };
 }
 
-async function payCoin(desk: Desk, order: Order): Promise<Partial<Order>> {
+async function payCoin(context: ServiceContext, order: Order): Promise<Partial<Order>> {
   const { estimatedOut } = order.offer;
-  const outHash = await vaultFor(desk, order).pay(order.wallet, BigInt(estimatedOut));
+  const outHash = await vaultFor(context, order).pay(order.wallet, BigInt(estimatedOut));
   const last = { ...order.attempts.at(-1)!, outHash, out: in1e8(order, estimatedOut) };
   return { status: "completed", attempts: [...order.attempts.slice(0, -1), last] };
 }
 
-async function deliverStablecoin(desk: Desk, order: Order): Promise<Partial<Order>> {
-  const usdc = hotWalletOf(desk, { network: order.network, chain: "ethereum", token: "usdc" });
+async function deliverStablecoin(context: ServiceContext, order: Order): Promise<Partial<Order>> {
+  const usdc = hotWalletOf(context, { network: order.network, chain: "ethereum", token: "usdc" });
   const amount = rescale(BigInt(order.offer.minimumStable), POOL_DECIMALS, usdc.decimals);
   await usdc.pay(order.owner, [amount]);
   return { status: "stablecoin_delivered" };
 }
 
-const afterBuy: Partial<Record<Status, (desk: Desk, order: Order) => Promise<Partial<Order>>>> = {
-  coin_sent: async (desk, order) =>
-    order.goesBack ? refundCoin(desk, order) : { status: "swap_pending" },
-  swap_pending: async (desk, order) =>
+const afterBuy: Partial<
+  Record<Status, (desk: ServiceContext, order: Order) => Promise<Partial<Order>>>
+> = {
+  coin_sent: async (context, order) =>
+    order.goesBack ? refundCoin(context, order) : { status: "swap_pending" },
+  swap_pending: async (context, order) =>
     order.wishes.end === "coin_refunded"
-      ? refundCoin(desk, order)
+      ? refundCoin(context, order)
       : { status: "stablecoin_received" },
   stablecoin_received: async () => ({ status: "paying_tovi" }),
-  paying_tovi: (desk, order) => payToken(desk, order, "completed"),
+  paying_tovi: (context, order) => payToken(context, order, "completed"),
 };
 
 const afterSell: typeof afterBuy = {
   tovi_confirmed: async (_, { goesBack }) =>
     goesBack ? { status: "restoring_tovi" } : { status: "depositing", attempts: [newAttempt()] },
   depositing: async () => ({ status: "swap_pending" }),
-  swap_pending: (desk, order) => {
+  swap_pending: (context, order) => {
     const { end = "completed" } = order.wishes;
     const isFine = end === "completed" || order.attempts.length > 1;
-    return isFine ? payCoin(desk, order) : Promise.resolve({ status: "refund_received" });
+    return isFine ? payCoin(context, order) : Promise.resolve({ status: "refund_received" });
   },
   refund_received: async (_, { wishes }) => ({
     status: wishes.end === "retried" ? "retrying" : "paused_choice",
@@ -114,22 +121,22 @@ const afterSell: typeof afterBuy = {
   paused_choice: async (_, { wishes }) => ({
     status: wishes.end === "stablecoin_delivered" ? "delivering_stablecoin" : "restoring_tovi",
   }),
-  restoring_tovi: (desk, order) => payToken(desk, order, "tovi_restored"),
+  restoring_tovi: (context, order) => payToken(context, order, "tovi_restored"),
   delivering_stablecoin: deliverStablecoin,
 };
 
 /** The order has been paid, or has waited long enough. */
-async function receive(desk: Desk, order: Order): Promise<Partial<Order>> {
+async function checkPayment(context: ServiceContext, order: Order): Promise<Partial<Order>> {
   const { payment, offer, status } = order;
   if (isBuy(order)) {
     if (payment) {
-      const deposit = await depositNamed(desk, order, payment.hash);
+      const deposit = await findDeposit(context, order, payment.hash);
       // Another transaction may have taken its place, or it has failed in its block.
       if (!deposit) return { payment: undefined, goesBack: undefined };
       return deposit.isSettled ? { status: "coin_sent" } : {};
     }
   } else {
-    const [found] = await tokenPurse(desk, order).depositsTo(order.legAddress);
+    const [found] = await tokenWallet(context, order).depositsTo(order.legAddress);
     if (found) {
       const goesBack = !isOpen(order) || found.amount !== offer.amountIn;
       return { status: "tovi_confirmed", payment: found, goesBack };
@@ -142,12 +149,12 @@ async function receive(desk: Desk, order: Order): Promise<Partial<Order>> {
 }
 
 /** One step. */
-export async function takeFurther(desk: Desk, id: string): Promise<void> {
-  const order = desk.thorchainOrders.find(id);
+export async function advanceOrder(context: ServiceContext, id: string): Promise<void> {
+  const order = context.thorchainOrders.find(id);
   if (!order || order.status === order.wishes.heldAt) return;
-  const next = (isBuy(order) ? afterBuy : afterSell)[order.status] ?? receive;
-  const change = await next(desk, order);
+  const next = (isBuy(order) ? afterBuy : afterSell)[order.status] ?? checkPayment;
+  const change = await next(context, order);
   // In between the user may have cancelled it, say; then the next step sees that.
-  const isAsItWas = desk.thorchainOrders.find(id)?.status === order.status;
-  if (isAsItWas && Object.keys(change).length > 0) desk.thorchainOrders.change(id, change);
+  const isAsItWas = context.thorchainOrders.find(id)?.status === order.status;
+  if (isAsItWas && Object.keys(change).length > 0) context.thorchainOrders.change(id, change);
 }

@@ -18,7 +18,7 @@ export type Terms = {
 };
 
 /** A newcomer holds more of each coin than is recommended, and more of some than can be swapped at once. */
-export const FIRST_TERMS: Terms = {
+export const DEFAULT_TERMS: Terms = {
   least: 5,
   most: 3000,
   recommendedLeast: 10,
@@ -28,13 +28,13 @@ export const FIRST_TERMS: Terms = {
 
 export const TOVI_DECIMALS = 2;
 /** Amounts between the chains have so many. */
-const BASE = 8;
-const DOLLAR = 10n ** BigInt(BASE);
+const POOL_DECIMALS = 8;
+const DOLLAR = 10n ** BigInt(POOL_DECIMALS);
 const USDC_DECIMALS = 6;
 /** For bringing the swap's result to its chain. */
 const OUTBOUND = DOLLAR / 2n;
 /** The relay's own, at least 20 cents. */
-const LEAST_FEE = DOLLAR / 5n;
+const MIN_FEE = DOLLAR / 5n;
 const FEE_IN_1000 = 3n;
 const CENT = DOLLAR / 100n;
 
@@ -65,12 +65,12 @@ export type Offer = {
 /** Changes between base units of an asset and hundred-millionths of a dollar. */
 function pricesOf(prices: PriceList, chain: CoinChain) {
   const { symbol, decimals } = COINS[chain];
-  const price = inBaseUnits(prices.of(symbol), BASE);
+  const price = inBaseUnits(prices.of(symbol), POOL_DECIMALS);
   const coinScale = 10n ** BigInt(decimals);
   return {
     worthOfCoin: (amount: bigint) => (amount * price) / coinScale,
     /** No finer than the chains between them can tell. */
-    coinFor: (worth: bigint) => rescale((worth * DOLLAR) / price, BASE, decimals),
+    coinFor: (worth: bigint) => rescale((worth * DOLLAR) / price, POOL_DECIMALS, decimals),
   };
 }
 
@@ -83,9 +83,9 @@ export function offerFor(
   const { worthOfCoin, coinFor } = pricesOf(prices, chain);
   const isBuy = kind === "tovi_buy";
   const paid = BigInt(amountIn);
-  const worth = isBuy ? worthOfCoin(paid) : rescale(paid, TOVI_DECIMALS, BASE);
+  const worth = isBuy ? worthOfCoin(paid) : rescale(paid, TOVI_DECIMALS, POOL_DECIMALS);
   const share = (worth * FEE_IN_1000) / 1000n;
-  const fee = ((share > LEAST_FEE ? share : LEAST_FEE) / CENT) * CENT;
+  const fee = ((share > MIN_FEE ? share : MIN_FEE) / CENT) * CENT;
   if (worth <= fee + OUTBOUND) return "amount_below_fee";
   if (worth < BigInt(terms.least) * DOLLAR) return "amount_below_minimum";
   if (worth > BigInt(terms.most) * DOLLAR) return "amount_above_maximum";
@@ -93,7 +93,7 @@ export function offerFor(
   const impactBps = (worth * 10_000n) / (worth + BigInt(terms.depth) * DOLLAR);
   const swapped = worth - (worth * impactBps) / 10_000n - OUTBOUND;
   const result = swapped - fee;
-  const estimated = isBuy ? rescale(result, BASE, TOVI_DECIMALS) : coinFor(result);
+  const estimated = isBuy ? rescale(result, POOL_DECIMALS, TOVI_DECIMALS) : coinFor(result);
   const least = (amount: bigint) => String((amount * 99n) / 100n);
   return {
     kind,
@@ -104,8 +104,12 @@ export function offerFor(
     minimumStable: least(swapped),
     feeLines: [
       isBuy
-        ? { kind: "nvt", asset: "usdc", amount: String(rescale(fee, BASE, USDC_DECIMALS)) }
-        : { kind: "nvt", asset: "tovi", amount: String(rescale(fee, BASE, TOVI_DECIMALS)) },
+        ? { kind: "nvt", asset: "usdc", amount: String(rescale(fee, POOL_DECIMALS, USDC_DECIMALS)) }
+        : {
+            kind: "nvt",
+            asset: "tovi",
+            amount: String(rescale(fee, POOL_DECIMALS, TOVI_DECIMALS)),
+          },
       { kind: "outbound", asset: COINS[chain].asset, amount: String(coinFor(OUTBOUND)) },
     ],
     impactBps: Number(impactBps),
@@ -121,7 +125,7 @@ export function offerJson(prices: PriceList, terms: Terms, offer: Offer) {
     String(
       isBuy
         ? coinFor(BigInt(dollars) * DOLLAR)
-        : rescale(BigInt(dollars) * DOLLAR, BASE, TOVI_DECIMALS),
+        : rescale(BigInt(dollars) * DOLLAR, POOL_DECIMALS, TOVI_DECIMALS),
     );
   return {
     kind,

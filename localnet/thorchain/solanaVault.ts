@@ -1,6 +1,6 @@
 import { base58 } from "@scure/base";
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import type { Landed } from "../solana/ledger";
 import { memoOf, transferOf } from "../solana/programs";
 import { type Deposit, type Vault, vaultHash } from "./vault";
@@ -13,7 +13,7 @@ function isAddress(text: string): boolean {
   }
 }
 
-export function solanaVault({ solanaLedger }: Desk, network: Network): Vault {
+export function solanaVault({ solanaLedger }: ServiceContext, network: Network): Vault {
   const ledger = solanaLedger(network);
   const address = base58.encode(Uint8Array.from(Buffer.from(vaultHash("solana", network), "hex")));
 

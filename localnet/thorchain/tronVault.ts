@@ -1,10 +1,10 @@
 import type { Network } from "../mainOrTest";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import type { TronTransaction } from "../tron/ledger";
-import { type Address, readAddress, tronText } from "../tron/transaction";
+import { type Address, parseAddress, tronText } from "../tron/transaction";
 import { type Deposit, type Vault, vaultHash } from "./vault";
 
-export function tronVault({ tronLedger }: Desk, network: Network): Vault {
+export function tronVault({ tronLedger }: ServiceContext, network: Network): Vault {
   const ledger = tronLedger(network);
   const holder: Address = `0x${vaultHash("tron", network).slice(0, 40)}`;
 
@@ -24,7 +24,7 @@ export function tronVault({ tronLedger }: Desk, network: Network): Vault {
 
   return {
     address: tronText(holder),
-    isAddress: (text) => text.startsWith("T") && readAddress(text) !== undefined,
+    isAddress: (text) => text.startsWith("T") && parseAddress(text) !== undefined,
     async open() {
       const { createdAt } = await ledger.account(holder);
       if (createdAt === undefined) await ledger.pay({ to: holder, amount: "1000000" });
@@ -34,6 +34,6 @@ export function tronVault({ tronLedger }: Desk, network: Network): Vault {
       return found && depositIn(found)[0];
     },
     deposits: async () => (await ledger.history()).flatMap(depositIn).reverse(),
-    pay: (to, amount) => ledger.pay({ to: readAddress(to)!, amount: String(amount) }),
+    pay: (to, amount) => ledger.pay({ to: parseAddress(to)!, amount: String(amount) }),
   };
 }

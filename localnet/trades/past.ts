@@ -2,10 +2,10 @@
 // What has been paid out was really paid, so that explorers find it; nothing of it goes on.
 import { randomBytes, randomUUID } from "node:crypto";
 import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
-import { ownerAt } from "../mainChain/forms";
+import { ownerAt } from "../mainChain/schemas";
 import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
-import type { Desk } from "../service";
+import type { ServiceContext } from "../service";
 import { makeOrder as makeSwap } from "../swap/creation";
 import type { Airdrop } from "../swap/airdrops";
 import {
@@ -14,12 +14,12 @@ import {
   stablecoin,
   userToken,
 } from "../swap/orders";
-import { hotWalletOf } from "../swap/purses";
-import { FIRST_TERMS as SWAP_TERMS, inBaseUnits } from "../swap/terms";
+import { hotWalletOf } from "../swap/hotWallets";
+import { DEFAULT_TERMS as SWAP_TERMS, inBaseUnits } from "../swap/terms";
 import { type CoinChain, coinChains, vaultOf } from "../thorchain/coins";
-import { makeOrder as makeThorchain, offerOrRefuse } from "../thorchain/creation";
+import { makeOrder as makeThorchain, requireOffer } from "../thorchain/creation";
 import { type Order as Thorchain, STATUSES, type Status } from "../thorchain/orders";
-import { FIRST_TERMS, type Kind } from "../thorchain/quotes";
+import { DEFAULT_TERMS, type Kind } from "../thorchain/quotes";
 
 type Trader = {
   network: Network;
@@ -36,7 +36,10 @@ const anyHash = () => randomBytes(32).toString("hex");
 
 /** Newest first, each at its own hour. */
 const timesOver = (days: number, count: number): number[] =>
-  Array.from({ length: count }, (_, at) => Date.now() - (days * DAY * (at + 1)) / (count + 1));
+  Array.from(
+    { length: count },
+    (_, index) => Date.now() - (days * DAY * (index + 1)) / (count + 1),
+  );
 
 const timesOf = <S extends string>(status: S, first: S, at: number) => ({
   createdAt: at,
@@ -47,18 +50,18 @@ const timesOf = <S extends string>(status: S, first: S, at: number) => ({
 });
 
 async function swapWithStatus(
-  desk: Desk,
+  context: ServiceContext,
   trader: Trader,
   status: Swap["status"],
   at: number,
   isBuy: boolean,
 ) {
   const { network, account, owner } = trader;
-  const token = hotWalletOf(desk, { network, chain: "norvane" });
+  const token = hotWalletOf(context, { network, chain: "norvane" });
   const pair = { chain: isBuy ? "ethereum" : "bsc", token: "usdt" } as const;
-  const coin = hotWalletOf(desk, { network, ...pair });
+  const coin = hotWalletOf(context, { network, ...pair });
   const made = await makeSwap(
-    desk,
+    context,
     network,
     {
       ...pair,
@@ -82,19 +85,19 @@ async function swapWithStatus(
   order.source = { hash: anyHash(), from: isBuy ? owner : account, amount: made.amountIn };
   if (status === "completed") {
     const amount = made.amountOut;
-    const hash = await hotWalletOf(desk, got(made)).pay(made.recipient, [BigInt(amount)]);
+    const hash = await hotWalletOf(context, got(made)).pay(made.recipient, [BigInt(amount)]);
     order.payments = [{ amount, hash }];
   }
   if (status === "refunded") {
-    const purse = hotWalletOf(desk, paid(made));
-    order.refundHash = await purse.pay(order.source.from, [BigInt(made.amountIn)]);
+    const wallet = hotWalletOf(context, paid(made));
+    order.refundHash = await wallet.pay(order.source.from, [BigInt(made.amountIn)]);
   }
   return order;
 }
 
 /** Its payment failed before anything was broadcast. */
-async function failedSwap(desk: Desk, trader: Trader, at: number): Promise<Swap> {
-  const order = await swapWithStatus(desk, trader, "expired", at, true);
+async function failedSwap(context: ServiceContext, trader: Trader, at: number): Promise<Swap> {
+  const order = await swapWithStatus(context, trader, "expired", at, true);
   const forward = { status: "failed", fee: "500000", nonce: "0", deadline: 0 } as const;
   return { ...order, gas: "usdt", forward };
 }
@@ -115,28 +118,28 @@ const UNPAID: readonly Status[] = [
 ];
 
 async function thorchainWithStatus(
-  desk: Desk,
+  context: ServiceContext,
   trader: Trader,
   { status, kind, chain, at }: { status: Status; kind: Kind; chain: CoinChain; at: number },
 ): Promise<Thorchain> {
   const { network, account, owner, wallets } = trader;
   const isBuy = kind === "tovi_buy";
   // The same fifty tokens, bought or sold.
-  const sold = offerOrRefuse(desk, FIRST_TERMS, { kind: "tovi_sell", chain, amountIn: "5000" });
+  const sold = requireOffer(context, DEFAULT_TERMS, { kind: "tovi_sell", chain, amountIn: "5000" });
   const offer = isBuy
-    ? offerOrRefuse(desk, FIRST_TERMS, { kind, chain, amountIn: sold.estimatedOut })
+    ? requireOffer(context, DEFAULT_TERMS, { kind, chain, amountIn: sold.estimatedOut })
     : sold;
   const wallet = wallets[chain]!;
-  const made = await makeThorchain(desk, { network, owner, offer, wallet, account });
+  const made = await makeThorchain(context, { network, owner, offer, wallet, account });
   const order = { ...made, ...timesOf(status, "created", at), wishes: { heldAt: status } };
   if (UNPAID.includes(status)) return order;
-  const vault = vaultOf(desk, network, chain);
+  const vault = vaultOf(context, network, chain);
   const from = isBuy ? wallet : account;
   order.payment = { hash: anyHash(), from, amount: offer.amountIn };
   const [attempt = { id: randomUUID() }] = order.attempts;
   order.attempts = [attempt];
   const payToken = (amount: string) =>
-    hotWalletOf(desk, { network, chain: "norvane" }).pay(account, [BigInt(amount)]);
+    hotWalletOf(context, { network, chain: "norvane" }).pay(account, [BigInt(amount)]);
   if (status === "coin_refunded") {
     order.attempts = [{ ...attempt, refundHash: await vault.pay(wallet, BigInt(offer.amountIn)) }];
   } else if (status === "tovi_restored" || (status === "completed" && isBuy)) {
@@ -148,7 +151,7 @@ async function thorchainWithStatus(
 }
 
 async function purchaseWithStatus(
-  desk: Desk,
+  context: ServiceContext,
   { network, account }: Trader,
   status: BuyOrder["status"],
   at: number,
@@ -161,14 +164,14 @@ async function purchaseWithStatus(
   return {
     checkoutId: randomUUID(),
     network,
-    owner: ownerAt(desk.mainChain(network), account),
+    owner: ownerAt(context.mainChain(network), account),
     coin: "KELV",
     code: "AS1",
     currency: "usdt-ethereum",
     price: "0.125 USDT",
     asked,
     arrived: isPaid ? asked : "0",
-    payTo: hotWalletOf(desk, { network, chain: "ethereum", token: "usdt" }).newAddress(),
+    payTo: hotWalletOf(context, { network, chain: "ethereum", token: "usdt" }).newAddress(),
     amount: String(amount),
     recipient: account,
     createdAt: at,
@@ -176,24 +179,24 @@ async function purchaseWithStatus(
     status,
     // Else it would expire when the network starts anew.
     blindUntil: Date.now() + 30 * DAY,
-    ...(isDelivered && { hash: await payCoin(desk, to, account, amount) }),
+    ...(isDelivered && { hash: await payCoin(context, to, account, amount) }),
   };
 }
 
 async function rewardFor(
-  desk: Desk,
+  context: ServiceContext,
   { network, account }: Trader,
   swap: Swap,
   status: Airdrop["status"],
 ): Promise<Airdrop> {
   const at = swap.updatedAt + 60_000;
-  const place = { network, chain: "norvane" } as const;
+  const asset = { network, chain: "norvane" } as const;
   const isPaid = status === "success";
   return {
     id: randomUUID(),
     swapId: swap.id,
-    ...place,
-    account: ownerAt(desk.mainChain(network), account),
+    ...asset,
+    account: ownerAt(context.mainChain(network), account),
     direction: "buy_tovi",
     asset: "KELV",
     amount: "10",
@@ -203,36 +206,40 @@ async function rewardFor(
     triggeredAt: at,
     ...(isPaid && {
       completedAt: at + 60_000,
-      hash: await payCoin(desk, place, account, inBaseUnits("10", 7)),
+      hash: await payCoin(context, asset, account, inBaseUnits("10", 7)),
     }),
   };
 }
 
-export async function givePast(desk: Desk, trader: Trader, days: number): Promise<void> {
-  const { swapOrders, thorchainOrders, buyOrders, airdrops } = desk;
+export async function createPastTrades(
+  context: ServiceContext,
+  trader: Trader,
+  days: number,
+): Promise<void> {
+  const { swapOrders, thorchainOrders, buyOrders, airdrops } = context;
   const inTurn = async <T, R>(
     list: readonly T[],
     make: (item: T, at: number, place: number) => Promise<R>,
   ) => {
     const times = timesOver(days, list.length);
     const made: R[] = [];
-    for (const [place, item] of list.entries()) made.push(await make(item, times[place]!, place));
+    for (const [index, item] of list.entries()) made.push(await make(item, times[index]!, index));
     return made;
   };
 
-  const swaps = await inTurn(SWAP_STATUSES, (status, at, place) =>
-    swapWithStatus(desk, trader, status, at, place % 2 === 0),
+  const swaps = await inTurn(SWAP_STATUSES, (status, at, index) =>
+    swapWithStatus(context, trader, status, at, index % 2 === 0),
   );
   const rewards = ["success", "failed", "pending"] as const;
   const rewarded = await inTurn(rewards, (_, at) =>
-    swapWithStatus(desk, trader, "completed", at, true),
+    swapWithStatus(context, trader, "completed", at, true),
   );
   const [failedAt] = timesOver(days, 1);
-  for (const order of [...swaps, ...rewarded, await failedSwap(desk, trader, failedAt!)]) {
+  for (const order of [...swaps, ...rewarded, await failedSwap(context, trader, failedAt!)]) {
     swapOrders.add(order);
   }
-  for (const [place, swap] of rewarded.entries()) {
-    airdrops.add(await rewardFor(desk, trader, swap, rewards[place]!));
+  for (const [index, swap] of rewarded.entries()) {
+    airdrops.add(await rewardFor(context, trader, swap, rewards[index]!));
   }
 
   const known = coinChains.filter((chain) => trader.wallets[chain]);
@@ -243,12 +250,14 @@ export async function givePast(desk: Desk, trader: Trader, days: number): Promis
       : [ONLY_BUYS.includes(status) ? "tovi_buy" : "tovi_sell"];
     return kinds.map((kind) => ({ status, kind }));
   });
-  const thorchain = await inTurn(trades, (trade, at, place) =>
-    thorchainWithStatus(desk, trader, { ...trade, at, chain: known[place % known.length]! }),
+  const thorchain = await inTurn(trades, (trade, at, index) =>
+    thorchainWithStatus(context, trader, { ...trade, at, chain: known[index % known.length]! }),
   );
   for (const order of thorchain) thorchainOrders.add(order);
 
   buyOrders.add(
-    ...(await inTurn(BUY_STATUSES, (status, at) => purchaseWithStatus(desk, trader, status, at))),
+    ...(await inTurn(BUY_STATUSES, (status, at) =>
+      purchaseWithStatus(context, trader, status, at),
+    )),
   );
 }

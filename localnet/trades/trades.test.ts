@@ -1,5 +1,5 @@
 import { localNetwork } from "../../tools/test/localNetwork";
-import { openTestWallet } from "../testWallet";
+import { createTestWallet } from "../testWallet";
 import { STATUSES } from "../thorchain/orders";
 
 const network = localNetwork();
@@ -12,7 +12,7 @@ const statusesOf = (list: unknown) =>
   new Set((list as Json[]).map(({ status }) => status as string));
 
 test("an account gets a past in every status, whose payouts explorers show, and its orders are counted", async () => {
-  const { shortAddress: account } = await openTestWallet({ origin });
+  const { shortAddress: account } = await createTestWallet({ origin });
   await network.trades.past({ account, owner: `0x${"5a".repeat(20)}` });
   const orders = network.thorchain.orders();
   expect(statusesOf(orders)).toEqual(new Set(STATUSES));

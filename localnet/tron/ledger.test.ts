@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openState } from "../state";
-import { openTronLedgers } from "./networks";
+import { createState } from "../state";
+import { createTronLedgers } from "./networks";
 
 const holder = "TCLBgkbfVkJroVBJVqBEsxtPNQEQMTQCLQ";
 
@@ -38,8 +38,8 @@ test("Tron is the same after a restart", async () => {
 
 test("whoever is still being answered at the end starts no new node", async () => {
   const ends: (() => void)[] = [];
-  const { journal } = openState(undefined);
-  const ledger = openTronLedgers({ journal, atEnd: (end) => ends.push(end) })("test");
+  const { journal } = createState(undefined);
+  const ledger = createTronLedgers({ journal, atEnd: (end) => ends.push(end) })("test");
   for (const end of ends) end();
   await expect(ledger.history()).rejects.toThrow("The network has ended.");
 });

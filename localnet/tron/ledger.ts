@@ -11,7 +11,7 @@ import {
   type Contract,
   type Frame,
   makeTransaction,
-  readTransaction,
+  parseTransaction,
   signerOf,
   type Transaction,
 } from "./transaction";
@@ -50,7 +50,7 @@ export type TronTransaction = Transaction & { signature: string; included?: Incl
 type Block = { id: string; number: number; timestamp: number };
 
 /** Why a node doesn't take a transaction: a code and its own words. */
-export class BroadcastRefusal extends Error {
+export class TronBroadcastError extends Error {
   constructor(
     readonly code: string,
     message: string,
@@ -75,7 +75,7 @@ type Entry = { at: number } & (
 const START = Date.parse("2024-01-01T00:00:00Z");
 const BLOCK_MS = 3000;
 const DAY = 86_400_000;
-const MOST_GAS = "0x989680";
+const MAX_GAS = "0x989680";
 const TRANSFER = "0xa9059cbb";
 
 const hex = (value: bigint | number) => `0x${value.toString(16)}`;
@@ -87,7 +87,7 @@ const energyOf = (gasUsed: string, data: string) => {
   return Math.max(0, Number(gasUsed) - 21_000 - payload);
 };
 
-export function openTronLedger(network: TronNetwork, journal: State["journal"]) {
+export function createTronLedger(network: TronNetwork, journal: State["journal"]) {
   const { token, firstBlock, others } = network;
   const chainId = Number.parseInt(firstBlock.slice(-8), 16);
 
@@ -102,7 +102,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   });
   const headAt = (time: number) => blockNumbered(Math.floor((time - START) / BLOCK_MS));
 
-  async function openChain() {
+  async function startChain() {
     const node = await startAnvil({
       chainId,
       symbol: "TRX",
@@ -121,7 +121,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
       freeBandwidth: new Map<Address, { day: number; used: number }>(),
     };
   }
-  type Chain = Awaited<ReturnType<typeof openChain>>;
+  type Chain = Awaited<ReturnType<typeof startChain>>;
 
   let entries: Entry[] = [];
   let chain: Promise<Chain> | undefined;
@@ -136,7 +136,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
 
   async function run({ node }: Chain, { owner, to, amount, ...rest }: Contract, at: number) {
     const data = "data" in rest ? rest.data : "0x";
-    const fees = { gas: MOST_GAS, maxFeePerGas: "0x0", maxPriorityFeePerGas: "0x0" };
+    const fees = { gas: MAX_GAS, maxFeePerGas: "0x0", maxPriorityFeePerGas: "0x0" };
     const call = { from: owner, to, value: hex(amount), data, ...fees };
     const { result: hash, error } = await node.ask("eth_sendTransaction", [call]);
     if (error) throw new Error(error.message);
@@ -181,8 +181,8 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     const isCall = type === "TriggerSmartContract";
     const energyUsage = isCall ? done.energy : 0;
     let energyFee = Math.ceil(callerEnergy(contract, energyUsage) * PRICES.energy);
-    const isTooDear = isCall && energyFee > feeLimit;
-    if (isTooDear) {
+    const exceedsFeeLimit = isCall && energyFee > feeLimit;
+    if (exceedsFeeLimit) {
       await state.node.ask("evm_revert", [snapshot]);
       energyFee = feeLimit;
     }
@@ -197,12 +197,12 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     if (!isCall && !state.accounts.has(to)) state.accounts.set(to, at);
     transaction.included = {
       block: headAt(at),
-      result: isTooDear ? "OUT_OF_ENERGY" : done.isGood ? "SUCCESS" : "REVERT",
+      result: exceedsFeeLimit ? "OUT_OF_ENERGY" : done.isGood ? "SUCCESS" : "REVERT",
       fee,
       netUsage: bandwidth.isFree ? bandwidth.bytes : 0,
       netFee: bandwidth.fee,
       energyUsage,
-      logs: isTooDear ? [] : done.logs,
+      logs: exceedsFeeLimit ? [] : done.logs,
     };
   }
 
@@ -226,7 +226,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
       ? actAt({ from, to: token.address as Address, data: TRANSFER + word(to) + word(amount) }, at)
       : ownAt({ type: "TransferContract", owner: from ?? FAUCET, to, amount: BigInt(amount) }, at);
 
-  async function take(state: Chain, entry: Entry) {
+  async function applyEntry(state: Chain, entry: Entry) {
     const { at } = entry;
     if ("ahead" in entry) return;
     if ("mine" in entry) {
@@ -235,7 +235,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     }
     const transaction: TronTransaction =
       "send" in entry
-        ? { ...readTransaction(entry.send), signature: entry.signature }
+        ? { ...parseTransaction(entry.send), signature: entry.signature }
         : { ...("act" in entry ? actAt(entry.act, at) : giftAt(entry.pay, at)), signature: "" };
     state.transactions.set(transaction.txID, transaction);
     if ("waits" in entry && entry.waits) state.waiting.push(transaction);
@@ -256,10 +256,10 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   const upToDate = async (): Promise<Chain> => {
     // A call that was still being answered at the end would leave a node behind, and with it this process.
     if (isOver) throw new Error("The network has ended.");
-    const state = await (chain ??= openChain());
+    const state = await (chain ??= startChain());
     for (let entry = entries[state.length]; entry; entry = entries[state.length]) {
       state.length += 1;
-      await take(state, entry);
+      await applyEntry(state, entry);
     }
     return state;
   };
@@ -269,25 +269,25 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
 
   async function check(state: Chain, transaction: Transaction, signature: string, at: number) {
     const { txID, contract, expiration, refBlockBytes, refBlockHash } = transaction;
-    const refuse = (code: string, message: string) => {
-      throw new BroadcastRefusal(code, message);
+    const reject = (code: string, message: string) => {
+      throw new TronBroadcastError(code, message);
     };
     if (signerOf(txID, signature) !== contract.owner) {
-      refuse("SIGERROR", "Validate signature error");
+      reject("SIGERROR", "Validate signature error");
     }
-    if (state.transactions.has(txID)) refuse("DUP_TRANSACTION_ERROR", "Dup transaction.");
+    if (state.transactions.has(txID)) reject("DUP_TRANSACTION_ERROR", "Dup transaction.");
     const head = headAt(at);
     const age = (head.number - Number.parseInt(refBlockBytes, 16)) & 0xffff;
     if (blockNumbered(head.number - age).id.slice(16, 32) !== refBlockHash) {
-      refuse("TAPOS_ERROR", "Tapos check error.");
+      reject("TAPOS_ERROR", "Tapos check error.");
     }
     if (expiration <= head.timestamp) {
-      refuse("TRANSACTION_EXPIRATION_ERROR", "Transaction expired");
+      reject("TRANSACTION_EXPIRATION_ERROR", "Transaction expired");
     }
     const isCall = contract.type === "TriggerSmartContract";
     const { fee } = bandwidthOf(state, transaction, at);
     if ((await balanceOf(state, contract.owner)) < contract.amount + BigInt(fee)) {
-      refuse(
+      reject(
         isCall ? "BANDWITH_ERROR" : "CONTRACT_VALIDATE_ERROR",
         isCall
           ? "Account resource insufficient error."
@@ -313,7 +313,7 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
     send: (raw: string, signature: string): Promise<Transaction> =>
       inTurn(async (state) => {
         const at = now();
-        const transaction = readTransaction(raw);
+        const transaction = parseTransaction(raw);
         await check(state, transaction, signature, at);
         write({ at, send: raw, signature, waits: isHeld });
         await upToDate();
@@ -380,4 +380,4 @@ export function openTronLedger(network: TronNetwork, journal: State["journal"]) 
   };
 }
 
-export type TronLedger = ReturnType<typeof openTronLedger>;
+export type TronLedger = ReturnType<typeof createTronLedger>;

@@ -1,9 +1,9 @@
-import type { Desk } from "../service";
-import { openTronLedger, type TronLedger, type TronNetwork } from "./ledger";
-import { readAddress, tronText } from "./transaction";
+import type { ServiceContext } from "../service";
+import { createTronLedger, type TronLedger, type TronNetwork } from "./ledger";
+import { parseAddress, tronText } from "./transaction";
 
 const usdt = (address: string): TronNetwork["token"] => ({
-  address: readAddress(address)!,
+  address: parseAddress(address)!,
   contract: "Token",
   name: "Tether USD",
   symbol: "USDT",
@@ -19,9 +19,9 @@ export const TRON_TOKENS = {
 /** The contract that carries out gasless transfers, which starts with a fee of half a dollar. */
 export const TRON_FORWARDER = tronText("0x00000000000000000000000000000000000c0001");
 const forwarderOf = (token: string): TronNetwork["others"] => ({
-  [readAddress(TRON_FORWARDER)!]: {
+  [parseAddress(TRON_FORWARDER)!]: {
     contract: "USDTForwarder",
-    slots: [readAddress(token)!, 500_000n],
+    slots: [parseAddress(token)!, 500_000n],
   },
 });
 
@@ -43,12 +43,18 @@ const TRON_NETWORKS = {
 
 export type TronLedgers = (net: keyof typeof TRON_NETWORKS) => TronLedger;
 
-export function openTronLedgers({ journal, atEnd }: Pick<Desk, "journal" | "atEnd">): TronLedgers {
-  const open = (network: TronNetwork) => {
-    const ledger = openTronLedger(network, journal);
+export function createTronLedgers({
+  journal,
+  atEnd,
+}: Pick<ServiceContext, "journal" | "atEnd">): TronLedgers {
+  const createLedger = (network: TronNetwork) => {
+    const ledger = createTronLedger(network, journal);
     atEnd(ledger.end);
     return ledger;
   };
-  const ledgers = { main: open(TRON_NETWORKS.main), test: open(TRON_NETWORKS.test) };
+  const ledgers = {
+    main: createLedger(TRON_NETWORKS.main),
+    test: createLedger(TRON_NETWORKS.test),
+  };
   return (net) => ledgers[net];
 }

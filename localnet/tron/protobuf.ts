@@ -25,25 +25,25 @@ export const encode = (fields: Field[]): Uint8Array =>
 /** Throws for bytes that are no message. */
 export function decode(bytes: Uint8Array): Field[] {
   const fields: Field[] = [];
-  let at = 0;
+  let offset = 0;
   const readVarint = (): bigint => {
     let value = 0n;
     for (let shift = 0n; ; shift += 7n) {
-      const byte = bytes[at++];
+      const byte = bytes[offset++];
       if (byte === undefined || shift > 63n) throw new Error("Not a message");
       value |= BigInt(byte & 0x7f) << shift;
       if (byte < 0x80) return value;
     }
   };
-  while (at < bytes.length) {
+  while (offset < bytes.length) {
     const tag = Number(readVarint());
     if ((tag & 7) === 0) {
       fields.push([tag >> 3, readVarint()]);
     } else if ((tag & 7) === 2) {
       const length = Number(readVarint());
-      if (at + length > bytes.length) throw new Error("Not a message");
-      fields.push([tag >> 3, bytes.slice(at, at + length)]);
-      at += length;
+      if (offset + length > bytes.length) throw new Error("Not a message");
+      fields.push([tag >> 3, bytes.slice(offset, offset + length)]);
+      offset += length;
     } else throw new Error("Not a message");
   }
   return fields;

@@ -18,7 +18,7 @@ export const tronHex = (address: string) => `41${address.slice(2)}`;
 export const tronText = (address: string) => base58.encode(bytesOf(tronHex(address)));
 
 /** Undefined for what is no address; both written forms are taken. */
-export function readAddress(text: unknown): Address | undefined {
+export function parseAddress(text: unknown): Address | undefined {
   if (typeof text !== "string") return undefined;
   if (/^41[0-9a-f]{40}$/i.test(text)) return `0x${text.slice(2).toLowerCase()}`;
   try {
@@ -88,7 +88,7 @@ export function makeTransaction(contract: Contract, frame: Frame): Transaction {
 }
 
 /** Throws for bytes that are no transaction of the kinds that this network knows. */
-export function readTransaction(raw: string): Transaction {
+export function parseTransaction(raw: string): Transaction {
   const reader = (bytes: Uint8Array) => {
     const fields = new Map(decode(bytes));
     return {
@@ -103,7 +103,7 @@ export function readTransaction(raw: string): Transaction {
   );
   if (!type) throw new Error("Unknown contract type");
   const value = reader(reader(entry.bytes(2)).bytes(2));
-  const [owner, to] = [1, 2].map((field) => readAddress(hexOf(value.bytes(field))));
+  const [owner, to] = [1, 2].map((field) => parseAddress(hexOf(value.bytes(field))));
   if (!owner || !to) throw new Error("Invalid address");
   const common = { owner, to, amount: value.number(3) };
   return {

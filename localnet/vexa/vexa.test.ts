@@ -2,7 +2,7 @@ import { createPublicClient, createWalletClient, type Hex, http, maxUint256, par
 import { privateKeyToAccount } from "viem/accounts";
 import { EXCHANGE, LIQUIDITY_POOLS, VEXA_CONTRACTS, VEXA_TOKENS } from "../evm/vexaContracts";
 import { type LocalNetwork, startLocalNetwork } from "../network";
-import { openTestWallet } from "../testWallet";
+import { createTestWallet } from "../testWallet";
 
 let net: LocalNetwork;
 beforeAll(async () => {
@@ -14,7 +14,7 @@ const COIN = 10n ** 18n;
 const { WKELV, ZIRED, DORU } = VEXA_TOKENS;
 
 /** An address of its own for each test, with the welcome gift. */
-async function openHolder(network: "main" | "test" = "main") {
+async function createHolder(network: "main" | "test" = "main") {
   const key = `0x${network === "main" ? "a1" : "a2"}${Math.random().toString(16).slice(2, 12).padEnd(62, "7")}`;
   const account = privateKeyToAccount(key as Hex);
   const transport = http(`${net.origin}/net/${network}/vexa`);
@@ -48,14 +48,14 @@ async function openHolder(network: "main" | "test" = "main") {
 }
 
 const until = async (isSo: () => Promise<boolean>) => {
-  for (let tries = 0; !(await isSo()); tries += 1) {
-    if (tries > 100) throw new Error("It never came to that.");
+  for (let attempts = 0; !(await isSo()); attempts += 1) {
+    if (attempts > 100) throw new Error("It never came to that.");
     await new Promise((resolve) => setTimeout(resolve, 200));
   }
 };
 
 test("the exchange gives what it has quoted; others' trades move prices and earn fees for a position", async () => {
-  const { write, allow, balanceOf, read, address } = await openHolder();
+  const { write, allow, balanceOf, read, address } = await createHolder();
   const before = await balanceOf(DORU);
   const exactInput =
     "exactInputSingle((address,address,uint24,address,uint256,uint256,uint256,uint160))";
@@ -87,7 +87,7 @@ test("the exchange gives what it has quoted; others' trades move prices and earn
 });
 
 test("stakes lock, pay rewards that grow, can be paused, and are given back when the lock has ended", async () => {
-  const { write, allow, balanceOf, read, address } = await openHolder();
+  const { write, allow, balanceOf, read, address } = await createHolder();
   const { WKELV_STAKE, VEXA_STAKE, REWARDS_VAULT, CVXVEXA } = VEXA_CONTRACTS;
   await allow(WKELV, WKELV_STAKE);
   await write(WKELV_STAKE, "stakeKelv(uint256,uint256)", [1000n * COIN, 7_776_000n]);
@@ -128,8 +128,8 @@ test("stakes lock, pay rewards that grow, can be paused, and are given back when
 test.each(["main", "test"] as const)(
   "on the %s net the relay mints for a payment to the treasury, and pays KELV for a deposit, each once",
   async (network) => {
-    const { write, balanceOf, read, address } = await openHolder(network);
-    const wallet = await openTestWallet(net, { network });
+    const { write, balanceOf, read, address } = await createHolder(network);
+    const wallet = await createTestWallet(net, { network });
     const treasury = net.control.mainChain;
     const { BRIDGE } = VEXA_CONTRACTS;
     const answer = await fetch(`${net.origin}/net/${network}/node/v2/public`, {
@@ -185,7 +185,7 @@ test.each(["main", "test"] as const)(
 );
 
 test("who lends to the bridge earns rewards, which are paid once the service has proved the claim", async () => {
-  const { write, allow, read, address, chain, balanceOf } = await openHolder();
+  const { write, allow, read, address, chain, balanceOf } = await createHolder();
   const [, { agent, pool, lpToken }] = LIQUIDITY_POOLS as [
     unknown,
     (typeof LIQUIDITY_POOLS)[number],
@@ -194,13 +194,13 @@ test("who lends to the bridge earns rewards, which are paid once the service has
   expect(await read(agent, "lpPool() view returns (address)")).toMatch(new RegExp(pool, "i"));
   await allow(DORU, pool);
   await write(agent, "addLiquidity(uint256)", [500_000_000n]);
-  const ask = async (path: string, query: Record<string, string>) => {
+  const sendRequest = async (path: string, query: Record<string, string>) => {
     const base = `${net.origin}/net/test/vexa-service/liquidity/api/v1`;
     const search = new URLSearchParams({ chain_id: String(chain), ...query }).toString();
     return (await (await fetch(`${base}/${path}?${search}`)).json()) as Record<string, string>;
   };
   const available = async () => {
-    const { weight = "0" } = await ask("claimable-rewards", {
+    const { weight = "0" } = await sendRequest("claimable-rewards", {
       lpa_contract: agent,
       holder: address,
     });
@@ -222,7 +222,7 @@ test("who lends to the bridge earns rewards, which are paid once the service has
     claim,
   );
   const orderId = logs[0]!.topics[1]!;
-  const verify = () => ask("verify", { txid: transactionHash, orderId });
+  const verify = () => sendRequest("verify", { txid: transactionHash, orderId });
   expect(await verify()).toEqual({});
   const { proof } = await verify();
   const before = await balanceOf(ZIRED);

@@ -37,13 +37,13 @@ export function App() {
 
   useEffect(() => {
     let leaveLine = () => {};
-    const ask = async () => {
+    const claimPlace = async () => {
       // A browser that can't tell must not keep anybody from their money.
       if (await singleInstance.claim().catch(() => true)) return setPlace("held");
       setPlace("taken");
       leaveLine = singleInstance.onReleased(() => setPlace("held"));
     };
-    void ask();
+    void claimPlace();
     return () => leaveLine();
   }, []);
 

@@ -12,7 +12,7 @@ import { useActiveTransferGaslessWatch } from "@/otherassets/relays/jobs/useActi
 import { usePcQrNotificationQueue } from "@/payments/pcQr/usePcQrNotificationQueue";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { startAutoBackup } from "@/settings/backup/autoBackup";
-import { useTendedCoinDeposits } from "@/swap/thorchain/deposit/useTendedCoinDeposits";
+import { useSyncCoinDeposits } from "@/swap/thorchain/deposit/useSyncCoinDeposits";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { useWalletConnectInit } from "@/walletconnect/useWalletConnectInit";
@@ -73,7 +73,7 @@ export function BackgroundJobs(): ReactNode {
   usePayoutSplit();
   useMigrateMiningSession();
   useAutoBackup();
-  useTendedCoinDeposits();
+  useSyncCoinDeposits();
   return (
     <>
       <UtxoSplitJob />

@@ -3,7 +3,7 @@ import { useNow } from "@/base/async/useNow";
 import { inFlightBuysOf } from "@/trade/buy/tovi/inFlightRows";
 import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { FetchedLate } from "./FetchedLate";
+import { LazyComponent } from "./LazyComponent";
 
 const loadBuys = async () => (await import("@/trade/buy/tovi/InFlightBuys")).InFlightBuys;
 const MINUTE_MS = 60_000;
@@ -18,5 +18,5 @@ export function InFlightBuysJob() {
     () => inFlightBuysOf(payments, { networkMode, accountAddress }, now),
     [payments, networkMode, accountAddress, now],
   );
-  return buys.length > 0 && <FetchedLate load={loadBuys} mayStart buys={buys} />;
+  return buys.length > 0 && <LazyComponent load={loadBuys} mayStart buys={buys} />;
 }

@@ -13,23 +13,23 @@ import { useSecureVaultBootstrap } from "@/security/vault/useSecureVaultBootstra
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { GradientFill } from "@/ui/gradient/GradientFill";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
-import { ErrorBoundary } from "@/ui/parts/PartBoundary";
+import { ErrorBoundary } from "@/ui/navigation/ErrorBoundary";
 import { ToastHost } from "@/ui/toast/ToastHost";
 import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
-import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { setAccountListeners } from "@/user/accounts/accountListeners";
 import { useUpdateNetworkMode } from "@/user/accounts/useUpdateNetworkMode";
-import { ACCOUNT_FOLLOWERS } from "./accountFollowers";
-import { DrawnAhead } from "./DrawnAhead";
-import { FetchedLate } from "./FetchedLate";
+import { ACCOUNT_LISTENERS } from "./accountListeners";
+import { Prerendered } from "./Prerendered";
+import { LazyComponent } from "./LazyComponent";
 import { DEPENDENCIES } from "./dependencies";
-import { LateJobs } from "./LateJobs";
+import { LazyBackgroundJobs } from "./LazyBackgroundJobs";
 import { AppStack } from "./navigation/AppStack";
 import { Introduction } from "./navigation/introduction/Introduction";
 import { NavigationRoot } from "./navigation/NavigationRoot";
-import { useFirstScreenAhead } from "./navigation/useFirstScreenAhead";
+import { usePreloadFirstScreen } from "./navigation/usePreloadFirstScreen";
 import { ORDER_PLUGINS } from "./orderPlugins";
 import { useSavedStateStatus } from "./savedState";
-import { StartAnimation } from "./StartAnimation";
+import { SplashAnimation } from "./SplashAnimation";
 import { StatusBarWrapper } from "./StatusBarWrapper";
 import { StorageNotice } from "./StorageNotice";
 import { useBiometricProbe } from "./useBiometricProbe";
@@ -39,7 +39,7 @@ import { usePaymentDeepLinks } from "./usePaymentDeepLinks";
 import { useServerConfigSync } from "./useServerConfigSync";
 import { useWalletConnectLinks } from "./useWalletConnectLinks";
 
-setAccountFollowers(ACCOUNT_FOLLOWERS);
+setAccountListeners(ACCOUNT_LISTENERS);
 setOrderPlugins(ORDER_PLUGINS);
 setDependencies(DEPENDENCIES);
 
@@ -48,27 +48,27 @@ export function RunningWallet() {
   useSSLPinning();
   useSSLPinningErrorListener();
   useServerConfigSync();
-  const [areFontsLoaded, fontError, isHoldOver] = useLoadFontsAndSplashScreen();
+  const [areFontsLoaded, fontError, isSplashOver] = useLoadFontsAndSplashScreen();
   usePassIntroduction();
   useUpdateNetworkMode();
   useSecureVaultBootstrap();
   useEffect(() => void sanitizeLegacyLogsOnce(), []);
   useWalletConnectLinks();
-  const openHeldLink = usePaymentDeepLinks();
+  const openPendingLink = usePaymentDeepLinks();
   useBiometricProbe();
 
   const areFontsSettled = areFontsLoaded || fontError !== undefined;
   const areTextsSettled = useAreTextsSettled();
   const savedState = useSavedStateStatus();
   const isVaultReady = useVaultStore((state) => state.isReady);
-  const isFirstScreenThere = useFirstScreenAhead(
+  const isFirstScreenThere = usePreloadFirstScreen(
     areFontsSettled && savedState === "ready" && isVaultReady,
   );
 
   const isComplete = areFontsSettled && areTextsSettled && savedState !== "loading";
   const isReady = isComplete && savedState === "ready" && isVaultReady;
-  const drawInView = () => {
-    if (!isComplete || !isHoldOver) return SPLASH;
+  const renderCover = () => {
+    if (!isComplete || !isSplashOver) return SPLASH;
     if (savedState !== "ready") return <StorageNotice />;
     return isReady ? null : SPLASH;
   };
@@ -77,12 +77,12 @@ export function RunningWallet() {
       {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <ErrorBoundary>
-          <LateJobs mayStart={isFirstScreenThere} />
-          {drawInView()}
-          {isReady && (isHoldOver || isFirstScreenThere) && (
-            <DrawnAhead isInView={isHoldOver}>
-              <Screens onReady={openHeldLink} mayNoticesStart={isFirstScreenThere} />
-            </DrawnAhead>
+          <LazyBackgroundJobs mayStart={isFirstScreenThere} />
+          {renderCover()}
+          {isReady && (isSplashOver || isFirstScreenThere) && (
+            <Prerendered isInView={isSplashOver}>
+              <Screens onReady={openPendingLink} mayNoticesStart={isFirstScreenThere} />
+            </Prerendered>
           )}
         </ErrorBoundary>
         <ToastHost />
@@ -106,7 +106,7 @@ function Splash() {
     <View testID="splash" style={styles.behindSplash}>
       <Animated.View style={[styles.splash, { opacity }]}>
         <GradientFill colors={[AppColors.gradientKelvStart, AppColors.gradientKelvEnd]} />
-        <StartAnimation />
+        <SplashAnimation />
       </Animated.View>
     </View>
   );
@@ -133,7 +133,7 @@ function Screens({ onReady, mayNoticesStart }: ScreensProps) {
           ) : (
             <Introduction />
           )}
-          <FetchedLate load={loadNotices} mayStart={mayNoticesStart} />
+          <LazyComponent load={loadNotices} mayStart={mayNoticesStart} />
         </LockScreenWrapper>
       </ErrorBoundary>
     </NavigationRoot>

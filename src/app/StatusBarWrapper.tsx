@@ -4,7 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import type { ColorMode } from "@/base/theme/palette";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { PageColumn } from "@/ui/layout/PageColumn";
-import type { RouteOf } from "@/ui/parts/route";
+import type { RouteOf } from "@/ui/navigation/route";
 import { appRoutes } from "./navigation/routes";
 import { useCurrentRouteName } from "./navigation/useCurrentRouteName";
 import { NetworkEdgeBadges } from "./NetworkEdgeBadges";
@@ -12,8 +12,8 @@ import { NetworkEdgeBadges } from "./NetworkEdgeBadges";
 /** The frame of the main stack: the status bar above it in its colours, the network's badges over its edge. */
 export function StatusBarWrapper({ children }: { children: ReactNode }) {
   const { colorMode } = useColorMode();
-  const inFront = useModeInFront() ?? colorMode;
-  useEffect(() => changeAppStatusBarStyle(inFront), [inFront]);
+  const shownMode = useScreenColorMode() ?? colorMode;
+  useEffect(() => changeAppStatusBarStyle(shownMode), [shownMode]);
   return (
     <PageColumn colorMode={colorMode}>
       {children}
@@ -25,7 +25,7 @@ export function StatusBarWrapper({ children }: { children: ReactNode }) {
 const routes: Partial<Record<string, RouteOf>> = appRoutes;
 
 /** Of a screen that doesn't follow the app's own; the lock over it does. */
-function useModeInFront(): ColorMode | undefined {
+function useScreenColorMode(): ColorMode | undefined {
   const name = useCurrentRouteName() ?? "";
   const isLocked = useAppLockStore((state) => state.isLocked);
   return isLocked ? undefined : routes[name]?.colorMode;

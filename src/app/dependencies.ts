@@ -6,16 +6,16 @@ import type { DependencyLoaders } from "@/base/dependencies/dependencies";
 export const DEPENDENCIES: DependencyLoaders = {
   derivedWallets: async () =>
     (await import("@/layer2/derived/ensureDerivedWallets")).ensureDerivedWallets,
-  buyOrders: async () => (await import("@/trade/buy/paying/buyOrderOwner")).buyOrderOwner,
-  swapDeposits: async () => (await import("@/swap/payment/swapDepositOwner")).swapDepositHandler,
+  buyOrders: async () => (await import("@/trade/buy/paying/buyOrderHandler")).buyOrderHandler,
+  swapDeposits: async () => (await import("@/swap/payment/swapDepositHandler")).swapDepositHandler,
   transferRepository: async () =>
     (await import("@/swap/thorchain/deposit/depositRepository")).thorchainDepositRepository,
   historyRows: async () =>
     (await import("@/swap/thorchain/history/receiveRows")).thorchainHistoryRows,
-  paymentBooks: async () => [
-    (await import("@/chain/payment/usePlainPaymentStore")).plainPaymentBook,
-    (await import("@/payments/checkout/recovery")).merchantPaymentBook,
-    (await import("@/swap/payment/useSwapNvtPaymentStore")).swapNvtPaymentBook,
-    (await import("@/trade/buy/tovi/useToviBuyPaymentStore")).toviBuyPaymentBook,
+  paymentStores: async () => [
+    (await import("@/chain/payment/usePlainPaymentStore")).plainPaymentStore,
+    (await import("@/payments/checkout/recovery")).merchantPaymentStore,
+    (await import("@/swap/payment/useSwapNvtPaymentStore")).swapNvtPaymentStore,
+    (await import("@/trade/buy/tovi/useToviBuyPaymentStore")).toviBuyPaymentStore,
   ],
 };

@@ -3,7 +3,7 @@ import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import { localNetwork } from "../../tools/test/localNetwork";
-import { openShopper } from "../../tools/test/merchant";
+import { createShopper } from "../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
 import { ORDER_PLUGINS } from "./orderPlugins";
 
@@ -57,7 +57,7 @@ async function scan(order: Parameters<typeof net.merchant.order>[0]) {
 test.each(WAYS)(
   "an order by code in $currency: what fails before the send can be tried again, and is paid once",
   async ({ currency, make }) => {
-    await openShopper();
+    await createShopper();
     const order = await scan({ currency, amount: "3" });
     net.next({ method: make, times: 3, rpcError: { code: -32000, message: "no" } });
     await pay();
@@ -74,7 +74,7 @@ test.each(WAYS)(
 test.each(WAYS)(
   "an order by code in $currency whose send was refused stays locked, and a new order is paid",
   async ({ currency }) => {
-    await openShopper();
+    await createShopper();
     const order = await scan({ currency, amount: "3" });
     net.next(refused);
     await pay();
@@ -95,7 +95,7 @@ test.each(WAYS)(
 test.each(WAYS)(
   "an order by code in $currency whose answer was lost is completed from the chain, and nobody pays again",
   async ({ currency }) => {
-    await openShopper();
+    await createShopper();
     const order = await scan({ currency, amount: "3" });
     net.next(lost);
     await pay();
@@ -104,7 +104,7 @@ test.each(WAYS)(
     net.mainChain.mine({ blocks: 1 });
     expect(order.look()).toMatchObject({ state: "completed", payments: [{}] });
     order.unmount();
-    await openShopper();
+    await createShopper();
     await order.scanAgain();
     await screen.findByText(/already has a payment/);
     expect(net.calls({ method: SEND })).toHaveLength(1);
@@ -112,7 +112,7 @@ test.each(WAYS)(
 );
 
 test("the fee of an order in tokens is paid in either coin", async () => {
-  await openShopper();
+  await createShopper();
   const order = await scan({ currency: "TOVI", amount: "3" });
   await press("Confirm Payment");
   (await screen.findByRole("switch")).click();
@@ -125,7 +125,7 @@ test("the fee of an order in tokens is paid in either coin", async () => {
 test.each(["amount", "expiry", "redirect"] as const)(
   "an order whose %s comes between its review and its signing is not paid",
   async (change) => {
-    await openShopper();
+    await createShopper();
     const { id, link } = net.merchant.order();
     const params = parsePaymentDeepLink(link) ?? {};
     openPaymentScreens(() => ({ name: "paymentSend", params }));
@@ -146,7 +146,7 @@ test.each(["amount", "expiry", "redirect"] as const)(
 
 /** Before the review of an order that the checkout page has asked for. */
 async function checkOut(currency: "KELV" | "TOVI") {
-  const { networkMode = "", shortAddress: accountAddress } = await openShopper();
+  const { networkMode = "", shortAddress: accountAddress } = await createShopper();
   const asked = net.merchant.checkout({ currency, amount: "3" });
   const merchantPayment = { ...asked, networkMode, accountAddress };
   const { to, amount, memo, tokenName, identifier, orderId } = merchantPayment;
@@ -160,7 +160,7 @@ async function checkOut(currency: "KELV" | "TOVI") {
 test.each(WAYS)(
   "an order of the checkout page is paid once in $currency, and handed back",
   async ({ currency, make }) => {
-    const look = await checkOut(currency);
+    const readResult = await checkOut(currency);
     net.next({ method: make, times: 3, rpcError: { code: -32000, message: "no" } });
     await pay();
     await press("Try Again");
@@ -168,14 +168,14 @@ test.each(WAYS)(
     expect(screen.queryByText(/Save this recipient/)).toBeNull();
     const { pendingRequest, successResult } = useMiningPaymentStore.getState();
     expect(pendingRequest).toBeNull();
-    expect(look()).toMatchObject({ txid: successResult?.txHash, payments: [{}] });
+    expect(readResult()).toMatchObject({ txid: successResult?.txHash, payments: [{}] });
   },
 );
 
 test.each(WAYS.flatMap((way) => ["refused", "lost"].map((end) => ({ ...way, end }))))(
   "an order of the checkout page in $currency whose send is $end leads to its shop, and is not paid again",
   async ({ currency, end }) => {
-    const look = await checkOut(currency);
+    const readResult = await checkOut(currency);
     net.next(end === "lost" ? lost : refused);
     await pay();
     const button = await waitFor(() => {
@@ -184,7 +184,7 @@ test.each(WAYS.flatMap((way) => ["refused", "lost"].map((end) => ({ ...way, end 
       return screen.getByRole("button", { name: "Continue" });
     });
     expect(button.getAttribute("aria-disabled")).toBe("true");
-    expect(look().payments).toHaveLength(end === "lost" ? 1 : 0);
+    expect(readResult().payments).toHaveLength(end === "lost" ? 1 : 0);
     await press("Back");
     await screen.findByText(/may already have been sent/);
     expect(screen.queryByText("Confirm Payment")).toBeNull();

@@ -20,7 +20,7 @@ test("right after the start, the open deposit of an order holds up its wallet's 
   const broadcaster: ChainBroadcaster = {
     expires: false,
     holdsUp: true,
-    look: async () => ({ state: "notFound" }),
+    checkStatus: async () => ({ state: "notFound" }),
     broadcast: async ({ id }) => void sent.push(id),
   };
   const sign = async () => ({ id: "other", bytes: "01", fee: "1", outpoints: ["coin:0"] });

@@ -7,9 +7,9 @@ import {
   type PaymentPlugin,
   type PaymentMoment,
 } from "@/chain/payment/confirm/plugin";
-import { pluginOf, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
+import { lazyOrderPlugin, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import type { UserAccount } from "@/user/accounts/account";
-import { makeCurrent, openAccount, openLegacyAccount } from "../../tools/test/accounts";
+import { makeCurrent, createTestAccount, createLegacyTestAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
 
@@ -30,12 +30,12 @@ async function openOrder(
   account?: UserAccount,
   changes: object = {},
 ) {
-  const payer = account ?? (await openAccount());
+  const payer = account ?? (await createTestAccount());
   const { shortAddress: address = "" } = payer;
   net.mainChain.pay({ to: address, asset: "DOLV", amount: "5000" });
   net.mainChain.mine({ blocks: 3 });
   makeCurrent(payer);
-  setOrderPlugins({ sample: pluginOf(async () => usePlugin) } as never);
+  setOrderPlugins({ sample: lazyOrderPlugin(async () => usePlugin) } as never);
 
   const order = { kind: "sample", id: "7" };
   const inKelv = {
@@ -100,7 +100,7 @@ test.each([
 ] as const)(
   "an order in %s gives its terms, and a check the fee that was not known yet",
   async (asset, method, amount, fee) => {
-    const recipient = (await openAccount("Bo")).shortAddress;
+    const recipient = (await createTestAccount("Bo")).shortAddress;
     const onPaid = jest.fn();
     await openOrder(asset, () => ({
       terms: { amount, recipient, memo: "Order 7", fee: "unknown" },
@@ -130,7 +130,7 @@ test.each([
   ["the address of an order", "is not", {}, 0],
 ])("%s %s offered as a contact after a payment", async (_, __, changes, offers) => {
   for (const asset of ["KELV", "a token"] as const) {
-    const { shortAddress: recipient } = await openAccount("Bo");
+    const { shortAddress: recipient } = await createTestAccount("Bo");
     const to = { recipient, sendValue: { address: recipient, amount: "40000000" } };
     await openOrder(asset, () => ({}), undefined, { ...to, ...changes });
     await pay();
@@ -196,7 +196,7 @@ test("an order that is told elsewhere takes its user there, before the progress 
 });
 
 test("a legacy account pays no order that could not write it down, and any other one", async () => {
-  const payer = await openLegacyAccount();
+  const payer = await createLegacyTestAccount();
   const recorder = { save: () => undefined, settle: () => undefined };
   let plugin: PaymentPlugin = { recorder };
   await openOrder("KELV", () => plugin, payer);

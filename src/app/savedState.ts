@@ -9,8 +9,8 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 const STORES = [useUserStore, useAppSettingsStore, useTwoFactorStore].map(({ persist }) => persist);
 
 function onStatus(listener: () => void): () => void {
-  const stops = STORES.map((store) => store.onStatus(listener));
-  return () => stops.forEach((stop) => stop());
+  const unsubscribers = STORES.map((store) => store.onStatus(listener));
+  return () => unsubscribers.forEach((unsubscribe) => unsubscribe());
 }
 
 function status(): LoadStatus {
@@ -26,4 +26,4 @@ export const useSavedStateStatus = (): LoadStatus => useSyncExternalStore(onStat
 export const useDamagedStore = () =>
   useSyncExternalStore(onStatus, () => STORES.find((store) => store.status() === "damaged"));
 
-export const readSavedStateAgain = (): void => STORES.forEach((store) => store.retry());
+export const reloadSavedState = (): void => STORES.forEach((store) => store.retry());

@@ -10,7 +10,7 @@ import { getNVTView } from "@/chain/tokens/tokenClient";
 import { setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { useInFlightRowStore, useWithInFlight } from "@/chain/wallet/history/inFlightRows";
 import { PrivacyLevel } from "@/base/config/constants";
-import { makeCurrent, openAccount } from "../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../tools/test/localNetwork";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
 import {
@@ -20,7 +20,7 @@ import {
   getPurchaseOptions,
 } from "@/trade/buy/buyClient";
 import { readOrderNow } from "@/trade/buy/orderQueries";
-import { usePaymentUnderWay } from "@/trade/buy/paying/beingPaid";
+import { usePendingPayment } from "@/trade/buy/paying/beingPaid";
 import { buildToviPaymentSummary } from "@/trade/buy/tovi/toviOrder";
 import { useToviBuyPaymentStore } from "@/trade/buy/tovi/useToviBuyPaymentStore";
 
@@ -40,7 +40,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 /** The summary of an order of ten dollars' worth of KELV. */
-async function openOrder(gasless: boolean, payer = openAccount()) {
+async function openOrder(gasless: boolean, payer = createTestAccount()) {
   const account = await payer;
   const { shortAddress: accountAddress, detectorRootKey } = account;
   net.mainChain.pay({ to: accountAddress, asset: "DOLV", amount: "500000" });
@@ -165,7 +165,7 @@ test.each([
   await screen.findByText(end);
   await leave();
   const details = await getOrderDetails(order.id, currentBuyOwner());
-  const { result } = renderHook(() => usePaymentUnderWay()(details));
+  const { result } = renderHook(() => usePendingPayment()(details));
   // Not for a moment may a good payment look doubtful.
   if (end !== "Try Again") expect(result.current).toMatchObject({ hasArrived });
   await readOrderNow(order.id, currentBuyOwner());

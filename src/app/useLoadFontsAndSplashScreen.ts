@@ -1,27 +1,27 @@
 import { useEffect, useState } from "react";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import { fonts } from "@/platform/fonts";
 import { systemSplash } from "@/platform/systemSplash";
 import { fontFiles } from "@/ui/text/fontFiles";
 
 /** The start-up animation is given this long, however fast the rest is. */
-const HOLD_MS = 4500;
+const SPLASH_MS = 4500;
 
 /** The system's own fonts do until the others come after all. */
-const LONGEST_LOADING_MS = 10_000;
+const LOAD_TIMEOUT_MS = 10_000;
 
 let loading: Promise<void> | undefined;
 
 /** Called once ahead of the first drawing: the files arrive while the wallet's own code is being read. */
 export const loadFonts = (): Promise<void> =>
-  (loading ??= withinTime(LONGEST_LOADING_MS, fonts.load(fontFiles), "They take too long"));
+  (loading ??= withTimeout(LOAD_TIMEOUT_MS, fonts.load(fontFiles), "They take too long"));
 
 type FontState = { areLoaded: boolean; error?: unknown };
 
 /** In this order: fonts loaded, the failure of loading them, and whether the splash has stood long enough. */
 export function useLoadFontsAndSplashScreen(): [boolean, unknown, boolean] {
   const [{ areLoaded, error }, setFonts] = useState<FontState>({ areLoaded: false });
-  const [isHoldOver, setIsHoldOver] = useState(false);
+  const [isSplashOver, setIsSplashOver] = useState(false);
 
   useEffect(() => {
     // The launch screen goes in either case: a missing font file must not cover the app for ever.
@@ -34,9 +34,9 @@ export function useLoadFontsAndSplashScreen(): [boolean, unknown, boolean] {
         },
       )
       .finally(systemSplash.hide);
-    const hold = setTimeout(() => setIsHoldOver(true), HOLD_MS);
-    return () => clearTimeout(hold);
+    const splashTimer = setTimeout(() => setIsSplashOver(true), SPLASH_MS);
+    return () => clearTimeout(splashTimer);
   }, []);
 
-  return [areLoaded, error, isHoldOver];
+  return [areLoaded, error, isSplashOver];
 }

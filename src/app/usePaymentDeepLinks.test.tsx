@@ -1,7 +1,7 @@
 import { NavigationContainer } from "@react-navigation/native";
 import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { act, render, waitFor } from "@testing-library/react";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useSendProgressStore } from "@/chain/payment/confirm/useSendProgressStore";
 import { navigationRef } from "@/ui/navigationRef";
 import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";

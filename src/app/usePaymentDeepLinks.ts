@@ -6,7 +6,7 @@ import {
   type PaymentDeepLinkRequest,
 } from "@/contacts/scanning/paymentLink";
 import { paymentReviewRoutes } from "@/payments/screens/routes";
-import { links } from "@/platform/deepLinks";
+import { deepLinks } from "@/platform/deepLinks";
 import { navigationRef } from "@/ui/navigationRef";
 import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";
@@ -21,45 +21,45 @@ const canOpen = (): boolean =>
 
 function createLinkOpener() {
   /** The newest one, until it can be opened. */
-  let held: PaymentDeepLinkRequest | null = null;
+  let pendingRequest: PaymentDeepLinkRequest | null = null;
   const flush = () => {
-    if (!held || !canOpen()) return;
-    const request = held;
-    held = null;
+    if (!pendingRequest || !canOpen()) return;
+    const request = pendingRequest;
+    pendingRequest = null;
     // It must not inherit an order of the checkout page.
     useMiningPaymentStore.getState().clear();
     navigationRef.navigate("paymentSend", request);
   };
-  const take = (link: string | undefined) => {
+  const receiveLink = (link: string | undefined) => {
     if (!link?.startsWith(PAYMENT_LINK_PREFIX)) return;
-    held = parsePaymentDeepLink(link);
-    if (held) paymentReviewRoutes.paymentSend.component.preload();
+    pendingRequest = parsePaymentDeepLink(link);
+    if (pendingRequest) paymentReviewRoutes.paymentSend.component.preload();
     flush();
   };
 
   const watch = () => {
     let isListening = true;
     let hasHeard = false;
-    links.launchLink().then(
+    deepLinks.launchLink().then(
       (link) => {
-        if (isListening && !hasHeard) take(link);
+        if (isListening && !hasHeard) receiveLink(link);
       },
       () => undefined,
     );
     // The end of a payment leads to its result first, and the review opens over that.
     const flushLater = () => void setTimeout(flush);
-    const ends = [
-      links.onLink((link) => {
+    const unsubscribers = [
+      deepLinks.onLink((link) => {
         hasHeard = true;
-        take(link);
+        receiveLink(link);
       }),
       useSendProgressStore.subscribe(flushLater),
       navigationRef.addListener("state", flushLater),
     ];
     return () => {
       isListening = false;
-      held = null;
-      for (const end of ends) end();
+      pendingRequest = null;
+      for (const unsubscribe of unsubscribers) unsubscribe();
     };
   };
   return { flush, watch };

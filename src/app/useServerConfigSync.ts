@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { AGAIN_AFTER_MS } from "@/base/query/untilAnswered";
+import { RETRY_DELAY_MS } from "@/base/query/refetchIntervals";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
@@ -10,7 +10,7 @@ import {
 } from "@/user/accounts/currentServerConfig";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
-const FIRST_RETRY_MS = 5000;
+const FIRST_RETRY_DELAY_MS = 5000;
 
 /**
  * Loads the remote configuration at start, when the network mode or the preview setting changes, and on
@@ -19,7 +19,7 @@ const FIRST_RETRY_MS = 5000;
  */
 export function useServerConfigSync(): void {
   useEffect(() => {
-    let again: ReturnType<typeof setTimeout> | undefined;
+    let retryTimer: ReturnType<typeof setTimeout> | undefined;
     let isMissing = false;
     let context = currentServerConfigContext();
     let wasInBackground = appState.current() === "background";
@@ -33,16 +33,16 @@ export function useServerConfigSync(): void {
       if (networkMode !== context.networkMode || usePreviewData !== context.usePreviewData) load();
     };
 
-    const stops = [
+    const unsubscribers = [
       useServerConfigStore.subscribe(({ status }) => {
         if (status === "ready") isMissing = false;
-        clearTimeout(again);
+        clearTimeout(retryTimer);
         if (status !== "error") return;
         const retry = () => {
           // Whoever comes back loads it anyway.
           if (appState.current() !== "background") void ensureCurrentServerConfig();
         };
-        again = setTimeout(retry, isMissing ? AGAIN_AFTER_MS : FIRST_RETRY_MS);
+        retryTimer = setTimeout(retry, isMissing ? RETRY_DELAY_MS : FIRST_RETRY_DELAY_MS);
         isMissing = true;
       }),
       useUserStore.subscribe(loadWhenChanged),
@@ -56,15 +56,15 @@ export function useServerConfigSync(): void {
     ];
     load();
     // After the first load: phones tell the present state at once.
-    stops.push(
+    unsubscribers.push(
       reachability.onChange((connected) => {
         if (connected) void ensureCurrentServerConfig();
       }),
     );
 
     return () => {
-      clearTimeout(again);
-      for (const stop of stops) stop();
+      clearTimeout(retryTimer);
+      for (const unsubscribe of unsubscribers) unsubscribe();
       useServerConfigStore.getState().clearServerConfig();
     };
   }, []);

@@ -1,12 +1,12 @@
 import { useEffect } from "react";
-import { links } from "@/platform/deepLinks";
+import { deepLinks } from "@/platform/deepLinks";
 import { pairingHolder } from "@/walletconnect/pairingHolder";
-import { readPairingLink } from "@/walletconnect/pairingLink";
+import { parsePairingLink } from "@/walletconnect/pairingLink";
 
-function take(link: string | undefined): void {
+function receiveLink(link: string | undefined): void {
   if (link === undefined) return;
   try {
-    const uri = readPairingLink(link);
+    const uri = parsePairingLink(link);
     if (uri) pairingHolder.hold(uri);
   } catch (error) {
     console.error("[WalletConnect] deep link parse error:", error);
@@ -16,7 +16,7 @@ function take(link: string | undefined): void {
 /** Hands the pairing text of every link that opens the wallet to whoever pairs it. */
 export function useWalletConnectLinks(): void {
   useEffect(() => {
-    links.launchLink().then(take, () => undefined);
-    return links.onLink(take);
+    deepLinks.launchLink().then(receiveLink, () => undefined);
+    return deepLinks.onLink(receiveLink);
   }, []);
 }

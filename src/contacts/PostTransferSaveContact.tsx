@@ -30,7 +30,7 @@ type Props = {
   onReveal?: () => void;
 };
 
-const REFUSALS = {
+const ERROR_KEYS = {
   duplicate: "wallet:send.errorNickname",
   full: "wallet:send.maximumText",
 } satisfies Record<string, TextKey>;
@@ -68,7 +68,7 @@ export function PostTransferSaveContact({ chainType, networkMode, onReveal, ...t
   const save = (nickname: string) => {
     const contact = { nickname, address };
     const result = useAddressBookStore.getState().saveContact(contact, chainType, networkMode);
-    if (result !== "saved") return REFUSALS[result];
+    if (result !== "saved") return ERROR_KEYS[result];
     Keyboard.dismiss();
     // Clear of the host's own button.
     const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
@@ -139,7 +139,7 @@ function NicknameForm({ isTaken, onFocus, onSave }: FormProps) {
   const change = (text: string) => {
     const cleaned = cleanAccountName(text);
     setTyped(cleaned);
-    setProblem(isTaken(cleaned) ? REFUSALS.duplicate : undefined);
+    setProblem(isTaken(cleaned) ? ERROR_KEYS.duplicate : undefined);
   };
   const save = () => {
     if (canSave) setProblem(onSave(nickname));

@@ -46,7 +46,7 @@ export const isNicknameTaken = (
   contacts.some(({ id, ...contact }) => contact.nickname === nickname && id !== ignoredId);
 
 /** Why a contact can't be added, if it can't. */
-export function refusalOf(
+export function rejectionOf(
   contacts: readonly AddressBookContact[],
   nickname: string,
 ): "duplicate" | "full" | undefined {

@@ -36,8 +36,8 @@ export function addressBookRows(
     if (count === 0) return [header, { kind: "empty", chain }];
     return [
       header,
-      ...contacts.map((contact, at) => {
-        const isLast = at === count - 1;
+      ...contacts.map((contact, index) => {
+        const isLast = index === count - 1;
         return { kind: "contact", chain, contact, isLast } as const;
       }),
     ];

@@ -10,7 +10,7 @@ import type { AddressBookChainType } from "./chains";
 export type ContactFields = { nickname: string; address: string; note: string };
 export type ContactProblems = Partial<Record<"nickname" | "address", TextKey>>;
 
-export type ContactPlace = {
+export type ContactContext = {
   chainType: AddressBookChainType;
   networkMode: NetworkMode;
   /** By another contact, on this chain or one that the contact is to be added to. */
@@ -19,7 +19,10 @@ export type ContactPlace = {
 
 const EMPTY = "wallet:createAccount.emptyField";
 
-function nicknameProblem(nickname: string, isTaken: ContactPlace["isTaken"]): TextKey | undefined {
+function nicknameProblem(
+  nickname: string,
+  isTaken: ContactContext["isTaken"],
+): TextKey | undefined {
   if (nickname === "") return EMPTY;
   if (nickname.length > MAX_LENGTH_ACCOUNT_NAME) {
     return "wallet:createAccount.accountNameMaxLengthError";
@@ -29,7 +32,7 @@ function nicknameProblem(nickname: string, isTaken: ContactPlace["isTaken"]): Te
 
 function addressProblem(
   address: string,
-  { chainType, networkMode }: ContactPlace,
+  { chainType, networkMode }: ContactContext,
 ): TextKey | undefined {
   if (address === "") return EMPTY;
   const isValid = isAddressValidForChain(
@@ -41,9 +44,9 @@ function addressProblem(
   return isValid ? undefined : "wallet:send.invalidAddress";
 }
 
-export const problemsOf = (fields: ContactFields, place: ContactPlace): ContactProblems => ({
-  nickname: nicknameProblem(fields.nickname.trim(), place.isTaken),
-  address: addressProblem(fields.address.trim(), place),
+export const problemsOf = (fields: ContactFields, context: ContactContext): ContactProblems => ({
+  nickname: nicknameProblem(fields.nickname.trim(), context.isTaken),
+  address: addressProblem(fields.address.trim(), context),
 });
 
 /** Only addresses without a checksum in their letters' case are put into one spelling. */

@@ -4,7 +4,7 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
 import { contactsIn, findBucket, withContacts, type AddressBookBucket } from "./addressBook";
-import { jsonRecordIn } from "./jsonRecordIn";
+import { parseJsonRecord } from "./parseJsonRecord";
 
 export const LEGACY_ADDRESS_BOOK_STORAGE_KEY = "address-book-storage";
 
@@ -13,7 +13,7 @@ type Entry = { nickname?: unknown; address?: unknown };
 type Book = { user?: unknown; accountName?: unknown; addressBooked?: unknown };
 
 function booksIn(text: string): Book[] {
-  const { addresss } = Object(jsonRecordIn(text)?.state) as { addresss?: unknown };
+  const { addresss } = Object(parseJsonRecord(text)?.state) as { addresss?: unknown };
   return Array.isArray(addresss) ? addresss.map((book) => Object(book) as Book) : [];
 }
 

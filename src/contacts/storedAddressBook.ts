@@ -1,5 +1,5 @@
 // What earlier versions of the store have saved, and what is sound of it.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import type { AddressBookBucket, AddressBookContact } from "./addressBook";
 import { isAddressBookChainType } from "./chains";
@@ -36,7 +36,7 @@ export function migrateAddressBook(saved: unknown, version: number): unknown {
 const isText = (value: unknown): value is string => typeof value === "string";
 
 /** Name and address are what the user can't replace; whatever is wrong beside them is made good. */
-function soundContact(value: unknown): AddressBookContact[] {
+function parseContact(value: unknown): AddressBookContact[] {
   const { id, nickname, address, note } = Object(value) as Partial<AddressBookContact>;
   if (!isText(nickname) || !isText(address)) return [];
   return [{ id: isText(id) ? id : randomUuid(), nickname, address, ...(isText(note) && { note }) }];
@@ -49,7 +49,7 @@ export function restoreAddressBook(saved: SavedAddressBook): SavedAddressBook {
     books: listOf(books).flatMap((value) => {
       const { chainType, networkMode, contacts } = Object(value) as Partial<AddressBookBucket>;
       if (!isAddressBookChainType(chainType) || !isText(networkMode)) return [];
-      return [{ chainType, networkMode, contacts: listOf(contacts).flatMap(soundContact) }];
+      return [{ chainType, networkMode, contacts: listOf(contacts).flatMap(parseContact) }];
     }),
     legacyMigrationCompleted: legacyMigrationCompleted === true,
   };

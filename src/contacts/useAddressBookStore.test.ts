@@ -12,7 +12,11 @@ const names = (chain: "KELV" | "ETH" | "VEXA", mode = MAIN) =>
 const bob = { nickname: "Bob", address: "a1" };
 
 const many = (count: number): AddressBookContact[] =>
-  Array.from({ length: count }, (_, at) => ({ id: `${at}`, nickname: `n${at}`, address: "x" }));
+  Array.from({ length: count }, (_, index) => ({
+    id: `${index}`,
+    nickname: `n${index}`,
+    address: "x",
+  }));
 
 beforeEach(async () => {
   await useAddressBookStore.persist.whenLoaded();

@@ -5,7 +5,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {
   contactsIn,
   isNicknameTaken,
-  refusalOf,
+  rejectionOf,
   withContacts,
   type AddressBookContact,
   type NewContact,
@@ -85,12 +85,12 @@ export const useAddressBookStore = createPersistedStore<
 
       saveContactToChains: (contact, chainTypes, networkMode) => {
         const chains = [...new Set(chainTypes)];
-        const refusedAs = (reason: "duplicate" | "full") =>
+        const rejectedFor = (reason: "duplicate" | "full") =>
           chains.filter(
-            (chain) => refusalOf(contactsOf(chain, networkMode), contact.nickname) === reason,
+            (chain) => rejectionOf(contactsOf(chain, networkMode), contact.nickname) === reason,
           );
-        const duplicateChains = refusedAs("duplicate");
-        const fullChains = refusedAs("full");
+        const duplicateChains = rejectedFor("duplicate");
+        const fullChains = rejectedFor("full");
         if (duplicateChains.length + fullChains.length > 0) {
           return { savedChains: [], duplicateChains, fullChains };
         }

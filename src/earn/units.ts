@@ -17,25 +17,25 @@ export const fromUnits = (units: bigint): string => fromBaseUnits(units, 18);
 const KEPT_FOR_FEES = "0.01";
 
 /** What "Max" fills in of a balance in whole tokens. */
-export function mostOf(balance: string, isNative: boolean | undefined): string {
+export function maxAmountOf(balance: string, isNative: boolean | undefined): string {
   const most = bn(balance).minus(isNative ? KEPT_FOR_FEES : 0);
   return most.gt(0) ? most.toFixed() : "0";
 }
 
 /** With exactly so many fraction digits, cut off. */
-export const fixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
+export const formatFixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);
 
 /** Like `fixed`, but dashes if the amount isn't known. */
 export const known = (units: bigint | undefined, digits: number): string =>
-  units === undefined ? "--" : fixed(units, digits);
+  units === undefined ? "--" : formatFixed(units, digits);
 
 /** With at most so many fraction digits, in the device's own form. */
-export const localNumber = (amount: string, most: number): string =>
+export const formatLocalNumber = (amount: string, most: number): string =>
   bn(amount).toNumber().toLocaleString(undefined, { maximumFractionDigits: most });
 
 /** For a field whose amount has gone through: by now the next one may stand there. */
-export const withoutSent =
+export const clearIfUnchanged =
   (sent: string) =>
   (now: string): string =>
     now === sent ? "" : now;

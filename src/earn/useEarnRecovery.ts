@@ -1,11 +1,11 @@
 import { useEffect } from "react";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { wait } from "@/base/async/wait";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useDepositNoteStore } from "./bridge/useDepositNoteStore";
 import { noteOf } from "./write/writeNote";
 
-const EVERY_MS = 15_000;
+const POLL_INTERVAL_MS = 15_000;
 
 /** The chain's library is fetched only when there is something to settle. */
 async function settleAll(): Promise<void> {
@@ -21,17 +21,17 @@ async function settleAll(): Promise<void> {
 /** Takes up what trading and earning has left without an outcome, whichever account is the current one. */
 export function useEarnRecovery(): void {
   useEffect(() => {
-    const end = new AbortController();
-    const go = async () => {
-      while (!end.signal.aborted) {
+    const controller = new AbortController();
+    const run = async () => {
+      while (!controller.signal.aborted) {
         await settleAll().catch((error: unknown) => {
           console.warn("What has been sent could not be looked up:", messageOf(error));
         });
-        await wait(EVERY_MS, end.signal);
+        await wait(POLL_INTERVAL_MS, controller.signal);
       }
     };
     // It only ends with the app, or with a test.
-    go().catch(() => undefined);
-    return () => end.abort(new Error("The app has ended"));
+    run().catch(() => undefined);
+    return () => controller.abort(new Error("The app has ended"));
   }, []);
 }

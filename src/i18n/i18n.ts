@@ -21,29 +21,33 @@ void texts.init({
   interpolation: { escapeValue: false },
 });
 
-type Place = { namespace?: Namespace; language?: LanguageCode };
+type LookupOptions = { namespace?: Namespace; language?: LanguageCode };
 
 /** Finding a text takes its time, and screens are drawn again and again. */
-const found = new Map<string, string>();
+const cachedTexts = new Map<string, string>();
 
 /** A text of the language in use, which is there in full. */
-export function lookUp(key: string, values: TextValues | undefined, from: Place = {}): string {
-  if (values || !from.language) return translate(key, values, from);
-  const place = [from.language, from.namespace, key].join();
-  const text = found.get(place) ?? translate(key, values, from);
-  found.set(place, text);
+export function lookUp(
+  key: string,
+  values: TextValues | undefined,
+  options: LookupOptions = {},
+): string {
+  if (values || !options.language) return translate(key, values, options);
+  const cacheKey = [options.language, options.namespace, key].join();
+  const text = cachedTexts.get(cacheKey) ?? translate(key, values, options);
+  cachedTexts.set(cacheKey, text);
   return text;
 }
 
 /** One lookup. Values go in as plain replacements, so that a `count` picks no plural form. */
-function translate(key: string, values: TextValues = {}, from: Place): string {
+function translate(key: string, values: TextValues = {}, options: LookupOptions): string {
   const { defaultValue, ...rest } = values;
   const replace = Object.fromEntries(
     Object.entries(rest).map(([name, value]) => [name, value ?? ""]),
   );
   return texts.t(key, {
-    ...(from.namespace && { ns: from.namespace }),
-    ...(from.language && { lng: from.language }),
+    ...(options.namespace && { ns: options.namespace }),
+    ...(options.language && { lng: options.language }),
     ...(defaultValue != null && { defaultValue: String(defaultValue) }),
     replace,
   });

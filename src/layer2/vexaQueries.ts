@@ -21,18 +21,18 @@ import {
 import {
   checkOnBoardingStatusApi,
   fetchVexaTokenBalances,
-  NetworkModeChanged,
+  NetworkModeChangedError,
   onBoardingApi,
   type VexaOnboardingRequest,
   ifInMode,
 } from "./vexaService";
 
 /** Offline a read fails at once, where the cache's own way is to wait without a word. */
-const ALWAYS = { networkMode: "always" } as const;
-const POLLED = { ...ALWAYS, refetchInterval: API_REFETCH_INTERVAL } as const;
+const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
+const POLLED = { ...FAIL_WHEN_OFFLINE, refetchInterval: API_REFETCH_INTERVAL } as const;
 
-function must(isThere: unknown, message: string): void {
-  if (!isThere) throw new Error(message);
+function assert(condition: unknown, message: string): void {
+  if (!condition) throw new Error(message);
 }
 
 export function useVexaAccountQuery(address: string, enabled = true) {
@@ -40,7 +40,7 @@ export function useVexaAccountQuery(address: string, enabled = true) {
   return useQuery({
     queryKey: [QUERY_KEYS.VEXA_ACCOUNT, address, networkMode],
     queryFn: async () => {
-      must(address, "Vexa address is required");
+      assert(address, "Vexa address is required");
       // The chain's library is large, and the screens stand before it has come.
       const { fetchVexaAccount } = await import("./chain/accountReading");
       return fetchVexaAccount({ address, networkMode });
@@ -55,7 +55,7 @@ export function useVexaTokenBalancesQuery(address: string, enabled = true) {
   return useQuery({
     queryKey: [QUERY_KEYS.VEXA_TOKEN_BALANCES, address, networkMode],
     queryFn: () => {
-      must(address, "Vexa address is required");
+      assert(address, "Vexa address is required");
       // The address is the same on every network: another one's balances must not be kept as this one's.
       return ifInMode(networkMode, () => fetchVexaTokenBalances({ address }));
     },
@@ -75,7 +75,7 @@ export function useVexaTransactionHistoryQuery(address: string, enabled = true) 
   return useInfiniteQuery({
     queryKey: [QUERY_KEYS.VEXA_TRANSACTIONS, address, networkMode],
     queryFn: ({ pageParam }) => {
-      must(address, "Vexa address is required");
+      assert(address, "Vexa address is required");
       return fetchVexaTransactionHistory({ address, networkMode, pageParams: pageParam });
     },
     enabled: enabled && !!address,
@@ -88,7 +88,7 @@ export function useVexaTokenTransfersQuery(address: string, tokenAddress = "", e
   return useInfiniteQuery({
     queryKey: [QUERY_KEYS.VEXA_TOKEN_TRANSFERS, address, tokenAddress, networkMode],
     queryFn: ({ pageParam }) => {
-      must(address && tokenAddress, "Address and token address are required");
+      assert(address && tokenAddress, "Address and token address are required");
       return fetchVexaTokenTransfers({ address, tokenAddress, networkMode, pageParams: pageParam });
     },
     enabled: enabled && !!address && !!tokenAddress,
@@ -101,13 +101,13 @@ export function useVexaTransactionDetailQuery(txHash: string, enabled = true) {
   return useQuery({
     queryKey: [QUERY_KEYS.VEXA_TRANSACTIONS, "detail", txHash, networkMode],
     queryFn: () => {
-      must(txHash, "Transaction hash is required");
+      assert(txHash, "Transaction hash is required");
       return fetchVexaTransactionDetail({ txHash, networkMode });
     },
     enabled: enabled && !!txHash,
     // The screen has "Retry", and shows a spinner at each try.
     refetchInterval: false,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 }
 
@@ -116,7 +116,7 @@ export function useVexaOnBoarding() {
   return useMutation({
     mutationFn: (request: VexaOnboardingRequest) =>
       ifInMode(networkMode, () => onBoardingApi(request, networkMode)),
-    retry: (failures, error) => failures < 3 && !(error instanceof NetworkModeChanged),
+    retry: (failures, error) => failures < 3 && !(error instanceof NetworkModeChangedError),
     onError: (error) => console.warn("⚠️ Vexa onBoarding API failed (non-critical)", error),
   });
 }
@@ -151,10 +151,12 @@ export function useLoadedRows<Row>({
   };
 }
 
-type Readable = { refetch: (how: { cancelRefetch: boolean }) => Promise<{ isError: boolean }> };
+type Refetchable = { refetch: (how: { cancelRefetch: boolean }) => Promise<{ isError: boolean }> };
 
 /** For a pull at a screen, which fails with any of them. */
-export async function readAgain(...queries: readonly Readable[]): Promise<void> {
-  const ends = await Promise.all(queries.map(({ refetch }) => refetch({ cancelRefetch: false })));
-  if (ends.some(({ isError }) => isError)) throw new Error("refresh failed");
+export async function refetchAll(...queries: readonly Refetchable[]): Promise<void> {
+  const results = await Promise.all(
+    queries.map(({ refetch }) => refetch({ cancelRefetch: false })),
+  );
+  if (results.some(({ isError }) => isError)) throw new Error("refresh failed");
 }

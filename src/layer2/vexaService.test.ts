@@ -1,6 +1,6 @@
 import { handleLog } from "@/base/log/handleLog";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../tools/test/accounts";
 import { localNetwork } from "../../tools/test/localNetwork";
 import { ensureVexaOnBoarded } from "./ensureVexaOnBoarded";
 import { checkOnBoardingStatusApi, fetchVexaTokenBalances } from "./vexaService";
@@ -34,18 +34,18 @@ describe("of a request", () => {
       });
     }
   });
-  const refusal = { error: { code: -32000, message: 'bad {"detectorRootKey":"the-root-key"}' } };
+  const errorBody = { error: { code: -32000, message: 'bad {"detectorRootKey":"the-root-key"}' } };
 
   test.each([
-    ["that is refused in a good answer", { body: refusal }, ["info ", "error {"]],
-    ["that is refused", { status: 500, body: refusal }, ["error {"]],
+    ["that is refused in a good answer", { body: errorBody }, ["info ", "error {"]],
+    ["that is refused", { status: 500, body: errorBody }, ["error {"]],
     ["without an answer", { drop: true }, []],
   ])("%s the log tells what there is to tell, and the failure no key", async (_, fault, lines) => {
     net.next({ method: "checkOnBoarding", ...fault });
     const failure = await check().catch((error: Error) => error);
     expect(failure).toBeInstanceOf(Error);
     expect((failure as Error).message).not.toContain("the-root-key");
-    expect(written.map((line, at) => line.startsWith(lines[at] ?? "-"))).toEqual(
+    expect(written.map((line, index) => line.startsWith(lines[index] ?? "-"))).toEqual(
       lines.map(() => true),
     );
   });
@@ -88,7 +88,7 @@ test("the tokens of an address, as the chain has them", async () => {
 
 describe("a layer-2 account", () => {
   test("is registered once, when the node has counted the coins", async () => {
-    const account = await openAccount();
+    const account = await createTestAccount();
     makeCurrent(account);
     const ensure = () => ensureVexaOnBoarded(account, address, "MAIN_NET");
     net.next({ method: "kelvsnp_status", body: { result: { isFullySynced: false } } });
@@ -104,7 +104,7 @@ describe("a layer-2 account", () => {
   });
 
   test("is not told to the service of a network that the user has changed to", async () => {
-    const account = await openAccount();
+    const account = await createTestAccount();
     makeCurrent(account);
     useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" });
     expect(await ensureVexaOnBoarded(account, address, "MAIN_NET")).toBe(false);

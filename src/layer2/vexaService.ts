@@ -1,7 +1,7 @@
 // The service beside the layer-2 chain: it knows which main-chain account a layer-2 address belongs to, and what
 // tokens an address holds. Each request goes to the service of the network mode that is current when it leaves.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { readAnswer } from "@/base/answers/readAnswer";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
   count,
@@ -11,33 +11,33 @@ import {
   looseRecord,
   record,
   text,
-  type ReadBy,
+  type Infer,
   type Schema,
-} from "@/base/answers/readers";
+} from "@/base/validation/schemas";
 import { getAppVersion } from "@/base/config/appVersion";
 import type { PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { dynamicHttpClient, requestAddress, type HttpRequest } from "@/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { dynamicHttpClient, requestUrl, type HttpRequest } from "@/base/http/httpClient";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { logRequest } from "@/base/http/requestLog";
 import { redactSensitive } from "@/base/log/redactSensitive";
 import { getVexaServiceBaseURL } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
 /** What an answer with a good status tells of a failure. */
-function refusalIn(answer: HttpAnswer): HttpFailure | undefined {
+function serviceErrorIn(answer: HttpResponse): HttpError | undefined {
   const { error } = fieldsOf(answer.data);
   if (!error) return undefined;
   // The service may repeat in its words what it was sent.
-  const words = redactSensitive(typeof error === "string" ? error : JSON.stringify(error));
-  return new HttpFailure("ERR_BAD_RESPONSE", String(words), answer);
+  const message = redactSensitive(typeof error === "string" ? error : JSON.stringify(error));
+  return new HttpError("ERR_BAD_RESPONSE", String(message), answer);
 }
 
-function log(request: HttpRequest, end: HttpAnswer | HttpFailure): void {
+function log(request: HttpRequest, result: HttpResponse | HttpError): void {
   const { method, data: payload, networkMode } = request;
-  const about = { method, url: requestAddress(request), payload, networkMode };
-  if ("data" in end) logRequest(about, end);
-  const failure = "data" in end ? refusalIn(end) : end;
+  const about = { method, url: requestUrl(request), payload, networkMode };
+  if ("data" in result) logRequest(about, result);
+  const failure = "data" in result ? serviceErrorIn(result) : result;
   // Without an answer there is nothing to tell: the phone was offline, mostly.
   if (failure?.response?.data === undefined) return;
   logRequest(about, failure, JSON.stringify(failure.response.data));
@@ -51,10 +51,10 @@ const client = dynamicHttpClient(undefined, undefined, {
   ended: log,
 });
 
-async function bodyOf(call: Promise<HttpAnswer>): Promise<unknown> {
+async function bodyOf(call: Promise<HttpResponse>): Promise<unknown> {
   const answer = await call;
-  const refusal = refusalIn(answer);
-  if (refusal) throw refusal;
+  const serviceError = serviceErrorIn(answer);
+  if (serviceError) throw serviceError;
   return answer.data;
 }
 
@@ -65,7 +65,7 @@ const rpc = (method: string, params: object): Promise<unknown> =>
  * The service is that of the current mode: after a switch it would learn an account, with the key that shows its
  * balances, of another network.
  */
-export class NetworkModeChanged extends Error {
+export class NetworkModeChangedError extends Error {
   constructor() {
     super("The network mode has changed");
   }
@@ -74,7 +74,7 @@ export class NetworkModeChanged extends Error {
 export const ifInMode = <T>(networkMode: NetworkMode, call: () => Promise<T>): Promise<T> =>
   useUserStore.getState().currentAccountNetworkMode === networkMode
     ? call()
-    : Promise.reject(new NetworkModeChanged());
+    : Promise.reject(new NetworkModeChangedError());
 
 /** A layer-2 address and the main-chain account that it belongs to. */
 export type VexaOnboardingRequest = {
@@ -103,7 +103,7 @@ export async function onBoardingApi(
   });
 }
 
-const onBoardingStatus = record({}, { result: record({}, { registered: flag }) });
+const onBoardingStatusSchema = record({}, { result: record({}, { registered: flag }) });
 
 export async function checkOnBoardingStatusApi(
   request: Omit<VexaOnboardingRequest, "balance">,
@@ -115,25 +115,25 @@ export async function checkOnBoardingStatusApi(
     kelvaddress: kelvAddress,
     vexaaddress: vexaAddress,
   });
-  return { registered: readAnswer(onBoardingStatus, answer).result?.registered ?? false };
+  return { registered: parseResponse(onBoardingStatusSchema, answer).result?.registered ?? false };
 }
 
 /** Some services write a number of digits as text. */
-const digits: Schema<number> = (value) =>
+const digitsSchema: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
-const namedToken = looseRecord({}, { symbol: text, address: text, decimals: digits });
+const namedTokenSchema = looseRecord({}, { symbol: text, address: text, decimals: digitsSchema });
 /** Without a name or a place nobody could tell which token it is. */
-const token: typeof namedToken = (value) => {
-  const read = namedToken(value);
+const tokenSchema: typeof namedTokenSchema = (value) => {
+  const read = namedTokenSchema(value);
   return read?.symbol || read?.address ? read : undefined;
 };
-const tokenBalance = looseRecord({ token }, { balance_formatted: decimalText });
-export type VexaTokenBalance = ReadBy<typeof tokenBalance>;
+const tokenBalanceSchema = looseRecord({ token: tokenSchema }, { balance_formatted: decimalText });
+export type VexaTokenBalance = Infer<typeof tokenBalanceSchema>;
 
-const balances = record(
+const balancesSchema = record(
   {},
-  { data: record({}, { balances: listOf(tokenBalance), vault_balance: anything }) },
+  { data: record({}, { balances: listOf(tokenBalanceSchema), vault_balance: anything }) },
 );
 
 export type VexaTokenBalances = { tokens: VexaTokenBalance[]; vaultBalance: unknown };
@@ -144,6 +144,6 @@ export async function fetchVexaTokenBalances({
   address: string;
 }): Promise<VexaTokenBalances> {
   const answer = await bodyOf(client.get(`/api/v1/balanceOf?address=${address}`));
-  const { balances: tokens = [], vault_balance } = readAnswer(balances, answer).data ?? {};
+  const { balances: tokens = [], vault_balance } = parseResponse(balancesSchema, answer).data ?? {};
   return { tokens, vaultBalance: vault_balance || null };
 }

@@ -2,7 +2,7 @@
 // is fetched, when it is first asked for.
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ChainBalances } from "./chains/records";
-import type { HistoryAdapter } from "./history/chainAdapter";
+import type { HistoryAdapter } from "./history/historyAdapter";
 import type { ChainBroadcaster } from "./kept/keptTransfer";
 import type { TransferAdapter } from "./transfers/plannedTransfer";
 
@@ -24,7 +24,7 @@ const evm = (network: EvmNetwork): ChainModule => ({
         getERC20TokenBalance(networkMode, network, address, contractAddress),
     };
   },
-  transfers: async () => (await import("./transfers/evmNetworkTransfers")).evmTransferAdapter,
+  transfers: async () => (await import("./transfers/evmTransferAdapter")).evmTransferAdapter,
   broadcaster: async () => (await import("./kept/broadcasters/evmBroadcaster")).evmBroadcaster,
   history: async () => (await import("./history/evm/evmAdapter")).evmAdapter(network),
 });
@@ -35,7 +35,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       const { getTrxBalance, getTRC20TokenBalance } = await import("./chains/tron/tronReads");
       return { readCoin: getTrxBalance, readToken: getTRC20TokenBalance };
     },
-    transfers: async () => (await import("./transfers/tronNetworkTransfers")).tronTransferAdapter,
+    transfers: async () => (await import("./transfers/tronTransferAdapter")).tronTransferAdapter,
     broadcaster: async () => (await import("./kept/broadcasters/tronBroadcaster")).tronBroadcaster,
     history: async () => (await import("./history/tron/tronAdapter")).tronAdapter,
   },
@@ -44,7 +44,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       readCoin: (await import("./chains/solana/solanaReads")).getSolanaNativeBalance,
     }),
     transfers: async () =>
-      (await import("./transfers/solanaNetworkTransfers")).solanaTransferAdapter,
+      (await import("./transfers/solanaTransferAdapter")).solanaTransferAdapter,
     broadcaster: async () =>
       (await import("./kept/broadcasters/solanaBroadcaster")).solanaBroadcaster,
     history: async () => (await import("./history/solanaAdapter")).solanaAdapter,
@@ -54,19 +54,19 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
       readCoin: (await import("./chains/bitcoin/bitcoinApi")).getBitcoinNativeBalance,
     }),
     transfers: async () =>
-      (await import("./transfers/bitcoinNetworkTransfers")).bitcoinTransferAdapter,
+      (await import("./transfers/bitcoinTransferAdapter")).bitcoinTransferAdapter,
     broadcaster: async () =>
       (await import("./kept/broadcasters/bitcoinBroadcaster")).bitcoinBroadcaster,
-    history: async () => (await import("./history/outputs/bitcoinAdapter")).bitcoinAdapter,
+    history: async () => (await import("./history/utxo/bitcoinAdapter")).bitcoinAdapter,
   },
   zcash: {
     balance: async () => ({
       readCoin: (await import("./chains/zcash/zcashApi")).getZcashNativeBalance,
     }),
-    transfers: async () => (await import("./transfers/zcashNetworkTransfers")).zcashTransferAdapter,
+    transfers: async () => (await import("./transfers/zcashTransferAdapter")).zcashTransferAdapter,
     broadcaster: async () =>
       (await import("./kept/broadcasters/zcashBroadcaster")).zcashBroadcaster,
-    history: async () => (await import("./history/outputs/zcashAdapter")).zcashAdapter,
+    history: async () => (await import("./history/utxo/zcashAdapter")).zcashAdapter,
   },
 };
 

@@ -1,5 +1,5 @@
 import { dynamicHttpClient, type HttpOptions } from "@/base/http/httpClient";
-import type { HttpAnswer } from "@/base/http/httpFailure";
+import type { HttpResponse } from "@/base/http/httpError";
 
 const client = dynamicHttpClient(undefined, { Accept: "application/json" });
 
@@ -13,9 +13,9 @@ type Options = Pick<HttpOptions, "headers" | "signal"> & {
  * goes there. Nothing of it is logged, for the headers may hold the session's token.
  */
 export function callMerchant(
-  address: string,
+  url: string,
   { body, ...options }: Options = {},
-): Promise<HttpAnswer> {
+): Promise<HttpResponse> {
   const all = { ...options, withCredentials: false, refusesRedirects: true };
-  return body ? client.post(address, body, all) : client.get(address, all);
+  return body ? client.post(url, body, all) : client.get(url, all);
 }

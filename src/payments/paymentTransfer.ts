@@ -3,7 +3,7 @@ import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { areAddressesEqual } from "@/contacts/addressRules";
 import { DECIMAL_AMOUNT } from "@/contacts/scanning/paymentLink";
-import { OrderRefusal, refusal } from "./refusal";
+import { OrderError, orderError } from "./orderError";
 
 /** A transfer that is about to be made. */
 export type PaymentTransfer = {
@@ -46,12 +46,12 @@ export function subUnitsOf(amount: string, unitScale: number): string | undefine
 /** The same for an order, which can't be paid without. */
 export function merchantAmountSubUnits(amount: string, unitScale: number): string {
   const subUnits = subUnitsOf(amount, unitScale);
-  if (!subUnits) throw refusal("changed");
+  if (!subUnits) throw orderError("changed");
   return subUnits;
 }
 
-export const amountMismatch = (expected: string, actual: string, symbol: string) =>
-  new OrderRefusal("wallet:paymentSend.orderAmountMismatch", {
+export const amountMismatchError = (expected: string, actual: string, symbol: string) =>
+  new OrderError("wallet:paymentSend.orderAmountMismatch", {
     expected: formatNumber(expected),
     actual: formatNumber(actual),
     symbol,

@@ -2,5 +2,5 @@
 export type SettingsSource = "norvane" | "vexa" | "other";
 
 /** Reads what may stand in an address bar. */
-export const readSource = (source: unknown): SettingsSource =>
+export const parseSource = (source: unknown): SettingsSource =>
   source === "vexa" || source === "other" ? source : "norvane";

@@ -10,7 +10,7 @@ import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
 
-export type ChainPlace = {
+export type ChainInfo = {
   chain: Chain;
   /** Empty where no node is configured: messages can still be signed. */
   rpcUrl: string;
@@ -19,7 +19,7 @@ export type ChainPlace = {
   network: string;
 };
 
-export type ResolvedChain = ChainPlace & { privateKey: Hex };
+export type ResolvedChain = ChainInfo & { privateKey: Hex };
 
 export const LAYER_2 = "vexa";
 
@@ -56,24 +56,24 @@ export const getChainName = (chainId: number): string =>
   NAMES[chainId] ??
   `Unknown (${chainId})`;
 
-const define = (id: number, name: string, symbol: string, rpcUrl: string): Chain => ({
+const createChain = (id: number, name: string, symbol: string, rpcUrl: string): Chain => ({
   id,
   name,
   nativeCurrency: { name: symbol, symbol, decimals: 18 },
   rpcUrls: { default: { http: [rpcUrl] } },
 });
 
-export function chainPlaceOf(chainId: number): ChainPlace | undefined {
+export function chainInfoOf(chainId: number): ChainInfo | undefined {
   const layer2 = layer2Networks().find((network) => network.chainId === chainId);
   if (layer2) {
     const { networkMode, chainName, symbol, defaultRpcUrl: rpcUrl } = layer2;
-    const chain = define(chainId, chainName, symbol, rpcUrl);
+    const chain = createChain(chainId, chainName, symbol, rpcUrl);
     return { chain, rpcUrl, networkMode, network: LAYER_2 };
   }
   const { ethMainnetRpcUrl, bscTestnetRpcUrl } = currentConfig()?.otherAssets ?? {};
   if (chainId === ETHEREUM) {
     const rpcUrl = ethMainnetRpcUrl || ENV_CONFIG.CONNECT_ETHEREUM_RPC_URL;
-    const chain = define(chainId, "Ethereum", "ETH", rpcUrl);
+    const chain = createChain(chainId, "Ethereum", "ETH", rpcUrl);
     return {
       chain,
       rpcUrl,
@@ -83,7 +83,7 @@ export function chainPlaceOf(chainId: number): ChainPlace | undefined {
   }
   if (chainId === BSC_TESTNET) {
     const rpcUrl = bscTestnetRpcUrl || ENV_CONFIG.CONNECT_BSC_TESTNET_RPC_URL;
-    const chain = define(chainId, "BNB Smart Chain Testnet", "tBNB", rpcUrl);
+    const chain = createChain(chainId, "BNB Smart Chain Testnet", "tBNB", rpcUrl);
     return { chain, rpcUrl, networkMode: TEST_NET_2, network: SUPPORTED_OTHER_ASSETS_NETWORK.BSC };
   }
   return undefined;
@@ -94,7 +94,7 @@ export function resolveChain(chainId: number): ResolvedChain | null {
   const { activeUser } = useUserStore.getState();
   const account = entryOf(useVexaStore.getState().accounts, activeUser);
   const key = account?.address && account.privateKey;
-  const place = key ? chainPlaceOf(chainId) : undefined;
-  if (!key || !place) return null;
-  return { ...place, privateKey: (key.startsWith("0x") ? key : `0x${key}`) as Hex };
+  const chainInfo = key ? chainInfoOf(chainId) : undefined;
+  if (!key || !chainInfo) return null;
+  return { ...chainInfo, privateKey: (key.startsWith("0x") ? key : `0x${key}`) as Hex };
 }

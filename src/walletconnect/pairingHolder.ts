@@ -2,26 +2,26 @@
 // A text is paired once; of several that wait, only the newest counts.
 type Pair = (uri: string) => Promise<unknown>;
 
-let waiting: string | undefined;
-let service: Pair | undefined;
+let pendingUri: string | undefined;
+let pairWithService: Pair | undefined;
 
-function pairWaiting(): void {
-  if (!service || !waiting) return;
-  const uri = waiting;
-  waiting = undefined;
-  service(uri).catch((error: unknown) =>
+function pairPending(): void {
+  if (!pairWithService || !pendingUri) return;
+  const uri = pendingUri;
+  pendingUri = undefined;
+  pairWithService(uri).catch((error: unknown) =>
     console.error("[WalletConnect] deep link pair failed:", error),
   );
 }
 
 export const pairingHolder = {
   hold(uri: string): void {
-    waiting = uri;
-    pairWaiting();
+    pendingUri = uri;
+    pairPending();
   },
   /** Called when the service has started, with its pairing; without one when it has stopped. */
   serve(pair: Pair | undefined): void {
-    service = pair;
-    pairWaiting();
+    pairWithService = pair;
+    pairPending();
   },
 };

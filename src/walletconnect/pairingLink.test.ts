@@ -1,5 +1,5 @@
 import { pairingHolder } from "./pairingHolder";
-import { readPairingLink } from "./pairingLink";
+import { parsePairingLink } from "./pairingLink";
 
 const TEXT = "wc:7f6e@2?relay-protocol=irn&symKey=587d";
 
@@ -13,7 +13,7 @@ test.each([
   ["another kind of text", "norvane://wc?uri=https%3A%2F%2Fdapp.example", undefined],
   ["a payment link", `norvane://send?uri=${encodeURIComponent(TEXT)}`, undefined],
 ])("a link with the pairing text %s", (_case, link, text) => {
-  expect(readPairingLink(link)).toBe(text);
+  expect(parsePairingLink(link)).toBe(text);
 });
 
 test("of the links that came before the service only the newest is paired, and only once", () => {

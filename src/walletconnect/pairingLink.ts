@@ -6,7 +6,7 @@ const decode = (text: string): string => decodeURIComponent(text.replaceAll("+",
  * The "wc:" pairing text of a link that opens the wallet, or nothing when the link holds none. Throws when
  * its query can't be decoded.
  */
-export function readPairingLink(link: string): string | undefined {
+export function parsePairingLink(link: string): string | undefined {
   if (!link.startsWith(PREFIX)) return undefined;
   const query = link.slice(link.indexOf("?") + 1 || link.length);
 

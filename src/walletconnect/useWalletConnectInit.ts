@@ -1,6 +1,6 @@
 // Brings the connection to DApps to life where there is one: without a saved session none of its code is loaded.
 import { useEffect } from "react";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { storage } from "@/base/storage/storage";
 import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
@@ -36,10 +36,10 @@ async function start(): Promise<boolean> {
   return isRunning();
 }
 
-const START_AGAIN_AFTER_MS = 30_000;
+const START_RETRY_DELAY_MS = 30_000;
 
 /** Starts the service until it runs, as long as the app is in front. Gives back what ends that. */
-function keepStarting(): () => void {
+function startWithRetries(): () => void {
   let isWanted = true;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tryStart = async () => {
@@ -49,17 +49,17 @@ function keepStarting(): () => void {
     timer = setTimeout(() => {
       // Its return to the front starts the service, too.
       if (appState.current() !== "background") void tryStart();
-    }, START_AGAIN_AFTER_MS);
+    }, START_RETRY_DELAY_MS);
   };
   void tryStart();
-  const stops = [
+  const unsubscribers = [
     reachability.onChange((connected) => connected && void tryStart()),
     appState.onChange((state) => state === "active" && void tryStart()),
   ];
   return () => {
     isWanted = false;
     clearTimeout(timer);
-    for (const stop of stops) stop();
+    for (const unsubscribe of unsubscribers) unsubscribe();
   };
 }
 
@@ -76,7 +76,7 @@ export function useWalletConnectInit(): void {
   useEffect(() => {
     if (!canStart) return undefined;
     pairingHolder.serve(pair);
-    const stop = keepStarting();
+    const stop = startWithRetries();
     return () => {
       stop();
       pairingHolder.serve(undefined);

@@ -1,6 +1,6 @@
 // Makes the app a WalletConnect wallet: it owns the connection to the relay, turns what the kit tells into state of
 // `useWalletConnectStore`, and answers the DApps. What the user decides comes from the screens.
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { isChainSupported } from "./chains";
 import type { Session, SessionProposal, SessionRequest } from "./kit/events";
 import type * as Kit from "./kit/startWalletKit";
@@ -26,13 +26,13 @@ const METHODS = [
 const EVENTS = ["accountsChanged", "chainChanged"];
 
 const store = () => useWalletConnectStore.getState();
-const nothing = () => undefined;
+const noop = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
 /** Whoever knows more of a request than the kit does. */
-type RequestDesk = {
+type RequestHandler = {
   /** Passes it on to the user, unless it has been dealt with before. */
-  takeIn(request: SessionRequest): Promise<void>;
+  onRequest(request: SessionRequest): Promise<void>;
   /** It has expired or lost its session in front of the user. */
   onGone(request: SessionRequest): void;
 };
@@ -42,7 +42,10 @@ export class WalletConnectService {
   core: Core | null = null;
   initPromise: Promise<void> | null = null;
   initGeneration = 0;
-  desk: RequestDesk = { takeIn: async (request) => store().addRequest(request), onGone: nothing };
+  requestHandler: RequestHandler = {
+    onRequest: async (request) => store().addRequest(request),
+    onGone: noop,
+  };
   /** Ids that have been taken in. The kit tells of some twice. */
   private readonly seen = new Set<number>();
   /** What has been decided but has not reached the relay. */
@@ -101,7 +104,7 @@ export class WalletConnectService {
     this.seen.clear();
     store().setInitialized(false);
     this.closeRelayer();
-    this.initPromise?.catch(nothing);
+    this.initPromise?.catch(noop);
     this.initPromise = null;
   }
 
@@ -113,7 +116,7 @@ export class WalletConnectService {
 
   closeRelayerOf(core: Core | null): void {
     core?.heartbeat.stop();
-    core?.relayer.transportClose().catch(nothing);
+    core?.relayer.transportClose().catch(noop);
   }
 
   registerEventListeners(): void {
@@ -204,7 +207,7 @@ export class WalletConnectService {
       await client.rejectSession({ id, reason: getSdkError("USER_REJECTED") });
     } finally {
       const { pairingTopic: topic } = params;
-      if (topic) await client.core.pairing.disconnect({ topic }).catch(nothing);
+      if (topic) await client.core.pairing.disconnect({ topic }).catch(noop);
     }
   }
 
@@ -286,7 +289,9 @@ export class WalletConnectService {
     const { method } = request.params.request;
     console.log("[WalletConnect] session_request received:", method, "topic:", request.topic);
     const isSwitch = method === "wallet_switchEthereumChain";
-    const taking = isSwitch ? this.handleSwitchChain(request) : this.desk.takeIn(request);
+    const taking = isSwitch
+      ? this.handleSwitchChain(request)
+      : this.requestHandler.onRequest(request);
     taking.catch((error: unknown) =>
       console.warn("[WalletConnect] A request could not be taken in:", error),
     );
@@ -304,7 +309,7 @@ export class WalletConnectService {
     for (const [id, { topic }] of this.unsent) if (isGone({ id, topic })) this.unsent.delete(id);
     const gone = allRequests(store()).filter(isGone);
     store().dropRequests(isGone);
-    gone.forEach(this.desk.onGone);
+    gone.forEach(this.requestHandler.onGone);
   }
 
   private async answer(topic: string, id: number, answer: Answer): Promise<void> {
@@ -326,7 +331,7 @@ export class WalletConnectService {
     const awaited = new Set(this.client?.getPendingSessionRequests().map(({ id }) => id));
     for (const [id, { topic, answer, isOnItsWay }] of this.unsent) {
       if (isOnItsWay) continue;
-      if (awaited.has(id)) await this.answer(topic, id, answer).catch(nothing);
+      if (awaited.has(id)) await this.answer(topic, id, answer).catch(noop);
       else this.unsent.delete(id);
     }
   }

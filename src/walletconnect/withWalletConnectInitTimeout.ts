@@ -1,4 +1,4 @@
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 
 /** The longest wait for a start, and for a pairing. */
 export const WALLETCONNECT_INIT_TIMEOUT_MS = 10_000;
@@ -9,4 +9,4 @@ export const withWalletConnectInitTimeout = <T>(
   task: Promise<T>,
   timeout = WALLETCONNECT_INIT_TIMEOUT_MS,
   message = INIT_TIMED_OUT,
-): Promise<T> => withinTime(timeout, task, message);
+): Promise<T> => withTimeout(timeout, task, message);

@@ -1,26 +1,26 @@
 // The buy form under the fingers, and the list of somebody who has bought for years.
-import { type Bench, median } from "./figure";
-import { type Scrolled, SCROLL } from "./scroll";
-import { timeToOtherAmount } from "./timeToOtherAmount";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
+import { otherAmountScript } from "./otherAmountScript";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ORDERS = 2000;
 
 const orders = () =>
-  Array.from({ length: ORDERS }, (_, at) => ({
-    id: ORDERS - at,
-    checkoutOrderId: `order-${ORDERS - at}-of-many`,
-    currencyCode: ["AS1", "VD81", "TV1"][at % 3],
-    latestStatus: ["completed", "expired", "failed"][at % 3],
-    paymentIntentCryptoCurrencyId: at % 2 ? "usdt-tron" : "usdc-ethereum",
+  Array.from({ length: ORDERS }, (_, index) => ({
+    id: ORDERS - index,
+    checkoutOrderId: `order-${ORDERS - index}-of-many`,
+    currencyCode: ["AS1", "VD81", "TV1"][index % 3],
+    latestStatus: ["completed", "expired", "failed"][index % 3],
+    paymentIntentCryptoCurrencyId: index % 2 ? "usdt-tron" : "usdc-ethereum",
     paymentIntentCryptoTotalAmount: "100000000",
     totalAmount: "8000000000",
     validityInSeconds: 900,
-    createdAt: new Date(Date.UTC(2026, 5, 1) - at * 7_200_000).toISOString(),
+    createdAt: new Date(Date.UTC(2026, 5, 1) - index * 7_200_000).toISOString(),
   }));
 
 /** The longest time without a frame while the list is asked for again. */
-const REST = `(async () => {
+const LONGEST_FRAME_SCRIPT = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   let longest = 0;
   let last = await frame();
@@ -37,14 +37,14 @@ export const bench: Bench = async (stage) => {
   await page.goto("/kavo");
   await page.getByText(/^≈/).waitFor();
   await page.waitForTimeout(3000);
-  const digits = await page.evaluate<number[]>(timeToOtherAmount(1));
+  const digits = await page.evaluate<number[]>(otherAmountScript(1));
 
   await context.route("**/buy/v1/orders", (route) => route.fulfill({ json: orders() }));
   await page.goto("/kavoOrders");
   await page.getByText("Completed").first().waitFor();
   await page.waitForTimeout(3000);
-  const pause = await page.evaluate<number>(REST);
-  const { scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  const pause = await page.evaluate<number>(LONGEST_FRAME_SCRIPT);
+  const { scrolling } = await page.evaluate<ScrollTimes>(SCROLL_SCRIPT);
   await close();
   return [
     {

@@ -1,14 +1,14 @@
 // The card tab: how soon it stands when its answers are in memory, and a long history in it.
 import { openCards } from "../../e2e/cardHolder";
 import { openScene } from "../../e2e/scene";
-import { type Bench, median } from "./figure";
-import { SCROLL, type Scrolled } from "./scroll";
+import { type Bench, median } from "./measurement";
+import { SCROLL_SCRIPT, type ScrollTimes } from "./scroll";
 
 const ROUNDS = 7;
 const TRANSACTIONS = 1000;
 
 /** From the press on the tab to the first picture with the card's balance. */
-const OPEN_TAB = `new Promise((resolve) => {
+const OPEN_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Card");
   const start = performance.now();
   tab.click();
@@ -30,10 +30,10 @@ export const bench: Bench = async ({ browser, app }) => {
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByRole("tab", { name: "Norvane" }).click();
     await page.waitForTimeout(500);
-    openings.push(await page.evaluate<number>(OPEN_TAB));
+    openings.push(await page.evaluate<number>(OPEN_TAB_SCRIPT));
   }
   await page.getByText("Shop 1", { exact: true }).waitFor();
-  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  const { loading, scrolling } = await page.evaluate<ScrollTimes>(SCROLL_SCRIPT);
   await scene.close();
   return [
     {

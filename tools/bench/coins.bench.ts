@@ -1,17 +1,17 @@
 // Choosing the coins of a Bitcoin transfer while the amount is typed: it must not hold up the next key press.
 // The choice is plain computing, and Node.js runs it on Chromium's engine.
 import { selectBitcoinCoins } from "../../src/otherassets/chains/bitcoin/bitcoinCoins";
-import { type Bench, median } from "./figure";
+import { type Bench, median } from "./measurement";
 
 const OUTPUTS = 10_000;
 const ROUNDS = 21;
 
 export const bench: Bench = async () => {
-  const utxos = Array.from({ length: OUTPUTS }, (_, place) => ({
-    txid: ((place * 7919) % OUTPUTS).toString(16).padStart(64, "0"),
-    vout: place % 3,
-    value: BigInt(1000 + ((place * 104_729) % 5000)),
-    confirmed: place % 50 !== 0,
+  const utxos = Array.from({ length: OUTPUTS }, (_, index) => ({
+    txid: ((index * 7919) % OUTPUTS).toString(16).padStart(64, "0"),
+    vout: index % 3,
+    value: BigInt(1000 + ((index * 104_729) % 5000)),
+    confirmed: index % 50 !== 0,
   }));
   const times = Array.from({ length: ROUNDS }, () => {
     const start = performance.now();

@@ -3,14 +3,14 @@ import type { Page } from "playwright-core";
 import { pageWithStorage, savedAccount, userStorage } from "../../e2e/savedState";
 import { passSplash, PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
-import { type Bench, median } from "./figure";
+import { type Bench, median } from "./measurement";
 
 const ROUNDS = 7;
 /** A word that only the kit has. */
-const OF_KIT = "_walletConnectCore_";
+const KIT_MARKER = "_walletConnectCore_";
 
 /** From now to the first picture with the card. */
-const CARD_SEEN = `new Promise((resolve) => {
+const CARD_SHOWN_SCRIPT = `new Promise((resolve) => {
   const look = () => {
     const card = [...document.querySelectorAll("[role=dialog]")].some((one) => one.textContent.includes("Sign a message"));
     if (card) requestAnimationFrame(resolve);
@@ -41,7 +41,7 @@ export const bench: Bench = async ({ browser, app }) => {
   await passSplash(wallet);
   await wallet.getByText("TXID").first().waitFor();
   await wallet.waitForTimeout(5000);
-  const ofKit = (await Promise.all(scripts)).filter((script) => script.includes(OF_KIT));
+  const kitScripts = (await Promise.all(scripts)).filter((script) => script.includes(KIT_MARKER));
 
   await wallet.goto("/walletConnect");
   await passSplash(wallet);
@@ -57,12 +57,12 @@ export const bench: Bench = async ({ browser, app }) => {
 
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    const seen = wallet.evaluate(CARD_SEEN);
+    const shown = wallet.evaluate(CARD_SHOWN_SCRIPT);
     // The pages' own clocks have been moved on.
-    const asked = performance.now();
+    const requestedAt = performance.now();
     await dapp.evaluate(() => document.getElementById("ask")!.click());
-    await seen;
-    times.push(performance.now() - asked);
+    await shown;
+    times.push(performance.now() - requestedAt);
     await wallet.waitForTimeout(500);
     await wallet.keyboard.press("Escape");
     await wallet.getByRole("dialog").waitFor({ state: "detached" });
@@ -72,7 +72,7 @@ export const bench: Bench = async ({ browser, app }) => {
   return [
     {
       name: "Code for DApps that a wallet without a session loads",
-      value: `${ofKit.length} scripts`,
+      value: `${kitScripts.length} scripts`,
       goal: "none",
     },
     {

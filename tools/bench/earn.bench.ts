@@ -1,14 +1,14 @@
 // Trading and earning on the layer-2 chain: how soon its tab shows figures, and a quote its price.
 import { typeInto } from "../../e2e/user";
-import type { Bench } from "./figure";
-import { openSavedWallet } from "./usedPhone";
+import type { Bench } from "./measurement";
+import { openSavedWallet } from "./openSavedWallet";
 
 const NAME = "Zovid & Ivuv";
 /** How long the fields rest before anybody is asked. */
-const REST_MS = 500;
+const DEBOUNCE_MS = 500;
 
 /** From the press of the tab until the welcome gift shows. */
-const PRESS_TAB = `new Promise((resolve) => {
+const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "${NAME}");
   const start = performance.now();
   tab.click();
@@ -22,7 +22,7 @@ const PRESS_TAB = `new Promise((resolve) => {
 })`;
 
 /** From now until the route over two pools stands there. */
-const SEE_ROUTE = `new Promise((resolve) => {
+const ROUTE_SHOWN_SCRIPT = `new Promise((resolve) => {
   const start = performance.now();
   const look = () => {
     const isThere = [...document.querySelectorAll("*")].some((one) =>
@@ -41,14 +41,14 @@ export const bench: Bench = async (stage) => {
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.waitForTimeout(1000);
-  const opening = await page.evaluate<number>(PRESS_TAB);
+  const opening = await page.evaluate<number>(PRESS_TAB_SCRIPT);
 
   await page.goto("/dappSwap");
   await page.getByRole("button", { name: "To: DORU" }).click();
   await page.getByRole("button", { name: "WKELV" }).click();
   await page.getByText("Balance: 1 VEXA").waitFor();
   await typeInto(page.getByRole("textbox", { name: "From" }), "0.1");
-  const quoting = await page.evaluate<number>(SEE_ROUTE);
+  const quoting = await page.evaluate<number>(ROUTE_SHOWN_SCRIPT);
   await close();
   return [
     {
@@ -58,7 +58,7 @@ export const bench: Bench = async (stage) => {
     },
     {
       name: "A quote over twelve routes, after the fields have rested",
-      value: `${Math.max(0, quoting - REST_MS).toFixed(0)} ms`,
+      value: `${Math.max(0, quoting - DEBOUNCE_MS).toFixed(0)} ms`,
       goal: "at most 300 ms",
     },
   ];

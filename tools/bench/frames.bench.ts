@@ -2,14 +2,14 @@
 import type { Page } from "playwright-core";
 import { PHONE } from "../../e2e/scene";
 import { startLocalNetwork } from "../../localnet/network";
-import { type Bench, median } from "./figure";
+import { type Bench, median } from "./measurement";
 
 const ROUNDS = 5;
 /** Points a second: faster than anybody reads, slower than a fling. */
 const SPEED = 4000;
 
 /** `frames.begin()` notes every frame until `frames.end()`, and how long the longest press waited for its picture. */
-const WATCH = `
+const WATCH_FRAMES_SCRIPT = `
   window.frames = {
     begin() {
       const times = (this.times = []);
@@ -31,7 +31,7 @@ const WATCH = `
     },
   };`;
 
-const SCROLL = `new Promise((resolve) => {
+const SCROLL_SCRIPT = `new Promise((resolve) => {
   const list = document.querySelector("[data-testid=long-list]");
   const start = performance.now();
   const step = (time) => {
@@ -72,31 +72,31 @@ export const bench: Bench = async ({ browser, app }) => {
   const lists: Frames[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     const page = await browser.newPage({ viewport: PHONE });
-    await page.addInitScript(WATCH);
+    await page.addInitScript(WATCH_FRAMES_SCRIPT);
     await page.goto(`${network.origin}/gallery/sheets`);
     await page.getByRole("button", { name: "List", exact: true }).waitFor();
     sheets.push(await measure(page, () => openAndPullSheet(page)));
     await page.goto(`${network.origin}/gallery/list`);
     await page.getByTestId("long-list").waitFor();
-    lists.push(await measure(page, () => page.evaluate(SCROLL)));
+    lists.push(await measure(page, () => page.evaluate(SCROLL_SCRIPT)));
     await page.close();
   }
   await network.close();
-  const middle = (rounds: Frames[], figure: keyof Frames) =>
-    median(rounds.map((round) => round[figure])).toFixed(0);
-  const smoothness = (rounds: Frames[]) =>
-    `${middle(rounds, "perSecond")} frames a second, the longest took ${middle(rounds, "longest")} ms`;
+  const formatMedian = (rounds: Frames[], metric: keyof Frames) =>
+    median(rounds.map((round) => round[metric])).toFixed(0);
+  const formatFrames = (rounds: Frames[]) =>
+    `${formatMedian(rounds, "perSecond")} frames a second, the longest took ${formatMedian(rounds, "longest")} ms`;
   return [
     {
       name: "A sheet that opens, is pulled and goes over 10,000 rows",
-      value: smoothness(sheets),
+      value: formatFrames(sheets),
       goal: "60",
     },
     {
       name: "A press, until the screen shows its effect",
-      value: `${middle(sheets, "press")} ms`,
+      value: `${formatMedian(sheets, "press")} ms`,
       goal: "at most 100 ms",
     },
-    { name: "10,000 rows while they are scrolled", value: smoothness(lists), goal: "60" },
+    { name: "10,000 rows while they are scrolled", value: formatFrames(lists), goal: "60" },
   ];
 };

@@ -1,13 +1,13 @@
 // The wallet of somebody with a long past: 10,000 transactions on the home screen.
-import { type Bench, median } from "./figure";
-import { type Scrolled, SCROLL } from "./scroll";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROWS = 10_000;
 const PRESSES = 7;
 
 /** From the press to the first picture with the form. */
-const PRESS_SEND = `new Promise((resolve) => {
+const PRESS_SEND_SCRIPT = `new Promise((resolve) => {
   const button = [...document.querySelectorAll("button")].find((one) => one.textContent === "Send");
   const start = performance.now();
   button.click();
@@ -33,11 +33,11 @@ export const bench: Bench = async (stage) => {
 
   const presses: number[] = [];
   for (let press = 0; press < PRESSES; press += 1) {
-    presses.push(await page.evaluate<number>(PRESS_SEND));
+    presses.push(await page.evaluate<number>(PRESS_SEND_SCRIPT));
     await page.goBack();
     await page.waitForTimeout(500);
   }
-  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  const { loading, scrolling } = await page.evaluate<ScrollTimes>(SCROLL_SCRIPT);
   await close();
   return [
     {

@@ -3,9 +3,9 @@
 import type { Browser } from "playwright-core";
 import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
-import { type Bench, type Figure, median } from "./figure";
+import { type Bench, type Measurement, median } from "./measurement";
 
-const SCRIPT = `
+const DERIVE_SCRIPT = `
   import { deriveOtherAssetsKeys } from "./src/otherassets/keys/keySet";
   import { deriveKeyJs } from "./src/settings/backup/backupFormat";
   const paths = ["m/44'/60'/0'/0/0", "m/44'/195'/0'/0/0"];
@@ -32,8 +32,8 @@ async function measure(
   browser: Browser,
   origin: string,
   { work, name, times, goal }: Work,
-): Promise<Figure[]> {
-  const content = await pageScript(SCRIPT);
+): Promise<Measurement[]> {
+  const content = await pageScript(DERIVE_SCRIPT);
   const rounds: { total: number; longest: number }[] = [];
   for (let round = 0; round < times; round += 1) {
     const page = await browser.newPage();
@@ -42,8 +42,8 @@ async function measure(
     rounds.push(await page.evaluate(`derive("${work}")`));
     await page.close();
   }
-  const valueOf = (figure: "total" | "longest") =>
-    `${median(rounds.map((round) => round[figure])).toFixed(0)} ms`;
+  const valueOf = (metric: "total" | "longest") =>
+    `${median(rounds.map((round) => round[metric])).toFixed(0)} ms`;
   return [
     { name, value: valueOf("total"), goal },
     { name: "Its longest piece at a stretch", value: valueOf("longest"), goal: "at most 100 ms" },
@@ -53,16 +53,16 @@ async function measure(
 export const bench: Bench = async ({ browser }) => {
   // Browsers offer their own key derivation only to pages of a server.
   const network = await startLocalNetwork();
-  const of = (work: Work) => measure(browser, network.origin, work);
-  const figures = [
-    ...(await of({
+  const measureWork = (work: Work) => measure(browser, network.origin, work);
+  const measurements = [
+    ...(await measureWork({
       work: "account",
       name: "All keys of an account",
       times: 11,
       goal: "at most 150 ms",
     })),
-    ...(await of({ work: "backup", name: "The key of a cloud backup", times: 3 })),
+    ...(await measureWork({ work: "backup", name: "The key of a cloud backup", times: 3 })),
   ];
   await network.close();
-  return figures;
+  return measurements;
 };

@@ -1,12 +1,12 @@
 // The layer-2 wallet of somebody with a long past.
-import type { Bench } from "./figure";
-import { type Scrolled, SCROLL } from "./scroll";
-import { openSavedWallet } from "./usedPhone";
+import type { Bench } from "./measurement";
+import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROWS = 2000;
 
 /** From the press of the tab to the first picture with the card and its stored balance. */
-const PRESS_TAB = `new Promise((resolve) => {
+const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Vexa");
   const start = performance.now();
   tab.click();
@@ -29,7 +29,7 @@ export const bench: Bench = async (stage) => {
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.waitForTimeout(1000);
-  const opening = await page.evaluate<number>(PRESS_TAB);
+  const opening = await page.evaluate<number>(PRESS_TAB_SCRIPT);
 
   // Of four transfers one is of tokens that come in, which is no transaction of the address.
   await network.control.evmNodes.past({
@@ -44,7 +44,7 @@ export const bench: Bench = async (stage) => {
     await more.click();
     await page.getByRole("button", { name: "Loading..." }).waitFor({ state: "detached" });
   }
-  const { scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  const { scrolling } = await page.evaluate<ScrollTimes>(SCROLL_SCRIPT);
   await close();
   return [
     {

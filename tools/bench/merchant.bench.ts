@@ -1,14 +1,14 @@
 // A merchant's link, until the user sees what he is asked to pay; and the lock on an order in a long journal, for which
 // his payment waits.
 import { pageScript } from "../pageScript";
-import { type Bench, median } from "./figure";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROUNDS = 7;
 const ORDERS = 1000;
 
 /** From the link's arrival to the first picture of its review. */
-const followLink = (link: string) => `new Promise((resolve) => {
+const followLinkScript = (link: string) => `new Promise((resolve) => {
   const start = performance.now();
   location.hash = "link=" + encodeURIComponent(${JSON.stringify(link)});
   const look = () => {
@@ -19,7 +19,7 @@ const followLink = (link: string) => `new Promise((resolve) => {
   look();
 })`;
 
-const LOCKS = `
+const LOCK_SCRIPT = `
   import { storage } from "./src/base/storage/storage";
   import { createPcQrPaymentStore, PC_QR_JOURNAL_KEY } from "./src/payments/pcQr/journal";
   import { pcQrPaymentKey } from "./src/payments/pcQr/record";
@@ -58,12 +58,14 @@ export const bench: Bench = async (stage) => {
   await page.waitForTimeout(1000);
   const reviews: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    reviews.push(await page.evaluate<number>(followLink(network.control.merchant.order().link)));
+    reviews.push(
+      await page.evaluate<number>(followLinkScript(network.control.merchant.order().link)),
+    );
     await page.goBack();
     await page.waitForTimeout(500);
   }
   await page.goto("/net/app-data/ads/data.json");
-  await page.addScriptTag({ content: await pageScript(LOCKS) });
+  await page.addScriptTag({ content: await pageScript(LOCK_SCRIPT) });
   const locks = await page.evaluate<number[]>(`timeToLock(${ORDERS}, ${ROUNDS})`);
   await close();
   return [

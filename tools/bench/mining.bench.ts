@@ -1,14 +1,14 @@
 // The dashboard of a profile with many payouts, and the way from the shop's page to the review of its order.
 import { typeInto } from "../../e2e/user";
-import { type Bench, median } from "./figure";
-import { SCROLL, type Scrolled } from "./scroll";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { SCROLL_SCRIPT, type ScrollTimes } from "./scroll";
+import { openSavedWallet } from "./openSavedWallet";
 
 const PAYOUTS = 500;
 const ROUNDS = 5;
 
 /** From the page's wish to the first picture of the review. */
-const REVIEW = `new Promise((resolve) => {
+const REVIEW_SHOWN_SCRIPT = `new Promise((resolve) => {
   let start;
   addEventListener("message", ({ data }) => {
     if (!start && String(data?.text).includes("PAY_REQUEST")) start = performance.now();
@@ -25,9 +25,9 @@ const REVIEW = `new Promise((resolve) => {
 export const bench: Bench = async (stage) => {
   const { network, account, page, close } = await openSavedWallet(stage);
   const { miningPool } = network.control;
-  const who = { email: "ada@example.com", password: "miner_2026" };
+  const credentials = { email: "ada@example.com", password: "miner_2026" };
   const [profile] = miningPool.user({
-    ...who,
+    ...credentials,
     profiles: [{ name: "Rig", walletAddress: account.shortAddress }],
   });
   miningPool.past({ username: profile!.username, payouts: PAYOUTS, ranges: 3 });
@@ -40,7 +40,7 @@ export const bench: Bench = async (stage) => {
   await shop.getByRole("button", { name: "Order" }).click();
   const reviews: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    const review = page.evaluate<number>(REVIEW);
+    const review = page.evaluate<number>(REVIEW_SHOWN_SCRIPT);
     await shop.getByRole("button", { name: "Pay" }).click();
     reviews.push(await review);
     await page.getByRole("button", { name: "Back" }).last().click();
@@ -50,12 +50,12 @@ export const bench: Bench = async (stage) => {
   await page.goto("/");
   await page.getByRole("tab", { name: "Mining Pools" }).click();
   await page.getByRole("button", { name: "Log In" }).click();
-  await typeInto(page.getByRole("textbox", { name: "Email Address" }), who.email);
-  await typeInto(page.getByRole("textbox", { name: "Password" }), who.password);
+  await typeInto(page.getByRole("textbox", { name: "Email Address" }), credentials.email);
+  await typeInto(page.getByRole("textbox", { name: "Password" }), credentials.password);
   await page.getByRole("button", { name: "Login", exact: true }).click();
   await page.getByText("Current Balance").waitFor();
   await page.waitForTimeout(1000);
-  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  const { loading, scrolling } = await page.evaluate<ScrollTimes>(SCROLL_SCRIPT);
   await close();
   return [
     {

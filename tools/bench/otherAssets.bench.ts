@@ -1,12 +1,12 @@
 // The other assets of somebody with a long past: what is stored shows at once, and 5,000 transfers scroll.
-import type { Bench } from "./figure";
-import { type Scrolled, SCROLL } from "./scroll";
-import { openSavedWallet } from "./usedPhone";
+import type { Bench } from "./measurement";
+import { type ScrollTimes, SCROLL_SCRIPT } from "./scroll";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROWS = 5000;
 
 /** From the press on the tab to the first picture with a balance; no chain has been asked by then. */
-const PRESS_TAB = `new Promise((resolve) => {
+const PRESS_TAB_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === "Other Assets");
   const start = performance.now();
   tab.click();
@@ -24,16 +24,16 @@ export const bench: Bench = async (stage) => {
   await page.goto("/");
   await tab.click();
   await page.getByRole("button", { name: /^ETH, \$3/ }).waitFor();
-  const [asked] = network.control.calls({ method: "eth_getBalance", path: "/main/ethereum" });
-  const [of] = (asked!.body as { params: [string] }).params;
+  const [balanceCall] = network.control.calls({ method: "eth_getBalance", path: "/main/ethereum" });
+  const [of] = (balanceCall!.body as { params: [string] }).params;
   await network.control.evmNodes.past({ of, transfers: ROWS });
 
   await page.goto("/");
   await page.getByText("TXID").first().waitFor();
   await page.waitForTimeout(1000);
-  const press = await page.evaluate<number>(PRESS_TAB);
+  const press = await page.evaluate<number>(PRESS_TAB_SCRIPT);
   await page.getByRole("button", { name: /TXID/ }).first().waitFor();
-  const { loading, scrolling } = await page.evaluate<Scrolled>(SCROLL);
+  const { loading, scrolling } = await page.evaluate<ScrollTimes>(SCROLL_SCRIPT);
   await close();
   return [
     {

@@ -1,12 +1,12 @@
 // The send form of the other assets: how soon it shows, and whether it keeps up with the keys while a fee is read.
-import { touch, typeInto } from "../../e2e/user";
-import { type Bench, median } from "./figure";
-import { openSavedWallet } from "./usedPhone";
+import { tapOrClick, typeInto } from "../../e2e/user";
+import { type Bench, median } from "./measurement";
+import { openSavedWallet } from "./openSavedWallet";
 
 const PRESSES = 7;
 const KEYS = "0.0123456";
 
-const PRESS_SEND = `new Promise((resolve) => {
+const PRESS_SEND_SCRIPT = `new Promise((resolve) => {
   const button = [...document.querySelectorAll("button")].find(
     (one) => one.textContent === "Send" && one.checkVisibility());
   const start = performance.now();
@@ -20,7 +20,7 @@ const PRESS_SEND = `new Promise((resolve) => {
 })`;
 
 /** How long the longest key waited for its picture. */
-const WATCH_KEYS = `window.longest = 0;
+const WATCH_KEYS_SCRIPT = `window.longest = 0;
 new PerformanceObserver((list) => {
   for (const { name, duration } of list.getEntries()) {
     if (name.startsWith("key")) window.longest = Math.max(window.longest, duration);
@@ -36,19 +36,19 @@ export const bench: Bench = async (stage) => {
 
   const presses: number[] = [];
   for (let press = 0; press < PRESSES; press += 1) {
-    presses.push(await page.evaluate<number>(PRESS_SEND));
+    presses.push(await page.evaluate<number>(PRESS_SEND_SCRIPT));
     await page.waitForTimeout(300);
     await page.goBack();
     await page.waitForTimeout(500);
   }
-  await page.evaluate(PRESS_SEND);
+  await page.evaluate(PRESS_SEND_SCRIPT);
   await page.getByRole("button", { name: "Select Asset..." }).click();
   await page.getByRole("button", { name: "ETH Ethereum" }).click();
   const recipient = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
   await typeInto(page.getByLabel("Recipient's address"), recipient);
   await page.waitForTimeout(1000);
-  await touch(page.getByLabel("Amount of ETH"));
-  await page.evaluate(WATCH_KEYS);
+  await tapOrClick(page.getByLabel("Amount of ETH"));
+  await page.evaluate(WATCH_KEYS_SCRIPT);
   await page.keyboard.type(KEYS, { delay: 200 });
   await page.waitForTimeout(500);
   const longest = await page.evaluate<number>("window.longest");

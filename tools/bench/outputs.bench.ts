@@ -1,17 +1,17 @@
 // Planning a merge of as many outputs as a node lists: it runs while the user does something else, so no press may
 // wait for it. Plain computing, which Node.js runs on Chromium's engine.
 import { planToviOutpointStage } from "../../src/chain/utxo/merge/outpointPlan";
-import { type Bench, median } from "./figure";
+import { type Bench, median } from "./measurement";
 
 const OUTPUTS = 20_000;
 const ROUNDS = 21;
 
 export const bench: Bench = async () => {
-  const outpoints = Array.from({ length: OUTPUTS }, (_, place) => ({
-    txid: ((place * 7919) % OUTPUTS).toString(16).padStart(64, "0"),
-    index: place % 3,
-    amount: String(1000 + ((place * 104_729) % 5000)),
-    serialNumber: String(place),
+  const outpoints = Array.from({ length: OUTPUTS }, (_, index) => ({
+    txid: ((index * 7919) % OUTPUTS).toString(16).padStart(64, "0"),
+    index: index % 3,
+    amount: String(1000 + ((index * 104_729) % 5000)),
+    serialNumber: String(index),
   }));
   const times = Array.from({ length: ROUNDS }, () => {
     const start = performance.now();

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 
-const WATCH = `
+const WATCH_PRESSES_SCRIPT = `
   const events = [];
   new PerformanceObserver((list) => events.push(...list.getEntries())).observe({
     type: "event",
@@ -50,7 +50,7 @@ export type PressTime = {
 };
 
 /** Before the page loads. */
-export const watchPresses = (page: Page) => page.addInitScript(WATCH);
+export const watchPresses = (page: Page) => page.addInitScript(WATCH_PRESSES_SCRIPT);
 
 /** Of one press of the mouse or a key, until a text shows that nothing but its effect has. */
 export async function timePress(

@@ -2,11 +2,11 @@
 // "Confirm" and waits.
 import { startLocalNetwork } from "../../localnet/network";
 import { pageScript } from "../pageScript";
-import { type Bench, median } from "./figure";
+import { type Bench, median } from "./measurement";
 
 const ROUNDS = 7;
 
-const SCRIPT = `
+const SEND_SCRIPT = `
   import { getConfiguration } from "./src/base/config/serverConfigClient";
   import { useServerConfigStore } from "./src/base/config/useServerConfigStore";
   import { executeTransferGasless } from "./src/otherassets/relays/transfer/executeTransferGasless";
@@ -24,7 +24,7 @@ const SCRIPT = `
   };`;
 
 export const bench: Bench = async ({ browser }) => {
-  const content = await pageScript(SCRIPT);
+  const content = await pageScript(SEND_SCRIPT);
   const network = await startLocalNetwork();
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {

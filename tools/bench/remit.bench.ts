@@ -3,15 +3,15 @@ import { choose } from "../../e2e/cardHolder";
 import { openAsSender } from "../../e2e/remitter";
 import { openScene } from "../../e2e/scene";
 import { press, see } from "../../e2e/user";
-import { FIRST_FIELDS } from "../../localnet/card/remit/offers";
-import { type Bench, median } from "./figure";
+import { DEFAULT_FIELDS } from "../../localnet/card/remit/corridors";
+import { type Bench, median } from "./measurement";
 
 const ROUNDS = 7;
 const FIELDS = 40;
 const KEYS = 30;
 
 /** From the press on the section to the first picture with its ways. */
-const OPEN_SECTION = `new Promise((resolve) => {
+const OPEN_SECTION_SCRIPT = `new Promise((resolve) => {
   const tab = [...document.querySelectorAll('[role="tab"]')].find((one) => one.textContent === "Remittance");
   const start = performance.now();
   tab.click();
@@ -24,7 +24,7 @@ const OPEN_SECTION = `new Promise((resolve) => {
 })`;
 
 /** From a key press to the picture with it, for each of so many. */
-const TYPE = `(async () => {
+const TYPE_SCRIPT = `(async () => {
   const input = document.querySelector('[aria-label="Field 20"]');
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value").set;
   const times = [];
@@ -47,21 +47,21 @@ export const bench: Bench = async ({ browser, app }) => {
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByRole("tab", { name: "Tovi Card" }).click();
     await page.waitForTimeout(500);
-    openings.push(await page.evaluate<number>(OPEN_SECTION));
+    openings.push(await page.evaluate<number>(OPEN_SECTION_SCRIPT));
   }
-  const more = Array.from({ length: FIELDS }, (_, at) => ({
-    field_name: `field${at}`,
-    field_title: `Field ${at}`,
+  const more = Array.from({ length: FIELDS }, (_, index) => ({
+    field_name: `field${index}`,
+    field_title: `Field ${index}`,
     field_type: "input",
     field_user_type: "transfer",
     required: false,
     on: ["USD"],
   }));
-  card.remitChange({ fields: [...FIRST_FIELDS, ...more] });
+  card.remitChange({ fields: [...DEFAULT_FIELDS, ...more] });
   await press(page, "Remit");
   await choose(page, "Destination", "USD");
   await page.getByRole("textbox", { name: "Field 20" }).waitFor();
-  const keys = await page.evaluate<number[]>(TYPE);
+  const keys = await page.evaluate<number[]>(TYPE_SCRIPT);
   await scene.close();
   return [
     {

@@ -3,13 +3,13 @@
 import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import type { Browser } from "playwright-core";
-import { pageWithStorage, lockedStorage, savedAccount, savedWallets } from "../../e2e/savedState";
+import { pageWithStorage, lockedStorage, savedAccount, waitForWallets } from "../../e2e/savedState";
 import { PHONE } from "../../e2e/scene";
 import type { AppServer } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
 import { WEB_APP } from "../appBuild";
-import { packedSize } from "../startSize";
-import { type Bench, median } from "./figure";
+import { gzipSize } from "../startSize";
+import { type Bench, median } from "./measurement";
 import { baselineApp, timeStart } from "./timeStart";
 
 const ROUNDS = 11;
@@ -26,23 +26,23 @@ const OTHER_LIBRARIES = {
 async function openBrowser(browser: Browser, app: AppServer) {
   const network = await startLocalNetwork({ app });
   const context = await browser.newContext({ viewport: PHONE, baseURL: network.origin });
-  const load = async (address = "/") => {
+  const load = async (path = "/") => {
     const page = await context.newPage();
-    await page.goto(address);
+    await page.goto(path);
     return page;
   };
   return { network, context, load };
 }
 
 /** What has no business on the home, if any of it is in these scripts. */
-function strangersIn(scripts: string[]): string[] {
-  const isOf = (tab: string) => (file: string) => path.basename(file).startsWith(`${tab}-`);
+function foreignCodeIn(scripts: string[]): string[] {
+  const isChunkOf = (tab: string) => (file: string) => path.basename(file).startsWith(`${tab}-`);
   const built = readdirSync(`${WEB_APP}/_expo/static/js/web`);
   const sources = built.map((file) =>
     readFileSync(`${WEB_APP}/_expo/static/js/web/${file}`, "utf8"),
   );
   const missing = [
-    ...OTHER_TABS.filter((tab) => !built.some(isOf(tab))),
+    ...OTHER_TABS.filter((tab) => !built.some(isChunkOf(tab))),
     ...Object.values(OTHER_LIBRARIES).filter(
       (text) => !sources.some((code) => code.includes(text)),
     ),
@@ -51,13 +51,13 @@ function strangersIn(scripts: string[]): string[] {
 
   const code = scripts.map((file) => readFileSync(WEB_APP + file, "utf8")).join("\n");
   return [
-    ...OTHER_TABS.filter((tab) => scripts.some(isOf(tab))).map((tab) => `the tab ${tab}`),
+    ...OTHER_TABS.filter((tab) => scripts.some(isChunkOf(tab))).map((tab) => `the tab ${tab}`),
     ...Object.entries(OTHER_LIBRARIES).flatMap(([name, text]) => (code.includes(text) ? name : [])),
   ];
 }
 
 export const bench: Bench = async ({ browser, app }) => {
-  const shell = await openBrowser(browser, await baselineApp());
+  const baseline = await openBrowser(browser, await baselineApp());
   const wallet = await openBrowser(browser, app);
   const accounts = [];
   for (const name of NAMES) accounts.push(await savedAccount(wallet, name));
@@ -66,11 +66,11 @@ export const bench: Bench = async ({ browser, app }) => {
     const others = accounts.filter((one) => one !== account);
     const page = await pageWithStorage(wallet, lockedStorage([account, ...others]));
     await page.goto("/");
-    await savedWallets(page, account.name);
+    await waitForWallets(page, account.name);
     await page.close();
   }
 
-  const times: Record<"shell" | "app", number[]> = { shell: [], app: [] };
+  const times: Record<"baseline" | "app", number[]> = { baseline: [], app: [] };
   const start = async ({ context }: typeof wallet, text: string) => {
     const page = await context.newPage();
     const ms = await timeStart(page, text);
@@ -78,7 +78,7 @@ export const bench: Bench = async ({ browser, app }) => {
     return ms;
   };
   for (let round = 0; round < ROUNDS; round += 1) {
-    times.shell.push(await start(shell, "Ready"));
+    times.baseline.push(await start(baseline, "Ready"));
     times.app.push(await start(wallet, "Enter passcode to continue"));
   }
 
@@ -92,21 +92,21 @@ export const bench: Bench = async ({ browser, app }) => {
         .map(({ name }) => new URL(name).pathname),
     homeAfter,
   );
-  await shell.context.close();
+  await baseline.context.close();
   await wallet.context.close();
-  await Promise.all([shell, wallet].map(({ network }) => network.close()));
+  await Promise.all([baseline, wallet].map(({ network }) => network.close()));
 
-  const [bare, whole] = [median(times.shell), median(times.app)];
-  const strangers = strangersIn(untilHome);
+  const [baselineMs, appMs] = [median(times.baseline), median(times.app)];
+  const foreignCode = foreignCodeIn(untilHome);
   return [
     {
       name: "Start for a returning user with five accounts, until the lock shows",
-      value: `${whole.toFixed(0)} ms, ${(whole / bare).toFixed(2)} times the shell's ${bare.toFixed(0)} ms`,
+      value: `${appMs.toFixed(0)} ms, ${(appMs / baselineMs).toFixed(2)} times the shell's ${baselineMs.toFixed(0)} ms`,
       goal: "at most 1.5 times",
     },
     {
       name: "JavaScript until the home has painted",
-      value: `${packedSize(untilHome).toFixed(0)} KB gzip, with ${strangers.join(", ") || "nothing foreign"}`,
+      value: `${gzipSize(untilHome).toFixed(0)} KB gzip, with ${foreignCode.join(", ") || "nothing foreign"}`,
       goal: "no library of another chain, no WalletConnect kit, no other tab",
     },
   ];

@@ -1,5 +1,5 @@
 /** Runs to the end of the list, page after page, and up and down in it; gives the longest time without a frame. */
-export const SCROLL = `(async () => {
+export const SCROLL_SCRIPT = `(async () => {
   const list = [...document.querySelectorAll("div")].find((box) =>
     box.scrollHeight > box.clientHeight + 1000 && getComputedStyle(box).overflowY !== "hidden");
   const frame = () => new Promise(requestAnimationFrame);
@@ -27,4 +27,4 @@ export const SCROLL = `(async () => {
 })()`;
 
 /** In ms. */
-export type Scrolled = { loading: number; scrolling: number };
+export type ScrollTimes = { loading: number; scrolling: number };

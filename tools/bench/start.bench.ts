@@ -6,8 +6,8 @@ import type { AppServer } from "../../localnet/app";
 import { startLocalNetwork } from "../../localnet/network";
 import english from "../../src/i18n/en-US/common.json";
 import chinese from "../../src/i18n/zh-CN/common.json";
-import { MOST_START_KILOBYTES, startSize } from "../startSize";
-import { type Bench, median } from "./figure";
+import { MAX_START_KILOBYTES, startSize } from "../startSize";
+import { type Bench, median } from "./measurement";
 import { baselineApp, timeStart } from "./timeStart";
 
 const ROUNDS = 11;
@@ -32,11 +32,11 @@ async function startOnce(browser: Browser, app: AppServer, text: string, lang?: 
 }
 
 export const bench: Bench = async ({ browser, app }) => {
-  const shell = await baselineApp();
-  const shellTimes: number[] = [];
+  const baseline = await baselineApp();
+  const baselineTimes: number[] = [];
   const appTimes: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    shellTimes.push(await startOnce(browser, shell, "Ready"));
+    baselineTimes.push(await startOnce(browser, baseline, "Ready"));
     appTimes.push(await startOnce(browser, app, "Quantum-Resistant"));
   }
   const languageTimes = { "en-US": [] as number[], "zh-CN": [] as number[] };
@@ -48,24 +48,24 @@ export const bench: Bench = async ({ browser, app }) => {
       languageTimes[lang].push(await startOnce(browser, app, text, lang));
     }
   }
-  const inChinese = median(languageTimes["zh-CN"]) / median(languageTimes["en-US"]);
-  const [bare, whole] = [median(shellTimes), median(appTimes)];
+  const chineseRatio = median(languageTimes["zh-CN"]) / median(languageTimes["en-US"]);
+  const [baselineMs, appMs] = [median(baselineTimes), median(appTimes)];
   return [
-    { name: "Start of a bare shell", value: `${bare.toFixed(0)} ms` },
+    { name: "Start of a bare shell", value: `${baselineMs.toFixed(0)} ms` },
     {
       name: "Start of the app, its splash's hold apart",
-      value: `${whole.toFixed(0)} ms, ${(whole / bare).toFixed(2)} times the shell's`,
+      value: `${appMs.toFixed(0)} ms, ${(appMs / baselineMs).toFixed(2)} times the shell's`,
       goal: "at most 1.5 times",
     },
     {
       name: "Start in Chinese",
-      value: `${inChinese.toFixed(2)} times the start in English`,
+      value: `${chineseRatio.toFixed(2)} times the start in English`,
       goal: "at most 1.1 times",
     },
     {
       name: "JavaScript before the first screen",
       value: `${startSize().toFixed(0)} KB gzip`,
-      goal: `at most ${MOST_START_KILOBYTES} KB`,
+      goal: `at most ${MAX_START_KILOBYTES} KB`,
     },
   ];
 };

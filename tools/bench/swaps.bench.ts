@@ -1,14 +1,14 @@
 // Splitting a long history into what each swap has brought; and an order's summary, from the relay's answer on.
 import { pageScript } from "../pageScript";
-import { type Bench, median } from "./figure";
-import { timeToSummary } from "./timeToSummary";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { summaryScript } from "./summaryScript";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROUNDS = 7;
 const ROWS = 10_000;
 const ORDERS = 150;
 
-const SPLIT = `
+const SPLIT_SCRIPT = `
   import { expandSwapPayoutTransactions, indexCompletedBuyPayouts } from "./src/swap/relay/payouts";
   window.timeToSplit = (rowCount, orderCount, rounds) => {
     const orders = Array.from({ length: orderCount }, (_, at) => ({
@@ -56,12 +56,12 @@ export const bench: Bench = async (stage) => {
   const summaries: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByText(id).waitFor();
-    summaries.push(await page.evaluate<number>(timeToSummary(`find(${JSON.stringify(id)})`, id)));
+    summaries.push(await page.evaluate<number>(summaryScript(`find(${JSON.stringify(id)})`, id)));
     await page.getByRole("button", { name: "Back", exact: true }).click();
     await page.waitForTimeout(500);
   }
   await page.goto("/net/app-data/ads/data.json");
-  await page.addScriptTag({ content: await pageScript(SPLIT) });
+  await page.addScriptTag({ content: await pageScript(SPLIT_SCRIPT) });
   const splits = await page.evaluate<number[]>(`timeToSplit(${ROWS}, ${ORDERS}, ${ROUNDS})`);
   await close();
   return [

@@ -1,14 +1,14 @@
 // A poll of Thorchain orders with many of them on the device; and an order's summary, from the relay's answer on.
 import { pageScript } from "../pageScript";
-import { type Bench, median } from "./figure";
-import { timeToSummary } from "./timeToSummary";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { summaryScript } from "./summaryScript";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROUNDS = 7;
 const CACHED = 1000;
 const LISTED = 50;
 
-const POLL = `
+const POLL_SCRIPT = `
   import { useThorchainOrderCacheStore as cache } from "./src/swap/thorchain/relay/useThorchainOrderCacheStore";
   window.timeToPoll = (cached, listed, rounds) => {
     const orderOf = (at, seconds) => ({
@@ -53,12 +53,12 @@ export const bench: Bench = async (stage) => {
   const summaries: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByRole("button", { name: /^View Details/ }).waitFor();
-    summaries.push(await page.evaluate<number>(timeToSummary(banner, id)));
+    summaries.push(await page.evaluate<number>(summaryScript(banner, id)));
     await page.getByRole("button", { name: "Back", exact: true }).click();
     await page.waitForTimeout(500);
   }
   await page.goto("/net/app-data/ads/data.json");
-  await page.addScriptTag({ content: await pageScript(POLL) });
+  await page.addScriptTag({ content: await pageScript(POLL_SCRIPT) });
   const polls = await page.evaluate<number[]>(`timeToPoll(${CACHED}, ${LISTED}, ${ROUNDS})`);
   await close();
   return [

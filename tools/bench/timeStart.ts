@@ -2,25 +2,25 @@ import type { Page } from "playwright-core";
 import { type AppServer, builtApp } from "../../localnet/app";
 import { buildApp } from "../appBuild";
 
-const BASELINE = "tools/bench/shell";
-let shell: Promise<AppServer> | undefined;
+const BASELINE = "tools/bench/baseline";
+let baseline: Promise<AppServer> | undefined;
 
 /** The least that a wallet on this stack could be. */
 export const baselineApp = (): Promise<AppServer> =>
-  (shell ??= buildApp("web", {}, BASELINE).then(() => builtApp(`${BASELINE}/dist/web`)));
+  (baseline ??= buildApp("web", {}, BASELINE).then(() => builtApp(`${BASELINE}/dist/web`)));
 
 /** Of the splash, in the app. */
-const HOLD_MS = 4500;
-const SHOWN = "shown after";
+const SPLASH_MS = 4500;
+const SHOWN_MARKER = "shown after";
 
-const watch = (text: string, holdMs: number, isCovered: boolean) => `
+const watchScript = (text: string, holdMs: number, isCovered: boolean) => `
   const later = window.setTimeout;
-  window.setTimeout = (run, ms, ...rest) => later(run, ms === ${HOLD_MS} ? ${holdMs} : ms, ...rest);
+  window.setTimeout = (run, ms, ...rest) => later(run, ms === ${SPLASH_MS} ? ${holdMs} : ms, ...rest);
   const look = () => {
     const root = document.getElementById("root");
     // Screens are drawn ahead, out of sight. What is in sight costs more to find out.
     if (root?.textContent.includes("${text}") && (${isCovered} || root.innerText.includes("${text}"))) {
-      console.log("${SHOWN}", performance.now());
+      console.log("${SHOWN_MARKER}", performance.now());
     } else requestAnimationFrame(look);
   };
   look();`;
@@ -34,8 +34,8 @@ export async function timeStart(
   text: string,
   { holdMs = 0, isCovered = false } = {},
 ): Promise<number> {
-  await page.addInitScript(watch(text, holdMs, isCovered));
-  const shown = page.waitForEvent("console", (line) => line.text().startsWith(SHOWN));
+  await page.addInitScript(watchScript(text, holdMs, isCovered));
+  const shown = page.waitForEvent("console", (line) => line.text().startsWith(SHOWN_MARKER));
   await page.goto("/", { waitUntil: "commit" });
-  return Number((await shown).text().slice(SHOWN.length));
+  return Number((await shown).text().slice(SHOWN_MARKER.length));
 }

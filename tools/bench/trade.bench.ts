@@ -1,12 +1,12 @@
 // The way to the trade screen, and its swap form under the fingers.
-import { type Bench, median } from "./figure";
-import { timeToOtherAmount } from "./timeToOtherAmount";
-import { openSavedWallet } from "./usedPhone";
+import { type Bench, median } from "./measurement";
+import { otherAmountScript } from "./otherAmountScript";
+import { openSavedWallet } from "./openSavedWallet";
 
 const ROUNDS = 7;
 
 /** From a press on "Buy/Swap" to the first picture of the screen, and to that of its form. */
-const OPEN = `(async () => {
+const OPEN_TRADE_SCRIPT = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   const find = (text) =>
     [...document.querySelectorAll("h1, div")].find((one) => one.textContent === text && one.checkVisibility());
@@ -28,28 +28,28 @@ export const bench: Bench = async (stage) => {
   for (let round = 0; round < ROUNDS; round += 1) {
     await page.getByRole("button", { name: "Buy/Swap" }).waitFor();
     await page.waitForTimeout(2000);
-    opened.push(await page.evaluate<[number, number]>(OPEN));
+    opened.push(await page.evaluate<[number, number]>(OPEN_TRADE_SCRIPT));
     if (round < ROUNDS - 1) await page.goBack();
   }
   await page.waitForTimeout(3000);
-  const digits = await page.evaluate<number[]>(timeToOtherAmount(0));
+  const digits = await page.evaluate<number[]>(otherAmountScript(0));
   await close();
-  const figure = (values: number[]) =>
+  const formatTimes = (values: number[]) =>
     `${values[0]?.toFixed(0)} ms at first, then ${median(values).toFixed(0)} ms`;
   return [
     {
       name: "From a press to the trade screen",
-      value: figure(opened.map(([screen]) => screen)),
+      value: formatTimes(opened.map(([screen]) => screen)),
       goal: "below 100 ms",
     },
     {
       name: "From a press to the swap form",
-      value: figure(opened.map(([, form]) => form)),
+      value: formatTimes(opened.map(([, form]) => form)),
       goal: "below 500 ms",
     },
     {
       name: "From a digit typed into the swap form to the other amount",
-      value: figure(digits),
+      value: formatTimes(digits),
       goal: "at most 50 ms",
     },
   ];

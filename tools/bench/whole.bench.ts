@@ -1,10 +1,10 @@
 // The whole wallet under the hand of a returning user: how soon each tab answers, what the wallet asks of its services
 // while nobody does anything, and whether its memory grows.
 import type { BrowserContext, Page, Request } from "playwright-core";
-import { savedWallets } from "../../e2e/savedState";
-import { type Bench, median } from "./figure";
+import { waitForWallets } from "../../e2e/savedState";
+import { type Bench, median } from "./measurement";
 import { TABS } from "./tabs";
-import { openSavedWallet } from "./usedPhone";
+import { openSavedWallet } from "./openSavedWallet";
 
 const STARTS = 3;
 const LATER_PRESSES = 3;
@@ -12,7 +12,7 @@ const VISITS = 20;
 const MINUTE_MS = 60_000;
 
 /** From the press to the first picture with the text. */
-const pressTab = ([tab, text]: [string, string]) => `new Promise((resolve) => {
+const pressTabScript = ([tab, text]: [string, string]) => `new Promise((resolve) => {
   const [name, text] = ${JSON.stringify([tab, text])};
   const tab = [...document.querySelectorAll("[role=tab]")].find((one) => one.textContent === name);
   const start = performance.now();
@@ -35,7 +35,7 @@ const pressTab = ([tab, text]: [string, string]) => `new Promise((resolve) => {
 async function pressAll(page: Page, rest: number): Promise<Record<string, number>> {
   const times: Record<string, number> = {};
   for (const tab of Object.entries(TABS)) {
-    times[tab[0]] = await page.evaluate<number>(pressTab(tab));
+    times[tab[0]] = await page.evaluate<number>(pressTabScript(tab));
     await page.waitForTimeout(rest);
   }
   return times;
@@ -56,11 +56,11 @@ async function timePresses(page: Page) {
     first.push(await pressAll(page, 500));
     for (let round = 0; round < LATER_PRESSES; round += 1) later.push(await pressAll(page, 500));
   }
-  const inWords = (rounds: Record<string, number>[]) =>
+  const formatTimes = (rounds: Record<string, number>[]) =>
     Object.keys(TABS)
       .map((tab) => `${tab} ${median(rounds.map((round) => round[tab]!)).toFixed(0)} ms`)
       .join(", ");
-  return { first: inWords(first), later: inWords(later) };
+  return { first: formatTimes(first), later: formatTimes(later) };
 }
 
 function nameOf(request: Request): string {
@@ -105,7 +105,7 @@ export const bench: Bench = async (stage) => {
   const { account, context, page, close } = await openSavedWallet(stage);
   // The first visits make the wallets on other chains, and learn what they hold.
   await startAtHome(page);
-  await savedWallets(page, account.name);
+  await waitForWallets(page, account.name);
   await pressAll(page, 3000);
   const presses = await timePresses(page);
 

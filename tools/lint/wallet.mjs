@@ -5,36 +5,38 @@ const SECRET =
   /mnemonic|recoveryphrase|passphrase|privatekey|spendkey|viewkey|rootseed|detectorrootkey|passcode|password|secret|apikey|(access|refresh|id|auth)token/i;
 const LOGGERS = new Set(["console", "handleLog"]);
 
-function namesSecret(node) {
+function secretNameIn(node) {
   if (!node || typeof node !== "object") return undefined;
   switch (node.type) {
     case "Identifier":
       return SECRET.test(node.name) ? node.name : undefined;
     case "MemberExpression":
-      return namesSecret(node.property) ?? namesSecret(node.object);
+      return secretNameIn(node.property) ?? secretNameIn(node.object);
     case "TemplateLiteral":
-      return first(node.expressions);
+      return firstSecretIn(node.expressions);
     case "BinaryExpression":
     case "LogicalExpression":
-      return namesSecret(node.left) ?? namesSecret(node.right);
+      return secretNameIn(node.left) ?? secretNameIn(node.right);
     case "ConditionalExpression":
-      return namesSecret(node.consequent) ?? namesSecret(node.alternate);
+      return secretNameIn(node.consequent) ?? secretNameIn(node.alternate);
     case "CallExpression":
-      return first(node.arguments);
+      return firstSecretIn(node.arguments);
     case "ObjectExpression":
-      return first(node.properties.map((p) => (p.type === "Property" ? p.value : p.argument)));
+      return firstSecretIn(
+        node.properties.map((p) => (p.type === "Property" ? p.value : p.argument)),
+      );
     case "ArrayExpression":
-      return first(node.elements);
+      return firstSecretIn(node.elements);
     case "SpreadElement":
-      return namesSecret(node.argument);
+      return secretNameIn(node.argument);
     default:
       return undefined;
   }
 }
 
-function first(nodes) {
+function firstSecretIn(nodes) {
   for (const node of nodes) {
-    const found = namesSecret(node);
+    const found = secretNameIn(node);
     if (found) return found;
   }
   return undefined;
@@ -45,7 +47,7 @@ const noSecretsInLogs = {
     CallExpression(node) {
       const callee = node.callee;
       if (callee.type !== "MemberExpression" || !LOGGERS.has(callee.object.name)) return;
-      const name = first(node.arguments);
+      const name = firstSecretIn(node.arguments);
       if (name) context.report({ node, message: `"${name}" must not reach a log.` });
     },
   }),
@@ -84,20 +86,20 @@ const LAYERS = [
 ];
 const TOP = "app";
 /** From here upward a screen may also read the logic of higher layers. */
-const FIRST_WITH_SCREENS = LAYERS.indexOf("contacts");
+const LOWEST_SCREEN_LAYER = LAYERS.indexOf("contacts");
 
 const layerOf = (file) => LAYERS.findIndex((layer) => file.startsWith(`${layer}/`));
 const isScreen = (file) => file.includes("/screens/");
 
 /** What speaks against this import, if anything does. */
-function objection(file, to) {
+function problemWith(file, to) {
   // The app's name and version, which belong to everybody.
   if (to === "../app.json") return undefined;
   const [mine, theirs] = [layerOf(file), layerOf(to)];
   if (mine < 0 || theirs < 0) return `src/${mine < 0 ? file : to} lies in no layer.`;
   if (LAYERS[mine] === TOP) return undefined;
-  const readsUp = isScreen(file) && mine >= FIRST_WITH_SCREENS && LAYERS[theirs] !== TOP;
-  if (theirs > mine && !readsUp) return `src/${LAYERS[mine]} must not import src/${to}.`;
+  const canImportUp = isScreen(file) && mine >= LOWEST_SCREEN_LAYER && LAYERS[theirs] !== TOP;
+  if (theirs > mine && !canImportUp) return `src/${LAYERS[mine]} must not import src/${to}.`;
   const isOwnScreen = mine === theirs && isScreen(file);
   const isRoutes = /\/screens\/\w*[rR]outes$/.test(to);
   if (isScreen(to) && !isOwnScreen && !(isRoutes && isScreen(file))) {
@@ -116,13 +118,13 @@ function target(file, source) {
 const importDirections = {
   create(context) {
     const full = context.filename.split(path.sep).join("/");
-    const at = full.lastIndexOf("/src/");
-    if (at < 0 || /\.test\.tsx?$/.test(full)) return {};
-    const file = full.slice(at + 5);
+    const index = full.lastIndexOf("/src/");
+    if (index < 0 || /\.test\.tsx?$/.test(full)) return {};
+    const file = full.slice(index + 5);
     const check = (node, source) => {
       const to = typeof source === "string" ? target(file, source) : undefined;
       if (!to) return;
-      const message = objection(file, to);
+      const message = problemWith(file, to);
       if (message) context.report({ node, message });
     };
     return {

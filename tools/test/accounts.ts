@@ -7,7 +7,7 @@ import type { DAZAccount, LegacyAccount, UserAccount } from "@/user/accounts/acc
 import { useUserStore } from "@/user/accounts/useUserStore";
 
 /** A new account that the local network knows; it holds test coins. */
-export async function openAccount(
+export async function createTestAccount(
   name = "Ada",
   networkMode: string = DEFAULT_NETWORK_MODE.MAIN_NET,
 ) {
@@ -29,8 +29,8 @@ export async function openAccount(
 }
 
 /** An account that was made with an older version of the app; it holds test coins, too. */
-export async function openLegacyAccount(name = "Old") {
-  const { mnemonic } = await openAccount();
+export async function createLegacyTestAccount(name = "Old") {
+  const { mnemonic } = await createTestAccount();
   const [generated] = await accountGenerateFromMnemonic(mnemonic);
   const { privateKey } = generated!.account;
   const appID = ENV_CONFIG.APP_ID_MAIN_NET;

@@ -4,7 +4,7 @@ import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { chainModuleOf } from "@/otherassets/chainModules";
 import { getGaslessTransactionSupported } from "@/otherassets/chains/evm/gaslessRelay";
-import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
+import { otherAssetsSection } from "../../src/otherassets/endpoints/urls";
 import { findTransferGaslessAsset } from "@/otherassets/relays/transfer/transferPath";
 import { getTransferSupportedOtherAssets } from "@/otherassets/relays/transfer/transferRelay";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";

@@ -17,12 +17,12 @@ const privateKey = "11".repeat(32);
 export const sender = privateKeyToAddress(`0x${privateKey}`);
 export const friend = privateKeyToAddress(`0x${"22".repeat(32)}`);
 
-type Choice = { network?: "ethereum" | "bnb-smart-chain"; symbol?: "USDT" | "USDC" };
+type TransferOptions = { network?: "ethereum" | "bnb-smart-chain"; symbol?: "USDT" | "USDC" };
 
 /** The sender gets nine tokens, and no coin. */
 export async function fundSender(
   { evmNodes }: LocalNetwork["control"],
-  { network = "ethereum", symbol = "USDT" }: Choice = {},
+  { network = "ethereum", symbol = "USDT" }: TransferOptions = {},
 ) {
   const chain = network === "ethereum" ? "ethereum" : "bsc";
   const amount = `9${"0".repeat(chain === "bsc" ? 18 : 6)}`;
@@ -33,18 +33,18 @@ export async function fundSender(
 export async function gaslessTransfer({
   network = "ethereum",
   symbol = "USDT",
-}: Choice = {}): Promise<TransferGaslessInput> {
+}: TransferOptions = {}): Promise<TransferGaslessInput> {
   const chain = transferGaslessChainForNetwork(network)!;
   const token = transferGaslessTokenForSymbol(symbol)!;
   const assets = await getTransferSupportedOtherAssets("MAIN_NET");
   const asset = findTransferGaslessAsset(assets, chain, token)!;
   const recipientAmount = 2n * 10n ** BigInt(asset.decimals);
   const feeAmount = transferGaslessFeeRaw(asset);
-  const question = { chain, token, fromAddress: sender };
+  const eligibilityParams = { chain, token, fromAddress: sender };
   const path = resolveTransferGaslessSendPath({
     useGasless: true,
     transferAsset: asset,
-    eligibility: await getTransferGaslessEligibility("MAIN_NET", question),
+    eligibility: await getTransferGaslessEligibility("MAIN_NET", eligibilityParams),
     spendAmount: recipientAmount + feeAmount,
   });
   return {

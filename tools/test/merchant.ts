@@ -7,11 +7,11 @@ import { validatePcQrPayment } from "@/payments/pcQr/validation";
 import type { UserAccount } from "@/user/accounts/account";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import type { LocalNetwork } from "../../localnet/network";
-import { makeCurrent, openAccount } from "./accounts";
+import { makeCurrent, createTestAccount } from "./accounts";
 
 /** An account that holds test coins, with the remote configuration that names the merchant. */
-export async function openShopper(account?: UserAccount) {
-  const payer = account ?? (await openAccount());
+export async function createShopper(account?: UserAccount) {
+  const payer = account ?? (await createTestAccount());
   makeCurrent(payer);
   await useAppSettingsStore.persist.whenLoaded();
   await ensureCurrentServerConfig();
@@ -20,7 +20,7 @@ export async function openShopper(account?: UserAccount) {
 }
 
 /** What the wallet holds once the user has followed the merchant's link. */
-export function requestIn(link: string) {
+export function requestFromLink(link: string) {
   const request = parsePaymentDeepLink(link);
   if (!request) throw new Error("This is no payment link.");
   return { request, context: capturePcQrContext() };
@@ -29,7 +29,7 @@ export function requestIn(link: string) {
 /** An order whose payment may have gone out; nobody has told the merchant yet. */
 export async function beginPayment(merchant: LocalNetwork["control"]["merchant"], txid: string) {
   const { id, link } = merchant.order();
-  const { request, context } = requestIn(link);
+  const { request, context } = requestFromLink(link);
   const record = await validatePcQrPayment(request, context);
   const key = pcQrPaymentKey(record);
   await usePcQrPaymentStore.beginBroadcast(key, txid);
@@ -38,6 +38,6 @@ export async function beginPayment(merchant: LocalNetwork["control"]["merchant"]
     key,
     record,
     notice: () => usePcQrPaymentStore.getState().records[key]?.notification,
-    told: () => merchant.look({ id }).notices.map(({ outcome }) => outcome),
+    reportedOutcomes: () => merchant.look({ id }).notices.map(({ outcome }) => outcome),
   };
 }

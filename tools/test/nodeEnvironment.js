@@ -1,2 +1,2 @@
-require("./failedBigInts.js");
+require("./bigIntToJson.js");
 module.exports = require("jest-environment-node");

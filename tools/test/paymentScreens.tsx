@@ -15,11 +15,11 @@ const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
 const screens = { ...paymentReviewRoutes, ...sendRoutes, ...tokenRoutes, ...paymentRoutes };
 
 /** The screens of a payment, above a home whose button "Pay" opens one of them. */
-export function openPaymentScreens(way: () => { name: string; params: object }) {
+export function openPaymentScreens(getRoute: () => { name: string; params: object }) {
   function Home() {
     const navigation = useNavigation<{ navigate: (name: string, params: object) => void }>();
     const pay = () => {
-      const { name, params } = way();
+      const { name, params } = getRoute();
       navigation.navigate(name, params);
     };
     return <Button onPress={pay}>Pay</Button>;

@@ -11,7 +11,7 @@ export function sampleOrder({
   order = "M-1",
   minutes = 10,
   snapshot = {},
-  ...members
+  ...overrides
 }: Partial<Omit<PcQrPaymentRecord, "session" | "snapshot">> & {
   account?: string;
   session?: string;
@@ -20,8 +20,8 @@ export function sampleOrder({
   minutes?: number;
   snapshot?: Partial<PcQrSnapshot>;
 } = {}): PcQrPaymentRecord {
-  const end = Math.ceil(Date.now() / 60_000 + minutes) * 60_000;
-  const at = (time: number) => new Date(time).toISOString();
+  const expiry = Math.ceil(Date.now() / 60_000 + minutes) * 60_000;
+  const isoTime = (time: number) => new Date(time).toISOString();
   return {
     session: { version: 1, sessionId: uuid(session), merchantOrigin: "https://shop.example" },
     context: { networkMode: "MAIN_NET", accountAddress: account, usePreviewData: false },
@@ -40,10 +40,10 @@ export function sampleOrder({
         unitScale: "10000000",
         merchantAddress: "kel1shop",
         memo: "Order 1",
-        expiresAt: at(end),
+        expiresAt: isoTime(expiry),
       },
-      notificationExpiresAt: at(end + DAY),
-      readExpiresAt: at(end + 7 * DAY),
+      notificationExpiresAt: isoTime(expiry + DAY),
+      readExpiresAt: isoTime(expiry + 7 * DAY),
       state: "awaiting_payment",
       canPay: true,
       submission: null,
@@ -55,6 +55,6 @@ export function sampleOrder({
     stage: "prepared",
     createdAt: 1,
     updatedAt: 1,
-    ...members,
+    ...overrides,
   };
 }

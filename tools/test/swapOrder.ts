@@ -1,21 +1,24 @@
 import type { LocalNetwork } from "../../localnet/network";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "./accounts";
+import { makeCurrent, createTestAccount } from "./accounts";
 
-type Wish = Omit<
+type SwapOrderParams = Omit<
   Parameters<LocalNetwork["control"]["swapRelay"]["create"]>[0],
   "wallet" | "account"
 >;
 
 /** An order of ten tokens for a new account, the one in use, whose wallets hold test coins. */
-export async function makeSwapOrder({ swapRelay }: LocalNetwork["control"], wish: Wish) {
-  const account = await openAccount();
+export async function createTestSwapOrder(
+  { swapRelay }: LocalNetwork["control"],
+  orderParams: SwapOrderParams,
+) {
+  const account = await createTestAccount();
   makeCurrent(account);
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
   const wallets = { type: 0, networkMode: "MAIN_NET", networks };
   useOtherAssetsStore.getState().upsertAccount(account.name, wallets);
-  const { address: wallet } = networks[wish.chain === "tron" ? "tron" : "ethereum"]!;
-  const { id } = await swapRelay.create({ ...wish, wallet, account: account.shortAddress });
+  const { address: wallet } = networks[orderParams.chain === "tron" ? "tron" : "ethereum"]!;
+  const { id } = await swapRelay.create({ ...orderParams, wallet, account: account.shortAddress });
   return { id, wallet };
 }

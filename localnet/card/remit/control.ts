@@ -1,76 +1,83 @@
 // What tests order of the remittances.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { type Network, network } from "../../mainOrTest";
-import { money } from "../book";
-import { EXPIRED, type RemitBook, type RemitBooks, remitUser, SUPERSEDED } from "./book";
-import type { Corridor, Field } from "./offers";
+import { type Network, networkSchema } from "../../mainOrTest";
+import { money } from "../state";
+import { EXPIRED, type RemitState, type RemitStates, remitUser, SUPERSEDED } from "./state";
+import type { Corridor, Field } from "./corridors";
 import { newPayout, newRequest, STATUSES } from "./payouts";
 
-const email = z.string().transform((text) => text.toLowerCase());
-const of = z.strictObject({ network, email });
+const emailSchema = z.string().transform((text) => text.toLowerCase());
+const userSchema = z.strictObject({ network: networkSchema, email: emailSchema });
 
-const changeOrder = z.strictObject({
-  network,
+const changeSchema = z.strictObject({
+  network: networkSchema,
   isEnabled: z.boolean().optional(),
   isDown: z.boolean().optional(),
   life: z.number().optional(),
   corridors: z.array(z.custom<Corridor>()).optional(),
   fields: z.array(z.custom<Field>()).optional(),
 });
-const rateOrder = z.strictObject({ network, currency: z.string(), rate: z.number().positive() });
-const senderOrder = of.extend({
+const rateSchema = z.strictObject({
+  network: networkSchema,
+  currency: z.string(),
+  rate: z.number().positive(),
+});
+const senderSchema = userSchema.extend({
   fields: z.record(z.string(), z.string()).default({}),
   idExpiresAt: z.string().optional(),
 });
-const payeeOrder = of.extend({ label: z.string(), fields: z.record(z.string(), z.string()) });
-const intentOrder = of.extend({
+const payeeSchema = userSchema.extend({
+  label: z.string(),
+  fields: z.record(z.string(), z.string()),
+});
+const intentSchema = userSchema.extend({
   become: z.enum(["expired", "superseded"]).optional(),
   /** In ms, from now. */
   life: z.number().optional(),
 });
-const payoutOrder = of.extend({
+const payoutSchema = userSchema.extend({
   status: z.string().optional(),
   bySupport: z.boolean().optional(),
   request: z.strictObject({ reason: z.string(), party: z.string().default("sender") }).optional(),
 });
-const pastOrder = of.extend({ payouts: z.int().positive() });
+const pastSchema = userSchema.extend({ payouts: z.int().positive() });
 
-export function remitControl(books: RemitBooks) {
-  const change = <T>(name: Network, act: (book: RemitBook) => T): T => {
-    const result = act(books.of(name));
-    books.save(name);
+export function remitControl(states: RemitStates) {
+  const change = <T>(name: Network, act: (state: RemitState) => T): T => {
+    const result = act(states.of(name));
+    states.save(name);
     return result;
   };
-  type Of = { network: Network; email: string };
-  const withUser = <T>({ network: name, email: who }: Of, act: (user: User) => T): T =>
-    change(name, (book) => act(remitUser(book, who)));
+  type UserKey = { network: Network; email: string };
+  const withUser = <T>({ network: name, email: who }: UserKey, act: (user: User) => T): T =>
+    change(name, (state) => act(remitUser(state, who)));
   type User = ReturnType<typeof remitUser>;
 
   return {
     /** Switches remittances off, or takes other corridors and fields. */
-    remitChange(given: z.input<typeof changeOrder>) {
-      const { network: name, ...members } = changeOrder.parse(given);
-      change(name, (book) => Object.assign(book, members));
+    remitChange(input: z.input<typeof changeSchema>) {
+      const { network: name, ...members } = changeSchema.parse(input);
+      change(name, (state) => Object.assign(state, members));
       return {};
     },
-    remitRate(given: z.input<typeof rateOrder>) {
-      const order = rateOrder.parse(given);
-      change(order.network, ({ corridors }) => {
+    remitRate(input: z.input<typeof rateSchema>) {
+      const params = rateSchema.parse(input);
+      change(params.network, ({ corridors }) => {
         for (const corridor of corridors) {
-          if (corridor.payout_currency === order.currency) corridor.rate = order.rate;
+          if (corridor.payout_currency === params.currency) corridor.rate = params.rate;
         }
       });
     },
     /** Gives a user his sender details, whatever the service would say to them. */
-    remitSender(given: z.input<typeof senderOrder>) {
-      const { fields, idExpiresAt, ...who } = senderOrder.parse(given);
+    remitSender(input: z.input<typeof senderSchema>) {
+      const { fields, idExpiresAt, ...who } = senderSchema.parse(input);
       withUser(who, (user) => {
         user.sender = { fields, idExpiresAt, updatedAt: Date.now() };
       });
     },
-    remitPayee(given: z.input<typeof payeeOrder>) {
-      const { label, fields, ...who } = payeeOrder.parse(given);
+    remitPayee(input: z.input<typeof payeeSchema>) {
+      const { label, fields, ...who } = payeeSchema.parse(input);
       return withUser(who, ({ payees }) => {
         const id = randomUUID();
         payees.push({ id, label, fields, updatedAt: Date.now() });
@@ -78,16 +85,16 @@ export function remitControl(books: RemitBooks) {
       });
     },
     /** Ends the user's last request, or says when it is going to expire. */
-    remitIntent(given: z.input<typeof intentOrder>) {
-      const { become, life, ...who } = intentOrder.parse(given);
+    remitIntent(input: z.input<typeof intentSchema>) {
+      const { become, life, ...who } = intentSchema.parse(input);
       withUser(who, ({ intents: [last] }) => {
         if (become && last) last.status = become === "expired" ? EXPIRED : SUPERSEDED;
         if (life !== undefined && last) last.expiresAt = Date.now() + life;
       });
     },
     /** Changes the user's last payout, or asks something about it. */
-    remitPayout(given: z.input<typeof payoutOrder>) {
-      const { status, bySupport, request, ...who } = payoutOrder.parse(given);
+    remitPayout(input: z.input<typeof payoutSchema>) {
+      const { status, bySupport, request, ...who } = payoutSchema.parse(input);
       withUser(who, ({ payouts: [last] }) => {
         if (!last) return;
         if (request) {
@@ -99,20 +106,20 @@ export function remitControl(books: RemitBooks) {
       });
     },
     /** So many old payouts, a day apart, in all states. */
-    remitPast(given: z.input<typeof pastOrder>) {
-      const { payouts, ...who } = pastOrder.parse(given);
+    remitPast(input: z.input<typeof pastSchema>) {
+      const { payouts, ...who } = pastSchema.parse(input);
       withUser(who, (user) => {
-        for (let at = 1; at <= payouts; at += 1) {
+        for (let index = 1; index <= payouts; index += 1) {
           const past = newPayout({
             corridor: "PHP/1/bank",
-            receiverGets: String(500 + at),
-            tokens: 1000 + at,
+            receiverGets: String(500 + index),
+            tokens: 1000 + index,
             fee: 110,
             rate: 58.25,
             fields: {},
           });
-          const status = STATUSES[(at + 1) % STATUSES.length] ?? "";
-          const time = Date.now() - at * 86_400_000;
+          const status = STATUSES[(index + 1) % STATUSES.length] ?? "";
+          const time = Date.now() - index * 86_400_000;
           // What is under way would go on by itself.
           const still = status === "pending" ? "completed" : status;
           user.payouts.push({ ...past, status: still, createdAt: time, updatedAt: time });
@@ -120,8 +127,8 @@ export function remitControl(books: RemitBooks) {
       });
     },
     /** All that the service holds of a user. */
-    remitRecords: (given: z.input<typeof of>) =>
-      withUser(of.parse(given), (user) => ({
+    remitRecords: (input: z.input<typeof userSchema>) =>
+      withUser(userSchema.parse(input), (user) => ({
         sender: user.sender?.fields,
         payees: user.payees.map(({ label, fields }) => ({ label, fields })),
         balance: money(user.balance),

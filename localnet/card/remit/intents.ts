@@ -1,20 +1,20 @@
 // Remittances that wait for their deposit. The user may say that he has paid; only the ledger is believed.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { iso, money } from "../book";
+import { iso, money } from "../state";
 import type { CardChain, Deposit } from "../chain";
-import { refuse } from "../people";
-import { EXPIRED, OPEN, type RemitIntent, type RemitUser, SENT, SUPERSEDED } from "./book";
-import { checkOwned, checkValues, formOf } from "./forms";
-import { nameOf } from "./offers";
+import { reject } from "../auth";
+import { EXPIRED, OPEN, type RemitIntent, type RemitUser, SENT, SUPERSEDED } from "./state";
+import { serviceFieldProblems, checkValues, fieldsOf } from "./fields";
+import { nameOf } from "./corridors";
 import { newPayout, payoutJson } from "./payouts";
-import { corridorOf, priceOf, transferForm } from "./profile";
-import type { RemitDesk } from "./remittance";
+import { corridorOf, priceOf, transferSchema } from "./profile";
+import type { RemitContext } from "./remittance";
 
 /** What comes later than that is not looked for any more. */
 const WATCHED_MS = 24 * 60 * 60_000;
 
-const intentForm = transferForm.extend({
+const intentSchema = transferSchema.extend({
   beneficiary_id: z.string().optional(),
   fields: z.record(z.string(), z.string()),
   refund_address: z.string(),
@@ -41,32 +41,32 @@ const intentJson = (person: RemitUser, intent: RemitIntent) => {
 const matchingDeposit = ({ tokens, expiresAt }: RemitIntent, deposits: Deposit[]) =>
   deposits.find(({ amount, at }) => amount === tokens && at < expiresAt);
 
-export function intents({ own }: RemitDesk) {
+export function intentRoutes({ userRoute }: RemitContext) {
   const intentOf = ({ intents: all }: RemitUser, id = "") =>
     all.find((intent) => intent.id === decodeURIComponent(id)) ??
-    refuse(404, "There is no such remittance.");
+    reject(404, "There is no such remittance.");
 
-  own("POST /remit/intents", ({ remit, person, chain }, { body }) => {
-    if (!remit.isEnabled) refuse(503, "Remittance is switched off.");
-    const form = intentForm.parse(body);
+  userRoute("POST /remit/intents", ({ remit, person, chain }, { body }) => {
+    if (!remit.isEnabled) reject(503, "Remittance is switched off.");
+    const form = intentSchema.parse(body);
     const corridor = corridorOf(remit, form);
-    const fields = formOf(remit, corridor);
+    const fields = fieldsOf(remit, corridor);
     const price = priceOf(corridor, form.receiver_amount);
     if (fields.some((field) => field.field_type === "file" && field.required)) {
-      refuse(422, "A document is missing.");
+      reject(422, "A document is missing.");
     }
     const amount = form.receiver_amount;
-    checkValues(fields, form.fields, checkOwned(fields, form.fields, corridor, amount));
-    if (!chain.isAddress(form.refund_address)) refuse(400, "The refund address is none.");
+    checkValues(fields, form.fields, serviceFieldProblems(fields, form.fields, corridor, amount));
+    if (!chain.isAddress(form.refund_address)) reject(400, "The refund address is none.");
     const payee = person.payees.find(({ id }) => id === form.beneficiary_id);
-    if (form.beneficiary_id !== undefined && !payee) refuse(404, "There is no such payee.");
+    if (form.beneficiary_id !== undefined && !payee) reject(404, "There is no such payee.");
 
     for (const other of person.intents.filter(({ status }) => status === OPEN)) {
-      const isUnderWay =
+      const isInProgress =
         other.fundedAt !== undefined ||
         other.isDetected ||
         matchingDeposit(other, chain.depositsTo(other.address)) !== undefined;
-      if (isUnderWay) refuse(409, "Another remittance is being processed.");
+      if (isInProgress) reject(409, "Another remittance is being processed.");
       other.status = SUPERSEDED;
     }
     const now = Date.now();
@@ -91,7 +91,7 @@ export function intents({ own }: RemitDesk) {
     person.intents.unshift(intent);
     return intentJson(person, intent);
   });
-  own("GET /remit/intents", ({ person }, { query }) => {
+  userRoute("GET /remit/intents", ({ person }, { query }) => {
     const statuses = query.getAll("status");
     const found = person.intents
       .filter(({ status }) => statuses.length === 0 || statuses.includes(String(status)))
@@ -99,16 +99,16 @@ export function intents({ own }: RemitDesk) {
     // The service writes an empty list as null.
     return found.length > 0 ? found : null;
   });
-  own("GET /remit/intents/:id", ({ person }, { params }) =>
+  userRoute("GET /remit/intents/:id", ({ person }, { params }) =>
     intentJson(person, intentOf(person, params.id)),
   );
-  own("POST /remit/intents/:id/funded", ({ person }, { params }) => {
+  userRoute("POST /remit/intents/:id/funded", ({ person }, { params }) => {
     intentOf(person, params.id).fundedAt ??= Date.now();
   });
 }
 
 /** One step of each remittance that is not sent yet. */
-export function takeIntentsFurther(person: RemitUser, chain: CardChain): boolean {
+export function advanceIntents(person: RemitUser, chain: CardChain): boolean {
   let hasChanged = false;
   const now = Date.now();
   for (const intent of person.intents) {

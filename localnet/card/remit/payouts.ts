@@ -1,16 +1,16 @@
 // What is paid out to somebody abroad, and what compliance wants to know before.
 import { randomInt, randomUUID } from "node:crypto";
 import { z } from "zod";
-import { iso, money } from "../book";
-import { refuse } from "../people";
+import { iso, money } from "../state";
+import { reject } from "../auth";
 import { readUpload } from "../uploads";
-import type { Payout, RemitIntent, RemitUser, Request } from "./book";
-import { refuseFields, shown } from "./forms";
-import type { Field } from "./offers";
-import type { RemitDesk } from "./remittance";
+import type { Payout, RemitIntent, RemitUser, InfoRequest } from "./state";
+import { assertNoProblems, fieldJson } from "./fields";
+import type { Field } from "./corridors";
+import type { RemitContext } from "./remittance";
 
 const STEPS = 3;
-const MOST_BYTES = 2 * 1024 * 1024;
+const MAX_BYTES = 2 * 1024 * 1024;
 export const STATUSES = [
   "pending",
   "awaiting_documents",
@@ -21,17 +21,17 @@ export const STATUSES = [
 ];
 
 /** By the recipient's last name. */
-const ENDS: Partial<Record<string, string>> = {
+const OUTCOMES: Partial<Record<string, string>> = {
   fail: "failed",
   unknown: "unknown",
   review: "vendor_failed",
 };
 
-const answers = z.strictObject({
+const answersSchema = z.strictObject({
   items: z.array(z.strictObject({ rfi_id: z.string(), value: z.string() })),
 });
 
-const asked = (members: Partial<Field>): Field => ({
+const questionField = (members: Partial<Field>): Field => ({
   field_name: "answer",
   field_type: "input",
   field_user_type: "sender",
@@ -40,32 +40,32 @@ const asked = (members: Partial<Field>): Field => ({
   ...members,
 });
 
-const reference = (start: string) => `${start}${String(randomInt(1e9)).padStart(9, "0")}`;
+const newReference = (start: string) => `${start}${String(randomInt(1e9)).padStart(9, "0")}`;
 
-export const newRequest = (reason: string, party: string, field?: Field): Request => ({
+export const newRequest = (reason: string, party: string, field?: Field): InfoRequest => ({
   // Where a request has no field, people read this.
-  id: reference("Q-"),
+  id: newReference("Q-"),
   status: "pending_check",
   reason,
   party,
   field,
 });
 
-const documents = (): Request[] => [
+const documentRequests = (): InfoRequest[] => [
   newRequest(
     "Please send a photo of your document.",
     "sender",
-    asked({ field_name: "document", field_title: "Document", field_type: "file" }),
+    questionField({ field_name: "document", field_title: "Document", field_type: "file" }),
   ),
   newRequest(
     "Where does the money come from?",
     "sender",
-    asked({ field_name: "source", field_title: "Source of the money", min_len: 4 }),
+    questionField({ field_name: "source", field_title: "Source of the money", min_len: 4 }),
   ),
   newRequest(
     "",
     "receiver",
-    asked({ field_name: "consent", field_title: "Consent", fixed_value: " I agree " }),
+    questionField({ field_name: "consent", field_title: "Consent", fixed_value: " I agree " }),
   ),
   newRequest("How do you know the recipient?", "receiver"),
 ];
@@ -78,19 +78,19 @@ export function newPayout(intent: Paid): Payout {
   return {
     id: randomUUID(),
     status: "pending",
-    end: ENDS[course] ?? "completed",
+    end: OUTCOMES[course] ?? "completed",
     left: STEPS,
     currency: intent.corridor.split("/")[0] ?? "",
     receiverGets: intent.receiverGets,
     tokens: intent.tokens,
     fee: intent.fee,
     rate: intent.rate,
-    reference: reference("RM"),
+    reference: newReference("RM"),
     providerReference: "",
     bySupport: false,
     createdAt: now,
     updatedAt: now,
-    requests: course === "documents" ? documents() : [],
+    requests: course === "documents" ? documentRequests() : [],
   };
 }
 
@@ -116,13 +116,13 @@ export const payoutJson = (payout: Payout) => ({
     status,
     reason,
     customer_type: party,
-    field: field && shown(field),
+    field: field && fieldJson(field),
   })),
 });
 
-const waits = ({ status }: Request) => status === "pending_check";
+const isPending = ({ status }: InfoRequest) => status === "pending_check";
 
-function faultOf({ field }: Request, value: string, files: string[]): string | undefined {
+function problemWith({ field }: InfoRequest, value: string, files: string[]): string | undefined {
   const fixed = field?.fixed_value?.trim();
   if (!value) return "The answer is missing";
   if (field?.field_type === "file") return files.includes(value) ? undefined : "No such document";
@@ -130,12 +130,12 @@ function faultOf({ field }: Request, value: string, files: string[]): string | u
   return value.length < (field?.min_len ?? 0) ? "Please tell more" : undefined;
 }
 
-export function payouts({ own }: RemitDesk) {
+export function payoutRoutes({ userRoute }: RemitContext) {
   const payoutOf = ({ payouts: all }: RemitUser, id = "") =>
     all.find((payout) => payout.id === decodeURIComponent(id)) ??
-    refuse(404, "There is no such payout.");
+    reject(404, "There is no such payout.");
 
-  own("GET /remit/payouts", ({ person }, { query }) => {
+  userRoute("GET /remit/payouts", ({ person }, { query }) => {
     const status = query.get("status");
     const [page, size] = [Number(query.get("page") ?? 1), Number(query.get("page_size") ?? 20)];
     const found = person.payouts.filter((payout) => !status || payout.status === status);
@@ -145,50 +145,50 @@ export function payouts({ own }: RemitDesk) {
       total_pages: Math.ceil(found.length / size),
     };
   });
-  own("GET /remit/payouts/:id", ({ person }, { params }) =>
+  userRoute("GET /remit/payouts/:id", ({ person }, { params }) =>
     payoutJson(payoutOf(person, params.id)),
   );
-  own("POST /remit/payouts/:id/rfi/files", async ({ person }, call) => {
+  userRoute("POST /remit/payouts/:id/rfi/files", async ({ person }, call) => {
     payoutOf(person, call.params.id);
-    await (await readUpload(call, MOST_BYTES)).photo("file");
+    await (await readUpload(call, MAX_BYTES)).photo("file");
     const fileId = randomUUID();
     person.files.push(fileId);
     return { file_id: fileId };
   });
-  own("POST /remit/payouts/:id/rfi", ({ person }, { params, body }) => {
+  userRoute("POST /remit/payouts/:id/rfi", ({ person }, { params, body }) => {
     const payout = payoutOf(person, params.id);
-    const { items } = answers.parse(body);
-    const open = payout.requests.filter(waits);
-    const given = items.map(({ rfi_id: id, value }) => ({
-      request: open.find((request) => request.id === id) ?? refuse(404, "Nobody asks for that."),
+    const { items } = answersSchema.parse(body);
+    const pending = payout.requests.filter(isPending);
+    const answered = items.map(({ rfi_id: id, value }) => ({
+      request: pending.find((request) => request.id === id) ?? reject(404, "Nobody asks for that."),
       value: value.trim(),
     }));
-    refuseFields(
-      given.flatMap(({ request, value }) => {
-        const reason = faultOf(request, value, person.files);
+    assertNoProblems(
+      answered.flatMap(({ request, value }) => {
+        const reason = problemWith(request, value, person.files);
         return reason ? [{ field: request.id, reason }] : [];
       }),
     );
-    for (const { request, value } of given) {
+    for (const { request, value } of answered) {
       Object.assign(request, { answer: value, status: "pending" });
     }
-    if (!payout.requests.some(waits)) payout.status = "pending";
+    if (!payout.requests.some(isPending)) payout.status = "pending";
     payout.updatedAt = Date.now();
     return payoutJson(payout);
   });
 }
 
 /** One step of each payout. */
-export function takePayoutsFurther(person: RemitUser): boolean {
+export function advancePayouts(person: RemitUser): boolean {
   let hasChanged = false;
   for (const payout of person.payouts) {
     if (payout.status !== "pending") continue;
     hasChanged = true;
     payout.updatedAt = Date.now();
     payout.left -= 1;
-    payout.providerReference ||= reference("P-");
+    payout.providerReference ||= newReference("P-");
     if (payout.left > 0) continue;
-    if (payout.requests.some(waits)) {
+    if (payout.requests.some(isPending)) {
       payout.status = "awaiting_documents";
       continue;
     }

@@ -1,30 +1,33 @@
 // Who sends, who receives, and what it costs.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { iso, money } from "../book";
-import { refuse } from "../people";
-import type { Payee, RemitBook, RemitUser } from "./book";
-import { checkValues, filledForm, formOf, isOwned, shown } from "./forms";
-import { BANK_CITIES, nameOf, type Corridor } from "./offers";
-import type { RemitDesk } from "./remittance";
+import { iso, money } from "../state";
+import { reject } from "../auth";
+import type { Payee, RemitState, RemitUser } from "./state";
+import { checkValues, prefilledFields, fieldsOf, isServiceField, fieldJson } from "./fields";
+import { BANK_CITIES, nameOf, type Corridor } from "./corridors";
+import type { RemitContext } from "./remittance";
 
 const FLAT_FEE = 100;
-const PER_CENT = 1;
+const FEE_PERCENT = 1;
 
-const valuesForm = z.record(z.string(), z.string());
-const senderForm = z.strictObject({ fields: valuesForm });
-const payeeForm = z.strictObject({ label: z.string().trim().min(1).max(64), fields: valuesForm });
-const corridorForm = z.object({
+const valuesSchema = z.record(z.string(), z.string());
+const senderSchema = z.strictObject({ fields: valuesSchema });
+const payeeSchema = z.strictObject({
+  label: z.string().trim().min(1).max(64),
+  fields: valuesSchema,
+});
+const corridorSchema = z.object({
   payout_currency: z.string(),
   transfer_type_id: z.string(),
   payout_method_id: z.string(),
 });
-export const transferForm = corridorForm.extend({ receiver_amount: z.string() });
+export const transferSchema = corridorSchema.extend({ receiver_amount: z.string() });
 
-export const corridorOf = ({ corridors }: RemitBook, given: unknown): Corridor => {
-  const name = nameOf(corridorForm.parse(given));
+export const corridorOf = ({ corridors }: RemitState, given: unknown): Corridor => {
+  const name = nameOf(corridorSchema.parse(given));
   return (
-    corridors.find((corridor) => nameOf(corridor) === name) ?? refuse(404, "No such destination.")
+    corridors.find((corridor) => nameOf(corridor) === name) ?? reject(404, "No such destination.")
   );
 };
 
@@ -33,18 +36,22 @@ export function priceOf(corridor: Corridor, amount: string) {
   const [whole, decimals = ""] = amount.split(".");
   const most = corridor.payout_currency === "VND" ? 0 : 2;
   if (!/^\d+$/.test(whole ?? "") || !/^\d*$/.test(decimals) || decimals.length > most) {
-    return refuse(400, "This is no amount.");
+    return reject(400, "This is no amount.");
   }
   const gets = Number(amount);
-  const { min_quota: least, max_quota: mostOfAll } = corridor;
-  if (gets <= 0 || gets < Number(least ?? 0)) return refuse(400, "The amount is too small.");
-  if (Number(mostOfAll ?? 0) > 0 && gets > Number(mostOfAll)) {
-    return refuse(400, "The amount is too large.");
+  const { min_quota: least, max_quota: maxQuota } = corridor;
+  if (gets <= 0 || gets < Number(least ?? 0)) return reject(400, "The amount is too small.");
+  if (Number(maxQuota ?? 0) > 0 && gets > Number(maxQuota)) {
+    return reject(400, "The amount is too large.");
   }
   const cents = (gets / corridor.rate) * 100;
-  const up = (value: number) => Math.ceil(value - 1e-6);
-  const percent = up((cents * PER_CENT) / 100);
-  return { tokens: up(cents + (cents * PER_CENT) / 100 + FLAT_FEE), flat: FLAT_FEE, percent };
+  const roundUp = (value: number) => Math.ceil(value - 1e-6);
+  const percent = roundUp((cents * FEE_PERCENT) / 100);
+  return {
+    tokens: roundUp(cents + (cents * FEE_PERCENT) / 100 + FLAT_FEE),
+    flat: FLAT_FEE,
+    percent,
+  };
 }
 
 const senderJson = ({ sender }: RemitUser) => ({
@@ -63,11 +70,11 @@ const payeeJson = ({ id, label, fields, updatedAt, usedAt }: Payee) => ({
   updated_at: iso(updatedAt),
 });
 
-export function profile({ own }: RemitDesk) {
-  own("GET /remit/corridors", ({ remit }) => ({
+export function profileRoutes({ userRoute }: RemitContext) {
+  userRoute("GET /remit/corridors", ({ remit }) => ({
     items: remit.corridors.map((corridor) => ({ ...corridor, rate: undefined })),
   }));
-  own(
+  userRoute(
     "GET /remit/corridors/:currency/:type/:method/bank-cities",
     ({ remit }, { params, query }) => {
       const part = (name: string) => decodeURIComponent(params[name] ?? "");
@@ -80,13 +87,15 @@ export function profile({ own }: RemitDesk) {
     },
   );
 
-  own("GET /remit/sender", ({ person }) => senderJson(person));
-  const ownForm = (remit: RemitBook, form: "sender" | "payee") =>
-    formOf(remit, form).filter((field) => !isOwned(field));
-  own("GET /remit/sender/fields", ({ remit }) => ({ items: ownForm(remit, "sender").map(shown) }));
-  own("PUT /remit/sender", ({ remit, person }, { body }) => {
-    const { fields } = senderForm.parse(body);
-    checkValues(ownForm(remit, "sender"), fields);
+  userRoute("GET /remit/sender", ({ person }) => senderJson(person));
+  const userFields = (remit: RemitState, form: "sender" | "payee") =>
+    fieldsOf(remit, form).filter((field) => !isServiceField(field));
+  userRoute("GET /remit/sender/fields", ({ remit }) => ({
+    items: userFields(remit, "sender").map(fieldJson),
+  }));
+  userRoute("PUT /remit/sender", ({ remit, person }, { body }) => {
+    const { fields } = senderSchema.parse(body);
+    checkValues(userFields(remit, "sender"), fields);
     const day = fields.idExpiryDate;
     const idExpiresAt = day ? `${day}T23:59:59.000Z` : undefined;
     person.sender = { fields, updatedAt: Date.now(), idExpiresAt };
@@ -95,45 +104,45 @@ export function profile({ own }: RemitDesk) {
 
   const payeeOf = (person: RemitUser, id = "") =>
     person.payees.find((payee) => payee.id === decodeURIComponent(id)) ??
-    refuse(404, "There is no such payee.");
-  own("GET /remit/beneficiaries/fields", ({ remit }) => ({
-    items: ownForm(remit, "payee").map(shown),
+    reject(404, "There is no such payee.");
+  userRoute("GET /remit/beneficiaries/fields", ({ remit }) => ({
+    items: userFields(remit, "payee").map(fieldJson),
   }));
-  own("GET /remit/beneficiaries", ({ person }) => ({ items: person.payees.map(payeeJson) }));
-  own("GET /remit/beneficiaries/:id", ({ person }, { params }) =>
+  userRoute("GET /remit/beneficiaries", ({ person }) => ({ items: person.payees.map(payeeJson) }));
+  userRoute("GET /remit/beneficiaries/:id", ({ person }, { params }) =>
     payeeJson(payeeOf(person, params.id)),
   );
-  own("POST /remit/beneficiaries", ({ remit, person }, { body }) => {
-    const { label, fields } = payeeForm.parse(body);
-    checkValues(ownForm(remit, "payee"), fields);
+  userRoute("POST /remit/beneficiaries", ({ remit, person }, { body }) => {
+    const { label, fields } = payeeSchema.parse(body);
+    checkValues(userFields(remit, "payee"), fields);
     const payee: Payee = { id: randomUUID(), label, fields, updatedAt: Date.now() };
     person.payees.push(payee);
     return payeeJson(payee);
   });
-  own("PUT /remit/beneficiaries/:id", ({ remit, person }, { body, params }) => {
+  userRoute("PUT /remit/beneficiaries/:id", ({ remit, person }, { body, params }) => {
     const payee = payeeOf(person, params.id);
-    const { label, fields } = payeeForm.parse(body);
-    checkValues(ownForm(remit, "payee"), fields);
+    const { label, fields } = payeeSchema.parse(body);
+    checkValues(userFields(remit, "payee"), fields);
     return payeeJson(Object.assign(payee, { label, fields, updatedAt: Date.now() }));
   });
-  own("DELETE /remit/beneficiaries/:id", ({ person }, { params }) => {
+  userRoute("DELETE /remit/beneficiaries/:id", ({ person }, { params }) => {
     const gone = payeeOf(person, params.id);
     person.payees = person.payees.filter((payee) => payee !== gone);
   });
 
-  own("GET /remit/send-form", ({ remit, person }, { query }) => {
+  userRoute("GET /remit/send-form", ({ remit, person }, { query }) => {
     const corridor = corridorOf(remit, Object.fromEntries(query));
     const payeeId = query.get("beneficiary_id") ?? undefined;
     if (payeeId !== undefined) payeeOf(person, payeeId);
     return {
-      items: filledForm(remit, person, corridor, payeeId),
+      items: prefilledFields(remit, person, corridor, payeeId),
       sender_profile_set: person.sender !== undefined,
       fetched_at: iso(Date.now()),
     };
   });
 
-  own("POST /remit/quote", ({ remit }, { body }) => {
-    const { receiver_amount: amount } = transferForm.parse(body);
+  userRoute("POST /remit/quote", ({ remit }, { body }) => {
+    const { receiver_amount: amount } = transferSchema.parse(body);
     const corridor = corridorOf(remit, body);
     const { tokens, flat, percent } = priceOf(corridor, amount);
     return {

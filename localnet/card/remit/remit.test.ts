@@ -1,5 +1,5 @@
 import { type LocalNetwork, startLocalNetwork } from "../../network";
-import { openTestWallet } from "../../testWallet";
+import { createTestWallet } from "../../testWallet";
 
 let net: LocalNetwork;
 let token: string;
@@ -10,7 +10,7 @@ const email = "ada@example.org";
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
-const ask = async (verb: string, path: string, body?: object): Promise<Json> => {
+const sendRequest = async (verb: string, path: string, body?: object): Promise<Json> => {
   const answer = await fetch(`${net.origin}/net/main/card/api/v1${path}`, {
     method: verb,
     headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
@@ -25,10 +25,13 @@ beforeAll(async () => {
   mainChain.change({ blockSeconds: 86_400 });
   card.change({ pause: 20 });
   const signIn = { email, app_source: "norvane" };
-  await ask("POST", "/auth/email-otp/request", signIn);
+  await sendRequest("POST", "/auth/email-otp/request", signIn);
   const code = /\d{6}/.exec(mail.read({ to: email })[0]!.text)![0];
-  ({ access_token: token } = await ask("POST", "/auth/email-otp/verify", { ...signIn, code }));
-  account = (await openTestWallet(net)).shortAddress;
+  ({ access_token: token } = await sendRequest("POST", "/auth/email-otp/verify", {
+    ...signIn,
+    code,
+  }));
+  account = (await createTestWallet(net)).shortAddress;
 });
 afterAll(() => net.close());
 
@@ -51,7 +54,7 @@ const FIELDS = {
   transferAmount: "20.00",
 };
 const create = (fields: object = {}) =>
-  ask("POST", "/remit/intents", {
+  sendRequest("POST", "/remit/intents", {
     ...CORRIDOR,
     receiver_amount: "20",
     fields: { ...FIELDS, ...fields },
@@ -60,9 +63,9 @@ const create = (fields: object = {}) =>
 const pay = (to: string, amount: string) => {
   net.control.mainChain.pay({ to, asset: "DOLV", amount });
 };
-const settle = async (id: string, isDone: (intent: Json) => boolean) => {
-  for (let tries = 0; tries < 100; tries += 1) {
-    const intent = await ask("GET", `/remit/intents/${id}`);
+const waitForIntent = async (id: string, isDone: (intent: Json) => boolean) => {
+  for (let attempt = 0; attempt < 100; attempt += 1) {
+    const intent = await sendRequest("GET", `/remit/intents/${id}`);
     if (isDone(intent)) return intent;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
@@ -80,23 +83,23 @@ test("a newer request replaces an unpaid one, and no other", async () => {
   pay(second.deposit_address, "2120");
   expect((await create()).code).toBe(409);
   net.control.mainChain.mine();
-  const sent = await settle(second.id, ({ payout }) => payout?.status === "completed");
+  const sent = await waitForIntent(second.id, ({ payout }) => payout?.status === "completed");
   expect(sent.payout).toMatchObject({ entered_tovi: "21.20", fee_tovi: "1.20", locked: false });
 });
 
 test("what the user says is noted, and what the ledger says counts", async () => {
   const { id, deposit_address: to } = await create();
-  await ask("POST", `/remit/intents/${id}/funded`);
+  await sendRequest("POST", `/remit/intents/${id}/funded`);
   expect((await create()).code).toBe(409);
   pay(to, "2000");
   net.control.mainChain.mine();
-  const wrong = await settle(id, ({ fail_reason: reason }) => reason !== "");
+  const wrong = await waitForIntent(id, ({ fail_reason: reason }) => reason !== "");
   expect(wrong).toMatchObject({ deposit_detected: false });
   net.control.card.remitIntent({ email, life: 0 });
-  await settle(id, () => net.control.card.remitRecords({ email }).intents[0]?.status === 3);
+  await waitForIntent(id, () => net.control.card.remitRecords({ email }).intents[0]?.status === 3);
   pay(to, "2120");
   net.control.mainChain.mine();
-  await settle(id, () => net.control.card.remitRecords({ email }).balance === "41.20");
+  await waitForIntent(id, () => net.control.card.remitRecords({ email }).balance === "41.20");
   expect(net.control.card.remitRecords({ email }).payouts).toHaveLength(1);
 });
 
@@ -112,6 +115,9 @@ test("the service has eyes of its own", async () => {
     "merchantOrderNo",
     "transferAmount",
   ]);
-  const form = await ask("GET", `/remit/send-form?${new URLSearchParams(CORRIDOR).toString()}`);
+  const form = await sendRequest(
+    "GET",
+    `/remit/send-form?${new URLSearchParams(CORRIDOR).toString()}`,
+  );
   expect(form).toMatchObject({ sender_profile_set: false });
 });

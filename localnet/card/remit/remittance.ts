@@ -1,53 +1,57 @@
 // Money for people abroad: the same users as those of the cards, but neither card nor identity check is needed.
 import type { Network } from "../../mainOrTest";
-import type { Call, Desk } from "../../service";
+import type { Call, ServiceContext } from "../../service";
 import type { CardChain } from "../chain";
-import { API, networkOf, type People, refuse } from "../people";
-import { openRemitBooks, type RemitBook, remitUser, type RemitUser } from "./book";
+import { API, networkOf, type CardAuth, reject } from "../auth";
+import { createRemitStates, type RemitState, remitUser, type RemitUser } from "./state";
 import { remitControl } from "./control";
-import { intents, takeIntentsFurther } from "./intents";
-import { payouts, takePayoutsFurther } from "./payouts";
-import { profile } from "./profile";
+import { intentRoutes, advanceIntents } from "./intents";
+import { payoutRoutes, advancePayouts } from "./payouts";
+import { profileRoutes } from "./profile";
 
-type Visitor = { remit: RemitBook; person: RemitUser; chain: CardChain };
+type RemitSession = { remit: RemitState; person: RemitUser; chain: CardChain };
 
-export type RemitDesk = {
+export type RemitContext = {
   /** For a signed-in user, who sees nothing but his own records. */
-  own(pattern: string, answer: (visitor: Visitor, call: Call) => unknown): void;
+  userRoute(pattern: string, answer: (session: RemitSession, call: Call) => unknown): void;
 };
 
-export function remittance(desk: Desk, people: People, chainOf: (network: Network) => CardChain) {
-  const books = openRemitBooks(desk);
-  const refuseWhenDown = ({ isDown }: RemitBook) => {
-    if (isDown) refuse(503, "Remittance is switched off.");
+export function createRemittance(
+  context: ServiceContext,
+  auth: CardAuth,
+  chainOf: (network: Network) => CardChain,
+) {
+  const states = createRemitStates(context);
+  const assertNotDown = ({ isDown }: RemitState) => {
+    if (isDown) reject(503, "Remittance is switched off.");
   };
   // The wallet asks whether there is such a thing before anybody has signed in.
-  desk.route(`GET ${API}/remit/settings`, (call) => {
-    const book = books.of(networkOf(call));
-    refuseWhenDown(book);
-    return { enabled: book.isEnabled, tovi_symbol: "TOVI", tovi_to_usd_rate: "1" };
+  context.route(`GET ${API}/remit/settings`, (call) => {
+    const state = states.of(networkOf(call));
+    assertNotDown(state);
+    return { enabled: state.isEnabled, tovi_symbol: "TOVI", tovi_to_usd_rate: "1" };
   });
-  const own: RemitDesk["own"] = (pattern, answer) =>
-    people.own(pattern, async ({ user, network }, call) => {
-      const remit = books.of(network);
-      refuseWhenDown(remit);
-      const visitor = { remit, person: remitUser(remit, user.email), chain: chainOf(network) };
-      const result = await answer(visitor, call);
-      if (!pattern.startsWith("GET")) books.save(network);
+  const userRoute: RemitContext["userRoute"] = (pattern, answer) =>
+    auth.userRoute(pattern, async ({ user, network }, call) => {
+      const remit = states.of(network);
+      assertNotDown(remit);
+      const session = { remit, person: remitUser(remit, user.email), chain: chainOf(network) };
+      const result = await answer(session, call);
+      if (!pattern.startsWith("GET")) states.save(network);
       return result;
     });
-  profile({ own });
-  intents({ own });
-  payouts({ own });
+  profileRoutes({ userRoute });
+  intentRoutes({ userRoute });
+  payoutRoutes({ userRoute });
 
   return {
     /** Everything goes on by one step. */
-    takeFurther: (network: Network) => {
-      const changes = Object.values(books.of(network).users).map((person) =>
-        [takePayoutsFurther(person), takeIntentsFurther(person, chainOf(network))].includes(true),
+    advance: (network: Network) => {
+      const changes = Object.values(states.of(network).users).map((person) =>
+        [advancePayouts(person), advanceIntents(person, chainOf(network))].includes(true),
       );
-      if (changes.includes(true)) books.save(network);
+      if (changes.includes(true)) states.save(network);
     },
-    control: remitControl(books),
+    control: remitControl(states),
   };
 }

@@ -1,22 +1,25 @@
 // What every method of the node has in common: whose account it is about, and how a draft is handed out.
 import { z } from "zod";
 import { addressFor, ownerOf } from "../addresses";
-import { keyForm, ownerAt } from "../forms";
+import { keySchema, ownerAt } from "../schemas";
 import type { Ledger } from "../ledger";
-import { Refusal } from "../refusal";
-import { bindingOf, type Draft, pack, readDraft } from "../transaction";
+import { ChainError } from "../chainError";
+import { bindingOf, type Draft, pack, parseDraft } from "../transaction";
 
-export const privacyLevel = z.enum(["fullprivacy", "pseudonym"]);
-export const account = z.object({ detectorRootKey: keyForm, privacyLevel });
+export const privacyLevelSchema = z.enum(["fullprivacy", "pseudonym"]);
+export const accountSchema = z.object({
+  detectorRootKey: keySchema,
+  privacyLevel: privacyLevelSchema,
+});
 /** Wallets know one form of transaction data, an opaque text. */
-export const ref = z.literal("ref");
-export const makeParams = account.extend({
+export const refSchema = z.literal("ref");
+export const makeParamsSchema = accountSchema.extend({
   changeAddress: z.string(),
-  unsignedTransactionDataFormat: ref,
+  unsignedTransactionDataFormat: refSchema,
   memo: z.string().optional(),
 });
 
-type Account = z.output<typeof account>;
+type Account = z.output<typeof accountSchema>;
 
 export function ownerOfAccount(ledger: Ledger, params: Account): string {
   const kind = params.privacyLevel === "pseudonym" ? "pseudonymCT" : "fullPrivacy";
@@ -26,23 +29,23 @@ export function ownerOfAccount(ledger: Ledger, params: Account): string {
 export function requireAccount(ledger: Ledger, params: Account): string {
   const owner = ownerOfAccount(ledger, params);
   if (ledger.read().holders.get(owner)?.registeredAt === undefined) {
-    throw new Refusal("unknownAccount", "The node doesn't know this account.");
+    throw new ChainError("unknownAccount", "The node doesn't know this account.");
   }
   return owner;
 }
 
 /** Whoever lets the change go elsewhere loses it. */
-export function payerOf(ledger: Ledger, params: z.output<typeof makeParams>): string {
+export function requirePayer(ledger: Ledger, params: z.output<typeof makeParamsSchema>): string {
   const owner = requireAccount(ledger, params);
   if (ownerAt(ledger, params.changeAddress) !== owner) {
-    throw new Refusal("invalid", "The change address is not the account's own.");
+    throw new ChainError("invalid", "The change address is not the account's own.");
   }
   return owner;
 }
 
 /** What signing needs besides the transaction itself. */
-export function companionsOf(text: string, params: Account) {
-  const { inputs, token, terms, sponsoredUntil } = readDraft(text);
+export function signingDataOf(text: string, params: Account) {
+  const { inputs, token, terms, sponsoredUntil } = parseDraft(text);
   return {
     inputPrivacyLevel: inputs.map(() => params.privacyLevel),
     ...(token && !terms && { unsignedTransactionNvtWitnessData: bindingOf("witness", text) }),
@@ -52,5 +55,5 @@ export function companionsOf(text: string, params: Account) {
 
 export function draftJson(draft: Draft, params: Account) {
   const text = JSON.stringify(draft);
-  return { unsignedTransactionData: pack(text), ...companionsOf(text, params) };
+  return { unsignedTransactionData: pack(text), ...signingDataOf(text, params) };
 }

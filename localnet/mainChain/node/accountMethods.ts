@@ -4,14 +4,17 @@ import { z } from "zod";
 import { method } from "../../jsonRpc";
 import { addressFor, longAddress, shortAddress } from "../addresses";
 import { accountStatus } from "../balances";
-import { keyForm, ownerAt, phraseForm } from "../forms";
+import { keySchema, ownerAt, phraseSchema } from "../schemas";
 import { historyPage, historyRow } from "../history";
 import { detectorRootKeyOf, keysOfPhrase, signWith, viewSeeds } from "../keys";
 import type { Ledger } from "../ledger";
-import { Refusal } from "../refusal";
-import { account, requireAccount, ownerOfAccount, privacyLevel } from "./account";
+import { ChainError } from "../chainError";
+import { accountSchema, requireAccount, ownerOfAccount, privacyLevelSchema } from "./account";
 
-const generation = z.object({ includeFullPrivacyAddress: z.boolean(), privacyLevel });
+const generationSchema = z.object({
+  includeFullPrivacyAddress: z.boolean(),
+  privacyLevel: privacyLevelSchema,
+});
 
 function accountJson(ledger: Ledger, words: string[], withFullPrivacy: boolean) {
   const keys = keysOfPhrase(words);
@@ -28,32 +31,32 @@ function accountJson(ledger: Ledger, words: string[], withFullPrivacy: boolean) 
 }
 
 export const accountMethods = (ledger: Ledger) => ({
-  kelvsnp_generate: method(generation, ({ includeFullPrivacyAddress }) =>
+  kelvsnp_generate: method(generationSchema, ({ includeFullPrivacyAddress }) =>
     accountJson(ledger, generateMnemonic(wordlist, 256).split(" "), includeFullPrivacyAddress),
   ),
 
   kelvsnp_generateFromMnemonic: method(
-    generation.extend({ mnemonic: phraseForm }),
+    generationSchema.extend({ mnemonic: phraseSchema }),
     ({ mnemonic, includeFullPrivacyAddress }) => {
       if (!validateMnemonic(mnemonic.join(" "), wordlist)) {
-        throw new Refusal("invalid", "This is no recovery phrase.");
+        throw new ChainError("invalid", "This is no recovery phrase.");
       }
       return accountJson(ledger, mnemonic, includeFullPrivacyAddress);
     },
   ),
 
   kelvsnp_onBoarding: method(
-    account.extend({
-      serialNumberRootSeed: keyForm,
-      valueRootSeed: keyForm,
-      valueRootSeedNvt: keyForm,
+    accountSchema.extend({
+      serialNumberRootSeed: keySchema,
+      valueRootSeed: keySchema,
+      valueRootSeedNvt: keySchema,
       isBrandNewAccount: z.boolean(),
     }),
     (params) => {
       const seeds = viewSeeds(params.detectorRootKey);
       for (const name of ["serialNumberRootSeed", "valueRootSeed", "valueRootSeedNvt"] as const) {
         if (params[name] !== seeds[name]) {
-          throw new Refusal("invalid", `${name} is not this account's.`);
+          throw new ChainError("invalid", `${name} is not this account's.`);
         }
       }
       ledger.register(ownerOfAccount(ledger, params));
@@ -61,12 +64,12 @@ export const accountMethods = (ledger: Ledger) => ({
     },
   ),
 
-  kelvsnp_status: method(account, (params) =>
+  kelvsnp_status: method(accountSchema, (params) =>
     accountStatus(ledger, requireAccount(ledger, params)),
   ),
 
   kelvsnp_transactionHistory: method(
-    account.extend({
+    accountSchema.extend({
       pivotBlockHeight: z.int(),
       countThreshold: z.int().positive().optional(),
       limit: z.int().positive().optional(),
@@ -87,18 +90,18 @@ export const accountMethods = (ledger: Ledger) => ({
     },
   ),
 
-  kelvsnp_transactionView: method(account.extend({ txid: z.string() }), (params) => {
+  kelvsnp_transactionView: method(accountSchema.extend({ txid: z.string() }), (params) => {
     const owner = requireAccount(ledger, params);
     const tx = ledger.read().transactions.get(params.txid);
     if (!tx || !ledger.historyOf(owner).includes(tx)) {
-      throw new Refusal("unknownTransaction", "The account has no such transaction.");
+      throw new ChainError("unknownTransaction", "The account has no such transaction.");
     }
     return { tx: historyRow(ledger, owner, tx) };
   }),
 
   kelvsnp_messageSign: method(
-    account.extend({
-      spendKeyRootSeed: keyForm,
+    accountSchema.extend({
+      spendKeyRootSeed: keySchema,
       address: z.string(),
       message: z.string().regex(/^([0-9a-f]{2})+$/),
     }),
@@ -107,7 +110,7 @@ export const accountMethods = (ledger: Ledger) => ({
       const isOwn =
         detectorRootKeyOf(spendKeyRootSeed) === detectorRootKey &&
         ownerAt(ledger, address) === requireAccount(ledger, params);
-      if (!isOwn) throw new Refusal("final", "Key and address are not one account's.");
+      if (!isOwn) throw new ChainError("final", "Key and address are not one account's.");
       return { signature: signWith(spendKeyRootSeed, Buffer.from(message, "hex")) };
     },
   ),

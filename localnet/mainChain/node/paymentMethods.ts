@@ -1,31 +1,31 @@
 import { z } from "zod";
 import { method } from "../../jsonRpc";
-import { coinsNamed, consolidationPlan } from "../balances";
-import { utxoPolicy } from "../coinChoice";
+import { findCoins, consolidationPlan } from "../balances";
+import { utxoPolicySchema } from "../coinChoice";
 import { draftPayment } from "../drafts";
-import { amountForm, keyForm, ownerAt, paidAmount } from "../forms";
+import { amountSchema, keySchema, ownerAt, positiveAmountSchema } from "../schemas";
 import { detectorRootKeyOf } from "../keys";
 import type { Ledger } from "../ledger";
-import { Refusal } from "../refusal";
+import { ChainError } from "../chainError";
 import { KELV } from "../tokens";
-import { readDraft, sign, txidOf, unpack } from "../transaction";
+import { parseDraft, sign, txidOf, unpack } from "../transaction";
 import {
-  account,
-  companionsOf,
+  accountSchema,
+  signingDataOf,
   draftJson,
   requireAccount,
-  payerOf,
-  privacyLevel,
-  ref,
-  makeParams,
+  requirePayer,
+  privacyLevelSchema,
+  refSchema,
+  makeParamsSchema,
 } from "./account";
 
-export const recipientsForm = z
-  .array(z.object({ amount: paidAmount, recipient: z.string() }))
+export const recipientsSchema = z
+  .array(z.object({ amount: positiveAmountSchema, recipient: z.string() }))
   .min(1);
 
 /** Which outputs a payment spends: exactly the named ones, else what the policy chooses. */
-export const spending = {
+export const spendingSchemas = {
   utxos: z
     .array(
       z.object({
@@ -36,26 +36,26 @@ export const spending = {
     )
     .min(1)
     .optional(),
-  utxoPolicy: utxoPolicy.default({ mode: "auto" }),
+  utxoPolicy: utxoPolicySchema.default({ mode: "auto" }),
 };
 
 export const paymentMethods = (ledger: Ledger) => ({
   kelvsnp_txMake: method(
-    makeParams.extend({
+    makeParamsSchema.extend({
       makeUnsigned: z.literal(true),
-      fee: amountForm,
-      recipients: recipientsForm,
-      ...spending,
+      fee: amountSchema,
+      recipients: recipientsSchema,
+      ...spendingSchemas,
     }),
     (params) => {
-      const owner = payerOf(ledger, params);
+      const owner = requirePayer(ledger, params);
       const { fee, memo, utxos, utxoPolicy: policy } = params;
       const draft = draftPayment(ledger, owner, {
         recipients: params.recipients.map(({ amount, recipient }) => ({
           to: ownerAt(ledger, recipient),
           amount,
         })),
-        named: utxos && coinsNamed(ledger, owner, KELV, utxos),
+        named: utxos && findCoins(ledger, owner, KELV, utxos),
         fee,
         memo,
         policy,
@@ -66,31 +66,31 @@ export const paymentMethods = (ledger: Ledger) => ({
 
   /** Also signs what the token methods made. */
   kelvsnp_txSign: method(
-    account.extend({
-      spendKeyRootSeed: keyForm,
+    accountSchema.extend({
+      spendKeyRootSeed: keySchema,
       unsignedTransactionData: z.string(),
       unsignedTransactionNvtWitnessData: z.string().optional(),
       sponsorBinding: z.string().optional(),
-      inputPrivacyLevel: z.array(privacyLevel),
-      unsignedTransactionDataFormat: ref,
-      signedTransactionDataFormat: ref,
+      inputPrivacyLevel: z.array(privacyLevelSchema),
+      unsignedTransactionDataFormat: refSchema,
+      signedTransactionDataFormat: refSchema,
     }),
     (params) => {
       const { detectorRootKey, spendKeyRootSeed, sponsorBinding } = params;
       const text = unpack(params.unsignedTransactionData);
       const isOwn =
         detectorRootKeyOf(spendKeyRootSeed) === detectorRootKey &&
-        readDraft(text).from === requireAccount(ledger, params);
+        parseDraft(text).from === requireAccount(ledger, params);
       if (!isOwn) {
-        throw new Refusal("final", "The spend key does not belong to the sending account.");
+        throw new ChainError("final", "The spend key does not belong to the sending account.");
       }
-      const expected = companionsOf(text, params);
+      const expected = signingDataOf(text, params);
       if (params.inputPrivacyLevel.length !== expected.inputPrivacyLevel.length) {
-        throw new Refusal("invalid", "inputPrivacyLevel has another number of inputs.");
+        throw new ChainError("invalid", "inputPrivacyLevel has another number of inputs.");
       }
       for (const name of ["unsignedTransactionNvtWitnessData", "sponsorBinding"] as const) {
         if (params[name] !== expected[name]) {
-          throw new Refusal("invalid", `${name} is not this transaction's.`);
+          throw new ChainError("invalid", `${name} is not this transaction's.`);
         }
       }
       return {
@@ -101,10 +101,10 @@ export const paymentMethods = (ledger: Ledger) => ({
   ),
 
   kelvsnp_txSend: method(
-    account.extend({
+    accountSchema.extend({
       txid: z.string(),
       signedTransactionData: z.string(),
-      signedTransactionDataFormat: ref,
+      signedTransactionDataFormat: refSchema,
     }),
     (params) => {
       requireAccount(ledger, params);
@@ -114,11 +114,11 @@ export const paymentMethods = (ledger: Ledger) => ({
   ),
 
   kelvsnp_consolidationPlan: method(
-    account.extend({
-      accountType: privacyLevel,
+    accountSchema.extend({
+      accountType: privacyLevelSchema,
       minUTXOKept: z.int().positive(),
       confirmationThreshold: z.int().nonnegative(),
-      dustThreshold: amountForm,
+      dustThreshold: amountSchema,
     }),
     (params) => {
       const limits = { kept: params.minUTXOKept, dust: params.dustThreshold };

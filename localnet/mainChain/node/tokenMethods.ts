@@ -1,41 +1,47 @@
 import { z } from "zod";
 import { method } from "../../jsonRpc";
 import { ownerOf } from "../addresses";
-import { coinsNamed, listTokenUtxos, tokenItem, tokensOf } from "../balances";
+import { findCoins, listTokenUtxos, tokenItem, tokensOf } from "../balances";
 import { draftBurn, draftMint, draftRegistration, draftTokenTransfer } from "../drafts";
-import { addressOn, amountForm, ownerAt, paidAmount } from "../forms";
+import { requireAddress, amountSchema, ownerAt, positiveAmountSchema } from "../schemas";
 import type { Ledger } from "../ledger";
-import { Refusal } from "../refusal";
+import { ChainError } from "../chainError";
 import type { Token } from "../tokens";
-import { account, draftJson, requireAccount, payerOf, makeParams } from "./account";
-import { recipientsForm, spending } from "./paymentMethods";
+import {
+  accountSchema,
+  draftJson,
+  requireAccount,
+  requirePayer,
+  makeParamsSchema,
+} from "./account";
+import { recipientsSchema, spendingSchemas } from "./paymentMethods";
 
 const minConfirmations = z.int().nonnegative();
-const toMakeOf = makeParams.extend({ minConfirmations, identifier: z.string() });
+const makeTokenParamsSchema = makeParamsSchema.extend({ minConfirmations, identifier: z.string() });
 
 export function tokenMethods(ledger: Ledger) {
-  const tokenNamed = (identifier: string): Token => {
+  const findToken = (identifier: string): Token => {
     const token = ledger.read().tokens.get(identifier);
-    if (!token) throw new Refusal("invalid", "There is no such token.");
+    if (!token) throw new ChainError("invalid", "There is no such token.");
     return token;
   };
-  const recipientsOf = (recipients: z.output<typeof recipientsForm>) =>
+  const recipientsOf = (recipients: z.output<typeof recipientsSchema>) =>
     recipients.map(({ amount, recipient }) => {
-      const address = addressOn(ledger, recipient);
+      const address = requireAddress(ledger, recipient);
       if (!address.kind.startsWith("pseudonym")) {
-        throw new Refusal("invalid", "This address can't hold tokens.");
+        throw new ChainError("invalid", "This address can't hold tokens.");
       }
       return { amount, to: ownerOf(ledger.network, address) };
     });
 
   return {
-    kelvsnp_nvt: method(account.extend({ minConfirmations }), (params) => ({
+    kelvsnp_nvt: method(accountSchema.extend({ minConfirmations }), (params) => ({
       NVTs: tokensOf(ledger, requireAccount(ledger, params)),
     })),
 
     /** Empty for a token that the chain doesn't know. */
     kelvsnp_nvtView: method(
-      account.extend({ minConfirmations, identifier: z.string() }),
+      accountSchema.extend({ minConfirmations, identifier: z.string() }),
       (params) => {
         const owner = requireAccount(ledger, params);
         const token = ledger.read().tokens.get(params.identifier);
@@ -44,7 +50,7 @@ export function tokenMethods(ledger: Ledger) {
     ),
 
     kelvsnp_searchUTXOs: method(
-      account.extend({
+      accountSchema.extend({
         offset: z.int().nonnegative(),
         limit: z.int().min(1).max(1000),
         orderBy: z.literal("amount"),
@@ -58,19 +64,19 @@ export function tokenMethods(ledger: Ledger) {
     ),
 
     kelvsnp_txMakeNVTTransfer: method(
-      toMakeOf.extend({
-        recipients: recipientsForm,
-        fee: amountForm.optional(),
+      makeTokenParamsSchema.extend({
+        recipients: recipientsSchema,
+        fee: amountSchema.optional(),
         gasless: z.boolean().optional(),
-        ...spending,
+        ...spendingSchemas,
       }),
       (params) => {
-        const owner = payerOf(ledger, params);
-        const token = tokenNamed(params.identifier);
+        const owner = requirePayer(ledger, params);
+        const token = findToken(params.identifier);
         const { fee, gasless, memo, utxos, utxoPolicy: policy } = params;
         const draft = draftTokenTransfer(ledger, owner, token, {
           recipients: recipientsOf(params.recipients),
-          named: utxos && coinsNamed(ledger, owner, token.identifier, utxos),
+          named: utxos && findCoins(ledger, owner, token.identifier, utxos),
           fee,
           gasless,
           memo,
@@ -81,24 +87,24 @@ export function tokenMethods(ledger: Ledger) {
     ),
 
     kelvsnp_txMakeNVTMint: method(
-      toMakeOf.extend({ recipients: recipientsForm, fee: amountForm }),
+      makeTokenParamsSchema.extend({ recipients: recipientsSchema, fee: amountSchema }),
       (params) => {
         const order = { recipients: recipientsOf(params.recipients), fee: params.fee };
-        const owner = payerOf(ledger, params);
-        return draftJson(draftMint(ledger, owner, tokenNamed(params.identifier), order), params);
+        const owner = requirePayer(ledger, params);
+        return draftJson(draftMint(ledger, owner, findToken(params.identifier), order), params);
       },
     ),
 
     kelvsnp_txMakeNVTBurn: method(
-      toMakeOf.extend({ amount: paidAmount, fee: amountForm }),
+      makeTokenParamsSchema.extend({ amount: positiveAmountSchema, fee: amountSchema }),
       (params) => {
-        const owner = payerOf(ledger, params);
-        return draftJson(draftBurn(ledger, owner, tokenNamed(params.identifier), params), params);
+        const owner = requirePayer(ledger, params);
+        return draftJson(draftBurn(ledger, owner, findToken(params.identifier), params), params);
       },
     ),
 
     kelvsnp_txMakeNVTRegister: method(
-      makeParams.extend({
+      makeParamsSchema.extend({
         issuers: z.array(z.string()).min(1),
         name: z.string().min(1),
         symbol: z.string().min(1),
@@ -112,12 +118,12 @@ export function tokenMethods(ledger: Ledger) {
           .max(2 ** 51 - 1),
         privacyType: z.enum(["hidden", "public", "unlimited"]),
         expireBlockHeight: z.int(),
-        fee: amountForm,
+        fee: amountSchema,
       }),
       (params) => {
         const { name, symbol, baseUnitName, subUnitName, unitScale, memo, fee } = params;
         const { plannedTotalSupply, privacyType } = params;
-        const draft = draftRegistration(ledger, payerOf(ledger, params), {
+        const draft = draftRegistration(ledger, requirePayer(ledger, params), {
           terms: {
             name,
             symbol,

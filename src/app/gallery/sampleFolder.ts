@@ -3,32 +3,32 @@ import { pbkdf2 } from "@/base/encoding/pbkdf2";
 import type { CloudFolder } from "@/platform/icloudBackup/types";
 import { setCloudFolder } from "@/settings/backup/cloudFolder";
 
-async function ask(path: string, options: RequestInit = {}): Promise<Record<string, unknown>> {
-  const answer = await fetch(`/net/cloud${path}`, options);
-  if (!answer.ok) throw new Error(`The sample folder answers with ${answer.status}`);
-  return (await answer.json()) as Record<string, unknown>;
+async function request(path: string, options: RequestInit = {}): Promise<Record<string, unknown>> {
+  const response = await fetch(`/net/cloud${path}`, options);
+  if (!response.ok) throw new Error(`The sample folder answers with ${response.status}`);
+  return (await response.json()) as Record<string, unknown>;
 }
 
-const at = (fileName: string) => `/file?name=${encodeURIComponent(fileName)}`;
+const urlOf = (fileName: string) => `/file?name=${encodeURIComponent(fileName)}`;
 
 async function read(fileName: string, timeout = 10_000): Promise<string | null> {
-  const { text } = await ask(at(fileName), { signal: AbortSignal.timeout(timeout) });
+  const { text } = await request(urlOf(fileName), { signal: AbortSignal.timeout(timeout) });
   return typeof text === "string" ? text : null;
 }
 
 /** A folder of the local network in place of the cloud's. */
 const sampleFolder: CloudFolder = {
-  isCloudAvailable: async () => (await ask("")).available === true,
+  isCloudAvailable: async () => (await request("")).available === true,
   discoverBackup: async (fileName) => {
     const text = await read(fileName);
     return { exists: text !== null, createdAt: null };
   },
   readBackup: read,
   writeBackup: async (fileName, text) => {
-    await ask(at(fileName), { method: "PUT", body: JSON.stringify({ text }) });
+    await request(urlOf(fileName), { method: "PUT", body: JSON.stringify({ text }) });
   },
   deleteBackup: async (fileName) => {
-    await ask(at(fileName), { method: "DELETE" });
+    await request(urlOf(fileName), { method: "DELETE" });
   },
   pbkdf2: async (password, salt, rounds) => {
     const terms = { hash: "SHA-256", rounds, length: 32 } as const;

@@ -13,10 +13,10 @@ import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerStyle, headerTint, headerTitleStyle } from "@/ui/header/headerStyle";
 import { useEnterKey } from "@/ui/keyboard/useEnterKey";
 import { navigationRef } from "@/ui/navigationRef";
-import { notesAppearance } from "@/ui/parts/appearedScreens";
-import type { RouteOf } from "@/ui/parts/route";
+import { trackAppearance } from "@/ui/navigation/appearedScreens";
+import type { RouteOf } from "@/ui/navigation/route";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
-import { FetchedLate } from "../FetchedLate";
+import { LazyComponent } from "../LazyComponent";
 import { CoveredScreen } from "./CoveredScreen";
 import { appRoutes, type AppRoutes } from "./routes";
 import { useAddressBar } from "./useAddressBar";
@@ -33,7 +33,7 @@ export function AppStack() {
   useAddressBar();
   useScreenFocus();
   useEnterKey();
-  useStartAnewWithoutAccount();
+  useResetWithoutAccount();
   const { t } = useTranslation();
   const { colorMode: appMode } = useColorMode();
   const [first] = useState<keyof AppRoutes>(() => (currentAccount() ? "home" : "setUpAccount"));
@@ -63,7 +63,7 @@ export function AppStack() {
     <ConfirmModalProvider>
       <Stack.Navigator
         initialRouteName={first}
-        screenListeners={notesAppearance}
+        screenListeners={trackAppearance}
         screenLayout={({ route, children }) => (
           <CoveredScreen staysLive={appRoutes[route.name].staysLive}>{children}</CoveredScreen>
         )}
@@ -78,7 +78,7 @@ export function AppStack() {
           />
         ))}
       </Stack.Navigator>
-      <FetchedLate load={loadNotices} mayStart={useAfterPaint(true)} />
+      <LazyComponent load={loadNotices} mayStart={useAfterPaint(true)} />
     </ConfirmModalProvider>
   );
 }
@@ -87,7 +87,7 @@ export function AppStack() {
  * When the account in use is gone and no other takes its place, all screens go with it. Done before React draws
  * again, so that no screen ever meets a wallet without an account.
  */
-const useStartAnewWithoutAccount = (): void =>
+const useResetWithoutAccount = (): void =>
   useEffect(() => {
     let hadAccount = currentAccount() !== undefined;
     return useUserStore.subscribe(() => {

@@ -1,7 +1,7 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useDeferredValue } from "react";
 import { enableFreeze } from "react-native-screens";
-import { ScreenInUse } from "@/ui/parts/screenUse";
+import { ScreenInUse } from "@/ui/navigation/screenUse";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
 // On a phone the native stack does it, once the new screen has slid over the old one.

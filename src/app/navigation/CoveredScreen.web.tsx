@@ -3,7 +3,7 @@ import { Suspense, use, useDeferredValue, useEffect, useState, type ReactNode } 
 import { enableScreens } from "react-native-screens";
 import { SecretsShown } from "@/security/lock/shownSecret";
 import { Shield } from "@/ui/layer/Shield";
-import { ScreenInUse, useIsInUse } from "@/ui/parts/screenUse";
+import { ScreenInUse, useIsInUse } from "@/ui/navigation/screenUse";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
 // Without it the tabs that are not in use lie under the one that is, and the keyboard wanders through them.

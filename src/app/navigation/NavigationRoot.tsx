@@ -8,19 +8,19 @@ import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { goBackOneScreen, navigationRef } from "@/ui/navigationRef";
 import { checkAccountNeedsUpgrade } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";
-import { placesAt } from "./addresses";
+import { routesAt } from "./urls";
 import { navigationTheme } from "./navigationTheme";
 
 // Before any screen can listen, so that it is asked last: a dialog, or a screen that must not be left, comes first.
 systemBack.onBack(goBackOneScreen);
 
-function firstPlaces() {
+function createInitialState() {
   const account = currentAccount();
   // Without an account there is only one place to begin at.
   if (!account) return undefined;
   // The wallet's tab opens the upgrade, without which the account can't be used.
   const path = checkAccountNeedsUpgrade(account) ? "/wallet" : addressBar.path();
-  return { routes: placesAt(path) };
+  return { routes: routesAt(path) };
 }
 
 type Props = { onReady: () => void; children: ReactNode };
@@ -29,14 +29,14 @@ type Props = { onReady: () => void; children: ReactNode };
 export function NavigationRoot({ onReady, children }: Props) {
   const { t } = useTranslation("common");
   const { colorMode } = useColorMode();
-  const [places] = useState(firstPlaces);
+  const [initialState] = useState(createInitialState);
   const isLocked = useAppLockStore((state) => state.isLocked);
   return (
     <NavigationContainer
       ref={navigationRef}
       onReady={onReady}
       theme={navigationTheme[colorMode]}
-      initialState={places}
+      initialState={initialState}
       documentTitle={{
         // A title stands in the browser's tab and history: under the lock it must not name the screen beneath.
         formatter: (options) =>

@@ -38,8 +38,8 @@ import { buyRoutes, type BuyRoutes } from "@/trade/buy/screens/routes";
 import { tradeOrderRoutes, type TradeOrderRoutes } from "@/trade/orders/screens/routes";
 import { tradeRoutes, type TradeRoutes } from "@/trade/screens/routes";
 import { connectRoutes, type ConnectRoutes } from "@/walletconnect/screens/routes";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RouteOf, RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RouteOf, RoutesOf } from "@/ui/navigation/route";
 import type { TabRoute } from "./tabs";
 
 type HomeRoutes = { home: { screen: TabRoute } | undefined };

@@ -10,7 +10,7 @@ import { tradeAndEarnTab } from "@/earn/screens/routes";
 import { vexaTab } from "@/layer2/screens/routes";
 import { miningTab } from "@/mining/screens/routes";
 import type { LineIconName } from "@/ui/icons/LineIcon";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import { otherAssetsTab } from "./home/otherAssetsTab";
 
 export type TabRoute = "wallet" | "vexa" | "otherAssets" | "tradeAndEarn" | "mining" | "card";

@@ -1,14 +1,14 @@
 import { useEffect } from "react";
 import { addressBar } from "@/platform/addressBar";
 import { navigationRef } from "@/ui/navigationRef";
-import { addressOf } from "./addresses";
+import { urlPathOf } from "./urls";
 
 /** Keeps the browser's address at the screen in view. */
 export const useAddressBar = (): void =>
   useEffect(() => {
     const show = () => {
       const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;
-      if (state) addressBar.show(addressOf(state.routes));
+      if (state) addressBar.show(urlPathOf(state.routes));
     };
     show();
     return navigationRef.addListener("state", show);

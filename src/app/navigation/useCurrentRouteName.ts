@@ -2,11 +2,11 @@ import { useSyncExternalStore } from "react";
 import { navigationRef } from "@/ui/navigationRef";
 
 function onRouteChange(listener: () => void): () => void {
-  const stops = [
+  const unsubscribers = [
     navigationRef.addListener("ready", listener),
     navigationRef.addListener("state", listener),
   ];
-  return () => stops.forEach((stop) => stop());
+  return () => unsubscribers.forEach((unsubscribe) => unsubscribe());
 }
 
 /** The innermost focused route; nothing before the navigation is ready. */

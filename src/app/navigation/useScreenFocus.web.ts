@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { navigationRef } from "@/ui/navigationRef";
 import type { UseScreenFocus } from "./useScreenFocus.types";
 
-const TRIES = 20;
-const TRY_EVERY_MS = 50;
+const MAX_ATTEMPTS = 20;
+const RETRY_INTERVAL_MS = 50;
 
 const isInView = (element: Element) => element.checkVisibility() && !element.closest("[inert]");
 
@@ -24,15 +24,15 @@ export const useScreenFocus: UseScreenFocus = () =>
       if (current() === shown) return;
       shown = current();
       clearInterval(timer);
-      let triesLeft = TRIES;
+      let attemptsLeft = MAX_ATTEMPTS;
       // What led here loses the focus when its screen is hidden, a moment later. A field of the new screen, or the
       // tab that was pressed, keeps it.
       timer = setInterval(() => {
-        triesLeft -= 1;
+        attemptsLeft -= 1;
         const isLost = document.activeElement === document.body;
         if (isLost) focusTitle();
-        if (isLost || triesLeft === 0) clearInterval(timer);
-      }, TRY_EVERY_MS);
+        if (isLost || attemptsLeft === 0) clearInterval(timer);
+      }, RETRY_INTERVAL_MS);
     };
     const leave = navigationRef.addListener("state", follow);
     return () => {

@@ -52,12 +52,12 @@ export const truncateWalletAddress = (
   address = "",
   start = 12,
   end = 8,
-  mark = "...",
-  whole = start + end + mark.length,
+  ellipsis = "...",
+  maxLength = start + end + ellipsis.length,
 ): string =>
-  address.length <= whole
+  address.length <= maxLength
     ? address
-    : `${address.slice(0, start)}${mark}${address.slice(address.length - end)}`;
+    : `${address.slice(0, start)}${ellipsis}${address.slice(address.length - end)}`;
 
 /** As most cards and rows show an address. */
 export const shortenAddress = (address: string | undefined): string =>

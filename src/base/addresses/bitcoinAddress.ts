@@ -59,7 +59,7 @@ export const bitcoinP2wpkhAddress = (publicKey: Uint8Array, net: BitcoinNet): st
   bech32.encode(NETWORKS[net].bech32, [0, ...bech32.toWords(ripemd160(sha256(publicKey)))]);
 
 const base58check = createBase58check(sha256);
-const NEWEST_VERSION = 16;
+const MAX_WITNESS_VERSION = 16;
 
 const attempt = <T>(read: () => T): T | undefined => {
   try {
@@ -76,7 +76,7 @@ function witnessOf(address: string, prefix: string) {
     const [version, ...words] = decoded?.words ?? [];
     if (decoded?.prefix !== prefix || version === undefined) continue;
     const program = attempt(() => codec.fromWords(words));
-    if (program && version <= NEWEST_VERSION && (version === 0) === (codec === bech32)) {
+    if (program && version <= MAX_WITNESS_VERSION && (version === 0) === (codec === bech32)) {
       return { version, length: program.length };
     }
   }

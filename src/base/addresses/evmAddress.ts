@@ -6,8 +6,8 @@ import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 export function withEvmChecksum(address: string): string {
   const digits = address.slice(2).toLowerCase();
   const hash = bytesToHex(keccak_256(utf8ToBytes(digits)));
-  const cased = Array.from(digits, (digit, at) =>
-    hash.charAt(at) >= "8" ? digit.toUpperCase() : digit,
+  const cased = Array.from(digits, (digit, index) =>
+    hash.charAt(index) >= "8" ? digit.toUpperCase() : digit,
   );
   return `0x${cased.join("")}`;
 }
@@ -36,7 +36,7 @@ export function checkedEvmAddress(address: string): `0x${string}` {
 }
 
 /** The same text however the address is written: on EVM chains the case is only a checksum. Other chains' stay. */
-export const plainAddress = (address: string): string =>
+export const normalizeAddressCase = (address: string): string =>
   /^0x/i.test(address) ? address.toLowerCase() : address;
 
 /** The case of an address is only a checksum. */

@@ -10,7 +10,7 @@ export const tronAddressOf = (evmAddress: string): string =>
   base58check.encode(concatBytes(PREFIX, hexToBytes(evmAddress.replace(/^0x/, ""))));
 
 /** As a recipient of either form is known: the same bytes can be written as hexadecimal digits. */
-export function tronRecipient(text: string): string | undefined {
+export function parseTronRecipient(text: string): string | undefined {
   const digits = /^41([0-9a-f]{40})$/i.exec(text)?.[1];
   if (digits) return tronAddressOf(digits);
   return isTronAddress(text) ? text : undefined;

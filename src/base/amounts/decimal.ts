@@ -5,12 +5,12 @@ export type Decimal = BigNumber;
 export type DecimalInput = Decimal | string | number | bigint | null | undefined;
 
 // A typed "1e999999999" would fill the memory as soon as it is written out; beyond this range it is not finite.
-const GREATEST_EXPONENT = 1000;
+const MAX_EXPONENT = 1000;
 
 const Exact = BigNumber.clone({
   DECIMAL_PLACES: 20,
   ROUNDING_MODE: BigNumber.ROUND_HALF_UP,
-  RANGE: GREATEST_EXPONENT,
+  RANGE: MAX_EXPONENT,
   STRICT: false,
 });
 

@@ -28,9 +28,9 @@ export function formatBalanceDisplay(text: DecimalInput, digits = 4): string {
 
 /** A positive amount too small for `digits` fraction digits shows as "<0.0001". */
 export function formatAssetListBalanceDisplay(text: DecimalInput, digits = 4): string {
-  const least = pow10(-digits);
+  const minShown = pow10(-digits);
   const amount = bn(text);
-  return amount.gt(0) && amount.lt(least)
-    ? `<${least.toFixed()}`
+  return amount.gt(0) && amount.lt(minShown)
+    ? `<${minShown.toFixed()}`
     : formatBalanceDisplay(text, digits);
 }

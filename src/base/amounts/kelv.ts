@@ -28,21 +28,21 @@ export const toCoins = (subUnits: DecimalInput): Coins =>
 /** Sub-units as coin text, rounded toward minus infinity: -5 sub-units show as "-0.0001". */
 export function formatKelv(
   amount: DecimalInput,
-  most = MAXIMUM_FRACTION_DIGITS,
-  least = MINIMUM_FRACTION_DIGITS,
+  maxDigits = MAXIMUM_FRACTION_DIGITS,
+  minDigits = MINIMUM_FRACTION_DIGITS,
 ): string {
-  const [integer = "", fraction = ""] = floor(toCoins(amount), most).split(".");
-  const digits = fraction.replace(/0+$/, "").padEnd(least, "0");
+  const [integer = "", fraction = ""] = floor(toCoins(amount), maxDigits).split(".");
+  const digits = fraction.replace(/0+$/, "").padEnd(minDigits, "0");
   return groupDigits(digits ? `${integer}.${digits}` : integer);
 }
 
-const SHORT_FROM_COINS = 10_000_000;
+const MIN_ABBREVIATED_COINS = 10_000_000;
 const LETTERS = ["", "K", "M", "B", "T"];
 
 /** A balance in coins for overview tiles: "1,234.56", and from ten million coins on "12 M". */
 export function formatOverviewBalance(coins: DecimalInput): string {
   const amount = bn(coins);
-  if (!amount.isFinite() || amount.lt(SHORT_FROM_COINS)) {
+  if (!amount.isFinite() || amount.lt(MIN_ABBREVIATED_COINS)) {
     return formatKelv(amount.times(DIVIDE_AMOUNT), 2, 2);
   }
   let letter = Math.min(Math.floor((amount.e ?? 0) / 3), LETTERS.length - 1);

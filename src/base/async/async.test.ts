@@ -51,9 +51,9 @@ describe("retry", () => {
   test("stops at once at a refusal, and when the caller has left", async () => {
     await expect(retry(failing, { delays: [1, 1], when: () => false })).rejects.toThrow("try 0");
     const caller = new AbortController();
-    const tries = retry(failing, { delays: [10_000], signal: caller.signal });
+    const attempts = retry(failing, { delays: [10_000], signal: caller.signal });
     setTimeout(() => caller.abort(new Error("left")), 5);
-    await expect(tries).rejects.toThrow("left");
+    await expect(attempts).rejects.toThrow("left");
     expect(failing).toHaveBeenCalledTimes(2);
   });
 });

@@ -1,4 +1,4 @@
-import { messageOf } from "../failures/messageOf";
+import { messageOf } from "../errors/messageOf";
 
 /** For steps that a later start makes up for: a second try at once, each failure in the log, and never a rejection. */
 export async function retryOnce<T>(

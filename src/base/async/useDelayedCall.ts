@@ -4,18 +4,18 @@ import { useEffect, useState } from "react";
 export function useDelayedCall() {
   const [delayed] = useState(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    let isHeld = true;
+    let isMounted = true;
     const cancel = () => clearTimeout(timer);
     return {
       cancel,
       start: (call: () => void, ms: number) => {
         cancel();
-        if (isHeld) timer = setTimeout(call, ms);
+        if (isMounted) timer = setTimeout(call, ms);
       },
       hold: () => {
-        isHeld = true;
+        isMounted = true;
         return () => {
-          isHeld = false;
+          isMounted = false;
           cancel();
         };
       },

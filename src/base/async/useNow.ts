@@ -10,9 +10,9 @@ export function useNow(until: number, everyMs = 1000): number {
   const isRunning = now <= until;
   useEffect(() => {
     if (!isRunning) return undefined;
-    const look = () => setNow(Date.now());
-    const timer = setInterval(look, everyMs);
-    const stopListening = appState.onChange(look);
+    const update = () => setNow(Date.now());
+    const timer = setInterval(update, everyMs);
+    const stopListening = appState.onChange(update);
     return () => {
       clearInterval(timer);
       stopListening();

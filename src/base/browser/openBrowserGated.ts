@@ -1,13 +1,13 @@
 import { i18n } from "@/i18n/i18n";
 import { inAppBrowser } from "@/platform/inAppBrowser";
-import { HELD_BACK } from "@/platform/inAppBrowser/types";
+import { POPUP_BLOCKED } from "@/platform/inAppBrowser/types";
 
 // A page that has just closed still covers the app for a moment.
-const RELEASE_AFTER_MS = 600;
+const RELEASE_DELAY_MS = 600;
 
 const listeners = new Set<() => void>();
 let presented = false;
-let release: ReturnType<typeof setTimeout> | undefined;
+let releaseTimer: ReturnType<typeof setTimeout> | undefined;
 
 function setPresented(next: boolean) {
   presented = next;
@@ -19,17 +19,17 @@ function setPresented(next: boolean) {
  * press; where it comes with that press (`isAtOnce`) and still doesn't open, another one wouldn't help, and this rejects.
  * Dialogs that come by themselves hold back as long as it covers the app.
  */
-export async function openBrowserGated(url: string, isAtOnce = false): Promise<boolean> {
-  clearTimeout(release);
+export async function openBrowserGated(url: string, isWithinPress = false): Promise<boolean> {
+  clearTimeout(releaseTimer);
   setPresented(inAppBrowser.coversApp);
   try {
     const { type } = await inAppBrowser.open(url);
-    if (type !== HELD_BACK) return true;
-    if (isAtOnce) throw new Error(i18n.t("own:pageBlocked"));
+    if (type !== POPUP_BLOCKED) return true;
+    if (isWithinPress) throw new Error(i18n.t("own:pageBlocked"));
     return false;
   } finally {
-    clearTimeout(release);
-    release = setTimeout(() => setPresented(false), RELEASE_AFTER_MS);
+    clearTimeout(releaseTimer);
+    releaseTimer = setTimeout(() => setPresented(false), RELEASE_DELAY_MS);
   }
 }
 

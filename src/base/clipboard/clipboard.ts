@@ -1,7 +1,7 @@
 import { clipboard } from "@/platform/clipboard";
 
-const CLEAR_AFTER_MS = 30_000;
-let clearing: ReturnType<typeof setTimeout> | undefined;
+const CLEAR_DELAY_MS = 30_000;
+let clearTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** `isSensitive` keeps the text out of the system's previews. */
 export const clipboardCopy = (text: string, isSensitive = false): Promise<void> =>
@@ -10,10 +10,10 @@ export const clipboardCopy = (text: string, isSensitive = false): Promise<void> 
 /** For secrets: the clipboard is cleared 30 s after the last of these copies. */
 export async function clipboardCopySensitive(text: string): Promise<void> {
   await clipboardCopy(text, true);
-  clearTimeout(clearing);
-  clearing = setTimeout(() => {
+  clearTimeout(clearTimer);
+  clearTimer = setTimeout(() => {
     clipboard.write("").catch(() => undefined);
-  }, CLEAR_AFTER_MS);
+  }, CLEAR_DELAY_MS);
 }
 
 export async function clipboardPaste(): Promise<string> {

@@ -20,18 +20,18 @@ export const mapEntries = <T, R>(entries: ByName<T>, change: (entry: T) => R): B
   Object.fromEntries(Object.entries(entries).map(([name, entry]) => [name, change(entry)]));
 
 /** What is sound of a saved map: a damaged entry harms no neighbour. */
-export const soundEntries = <T extends object>(saved: unknown): ByName<T> =>
+export const validEntries = <T extends object>(saved: unknown): ByName<T> =>
   Object.fromEntries(
     Object.entries(Object(saved) as ByName<T>).filter(([, entry]) => Object(entry) === entry),
   );
 
 /** The same where each entry has a reader, which rebuilds it. */
-export const readableEntries = <T>(
+export const parseEntries = <T>(
   saved: unknown,
-  read: (value: unknown) => T | undefined,
+  schema: (value: unknown) => T | undefined,
 ): ByName<T> =>
   Object.fromEntries(
     Object.entries(Object(saved) as object)
-      .map(([name, entry]) => [name, read(entry)] as const)
+      .map(([name, entry]) => [name, schema(entry)] as const)
       .filter((entry): entry is [string, T] => entry[1] !== undefined),
   );

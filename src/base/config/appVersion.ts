@@ -10,10 +10,10 @@ const parts = (version: string): number[] =>
 
 /** Parts compare as numbers: 1.10.0 is newer than 1.9.9, and 1.4 is the same as 1.4.0. */
 export function isAppVersionAtLeast(text: string): boolean {
-  const mine = parts(getAppVersion());
-  const wanted = parts(text);
-  for (let at = 0; at < Math.max(mine.length, wanted.length); at += 1) {
-    const difference = (mine[at] ?? 0) - (wanted[at] ?? 0);
+  const current = parts(getAppVersion());
+  const required = parts(text);
+  for (let index = 0; index < Math.max(current.length, required.length); index += 1) {
+    const difference = (current[index] ?? 0) - (required[index] ?? 0);
     if (difference !== 0) return difference > 0;
   }
   return true;

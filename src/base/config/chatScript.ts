@@ -7,7 +7,7 @@ export type ChatScript = {
 };
 
 /** The support chat's script; undefined when there is none, or when it would come unprotected. */
-export function readChatScript(scriptUrl: string | undefined): ChatScript | undefined {
+export function parseChatScript(scriptUrl: string | undefined): ChatScript | undefined {
   if (!scriptUrl || !URL.canParse(scriptUrl)) return undefined;
   const { protocol, host, hostname } = new URL(scriptUrl);
   if (protocol !== "https:" && !(protocol === "http:" && hostname === "localhost"))

@@ -1,6 +1,6 @@
 import { appInfo } from "@/platform/appInfo";
 import { isAppVersionAtLeast, isValidAppVersion } from "./appVersion";
-import { isFeatureHidden, readServerConfig } from "./serverConfig";
+import { isFeatureHidden, parseServerConfig } from "./serverConfig";
 
 const version = jest.spyOn(appInfo, "version");
 
@@ -23,7 +23,7 @@ test("versions that can be compared have one to four numbers", () => {
 test("a feature is hidden in exactly the versions that are listed", () => {
   version.mockReturnValue("1.4.2");
   const hidden = (hiddenFeaturesByVersion: unknown) =>
-    isFeatureHidden(readServerConfig({ hiddenFeaturesByVersion }), "mining");
+    isFeatureHidden(parseServerConfig({ hiddenFeaturesByVersion }), "mining");
   expect(hidden({ "1.4.2": ["mining"] })).toBe(true);
   expect(hidden({ "1.4.2": ["card"], "1.4.2@android": ["mining"] })).toBe(true);
   expect(hidden({ "1.4": ["mining"], "1.4.2": "mining" })).toBe(false);
@@ -39,7 +39,7 @@ test("members of the wrong kind count as missing and take nothing else with them
     "otherAssets": { "swapMainnetRelayUrl": "https://relay", "tronProApiKey": null },
     "contracts": { "__proto__": "0x1" }, "unknown": true
   }`) as unknown;
-  expect(readServerConfig(document)).toEqual({
+  expect(parseServerConfig(document)).toEqual({
     defaultGasFee: "0.02",
     navbarTabsV7: ["Norvane"],
     nvtConfig: [{ identifier: "a" }, {}],

@@ -10,122 +10,131 @@ const localNetwork = (
 ).replace(/\/+$/, "");
 
 /** A base address, always without "/" at its end. */
-const address = (value: string | undefined, localPath: string): string =>
+const serviceUrl = (value: string | undefined, localPath: string): string =>
   text(value, `${localNetwork}/net${localPath}`).replace(/\/+$/, "");
 
 /** A page of the maker's: none without a setting, but in the developers' build one of the local network. */
-const site = (value: string | undefined, name: string): string =>
+const siteUrl = (value: string | undefined, name: string): string =>
   text(value, process.env.EXPO_PUBLIC_LOCAL_SITES ? `${localNetwork}/net/sites/${name}` : "");
 
 export const ENV_CONFIG = {
   // Node: single-account and public chain interface.
-  API_URL_MAIN_NET: address(process.env.EXPO_PUBLIC_API_URL_MAIN_NET, "/main/legacy"),
-  API_URL_TEST_NET_2: address(process.env.EXPO_PUBLIC_API_URL_TEST_NET_2, "/test/legacy"),
+  API_URL_MAIN_NET: serviceUrl(process.env.EXPO_PUBLIC_API_URL_MAIN_NET, "/main/legacy"),
+  API_URL_TEST_NET_2: serviceUrl(process.env.EXPO_PUBLIC_API_URL_TEST_NET_2, "/test/legacy"),
   // Node: JSON-RPC interface.
-  API_URL_MAINNET_NODE_RPC: address(process.env.EXPO_PUBLIC_API_URL_MAINNET_NODE_RPC, "/main/node"),
-  API_URL_TESTNET2_NODE_RPC: address(
+  API_URL_MAINNET_NODE_RPC: serviceUrl(
+    process.env.EXPO_PUBLIC_API_URL_MAINNET_NODE_RPC,
+    "/main/node",
+  ),
+  API_URL_TESTNET2_NODE_RPC: serviceUrl(
     process.env.EXPO_PUBLIC_API_URL_TESTNET2_NODE_RPC,
     "/test/node",
   ),
-  NORVANE_NAME_SERVICE_API_URL_MAIN_NET: address(
+  NORVANE_NAME_SERVICE_API_URL_MAIN_NET: serviceUrl(
     process.env.EXPO_PUBLIC_NORVANE_NAME_SERVICE_API_URL_MAIN_NET,
     "/main/nns/v1",
   ),
-  NORVANE_NAME_SERVICE_API_URL_TEST_NET: address(
+  NORVANE_NAME_SERVICE_API_URL_TEST_NET: serviceUrl(
     process.env.EXPO_PUBLIC_NORVANE_NAME_SERVICE_API_URL_TEST_NET,
     "/test/nns/v1",
   ),
-  EXPLORER_URL_MAIN_NET: address(process.env.EXPO_PUBLIC_EXPLORER_URL_MAIN_NET, "/main/explorer"),
-  EXPLORER_URL_TEST_NET_2: address(
+  EXPLORER_URL_MAIN_NET: serviceUrl(
+    process.env.EXPO_PUBLIC_EXPLORER_URL_MAIN_NET,
+    "/main/explorer",
+  ),
+  EXPLORER_URL_TEST_NET_2: serviceUrl(
     process.env.EXPO_PUBLIC_EXPLORER_URL_TEST_NET_2,
     "/test/explorer",
   ),
-  API_URL_MAINNET_BUY_KELV: address(process.env.EXPO_PUBLIC_API_URL_MAINNET_BUY_KELV, "/main/buy"),
-  API_URL_TESTNET2_BUY_KELV: address(
+  API_URL_MAINNET_BUY_KELV: serviceUrl(
+    process.env.EXPO_PUBLIC_API_URL_MAINNET_BUY_KELV,
+    "/main/buy",
+  ),
+  API_URL_TESTNET2_BUY_KELV: serviceUrl(
     process.env.EXPO_PUBLIC_API_URL_TESTNET2_BUY_KELV,
     "/test/buy",
   ),
   // Chain statistics.
-  API_URL_MAINNET_PQNORVANE_CHAIN: address(
+  API_URL_MAINNET_PQNORVANE_CHAIN: serviceUrl(
     process.env.EXPO_PUBLIC_API_URL_MAINNET_PQNORVANE_CHAIN,
     "/main/chain",
   ),
-  API_URL_TESTNET2_PQNORVANE_CHAIN: address(
+  API_URL_TESTNET2_PQNORVANE_CHAIN: serviceUrl(
     process.env.EXPO_PUBLIC_API_URL_TESTNET2_PQNORVANE_CHAIN,
     "/test/chain",
   ),
-  VEXA_SERVICE_URL_MAINNET: address(
+  VEXA_SERVICE_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_VEXA_SERVICE_URL_MAINNET,
     "/main/vexa-service",
   ),
-  VEXA_SERVICE_URL_TESTNET: address(
+  VEXA_SERVICE_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_VEXA_SERVICE_URL_TESTNET,
     "/test/vexa-service",
   ),
   // The layer-2 chain itself, where the remote configuration names nothing else.
-  VEXA_RPC_URL_MAINNET: address(process.env.EXPO_PUBLIC_VEXA_RPC_URL_MAINNET, "/main/vexa"),
-  VEXA_RPC_URL_TESTNET: address(process.env.EXPO_PUBLIC_VEXA_RPC_URL_TESTNET, "/test/vexa"),
-  VEXA_EXPLORER_URL_MAINNET: address(
+  VEXA_RPC_URL_MAINNET: serviceUrl(process.env.EXPO_PUBLIC_VEXA_RPC_URL_MAINNET, "/main/vexa"),
+  VEXA_RPC_URL_TESTNET: serviceUrl(process.env.EXPO_PUBLIC_VEXA_RPC_URL_TESTNET, "/test/vexa"),
+  VEXA_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_VEXA_EXPLORER_URL_MAINNET,
     "/main/vexa-explorer",
   ),
-  VEXA_EXPLORER_URL_TESTNET: address(
+  VEXA_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_VEXA_EXPLORER_URL_TESTNET,
     "/test/vexa-explorer",
   ),
   // Public block explorers of the other networks, for links to transactions.
-  ETHEREUM_EXPLORER_URL_MAINNET: address(
+  ETHEREUM_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_ETHEREUM_EXPLORER_URL_MAINNET,
     "/main/explorers/ethereum",
   ),
-  ETHEREUM_EXPLORER_URL_TESTNET: address(
+  ETHEREUM_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_ETHEREUM_EXPLORER_URL_TESTNET,
     "/test/explorers/ethereum",
   ),
-  BSC_EXPLORER_URL_MAINNET: address(
+  BSC_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_BSC_EXPLORER_URL_MAINNET,
     "/main/explorers/bsc",
   ),
-  BSC_EXPLORER_URL_TESTNET: address(
+  BSC_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_BSC_EXPLORER_URL_TESTNET,
     "/test/explorers/bsc",
   ),
-  TRON_EXPLORER_URL_MAINNET: address(
+  TRON_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_TRON_EXPLORER_URL_MAINNET,
     "/main/explorers/tron",
   ),
-  TRON_EXPLORER_URL_TESTNET: address(
+  TRON_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_TRON_EXPLORER_URL_TESTNET,
     "/test/explorers/tron",
   ),
-  SOLANA_EXPLORER_URL_MAINNET: address(
+  SOLANA_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_SOLANA_EXPLORER_URL_MAINNET,
     "/main/explorers/solana",
   ),
-  SOLANA_EXPLORER_URL_TESTNET: address(
+  SOLANA_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_SOLANA_EXPLORER_URL_TESTNET,
     "/test/explorers/solana",
   ),
-  BITCOIN_EXPLORER_URL_MAINNET: address(
+  BITCOIN_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_BITCOIN_EXPLORER_URL_MAINNET,
     "/main/explorers/bitcoin",
   ),
-  BITCOIN_EXPLORER_URL_TESTNET: address(
+  BITCOIN_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_BITCOIN_EXPLORER_URL_TESTNET,
     "/test/explorers/bitcoin",
   ),
-  ZCASH_EXPLORER_URL_MAINNET: address(
+  ZCASH_EXPLORER_URL_MAINNET: serviceUrl(
     process.env.EXPO_PUBLIC_ZCASH_EXPLORER_URL_MAINNET,
     "/main/explorers/zcash",
   ),
-  ZCASH_EXPLORER_URL_TESTNET: address(
+  ZCASH_EXPLORER_URL_TESTNET: serviceUrl(
     process.env.EXPO_PUBLIC_ZCASH_EXPLORER_URL_TESTNET,
     "/test/explorers/zcash",
   ),
   /** Folder of the remote configuration; test documents lie in the folder of the same name + "-test". */
-  ADVERTISE_URL: address(process.env.EXPO_PUBLIC_ADVERTISE_URL, "/app-data"),
-  MEXC_BASE_URL: address(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),
-  COIN_GECKO_BASE_URL: address(process.env.EXPO_PUBLIC_COIN_GECKO_BASE_URL, "/gecko/api/v3"),
+  ADVERTISE_URL: serviceUrl(process.env.EXPO_PUBLIC_ADVERTISE_URL, "/app-data"),
+  MEXC_BASE_URL: serviceUrl(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),
+  COIN_GECKO_BASE_URL: serviceUrl(process.env.EXPO_PUBLIC_COIN_GECKO_BASE_URL, "/gecko/api/v3"),
 
   /** KELV at the exchange, priced in a dollar coin, and at the coin-price service. */
   KELV_TICKER_SYMBOL: text(process.env.EXPO_PUBLIC_KELV_TICKER_SYMBOL, "KELVUSDT"),
@@ -152,8 +161,8 @@ export const ENV_CONFIG = {
   /** All zeros: built outside the build scripts, which set it. */
   BUILD_COMMIT_HASH: text(process.env.EXPO_PUBLIC_BUILD_COMMIT_HASH, "0".repeat(40)),
 
-  MINING_POOL_URL: address(process.env.EXPO_PUBLIC_MINING_POOL_URL, "/mining-pool"),
-  MINER_FIRMWARE_URL: address(process.env.EXPO_PUBLIC_MINER_FIRMWARE_URL, "/miner-firmware"),
+  MINING_POOL_URL: serviceUrl(process.env.EXPO_PUBLIC_MINING_POOL_URL, "/mining-pool"),
+  MINER_FIRMWARE_URL: serviceUrl(process.env.EXPO_PUBLIC_MINER_FIRMWARE_URL, "/miner-firmware"),
   /** Every installation has the same one. */
   MINER_FIRMWARE_TOKEN: text(process.env.EXPO_PUBLIC_MINER_FIRMWARE_TOKEN, "silverharbormapletree"),
   /** Page of the miner shop, whose orders the wallet trusts, where the remote configuration names none. */
@@ -166,11 +175,11 @@ export const ENV_CONFIG = {
   IOS_STORE_PAGE: text(process.env.EXPO_PUBLIC_IOS_STORE_PAGE, ""),
 
   // The maker's pages that the settings lead to. What is not set is not offered.
-  FOUNDATION_URL: site(process.env.EXPO_PUBLIC_FOUNDATION_URL, "foundation"),
-  TELEGRAM_URL: site(process.env.EXPO_PUBLIC_TELEGRAM_URL, "telegram"),
-  X_URL: site(process.env.EXPO_PUBLIC_X_URL, "x"),
-  DISCORD_URL: site(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
-  LINKTREE_URL: site(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
+  FOUNDATION_URL: siteUrl(process.env.EXPO_PUBLIC_FOUNDATION_URL, "foundation"),
+  TELEGRAM_URL: siteUrl(process.env.EXPO_PUBLIC_TELEGRAM_URL, "telegram"),
+  X_URL: siteUrl(process.env.EXPO_PUBLIC_X_URL, "x"),
+  DISCORD_URL: siteUrl(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
+  LINKTREE_URL: siteUrl(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
   /** Whom buyers write to when an order takes long. Without it nobody is named. */
   SUPPORT_EMAIL: text(
     process.env.EXPO_PUBLIC_SUPPORT_EMAIL,
@@ -178,10 +187,10 @@ export const ENV_CONFIG = {
   ),
 
   // The connection with DApps. Without an address of one, the relay is the local network's.
-  CONNECT_RELAY_URL: address(process.env.EXPO_PUBLIC_CONNECT_RELAY_URL, "/connect-relay").replace(
-    /^http/,
-    "ws",
-  ),
+  CONNECT_RELAY_URL: serviceUrl(
+    process.env.EXPO_PUBLIC_CONNECT_RELAY_URL,
+    "/connect-relay",
+  ).replace(/^http/, "ws"),
   CONNECT_PROJECT_ID: text(process.env.EXPO_PUBLIC_CONNECT_PROJECT_ID, "0".repeat(32)),
   CONNECT_SITE_URL: text(process.env.EXPO_PUBLIC_CONNECT_SITE_URL, ""),
   CONNECT_SITE_ICON_URL: text(process.env.EXPO_PUBLIC_CONNECT_SITE_ICON_URL, ""),

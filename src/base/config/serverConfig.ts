@@ -5,22 +5,22 @@ import {
   flag,
   listOf,
   mapOf,
-  members,
+  partialRecord,
   number,
   text,
-  type ReadBy,
+  type Infer,
   type Schema,
-} from "../answers/readers";
+} from "../validation/schemas";
 import { getAppVersion } from "./appVersion";
 
 /** An amount: a JSON number or a decimal text, never below zero. */
-const decimal: Schema<number | string> = (value) => {
+const decimalSchema: Schema<number | string> = (value) => {
   if (typeof value === "string") return /^\d+(\.\d+)?$/.test(value) ? value : undefined;
   const amount = number(value);
   return amount !== undefined && amount >= 0 ? amount : undefined;
 };
 
-const vexaNetwork = members({
+const vexaNetworkSchema = partialRecord({
   chainId: number,
   chainName: text,
   symbol: text,
@@ -28,7 +28,7 @@ const vexaNetwork = members({
   explorerUrl: text,
 });
 
-const MEMBERS = {
+const FIELDS = {
   /** App version, or version + "@android", to the feature keys hidden in it. */
   hiddenFeaturesByVersion: mapOf(listOf(text)),
   navbarTabsV7: listOf(text),
@@ -41,7 +41,7 @@ const MEMBERS = {
   // User tokens
   isNVTEnabled: flag,
   nvtConfig: listOf(
-    members({
+    partialRecord({
       identifier: text,
       name: text,
       symbol: text,
@@ -60,15 +60,15 @@ const MEMBERS = {
   DOLV_IDENTIFIER_TESTNET2: text,
 
   /** Fees in KELV. */
-  defaultGasFee: decimal,
-  defaultGasFeeShielded: decimal,
+  defaultGasFee: decimalSchema,
+  defaultGasFeeShielded: decimalSchema,
 
   // Services
   isKavoEnabledForDAZ: flag,
   /** In seconds. */
   orderDetailsPollingInterval: number,
   orderHistoryPollingInterval: number,
-  swapLargeOrderThresholdTovi: decimal,
+  swapLargeOrderThresholdTovi: decimalSchema,
   creditCardMainnetUrl: text,
   creditCardTestnetUrl: text,
   pavroMainnetUrl: text,
@@ -79,11 +79,11 @@ const MEMBERS = {
   // Chains
   /** Network mode, then chain key, to the chain's id as the services know it. */
   chainId: mapOf(mapOf(number)),
-  VexaNetworkConfig: members({ MAIN_NET: vexaNetwork, TEST_NET: vexaNetwork }),
+  VexaNetworkConfig: partialRecord({ MAIN_NET: vexaNetworkSchema, TEST_NET: vexaNetworkSchema }),
   contracts: mapOf(text),
   bridgeLiquidityLmAddress: text,
 
-  otherAssets: members({
+  otherAssets: partialRecord({
     ethMainnetRpcUrl: text,
     ethSepoliaRpcUrl: text,
     ethMainnetAlchemyRpcUrl: text,
@@ -128,12 +128,12 @@ const MEMBERS = {
   }),
 };
 
-const document = members(MEMBERS);
+const serverConfigSchema = partialRecord(FIELDS);
 
-export type ServerConfig = ReadBy<typeof document>;
+export type ServerConfig = Infer<typeof serverConfigSchema>;
 
 /** The document as the app trusts it; undefined when the answer is no JSON object. */
-export const readServerConfig: Schema<ServerConfig> = document;
+export const parseServerConfig: Schema<ServerConfig> = serverConfigSchema;
 
 /** Which document is meant. */
 export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };

@@ -1,7 +1,7 @@
 import { dynamicHttpClient } from "../http/httpClient";
 import { ENV_CONFIG } from "./env";
 import { DEFAULT_NETWORK_MODE } from "./networkModes";
-import { readServerConfig, type ServerConfig, type ServerConfigContext } from "./serverConfig";
+import { parseServerConfig, type ServerConfig, type ServerConfigContext } from "./serverConfig";
 
 const client = dynamicHttpClient(undefined, { "Cache-Control": "no-cache" });
 
@@ -14,7 +14,7 @@ export function getConfigurationURL({ networkMode, usePreviewData }: ServerConfi
 
 export async function getConfiguration(context: ServerConfigContext): Promise<ServerConfig> {
   const { data } = await client.get(getConfigurationURL(context), { timeout: 10_000 });
-  const config = readServerConfig(data);
+  const config = parseServerConfig(data);
   if (!config) throw new Error("Invalid server config");
   return config;
 }

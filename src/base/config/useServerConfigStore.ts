@@ -22,7 +22,7 @@ type ServerConfigState = {
   setServerConfig(document: ServerConfig): void;
 };
 
-const loads = createLatestOnly();
+const loadTurns = createLatestOnly();
 let pending: Promise<void> | undefined;
 const documents = new Map<string, ServerConfig>();
 const keyOf = ({ networkMode, usePreviewData }: ServerConfigContext) =>
@@ -37,8 +37,8 @@ export const isConfigMissing = (state: ServerConfigState): boolean =>
 
 export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
   const isCurrent = (context: ServerConfigContext) => {
-    const held = get().context;
-    return held !== null && keyOf(held) === keyOf(context);
+    const currentContext = get().context;
+    return currentContext !== null && keyOf(currentContext) === keyOf(context);
   };
 
   const load = async (context: ServerConfigContext, isLatest: () => boolean) => {
@@ -59,7 +59,7 @@ export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
       const context = { networkMode, usePreviewData };
       const serverConfig = documents.get(keyOf(context)) ?? null;
       const hadFailed = isCurrent(context) && hasFailed(get());
-      const loading = load(context, loads.begin());
+      const loading = load(context, loadTurns.begin());
       pending = loading;
       set({ context, serverConfig, status: "loading", hadFailed });
       return loading;
@@ -74,14 +74,14 @@ export const useServerConfigStore = create<ServerConfigState>()((set, get) => {
     },
 
     clearServerConfig: () => {
-      loads.begin();
+      loadTurns.begin();
       pending = undefined;
       documents.clear();
       set({ serverConfig: null, context: null, status: "idle" });
     },
 
     setServerConfig: (serverConfig) => {
-      loads.begin();
+      loadTurns.begin();
       pending = undefined;
       const { context } = get();
       if (context) documents.set(keyOf(context), serverConfig);

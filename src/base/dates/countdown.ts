@@ -1,25 +1,25 @@
 export const twoDigits = (part: number): string => String(part).padStart(2, "0");
 
-const isLength = (seconds: number) => Number.isFinite(seconds) && seconds > 0;
+const isPositive = (seconds: number) => Number.isFinite(seconds) && seconds > 0;
 
 /** "01:02:05"; the hours go on beyond 24. What has passed is "00:00:00". */
 export function clockText(seconds: number): string {
-  const whole = isLength(seconds) ? Math.floor(seconds) : 0;
-  return [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60]
+  const wholeSeconds = isPositive(seconds) ? Math.floor(seconds) : 0;
+  return [Math.floor(wholeSeconds / 3600), Math.floor(wholeSeconds / 60) % 60, wholeSeconds % 60]
     .map(twoDigits)
     .join(":");
 }
 
 /** "1d 2h 3m 4s", from the first unit that counts on, and from `least` at the latest. */
-export function durationText(seconds: number, least: "m" | "s" = "s"): string {
-  const whole = isLength(seconds) ? Math.floor(seconds) : 0;
+export function durationText(seconds: number, minUnit: "m" | "s" = "s"): string {
+  const wholeSeconds = isPositive(seconds) ? Math.floor(seconds) : 0;
   const parts = [
-    [Math.floor(whole / 86_400), "d"],
-    [Math.floor(whole / 3600) % 24, "h"],
-    [Math.floor(whole / 60) % 60, "m"],
-    [whole % 60, "s"],
+    [Math.floor(wholeSeconds / 86_400), "d"],
+    [Math.floor(wholeSeconds / 3600) % 24, "h"],
+    [Math.floor(wholeSeconds / 60) % 60, "m"],
+    [wholeSeconds % 60, "s"],
   ] as const;
-  const first = parts.findIndex(([value, unit]) => value > 0 || unit === least);
+  const first = parts.findIndex(([value, unit]) => value > 0 || unit === minUnit);
   return parts
     .slice(first)
     .map(([value, unit]) => `${value}${unit}`)

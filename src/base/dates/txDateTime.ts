@@ -12,17 +12,17 @@ const PATTERNS: Partial<Record<LanguageCode, string>> = {
 type TxTime = Date | number | string | null | undefined;
 
 /** Smaller numbers are seconds, in which some services count; as milliseconds they would lie before 1973. */
-const LEAST_MILLISECONDS = 1e11;
+const MIN_MILLISECONDS = 1e11;
 
-const ofNumber = (time: number): Date | undefined =>
-  time === 0 ? undefined : new Date(Math.abs(time) < LEAST_MILLISECONDS ? time * 1000 : time);
+const fromNumber = (time: number): Date | undefined =>
+  time === 0 ? undefined : new Date(Math.abs(time) < MIN_MILLISECONDS ? time * 1000 : time);
 
 /** The time of a transaction, however its service writes it; nothing for 0 and for what is no time. */
 export function toDate(value: TxTime): Date | undefined {
   if (value == null) return undefined;
   const given = typeof value === "string" ? value.trim() : value;
   const isCount = typeof given === "number" || (typeof given === "string" && /^-?\d+$/.test(given));
-  const date = isCount ? ofNumber(Number(given)) : new Date(given);
+  const date = isCount ? fromNumber(Number(given)) : new Date(given);
   return isValid(date) ? date : undefined;
 }
 

@@ -3,7 +3,7 @@ import { sha256, sha512 } from "@noble/hashes/sha2.js";
 
 const HASHES = { "SHA-256": sha256, "SHA-512": sha512 };
 
-type Terms = { hash: keyof typeof HASHES; rounds: number; length: number };
+type Pbkdf2Params = { hash: keyof typeof HASHES; rounds: number; length: number };
 
 /** Phones have no native one: there the same wait buys fewer rounds. */
 export const hasNativePbkdf2 = (): boolean =>
@@ -13,7 +13,7 @@ export const hasNativePbkdf2 = (): boolean =>
 export async function pbkdf2(
   text: string,
   salt: Uint8Array,
-  { hash, rounds, length }: Terms,
+  { hash, rounds, length }: Pbkdf2Params,
 ): Promise<Uint8Array> {
   if (!hasNativePbkdf2()) {
     return pbkdf2Async(HASHES[hash], text, salt, { c: rounds, dkLen: length });

@@ -2,16 +2,16 @@
 // service is one.
 import { getDeviceId } from "../config/deviceId";
 import type { CustomizedNetwork } from "../config/networkModes";
-import { getInformationURL } from "../network/serviceAddress";
-import { dynamicHttpClient, requestAddress, type HttpClient } from "./httpClient";
-import { HttpFailure } from "./httpFailure";
+import { getInformationURL } from "../network/urls";
+import { dynamicHttpClient, requestUrl, type HttpClient } from "./httpClient";
+import { HttpError } from "./httpError";
 import { logRequest } from "./requestLog";
 
 const asError = (error: unknown): Error =>
   error instanceof Error ? error : new Error(String(error));
 
 const errorText = (error: Error): unknown =>
-  (error instanceof HttpFailure && error.response?.data) ||
+  (error instanceof HttpError && error.response?.data) ||
   `Error can not parse: ${JSON.stringify(error)}`;
 
 /** The API token of a network, or nothing when it gives none. Never rejects. */
@@ -23,9 +23,9 @@ export async function getApiKeyCustomNetwork(
   try {
     about.url = `${getInformationURL(network.rpcUrl).baseURL}/v1/json-rpc/onboarding`;
     about.payload = { deviceId: await getDeviceId(), appId: network.appID };
-    const answer = await client.post(about.url, about.payload);
-    logRequest(about, answer);
-    const token = (answer.data as { payload?: unknown } | undefined)?.payload;
+    const response = await client.post(about.url, about.payload);
+    logRequest(about, response);
+    const token = (response.data as { payload?: unknown } | undefined)?.payload;
     return typeof token === "string" ? token : undefined;
   } catch (error) {
     logRequest(about, asError(error), errorText(asError(error)));
@@ -40,13 +40,13 @@ export async function getApiKeyCustomNetwork(
 export async function checkValidNnsUrl(
   network: Pick<CustomizedNetwork, "name" | "nnsUrl">,
 ): Promise<boolean> {
-  const url = requestAddress({ baseURL: network.nnsUrl, path: "/00000000" });
+  const url = requestUrl({ baseURL: network.nnsUrl, path: "/00000000" });
   const about = { url, networkMode: network.name };
   try {
     logRequest(about, await dynamicHttpClient().get(about.url, { withCredentials: false }));
     return false;
   } catch (error) {
     logRequest(about, asError(error), errorText(asError(error)));
-    return error instanceof HttpFailure && error.status === 400;
+    return error instanceof HttpError && error.status === 400;
   }
 }

@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { handleLog } from "../log/handleLog";
 import { checkValidNnsUrl, getApiKeyCustomNetwork } from "./customNetwork";
 import { dynamicHttpClient } from "./httpClient";
-import type { HttpFailure } from "./httpFailure";
+import type { HttpError } from "./httpError";
 import { logEveryRequest } from "./requestLog";
 import { isServiceTimeKnown, serviceClockOffset, serviceNow } from "./serviceClock";
 
@@ -28,7 +28,7 @@ const server = createServer((request, response) => {
   });
 });
 
-const answer =
+const respondWith =
   (status: number, body: string) =>
   (response: ServerResponse): void =>
     void response.writeHead(status).end(body);
@@ -45,14 +45,14 @@ afterAll(() => {
 const logged = { info: jest.spyOn(handleLog, "info"), error: jest.spyOn(handleLog, "error") };
 beforeEach(() => {
   received = [];
-  respond = answer(200, '{"ok":true}');
+  respond = respondWith(200, '{"ok":true}');
   for (const log of Object.values(logged)) log.mockReset().mockResolvedValue(undefined);
 });
 
-const failureOf = (call: Promise<unknown>) =>
+const errorOf = (call: Promise<unknown>) =>
   call.then(
     () => undefined,
-    (error: unknown) => error as HttpFailure,
+    (error: unknown) => error as HttpError,
   );
 
 test("requests go below the base address with the wallet's headers, which a caller may replace", async () => {
@@ -83,25 +83,25 @@ test("what went wrong is told apart, and no failure holds anything of the reques
   const client = dynamicHttpClient(origin, { Authorization: "Token hidden" });
   const secret = { mnemonic: "hidden" };
 
-  respond = answer(503, '{"error":"busy"}');
-  const refused = await failureOf(client.post("/", secret));
+  respond = respondWith(503, '{"error":"busy"}');
+  const refused = await errorOf(client.post("/", secret));
   respond = () => undefined;
-  const slow = await failureOf(client.post("/", secret, { timeout: 30 }));
+  const slow = await errorOf(client.post("/", secret, { timeout: 30 }));
   const caller = new AbortController();
   setTimeout(() => caller.abort(), 20);
-  const cancelled = await failureOf(client.post("/", secret, { signal: caller.signal }));
+  const cancelled = await errorOf(client.post("/", secret, { signal: caller.signal }));
   // The headers and a part of the body arrive, then the connection breaks.
   respond = (response) =>
     void response
       .writeHead(200, { "Content-Length": "99" })
       .write('{"ok', () => response.destroy());
-  const broken = await failureOf(client.post("/", secret));
+  const broken = await errorOf(client.post("/", secret));
   respond = (response) => void response.writeHead(200).write('{"ok');
-  const stalled = await failureOf(client.post("/", secret, { timeout: 30 }));
-  const unreachable = await failureOf(dynamicHttpClient("http://127.0.0.1:1").post("/", secret));
+  const stalled = await errorOf(client.post("/", secret, { timeout: 30 }));
+  const unreachable = await errorOf(dynamicHttpClient("http://127.0.0.1:1").post("/", secret));
   const before = received.length;
-  const homeless = await failureOf(dynamicHttpClient(undefined).post("/swap", secret));
-  const unsendable = await failureOf(client.get("/", { headers: { "X-Key": "hidden\n" + "ö金" } }));
+  const homeless = await errorOf(dynamicHttpClient(undefined).post("/swap", secret));
+  const unsendable = await errorOf(client.get("/", { headers: { "X-Key": "hidden\n" + "ö金" } }));
   expect(received).toHaveLength(before);
 
   const failures = [refused, slow, cancelled, broken, stalled, unreachable, homeless, unsendable];
@@ -138,12 +138,12 @@ test("hooks set the address and headers last, see each end once and choose the f
   });
   const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
   await client.get("/good");
-  respond = answer(500, "");
-  expect(await failureOf(client.get("/bad"))).toMatchObject({
+  respond = respondWith(500, "");
+  expect(await errorOf(client.get("/bad"))).toMatchObject({
     type: "SERVER_ERROR",
     data: { status: 500 },
   });
-  expect(await failureOf(client.get("/stop"))).toMatchObject({ data: { message: "no key" } });
+  expect(await errorOf(client.get("/stop"))).toMatchObject({ data: { message: "no key" } });
   expect(ends).toEqual([
     ["/good", 200],
     ["/bad", 500],
@@ -157,8 +157,8 @@ test("hooks set the address and headers last, see each end once and choose the f
 test("a client that logs writes one record a request, of that request alone", async () => {
   const client = dynamicHttpClient(`${origin}/v1`, undefined, { ended: logEveryRequest });
   await client.post("/a", { method: "status", params: {} }, { networkMode: "TEST_NET_2" });
-  respond = answer(500, '{"error":{"code":-32004}}');
-  await failureOf(client.get("/b", { networkMode: "MAIN_NET" }));
+  respond = respondWith(500, '{"error":{"code":-32004}}');
+  await errorOf(client.get("/b", { networkMode: "MAIN_NET" }));
   const day = expect.stringMatching(/^\d\d-\d\d-\d{4}$/) as string;
   expect(logged.info.mock.calls).toEqual([
     [
@@ -191,16 +191,16 @@ describe("a user-added network", () => {
 
   test("gives its key at the origin of its node, or none", async () => {
     const client = dynamicHttpClient("http://other.invalid");
-    respond = answer(200, '{"payload":"key"}');
+    respond = respondWith(200, '{"payload":"key"}');
     expect(await getApiKeyCustomNetwork(client, network())).toBe("key");
     expect(received[0]).toMatchObject({ method: "POST", url: "/v1/json-rpc/onboarding" });
     expect(JSON.parse(received[0]!.body)).toEqual({
       deviceId: expect.stringMatching(/^[0-9a-f]{16}$/),
       appId: "00aa11bb",
     });
-    respond = answer(200, "{}");
+    respond = respondWith(200, "{}");
     expect(await getApiKeyCustomNetwork(client, network())).toBeUndefined();
-    respond = answer(403, '{"error":"unknown app"}');
+    respond = respondWith(403, '{"error":"unknown app"}');
     expect(await getApiKeyCustomNetwork(client, network())).toBeUndefined();
     expect(await getApiKeyCustomNetwork(client, { ...network(), rpcUrl: "node" })).toBeUndefined();
     expect(logged.info).toHaveBeenCalledTimes(2);
@@ -215,7 +215,7 @@ describe("a user-added network", () => {
     [200, false],
     [404, false],
   ])("with a name service that answers %i is valid: %p", async (status, valid) => {
-    respond = answer(status, "");
+    respond = respondWith(status, "");
     expect(await checkValidNnsUrl(network())).toBe(valid);
     expect(received[0]).toMatchObject({ method: "GET", url: "/nns/v1/00000000" });
     expect([...logged.info.mock.calls, ...logged.error.mock.calls]).toMatchObject([
@@ -233,7 +233,7 @@ test("a service's time is that of its last answer, counted from when the request
   const dated = (date: string) => (response: ServerResponse) => {
     response.setHeader("date", date);
     // A slow answer lets nothing live longer.
-    setTimeout(() => answer(503, "")(response), 300);
+    setTimeout(() => respondWith(503, "")(response), 300);
   };
   const hour = 3_600_000;
   const leftAt = Date.now();

@@ -4,8 +4,8 @@
 import { appOrigin } from "@/platform/appOrigin";
 import { uncached } from "@/platform/uncached";
 import { API_TIMEOUT } from "../config/constants";
-import { HttpFailure, type HttpAnswer } from "./httpFailure";
-import { noteServiceTime } from "./serviceClock";
+import { HttpError, type HttpResponse } from "./httpError";
+import { recordServiceTime } from "./serviceClock";
 
 type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 export type HttpHeaders = Record<string, string | undefined>;
@@ -47,13 +47,13 @@ export type HttpHooks = {
    */
   prepare?: (request: HttpRequest) => HttpRequest | Promise<HttpRequest>;
   /** Told once how each request that was sent ended; the place for its log record. */
-  ended?: (request: HttpRequest, end: HttpAnswer | HttpFailure) => void;
+  ended?: (request: HttpRequest, end: HttpResponse | HttpError) => void;
   /** What the caller gets in place of a failure, one of `prepare` included. */
   failure?: (failure: unknown, request: HttpRequest) => unknown;
 };
 
-type Send = (path: string, options?: HttpOptions) => Promise<HttpAnswer>;
-type SendData = (path: string, data?: unknown, options?: HttpOptions) => Promise<HttpAnswer>;
+type Send = (path: string, options?: HttpOptions) => Promise<HttpResponse>;
+type SendData = (path: string, data?: unknown, options?: HttpOptions) => Promise<HttpResponse>;
 
 /** Every answer's `data` comes from outside: check it before use. A 2xx status resolves, any other rejects. */
 export type HttpClient = {
@@ -65,22 +65,22 @@ export type HttpClient = {
   patch: SendData;
 };
 
-const isWholeAddress = (path: string) => /^https?:\/\//i.test(path);
+const isAbsoluteUrl = (path: string) => /^https?:\/\//i.test(path);
 
 /** The whole address of a request, without its query. */
-export function requestAddress({ baseURL = "", path }: Pick<HttpRequest, "baseURL" | "path">) {
-  if (isWholeAddress(path) || !baseURL) return path;
+export function requestUrl({ baseURL = "", path }: Pick<HttpRequest, "baseURL" | "path">) {
+  if (isAbsoluteUrl(path) || !baseURL) return path;
   return path ? `${baseURL.replace(/\/+$/, "")}/${path.replace(/^\/+/, "")}` : baseURL;
 }
 
-function withQuery(address: string, params: HttpRequest["params"] = {}): string {
+function withQuery(url: string, params: HttpRequest["params"] = {}): string {
   const query = Object.entries(params)
     .flatMap(([name, value]) => [value].flat().map((one) => [name, one] as const))
     .filter(([, value]) => value != null)
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
     .join("&");
-  if (!query) return address;
-  return `${address}${address.includes("?") ? "&" : "?"}${query}`;
+  if (!query) return url;
+  return `${url}${url.includes("?") ? "&" : "?"}${query}`;
 }
 
 /** Headers of later records replace those of the same name in any spelling; undefined removes one. */
@@ -101,7 +101,7 @@ const isRaw = (data: unknown): data is FormData | Blob | ArrayBuffer =>
 const bodyOf = (data: unknown): BodyInit | undefined =>
   data === undefined || typeof data === "string" || isRaw(data) ? data : JSON.stringify(data);
 
-function readJson(text: string): unknown {
+function parseJson(text: string): unknown {
   if (!text) return undefined;
   try {
     return JSON.parse(text);
@@ -118,7 +118,7 @@ function headersOf(record: HttpHeaders, body: BodyInit | undefined): Headers {
     return new Headers(sent as Record<string, string>);
   } catch {
     // The platform's own message repeats the value, which may be a key.
-    throw new HttpFailure("ERR_UNSENT", "A header can't be sent");
+    throw new HttpError("ERR_UNSENT", "A header can't be sent");
   }
 }
 
@@ -130,37 +130,37 @@ function credentialsOf({ withCredentials, omitCookies }: HttpRequest): RequestCr
 }
 
 /** A phone's `fetch` follows a redirect whatever it is told. */
-const hasMoved = ({ redirected, url }: Response, asked: string): boolean =>
-  redirected || (!!url && new URL(url).href !== new URL(asked).href);
+const hasMoved = ({ redirected, url }: Response, requestedUrl: string): boolean =>
+  redirected || (!!url && new URL(url).href !== new URL(requestedUrl).href);
 
-async function exchange(request: HttpRequest): Promise<HttpAnswer> {
-  const address = requestAddress(request);
+async function sendRequest(request: HttpRequest): Promise<HttpResponse> {
+  const url = requestUrl(request);
   // A browser would resolve it against the app's own page and answer with that page.
-  if (!isWholeAddress(address)) throw new HttpFailure("ERR_UNSENT", "No service address");
+  if (!isAbsoluteUrl(url)) throw new HttpError("ERR_UNSENT", "No service address");
   const body = bodyOf(request.data);
   const headers = headersOf(request.headers, body);
 
   const controller = new AbortController();
-  let reason: HttpFailure | undefined;
-  const stop = (failure: HttpFailure) => {
+  let reason: HttpError | undefined;
+  const stop = (failure: HttpError) => {
     reason ??= failure;
     controller.abort();
   };
-  const cancel = () => stop(new HttpFailure("ERR_CANCELED", "Request cancelled"));
+  const cancel = () => stop(new HttpError("ERR_CANCELED", "Request cancelled"));
   if (request.signal?.aborted) cancel();
   request.signal?.addEventListener("abort", cancel);
   const timer =
     request.timeout > 0
       ? setTimeout(
-          () => stop(new HttpFailure("ETIMEDOUT", `No answer within ${request.timeout} ms`)),
+          () => stop(new HttpError("ETIMEDOUT", `No answer within ${request.timeout} ms`)),
           request.timeout,
         )
       : undefined;
 
   try {
-    const asked = withQuery(address, request.params);
+    const fullUrl = withQuery(url, request.params);
     const leftAt = Date.now();
-    const response = await fetch(asked, {
+    const response = await fetch(fullUrl, {
       method: request.method,
       headers,
       body,
@@ -169,21 +169,21 @@ async function exchange(request: HttpRequest): Promise<HttpAnswer> {
       ...(request.refusesRedirects && { redirect: "error" }),
       signal: controller.signal,
     });
-    if (request.refusesRedirects && hasMoved(response, asked)) {
-      throw new HttpFailure("ERR_NETWORK", "The service answered from another address");
+    if (request.refusesRedirects && hasMoved(response, fullUrl)) {
+      throw new HttpError("ERR_NETWORK", "The service answered from another address");
     }
-    if (!request.isDatedByChain) noteServiceTime(address, response.headers.get("date"), leftAt);
-    const answer: HttpAnswer = {
+    if (!request.isDatedByChain) recordServiceTime(url, response.headers.get("date"), leftAt);
+    const result: HttpResponse = {
       status: response.status,
       statusText: response.statusText,
       headers: Object.fromEntries(response.headers.entries()),
-      data: request.asText ? await response.text() : readJson(await response.text()),
+      data: request.asText ? await response.text() : parseJson(await response.text()),
     };
-    if (response.ok) return answer;
-    throw new HttpFailure("ERR_BAD_STATUS", `Answered with status ${answer.status}`, answer);
+    if (response.ok) return result;
+    throw new HttpError("ERR_BAD_STATUS", `Answered with status ${result.status}`, result);
   } catch (error) {
-    if (error instanceof HttpFailure) throw error;
-    throw reason ?? new HttpFailure("ERR_NETWORK", "Network Error");
+    if (error instanceof HttpError) throw error;
+    throw reason ?? new HttpError("ERR_NETWORK", "Network Error");
   } finally {
     clearTimeout(timer);
     request.signal?.removeEventListener("abort", cancel);
@@ -200,13 +200,13 @@ export function dynamicHttpClient(
   { prepare, ended, failure = (error) => error }: HttpHooks = {},
 ): HttpClient {
   // A listener's own mistake must not turn a request that succeeded into a failed one.
-  const tell = <E extends HttpAnswer | HttpFailure>(request: HttpRequest, end: E): E => {
+  const notify = <E extends HttpResponse | HttpError>(request: HttpRequest, result: E): E => {
     try {
-      ended?.(request, end);
+      ended?.(request, result);
     } catch (error) {
       console.error("[http] listener failed:", error);
     }
-    return end;
+    return result;
   };
 
   const send = async (method: HttpMethod, path: string, data: unknown, options?: HttpOptions) => {
@@ -226,10 +226,10 @@ export function dynamicHttpClient(
     };
     try {
       if (prepare) request = await prepare(request);
-      return await exchange(request).then(
-        (answer) => tell(request, answer),
+      return await sendRequest(request).then(
+        (response) => notify(request, response),
         (error: unknown) => {
-          if (error instanceof HttpFailure) tell(request, error);
+          if (error instanceof HttpError) notify(request, error);
           throw error;
         },
       );

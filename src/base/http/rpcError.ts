@@ -1,4 +1,4 @@
-import { fieldsOf } from "../answers/fieldsOf";
+import { fieldsOf } from "../validation/fieldsOf";
 
 export type RpcError = { code?: unknown; message: string; data?: unknown };
 

@@ -2,7 +2,7 @@
 // tokens and are each sent once more; only a refusal of the renewal signs the user out, never a lost connection; and
 // nothing that comes late touches a login that has begun since.
 import type { HttpClient, HttpOptions } from "./httpClient";
-import { HttpFailure, type HttpAnswer } from "./httpFailure";
+import { HttpError, type HttpResponse } from "./httpError";
 
 type Login<Session extends object> = {
   /** Who is signed in now. Each change of the tokens gives another object. */
@@ -24,12 +24,11 @@ type Login<Session extends object> = {
   isOpenToAll?: (path: string) => boolean;
 };
 
-const isUnauthorized = (failure: unknown) =>
-  failure instanceof HttpFailure && failure.status === 401;
+const isUnauthorized = (failure: unknown) => failure instanceof HttpError && failure.status === 401;
 
 /** The tokens themselves were no good. Anything else may pass. */
-const isRefusal = (failure: unknown) =>
-  failure instanceof HttpFailure && [400, 401, 403].includes(failure.status ?? 0);
+const isTokenRejected = (failure: unknown) =>
+  failure instanceof HttpError && [400, 401, 403].includes(failure.status ?? 0);
 
 export function signedInClient<Session extends object>(
   client: HttpClient,
@@ -45,7 +44,7 @@ export function signedInClient<Session extends object>(
       .renew(session)
       .then(() => true)
       .catch((failure: unknown) => {
-        if (!isRefusal(failure)) throw failure;
+        if (!isTokenRejected(failure)) throw failure;
         if (login.session() === session) login.end(session);
         return false;
       })
@@ -55,20 +54,20 @@ export function signedInClient<Session extends object>(
   };
 
   /** The same login with other tokens than those that were refused, if there is one. */
-  const newerThan = (refused: Session): Session | undefined => {
+  const newerThan = (rejected: Session): Session | undefined => {
     const now = login.session();
     const isNewer =
       now &&
-      login.isSameLogin(refused, now) &&
-      login.authorization(now) !== login.authorization(refused);
+      login.isSameLogin(rejected, now) &&
+      login.authorization(now) !== login.authorization(rejected);
     return isNewer ? now : undefined;
   };
 
   const send = async (
     path: string,
     options: HttpOptions | undefined,
-    run: (options: HttpOptions) => Promise<HttpAnswer>,
-  ): Promise<HttpAnswer> => {
+    run: (options: HttpOptions) => Promise<HttpResponse>,
+  ): Promise<HttpResponse> => {
     const runAs = (session: Session | undefined) =>
       run({
         ...options,

@@ -27,7 +27,7 @@ export const initLogValue = {
   networkMode: "",
 } satisfies LogRecord;
 
-const inTurn = createSerialQueue();
+const enqueue = createSerialQueue();
 
 async function fileFor(day: string, length: number): Promise<string> {
   const files = sortLogFiles(await documents.list(PATH_SAVE_LOG_FILE), day);
@@ -53,7 +53,7 @@ async function write(level: LogLevel, day: string, record: LogRecord): Promise<v
     const { networkMode = "", method: _, ...written } = clean;
     const time = format(new Date(), "HH:mm:ss:SSS");
     const line = logLine({ time, level, networkMode, record: written });
-    await inTurn(async () => {
+    await enqueue(async () => {
       // The rewrite of older files replaces whole files; a line appended meanwhile would be lost.
       await sanitizeLegacyLogsOnce();
       await documents.append(PATH_SAVE_LOG_FILE + (await fileFor(day, length)), line);

@@ -4,7 +4,7 @@ import { PATH_SAVE_LOG_FILE } from "../config/constants";
 import { isLogFile } from "./logFiles";
 import { redactSensitive } from "./redactSensitive";
 
-const DONE = `${PATH_SAVE_LOG_FILE}.log-redacted-v1`;
+const DONE_MARKER = `${PATH_SAVE_LOG_FILE}.log-redacted-v1`;
 const LINE = /^(LOG \| \d{2}:\d{2}:\d{2}:\d{3} \| (?:INFO|ERROR) \| .*?: )(\{.*)$/;
 
 export function sanitizeLegacyLogLine(line: string): string {
@@ -34,13 +34,13 @@ async function sanitizeFile(path: string): Promise<boolean> {
 
 async function sanitizeAll(): Promise<void> {
   try {
-    if ((await documents.size(DONE)) !== undefined) return;
+    if ((await documents.size(DONE_MARKER)) !== undefined) return;
     let complete = true;
     for (const name of (await documents.list(PATH_SAVE_LOG_FILE)).filter(isLogFile)) {
       complete = (await sanitizeFile(PATH_SAVE_LOG_FILE + name)) && complete;
     }
     // Without the mark the whole pass runs again at the next start.
-    if (complete) await documents.write(DONE, "1");
+    if (complete) await documents.write(DONE_MARKER, "1");
   } catch {
     // The log must never get in the way of the app.
   }

@@ -16,10 +16,10 @@ export type LogEntry = {
   body: unknown;
 };
 
-function readEntry(piece: string): LogEntry {
+function parseEntry(piece: string): LogEntry {
   const text = piece.trimEnd();
-  const bodyAt = text.indexOf(": {");
-  const title = bodyAt < 0 ? text : text.slice(0, bodyAt);
+  const bodyIndex = text.indexOf(": {");
+  const title = bodyIndex < 0 ? text : text.slice(0, bodyIndex);
   const [, rest = ""] = /: ([^]*)/.exec(text) ?? [];
   let body: unknown = rest;
   try {
@@ -31,8 +31,8 @@ function readEntry(piece: string): LogEntry {
 }
 
 /** Oldest first, as they stand in the file. */
-export const readLogEntries = (text: string): LogEntry[] =>
+export const parseLogEntries = (text: string): LogEntry[] =>
   text
     .split(SPLIT_RAW_LOG_HEADER_REGEX)
     .filter((piece) => piece.trim() !== "")
-    .map(readEntry);
+    .map(parseEntry);

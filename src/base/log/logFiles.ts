@@ -31,9 +31,11 @@ export const isLogFile = (name: string): boolean => name.endsWith(".log");
  * they count as the oldest, or they would pass for the newest until their day comes.
  */
 export function sortLogFiles(names: readonly string[], today: string): string[] {
-  const isToCome = (name: string) =>
+  const isInFuture = (name: string) =>
     Number(dayNumber(extractDateAndIndex(name).date) > dayNumber(today));
-  return names.filter(isLogFile).sort((a, b) => isToCome(b) - isToCome(a) || compareFiles(a, b));
+  return names
+    .filter(isLogFile)
+    .sort((a, b) => isInFuture(b) - isInFuture(a) || compareFiles(a, b));
 }
 
 const fileName = (day: string, index: number) => `log-${day}${index > 0 ? `(${index})` : ""}.log`;

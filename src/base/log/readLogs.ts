@@ -1,7 +1,7 @@
 import { format } from "date-fns/format";
 import { documents } from "@/platform/documents";
 import { PATH_SAVE_LOG_FILE } from "../config/constants";
-import { readLogEntries, type LogEntry } from "./logEntries";
+import { parseLogEntries, type LogEntry } from "./logEntries";
 import { sortLogFiles } from "./logFiles";
 
 const logFiles = async () =>
@@ -11,7 +11,7 @@ const logFiles = async () =>
 export async function readNewestLog(): Promise<LogEntry[]> {
   const newest = (await logFiles()).at(-1);
   if (newest === undefined) return [];
-  return readLogEntries(await documents.read(PATH_SAVE_LOG_FILE + newest)).reverse();
+  return parseLogEntries(await documents.read(PATH_SAVE_LOG_FILE + newest)).reverse();
 }
 
 /** All that has been kept, as one text. */

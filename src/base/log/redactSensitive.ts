@@ -1,7 +1,7 @@
 // What leaves here may be read by anybody who is sent a log: no phrase, key, passcode, password or token.
 
 const HIDDEN = "*****";
-const DEEPEST = 12;
+const MAX_DEPTH = 12;
 const SENSITIVE_PARTS = [
   "mnemonic",
   "seed",
@@ -68,7 +68,7 @@ function hideNamedValues(text: string): string {
 }
 
 /** As an address writes what it can't hold. Bytes that are no text stay as they are. */
-const percentDecoded = (text: string): string =>
+const decodePercent = (text: string): string =>
   text.replace(/(?:%[0-9a-f]{2})+/gi, (bytes) => {
     try {
       return decodeURIComponent(bytes);
@@ -79,7 +79,7 @@ const percentDecoded = (text: string): string =>
 
 /** A text with nothing to hide stays as it is. */
 function redactText(text: string): string {
-  const decoded = percentDecoded(text);
+  const decoded = decodePercent(text);
   const clean = redactPlainText(decoded);
   return clean === decoded ? text : clean;
 }
@@ -99,7 +99,7 @@ function redactPlainText(text: string): string {
 }
 
 /** Keys and phrases are longer than what stands in a text by chance. */
-const SHORTEST_REPEATED = 32;
+const MIN_REPEATED_LENGTH = 32;
 
 /** A service that refuses a key may repeat it in its own words, without its name. */
 function hideRepeated(clean: unknown, secrets: readonly string[]): unknown {
@@ -118,13 +118,13 @@ export function redactSensitive(value: unknown): unknown {
   const seen = new Set<object>();
   const secrets: string[] = [];
   const hide = (secret: unknown): string => {
-    if (typeof secret === "string" && secret.length >= SHORTEST_REPEATED) secrets.push(secret);
+    if (typeof secret === "string" && secret.length >= MIN_REPEATED_LENGTH) secrets.push(secret);
     return HIDDEN;
   };
   const redact = (part: unknown, depth: number): unknown => {
     if (typeof part === "string") return redactText(part);
     if (typeof part !== "object" || part === null) return part;
-    if (depth > DEEPEST) return HIDDEN;
+    if (depth > MAX_DEPTH) return HIDDEN;
     if (seen.has(part)) return "[Circular]";
     seen.add(part);
     if (Array.isArray(part)) {

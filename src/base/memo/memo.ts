@@ -22,7 +22,9 @@ export const base64ToHexString = (text: string): string => bytesToHex(base64ToBy
 
 const isEncodedMemo = (bytes: Uint8Array): boolean =>
   bytes.length >= HEADER_LENGTH &&
-  [0x00, 0x10, ...twoBytes(bytes.length - HEADER_LENGTH)].every((byte, at) => bytes[at] === byte) &&
+  [0x00, 0x10, ...twoBytes(bytes.length - HEADER_LENGTH)].every(
+    (byte, index) => bytes[index] === byte,
+  ) &&
   bytes[6] === 0xff &&
   bytes[7] === 0xff;
 

@@ -10,7 +10,7 @@ import {
   getSuperNodePlusBaseURLByNetworkMode,
   getVexaServiceBaseURL,
 } from "./endpoints";
-import { getInformationURL, isValidUrl } from "./serviceAddress";
+import { getInformationURL, isValidUrl } from "./urls";
 
 const home = {
   name: "Home",

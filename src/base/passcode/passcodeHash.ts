@@ -10,8 +10,8 @@ const KEY_LENGTH = 32;
 const SALT_LENGTH = 16;
 // Phones have no native derivation: there the same wait buys fewer rounds. Each value keeps its own number.
 const ROUNDS = 600_000;
-const ROUNDS_IN_SCRIPT = 10_000;
-const MOST_ROUNDS = 10_000_000;
+const ROUNDS_IN_JS = 10_000;
+const MAX_ROUNDS = 10_000_000;
 
 const deriveKey = (text: string, salt: Uint8Array, rounds: number) =>
   pbkdf2(text, salt, { hash: "SHA-256", rounds, length: KEY_LENGTH });
@@ -19,11 +19,11 @@ const deriveKey = (text: string, salt: Uint8Array, rounds: number) =>
 /** Compares every byte, so that the time taken tells nothing about where two keys differ. */
 const isSameKey = (a: Uint8Array, b: Uint8Array): boolean =>
   a.length === b.length &&
-  a.reduce((difference, byte, at) => difference | (byte ^ b[at]!), 0) === 0;
+  a.reduce((difference, byte, index) => difference | (byte ^ b[index]!), 0) === 0;
 
 /** `text` is the device id followed by the six digits. Each call gives another value: a fresh salt. */
 export async function encryptPasscode(text: string): Promise<string> {
-  const rounds = hasNativePbkdf2() ? ROUNDS : ROUNDS_IN_SCRIPT;
+  const rounds = hasNativePbkdf2() ? ROUNDS : ROUNDS_IN_JS;
   const salt = randomBytes(SALT_LENGTH);
   const key = await deriveKey(text, salt, rounds);
   return [SCHEME, rounds, bytesToBase64(salt), bytesToBase64(key)].join("$");
@@ -44,7 +44,7 @@ export async function matchPasscode(text: string, stored: string | undefined): P
   }
   const [scheme, rounds, salt, key] = (stored ?? "").split("$");
   const count = Number(rounds);
-  if (scheme !== SCHEME || !salt || !key || !(count > 0 && count <= MOST_ROUNDS)) {
+  if (scheme !== SCHEME || !salt || !key || !(count > 0 && count <= MAX_ROUNDS)) {
     return { match: false, needsUpgrade: false };
   }
   try {

@@ -10,9 +10,9 @@ import { useAppState } from "./useAppState";
 /** A device that can't tell counts as online. */
 export function useOnlineManager(): void {
   useEffect(() => {
-    const tell = (connected: boolean | undefined) => onlineManager.setOnline(connected !== false);
-    tell(reachability.isConnected());
-    return reachability.onChange(tell);
+    const update = (connected: boolean | undefined) => onlineManager.setOnline(connected !== false);
+    update(reachability.isConnected());
+    return reachability.onChange(update);
   }, []);
 }
 

@@ -8,7 +8,7 @@ import { toast } from "../toast/toast";
 const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
 const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
 /** A failure may come wrapped, as the `data` of another one. */
-const DEEPEST_LEVEL = 3;
+const MAX_DEPTH = 3;
 
 const CODES: unknown[] = ["ERR_NETWORK", "ECONNABORTED", "ETIMEDOUT"];
 const MESSAGES: unknown[] = ["Network Error", "Network request failed"];
@@ -17,7 +17,7 @@ const MESSAGES: unknown[] = ["Network Error", "Network request failed"];
 function isTransportFailure(error: unknown): boolean {
   if (isCancelledError(error)) return false;
   let level = error;
-  for (let depth = 0; depth < DEEPEST_LEVEL; depth += 1) {
+  for (let depth = 0; depth < MAX_DEPTH; depth += 1) {
     if (typeof level !== "object" || level === null) return false;
     const { type, code, message, data } = level as Record<string, unknown>;
     if (
@@ -56,7 +56,7 @@ export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
   });
 }
 
-const isAskedByItself = (query: Query): boolean =>
+const isPolled = (query: Query): boolean =>
   query.observers.some(({ options: { refetchInterval: every } }) =>
     typeof every === "function" ? every(query) : every,
   );
@@ -68,15 +68,16 @@ const isAskedByItself = (query: Query): boolean =>
  */
 export function useNetworkLoadNotice(client: QueryClient): void {
   useEffect(() => {
-    const told = new WeakSet<Query>();
+    const notified = new WeakSet<Query>();
     return client.getQueryCache().subscribe((event) => {
       if (event.type !== "updated") return;
       const { query, action } = event;
-      if (action.type === "success") told.delete(query);
+      if (action.type === "success") notified.delete(query);
       // A service's own fault isn't told here: when the network goes after it, the user still has to learn of that.
-      if (action.type !== "error" || told.has(query) || !isTransportFailure(action.error)) return;
+      if (action.type !== "error" || notified.has(query) || !isTransportFailure(action.error))
+        return;
       // Until its next answer, whoever observes it then: a screen may be left while a try runs.
-      if (isAskedByItself(query)) told.add(query);
+      if (isPolled(query)) notified.add(query);
       noteNetworkLoadFailure(action.error);
     });
   }, [client]);

@@ -9,13 +9,13 @@ import {
 import { act, render, screen, waitFor } from "@testing-library/react";
 import { keyValueStore } from "@/platform/keyValueStore";
 import { wait } from "../async/wait";
-import { HttpFailure } from "../http/httpFailure";
+import { HttpError } from "../http/httpError";
 import { useToastStore } from "../toast/toast";
 import { noteNetworkLoadFailure, resetNetworkLoadNotice } from "./networkLoadNotice";
 import { createPersister, persistOptions, queryClient } from "./queryClient";
 import { QueryProvider } from "./QueryProvider";
 
-const noNetwork = new HttpFailure("ERR_NETWORK", "Network Error");
+const noNetwork = new HttpError("ERR_NETWORK", "Network Error");
 
 describe("the network notice", () => {
   const shows = (error: unknown, now?: number) => {
@@ -27,13 +27,13 @@ describe("the network notice", () => {
 
   test.each([
     ["no connection", noNetwork, true],
-    ["a time-out", new HttpFailure("ETIMEDOUT", "slow"), true],
+    ["a time-out", new HttpError("ETIMEDOUT", "slow"), true],
     ["a normalised failure", { type: "NETWORK_ERROR" }, true],
     ["a wrapped one", { type: "SERVER_ERROR", data: { data: noNetwork } }, true],
     ["one wrapped too deep", { data: { data: { data: noNetwork } } }, false],
     ["the platform's own message", new TypeError("Network request failed"), true],
-    ["an answer with a status", new HttpFailure("ERR_BAD_STATUS", "500"), false],
-    ["a request that its screen gave up", new HttpFailure("ERR_CANCELED", "left"), false],
+    ["an answer with a status", new HttpError("ERR_BAD_STATUS", "500"), false],
+    ["a request that its screen gave up", new HttpError("ERR_CANCELED", "left"), false],
     ["no failure object", "Network Error", false],
   ])("%s: %p", (_, error, expected) => {
     expect(shows(error)).toBe(expected);
@@ -97,7 +97,8 @@ describe("while the network fails", () => {
   });
   const pass = async (seconds: number) => {
     // The screen is drawn at the end of each step.
-    for (let at = 0; at < seconds; at += 1) await act(() => jest.advanceTimersByTimeAsync(1000));
+    for (let second = 0; second < seconds; second += 1)
+      await act(() => jest.advanceTimersByTimeAsync(1000));
   };
 
   test("what could not be read is asked for again until it is there, and tells of it once", async () => {
@@ -135,7 +136,7 @@ describe("while the network fails", () => {
   ])("what is asked for at a pace of its own tells of it once, too: %s", async (_, pace) => {
     const read = jest.fn().mockRejectedValue(noNetwork);
     // The service's own fault, of which nobody is told, comes first.
-    read.mockRejectedValueOnce(new HttpFailure("ERR_BAD_STATUS", "503"));
+    read.mockRejectedValueOnce(new HttpError("ERR_BAD_STATUS", "503"));
     const { unmount } = render(<Price read={read} refetchInterval={pace} />, {
       wrapper: QueryProvider,
     });

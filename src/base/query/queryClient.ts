@@ -8,14 +8,14 @@ import { keyValueStore } from "@/platform/keyValueStore";
 import { getAppVersion } from "../config/appVersion";
 import { API_LOCAL_CACHE_TIME } from "../config/constants";
 import { PERSIST_KEYS } from "./queryKeys";
-import { untilAnswered } from "./untilAnswered";
+import { refetchAfterError } from "./refetchIntervals";
 
 /** All remote data that screens read. */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       retry: 1,
-      refetchInterval: untilAnswered,
+      refetchInterval: refetchAfterError,
       refetchIntervalInBackground: false,
       // An answer from a time when the device's clock was ahead would count as fresh until that time comes.
       staleTime: ({ state }) => (state.dataUpdatedAt > Date.now() ? -Infinity : 0),
@@ -31,18 +31,18 @@ for (const name of Object.keys(PERSIST_KEYS)) {
   queryClient.setQueryDefaults([name], { gcTime: API_LOCAL_CACHE_TIME });
 }
 
-const STORED_UNDER = "server-state-cache";
-const WRITE_AT_MOST_EVERY_MS = 1000;
+const STORAGE_KEY = "server-state-cache";
+const MIN_WRITE_INTERVAL_MS = 1000;
 /** What is saved counts by the time of its writing as too old, also when nothing has changed since. */
-const WRITE_AT_LEAST_EVERY_MS = 3_600_000;
+const MAX_WRITE_INTERVAL_MS = 3_600_000;
 
 /** The cache gives back the same object when an answer says the same as the one before. */
-function holdsTheSame(one: PersistedClient, other: PersistedClient): boolean {
+function hasSameData(one: PersistedClient, other: PersistedClient): boolean {
   const [queries, others] = [one.clientState.queries, other.clientState.queries];
   return (
     queries.length === others.length &&
-    queries.every(({ queryHash, state }, at) => {
-      const same = others[at];
+    queries.every(({ queryHash, state }, index) => {
+      const same = others[index];
       return same?.queryHash === queryHash && same.state.data === state.data;
     })
   );
@@ -59,13 +59,13 @@ export function createPersister(): Persister {
 
   const isWritten = (client: PersistedClient) =>
     written !== undefined &&
-    Math.abs(client.timestamp - written.timestamp) < WRITE_AT_LEAST_EVERY_MS &&
-    holdsTheSame(client, written);
+    Math.abs(client.timestamp - written.timestamp) < MAX_WRITE_INTERVAL_MS &&
+    hasSameData(client, written);
 
   const write = () => {
     timer = undefined;
     written = newest;
-    keyValueStore.setItem(STORED_UNDER, JSON.stringify(newest)).catch((error: unknown) => {
+    keyValueStore.setItem(STORAGE_KEY, JSON.stringify(newest)).catch((error: unknown) => {
       written = undefined;
       console.error("The server-state cache could not be written:", error);
     });
@@ -74,16 +74,16 @@ export function createPersister(): Persister {
   return {
     persistClient: (client) => {
       newest = client;
-      if (!isWritten(client)) timer ??= setTimeout(write, WRITE_AT_MOST_EVERY_MS);
+      if (!isWritten(client)) timer ??= setTimeout(write, MIN_WRITE_INTERVAL_MS);
     },
     restoreClient: async () => {
-      const text = await keyValueStore.getItem(STORED_UNDER);
+      const text = await keyValueStore.getItem(STORAGE_KEY);
       return text === null ? undefined : (JSON.parse(text) as PersistedClient);
     },
     removeClient: () => {
       clearTimeout(timer);
       timer = written = undefined;
-      return keyValueStore.removeItem(STORED_UNDER);
+      return keyValueStore.removeItem(STORAGE_KEY);
     },
   };
 }

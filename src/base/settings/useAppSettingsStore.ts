@@ -43,10 +43,10 @@ const DEFAULTS: AppSettings = {
 
 const FIELDS = Object.keys(DEFAULTS) as (keyof AppSettings)[];
 
-const TEXTS_AGAIN_AFTER_MS = [1000, 4000, 15_000];
+const TEXTS_RETRY_DELAYS_MS = [1000, 4000, 15_000];
 
 /** A connection that hangs must not keep the user from his wallet: he reads English until his texts are there. */
-const LONGEST_WAIT_FOR_TEXTS_MS = 3000;
+const MAX_WAIT_FOR_TEXTS_MS = 3000;
 
 /** Whether what shows now would show in the user's language, or in English since that can't be had yet. */
 const useTextsStore = create(() => ({ areSettled: false }));
@@ -70,8 +70,8 @@ function applyLanguage(lang: string): void {
     if (useAppSettingsStore.getState().lang === lang) await i18n.changeLanguage(lang);
     settleTexts();
   };
-  setTimeout(settleTexts, LONGEST_WAIT_FOR_TEXTS_MS);
-  retry(apply, { delays: TEXTS_AGAIN_AFTER_MS }).catch((error: unknown) =>
+  setTimeout(settleTexts, MAX_WAIT_FOR_TEXTS_MS);
+  retry(apply, { delays: TEXTS_RETRY_DELAYS_MS }).catch((error: unknown) =>
     console.warn(`The texts of "${lang}" are missing:`, error),
   );
 }

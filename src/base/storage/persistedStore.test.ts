@@ -1,10 +1,10 @@
 import { createPersistedStore } from "./persistedStore";
 import { storage } from "./storage";
 
-type Book = { names: string[]; add(name: string): void };
+type NameStore = { names: string[]; add(name: string): void };
 
-const openBook = (name: string, more: { waitWhenDamaged?: boolean } = {}) =>
-  createPersistedStore<Book, { names: string[] }>(
+const createNameStore = (name: string, more: { waitWhenDamaged?: boolean } = {}) =>
+  createPersistedStore<NameStore, { names: string[] }>(
     { name, saved: ({ names }) => ({ names }), ...more },
     (set) => ({ names: [], add: (added) => set(({ names }) => ({ names: [...names, added] })) }),
   );
@@ -16,21 +16,21 @@ beforeEach(() => jest.spyOn(console, "error").mockImplementation(() => undefined
 afterEach(() => jest.restoreAllMocks());
 
 test("a change outlives the process, and the newest of several quick ones is the one kept", async () => {
-  const book = openBook("kept");
-  await book.persist.whenLoaded();
-  for (const name of ["Ada", "Bo", "Cy"]) book.getState().add(name);
-  await book.persist.flush();
+  const nameStore = createNameStore("kept");
+  await nameStore.persist.whenLoaded();
+  for (const name of ["Ada", "Bo", "Cy"]) nameStore.getState().add(name);
+  await nameStore.persist.flush();
 
-  const again = openBook("kept");
+  const again = createNameStore("kept");
   await again.persist.whenLoaded();
   expect(again.getState().names).toEqual(["Ada", "Bo", "Cy"]);
   expect(await saved("kept")).toEqual({ state: { names: ["Ada", "Bo", "Cy"] }, version: 0 });
 });
 
 test("what is set on a first start before the store has loaded, or as soon as it has, is kept too", async () => {
-  const early = openBook("early");
+  const early = createNameStore("early");
   early.getState().add("Ada");
-  const prompt = openBook("prompt");
+  const prompt = createNameStore("prompt");
   prompt.persist.onStatus((status) => status === "ready" && prompt.getState().add("Bo"));
   await Promise.all([early.persist.whenLoaded(), prompt.persist.whenLoaded()]);
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -42,15 +42,15 @@ test("while the device store fails nothing is written over the saved state; it i
   const text = JSON.stringify({ state: { names: ["Ada"] }, version: 0 });
   await storage.setItem("failing", text);
   jest.spyOn(storage, "getItem").mockRejectedValueOnce(new Error("device busy"));
-  const book = openBook("failing");
-  expect(await book.persist.whenLoaded(50)).toBe(false);
-  expect(book.persist.status()).toBe("unreachable");
-  book.getState().add("Eve");
-  await expect(book.persist.flush()).rejects.toThrow("not been loaded");
+  const nameStore = createNameStore("failing");
+  expect(await nameStore.persist.whenLoaded(50)).toBe(false);
+  expect(nameStore.persist.status()).toBe("unreachable");
+  nameStore.getState().add("Eve");
+  await expect(nameStore.persist.flush()).rejects.toThrow("not been loaded");
   expect(await storage.getItem("failing")).toBe(text);
 
-  expect(await book.persist.whenLoaded()).toBe(true);
-  expect(book.getState().names).toEqual(["Ada"]);
+  expect(await nameStore.persist.whenLoaded()).toBe(true);
+  expect(nameStore.getState().names).toEqual(["Ada"]);
 });
 
 test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
@@ -58,11 +58,11 @@ test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
   async (text) => {
     await storage.setItem("damaged", text);
     await storage.setItem("guarded", text);
-    const book = openBook("damaged");
-    const guarded = openBook("guarded", { waitWhenDamaged: true });
-    await book.persist.whenLoaded();
+    const nameStore = createNameStore("damaged");
+    const guarded = createNameStore("guarded", { waitWhenDamaged: true });
+    await nameStore.persist.whenLoaded();
     expect(await storage.getItem("damaged.damaged")).toBe(text);
-    expect(book.getState().names).toEqual([]);
+    expect(nameStore.getState().names).toEqual([]);
 
     expect(await guarded.persist.whenLoaded(50)).toBe(false);
     expect(guarded.persist.status()).toBe("damaged");
@@ -75,14 +75,14 @@ test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
 );
 
 test("a write that failed is tried again without another change", async () => {
-  const book = openBook("rewritten");
-  await book.persist.whenLoaded();
+  const nameStore = createNameStore("rewritten");
+  await nameStore.persist.whenLoaded();
   jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
-  book.getState().add("Ada");
+  nameStore.getState().add("Ada");
   await new Promise(setImmediate);
   jest.advanceTimersByTime(3000);
   jest.useRealTimers();
-  await book.persist.flush();
+  await nameStore.persist.flush();
   expect(await saved("rewritten")).toEqual({ state: { names: ["Ada"] }, version: 0 });
 });

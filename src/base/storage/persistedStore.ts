@@ -3,7 +3,7 @@
 // its name + ".damaged" before the store starts anew; writes run one after another, the newest state last.
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from "zustand";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
-import { fieldsOf } from "../answers/fieldsOf";
+import { fieldsOf } from "../validation/fieldsOf";
 import { storage } from "./storage";
 
 /**
@@ -35,7 +35,7 @@ export type StateStorage = Pick<KeyValueStore, "getItem" | "setItem">;
 type Options<S, P> = {
   name: string;
   /** In place of the device's plain storage; for a store of secrets, the vault. */
-  backEnd?: StateStorage;
+  stateStorage?: StateStorage;
   version?: number;
   /** What is saved. Secrets are removed here. */
   saved: (state: S) => P;
@@ -48,11 +48,11 @@ type Options<S, P> = {
   waitWhenDamaged?: boolean;
 };
 
-const READ_AGAIN_AFTER_MS = [200, 1000, 3000];
-const READ_AGAIN_AT_LAST_MS = 10_000;
-const WRITE_AGAIN_AFTER_MS = 3000;
+const READ_RETRY_DELAYS_MS = [200, 1000, 3000];
+const MAX_READ_RETRY_DELAY_MS = 10_000;
+const WRITE_RETRY_DELAY_MS = 3000;
 
-function openEnvelope(text: string): { state: unknown; version: number } {
+function parseEnvelope(text: string): { state: unknown; version: number } {
   const envelope: unknown = JSON.parse(text);
   const { state, version } = fieldsOf(envelope);
   if (typeof state !== "object" || state === null || Array.isArray(state)) {
@@ -65,9 +65,9 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
   options: Options<S, P>,
   creator: StateCreator<S>,
 ): PersistedStore<S> {
-  const { name, version = 0, backEnd = storage } = options;
+  const { name, version = 0, stateStorage = storage } = options;
   const store = create<S>()(creator);
-  const atFirst = store.getState();
+  const initialState = store.getState();
   const listeners = new Set<(status: LoadStatus) => void>();
   let status: LoadStatus = "loading";
   let attempt = 0;
@@ -87,7 +87,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
       .catch(() => undefined)
       .then(() => {
         pending = undefined;
-        return backEnd.setItem(
+        return stateStorage.setItem(
           name,
           JSON.stringify({ state: options.saved(store.getState()), version }),
         );
@@ -95,18 +95,18 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
     return pending;
   };
 
-  let writeAgain: ReturnType<typeof setTimeout> | undefined;
+  let writeRetryTimer: ReturnType<typeof setTimeout> | undefined;
   const writeInBackground = () => {
     write().catch((error: unknown) => {
       console.error(`[storage] "${name}" could not be written:`, error);
-      clearTimeout(writeAgain);
-      writeAgain = setTimeout(writeInBackground, WRITE_AGAIN_AFTER_MS);
+      clearTimeout(writeRetryTimer);
+      writeRetryTimer = setTimeout(writeInBackground, WRITE_RETRY_DELAY_MS);
     });
   };
 
   const finish = (patch: Partial<S> | undefined, isStale: boolean) => {
     // On a first start nothing replaces what has been set meanwhile.
-    const hasChanged = store.getState() !== atFirst;
+    const hasChanged = store.getState() !== initialState;
     if (patch) store.setState(patch);
     // Whoever waits for the status may change the store at once.
     store.subscribe(writeInBackground);
@@ -118,10 +118,10 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
   type Saved = { patch?: Partial<S>; stale: boolean } | "damaged";
 
   const read = async (): Promise<Saved> => {
-    const text = await backEnd.getItem(name);
+    const text = await stateStorage.getItem(name);
     if (text === null) return { stale: false };
     try {
-      const envelope = openEnvelope(text);
+      const envelope = parseEnvelope(text);
       const stale = envelope.version !== version;
       const saved = (
         stale && options.migrate
@@ -132,7 +132,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
       return { patch, stale };
     } catch (error) {
       console.error(`[storage] "${name}" can't be read; a copy is kept:`, String(error));
-      await backEnd.setItem(`${name}.damaged`, text);
+      await stateStorage.setItem(`${name}.damaged`, text);
       return options.waitWhenDamaged ? "damaged" : { stale: false };
     }
   };
@@ -145,7 +145,10 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
     try {
       saved = await read();
     } catch (error) {
-      timer = setTimeout(() => void load(), READ_AGAIN_AFTER_MS[attempt] ?? READ_AGAIN_AT_LAST_MS);
+      timer = setTimeout(
+        () => void load(),
+        READ_RETRY_DELAYS_MS[attempt] ?? MAX_READ_RETRY_DELAY_MS,
+      );
       attempt += 1;
       setStatus("unreachable");
       if (attempt === 1) options.onLoaded?.(undefined, error);

@@ -36,7 +36,7 @@ export const toast = {
 };
 
 /** Puts away the notice that shows now, and none that has come since. */
-export function closerOfToast(): () => void {
+export function createToastCloser(): () => void {
   const { current } = useToastStore.getState();
   return () => {
     if (current && useToastStore.getState().current === current) toast.hide();

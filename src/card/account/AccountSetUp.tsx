@@ -6,7 +6,7 @@ import { Text } from "@/ui/text/Text";
 import { brelCreateCardholder } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
 import { refreshBrel } from "../client/cardQueries";
-import { Section } from "../look/Section";
+import { Section } from "../components/Section";
 
 type Props = {
   /** For an issuer that wants no record of its own. */
@@ -19,10 +19,10 @@ export function AccountSetUp({ onContinue }: Props) {
   const create = useMutation({
     mutationFn: brelCreateCardholder,
     onSuccess: () => Promise.all([refreshBrel("cardholder"), refreshBrel("cards")]),
-    onError: (failure) =>
+    onError: (error) =>
       systemAlert.show({
         title: t("common:failed"),
-        message: brelFailure(failure).detail || t("cardholder.title"),
+        message: brelFailure(error).detail || t("cardholder.title"),
       }),
   });
   return (

@@ -2,7 +2,7 @@ import { useIsFocused } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent } from "react-native";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
-import { QueryBoundary, hasLoadFailed } from "@/ui/loading/Answered";
+import { QueryBoundary, hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { RefreshControl } from "@/ui/refresh/RefreshControl";
 import { useApplication } from "../apply/useApplication";
 import { CardPages } from "../cards/CardPages";
@@ -11,7 +11,7 @@ import { refreshBrel } from "../client/cardQueries";
 import { useFocusInvalidate } from "../client/useFocusInvalidate";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
 import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
-import { pageContent } from "../look/pageContent";
+import { pageContent } from "../components/pageContent";
 import { BrelRemitEntry } from "../remit/home/BrelRemitEntry";
 import { BrelCardSignIn } from "../signIn/BrelCardSignIn";
 import { AccountSetUp } from "./AccountSetUp";
@@ -50,7 +50,7 @@ export function BrelCardContent() {
     if (contentOffset.y > 0 && below < LOAD_MORE_THRESHOLD_PX) loadMoreRef.current?.();
   };
 
-  const describe = (failure: unknown) => brelFailure(failure).detail;
+  const describe = (error: unknown) => brelFailure(error).detail;
   const { me, cards, main, other, issuer, checksItself, isChecked } = account;
 
   const content = () => {

@@ -7,7 +7,7 @@ export type CardSection = "card" | "remit";
 type Props = { section: CardSection; onChange: (section: CardSection) => void };
 
 /** What the header holds beside it: three controls, and the distance from both sides. */
-const BESIDE = 167;
+const HEADER_CONTROLS_WIDTH = 167;
 
 /** In the header of the tab: what the user does with the card service. */
 export function BrelCardSectionSwitch({ section, onChange }: Props) {
@@ -22,7 +22,7 @@ export function BrelCardSectionSwitch({ section, onChange }: Props) {
       sections={sections}
       selected={section}
       onSelect={onChange}
-      style={{ alignSelf: "flex-start", maxWidth: width - BESIDE }}
+      style={{ alignSelf: "flex-start", maxWidth: width - HEADER_CONTROLS_WIDTH }}
     />
   );
 }

@@ -5,14 +5,14 @@ import { brelRefreshCardBalance, brelRefreshDeposits } from "../client/cardCalls
 import { BREL_CARD, refreshBrel } from "../client/cardQueries";
 
 /** Who had read far back would wait for all those pages. */
-function keepFirstPages(): void {
+function trimToFirstPages(): void {
   queryClient.setQueriesData<InfiniteData<unknown>>(
     { queryKey: [BREL_CARD, "transactions"] },
     (data) => data && { pages: data.pages.slice(0, 1), pageParams: data.pageParams.slice(0, 1) },
   );
 }
 
-async function lookForDeposits(): Promise<void> {
+async function checkForDeposits(): Promise<void> {
   try {
     await brelRefreshDeposits();
   } catch {
@@ -23,8 +23,8 @@ async function lookForDeposits(): Promise<void> {
 
 /** What the user's own pull asks for: also that the service looks at the chain and at the card's balance. */
 export async function refreshCardData(email: string | undefined, cardId?: string): Promise<void> {
-  keepFirstPages();
-  if (email) void lookForDeposits();
+  trimToFirstPages();
+  if (email) void checkForDeposits();
   if (cardId) {
     await brelRefreshCardBalance(cardId).then(
       (card) => replaceCard(email, card),

@@ -7,10 +7,10 @@ import {
   type BrelCard,
   type BrelCardApplication,
   type BrelIssuer,
-} from "../client/answers";
+} from "../client/cardSchemas";
 import { brelGetTopupSettings, brelMe } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
-import { cardsKey, readCards } from "../client/cardList";
+import { cardsKey, fetchCards } from "../client/cardList";
 import { CARD_FAST_POLL_MS, CARD_POLL_MS, isSignedOut, useBrelQuery } from "../client/cardQueries";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { useCardholder, useDezivuCheck } from "../identity/identityQueries";
@@ -53,23 +53,23 @@ export function useCardAccount(isFocused: boolean) {
   // Only what is known already: who asks for a card asks for these.
   const requests = useApplyIntents({ enabled: false, isActive: false });
   const awaitsDeposit = requests.data?.some((request) => !request.deposit_detected);
-  const mayAsk = !isOut && !needsCardholder && hasAccount;
+  const canFetch = !isOut && !needsCardholder && hasAccount;
   const cards = useBrelQuery({
     key: cardsKey(email, baseUrl),
-    read: readCards,
-    enabled: mayAsk,
+    read: fetchCards,
+    enabled: canFetch,
     isActive,
     every: (list) => {
-      const isUnderWay =
+      const isInProgress =
         list?.lacks !== undefined ||
         list?.entries.some((entry) => isBrelApplication(entry) || entry.status !== "ACTIVE");
-      return isUnderWay || awaitsDeposit ? CARD_FAST_POLL_MS : CARD_POLL_MS;
+      return isInProgress || awaitsDeposit ? CARD_FAST_POLL_MS : CARD_POLL_MS;
     },
   });
   const settings = useBrelQuery({
     key: ["topupSettings", email, baseUrl],
     read: brelGetTopupSettings,
-    enabled: mayAsk,
+    enabled: canFetch,
     isActive,
   });
 

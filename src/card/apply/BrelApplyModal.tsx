@@ -6,16 +6,16 @@ import type { BrelBilling } from "../client/cardCalls";
 import { BrelCountryField } from "../fields/BrelCountryField";
 import { BrelPhoneField } from "../fields/BrelPhoneField";
 import { dialCodeFor } from "../fields/countries";
-import { FormDialog } from "../look/FormDialog";
-import { FormRow } from "../look/FormRow";
-import { Hint } from "../look/Section";
-import { SubmitButtons } from "../look/SubmitButtons";
+import { FormDialog } from "../components/FormDialog";
+import { FormRow } from "../components/FormRow";
+import { Hint } from "../components/Section";
+import { SubmitButtons } from "../components/SubmitButtons";
 
 const APPLY_MOBILE_PATTERN = /^\+\d{1,4}[\s-]+[\d\s-]{4,20}$/;
 const DEFAULT_POST_CODE = "000000";
-const LONGEST_ADDRESS = 255;
+const MAX_ADDRESS_LENGTH = 255;
 
-const isPostCode = (code: string) => code.length >= 4 && code.length <= 10;
+const isValidPostCode = (code: string) => code.length >= 4 && code.length <= 10;
 
 type Props = {
   visible: boolean;
@@ -38,7 +38,7 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
 
   const dialCode = dialCodeFor(phoneCountry);
   const mobile = dialCode && number.trim() ? `+${dialCode} ${number.trim()}` : "";
-  const isMobile = APPLY_MOBILE_PATTERN.test(mobile);
+  const isMobileValid = APPLY_MOBILE_PATTERN.test(mobile);
   const code = postCode.trim();
   const billing: BrelBilling = {
     mobile,
@@ -48,12 +48,12 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
     post_code: code || DEFAULT_POST_CODE,
   };
   const isComplete =
-    isMobile &&
+    isMobileValid &&
     billing.address !== "" &&
-    billing.address.length <= LONGEST_ADDRESS &&
+    billing.address.length <= MAX_ADDRESS_LENGTH &&
     billing.region.length >= 2 &&
     billing.city !== "" &&
-    (code === "" || isPostCode(code));
+    (code === "" || isValidPostCode(code));
 
   const chooseRegion = (next: string) => {
     setRegion(next);
@@ -87,7 +87,7 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
       </FormRow>
       <FormRow
         label={t("apply.mobile")}
-        problem={number.trim() && !isMobile ? t("apply.errMobile") : undefined}
+        problem={number.trim() && !isMobileValid ? t("apply.errMobile") : undefined}
       >
         <BrelPhoneField
           country={phoneCountry}
@@ -110,7 +110,7 @@ export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
       </FormRow>
       <FormRow
         label={t("apply.postCodeOptional")}
-        problem={code && !isPostCode(code) ? t("apply.errPostCode") : undefined}
+        problem={code && !isValidPostCode(code) ? t("apply.errPostCode") : undefined}
       >
         <TextField
           value={postCode}

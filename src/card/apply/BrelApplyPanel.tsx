@@ -13,17 +13,17 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
-import { FormRow } from "../look/FormRow";
-import { scrollToRow } from "../look/scrollToRow";
-import { Hint, Section } from "../look/Section";
-import { TYPED_DECIMALS } from "../look/typedDecimals";
+import { FormRow } from "../components/FormRow";
+import { scrollToRow } from "../components/scrollToRow";
+import { Hint, Section } from "../components/Section";
+import { TYPED_DECIMALS } from "../components/typedDecimals";
 import type { ApplicationAmounts } from "./applicationAmounts";
-import { APPLY_NOTICES, type ApplyStanding } from "./applyStanding";
+import { APPLY_NOTICES, type CardApplicationStatus } from "./cardApplicationStatus";
 
 type Props = {
   applying: boolean;
   amounts: ApplicationAmounts;
-  standing: ApplyStanding & { txid?: string };
+  status: CardApplicationStatus & { txid?: string };
   depositInput: string;
   walletTovi: NvtItem | undefined;
   onDepositChange: (text: string) => void;
@@ -32,10 +32,10 @@ type Props = {
 };
 
 /** Where a new card is asked and paid for, and what becomes of that. */
-export function BrelApplyPanel({ standing, applying, onApply, ...form }: Props) {
+export function BrelApplyPanel({ status, applying, onApply, ...form }: Props) {
   const { t } = useTranslation("card");
-  const { mayApply, notice, txid } = standing;
-  const isElsewhere = useIsOnAddedNetwork();
+  const { mayApply, notice, txid } = status;
+  const isOnAddedNetwork = useIsOnAddedNetwork();
   if (!notice) {
     return mayApply ? (
       <ApplyForm applying={applying} onApply={onApply} {...form} />
@@ -56,7 +56,7 @@ export function BrelApplyPanel({ standing, applying, onApply, ...form }: Props) 
         <>
           <Hint>{t("apply.refundHint")}</Hint>
           <AddedNetworkNotice text="own:addedNetwork.card" />
-          <Button disabled={isElsewhere} loading={applying} onPress={onApply}>
+          <Button disabled={isOnAddedNetwork} loading={applying} onPress={onApply}>
             {t("apply.continueFunding")}
           </Button>
         </>
@@ -73,7 +73,7 @@ function ApplyForm({
   onDepositChange,
   scrollRef,
   onApply,
-}: Omit<Props, "standing">) {
+}: Omit<Props, "status">) {
   const { t } = useTranslation("card");
   const field = useRef<View>(null);
   const { toviSymbol: symbol, depositMinTovi, depositError, asksDeposit } = amounts;
@@ -83,7 +83,7 @@ function ApplyForm({
   ] as const;
   const hasBreakdown = !amounts.hideBreakdown && rows.some(([, amount]) => amount);
   const total = amounts.pendingTotalTovi ?? amounts.pendingRequiredTovi;
-  const isElsewhere = useIsOnAddedNetwork();
+  const isOnAddedNetwork = useIsOnAddedNetwork();
   return (
     <Section title={t("cards.applyNew")}>
       <Text variant="body">{t("apply.panelBody")}</Text>
@@ -127,7 +127,9 @@ function ApplyForm({
       {!amounts.hasPrice && <Hint>{t("apply.freeNote")}</Hint>}
       <Button
         disabled={
-          depositError !== undefined || amounts.applyBlocked || (amounts.isPaid && isElsewhere)
+          depositError !== undefined ||
+          amounts.applyBlocked ||
+          (amounts.requiresPayment && isOnAddedNetwork)
         }
         loading={applying}
         onPress={onApply}

@@ -5,10 +5,10 @@ import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import type { BrelCardApplication } from "../client/answers";
+import type { BrelCardApplication } from "../client/cardSchemas";
 import { brelCheckApplication } from "../client/cardCalls";
 import { brelFailure, withDetail } from "../client/cardClient";
-import { Hint, Section } from "../look/Section";
+import { Hint, Section } from "../components/Section";
 
 /** The service's own words for cases in which only the issuer knows more; all others are just under way. */
 const PENDING_REASON_KEYS: Partial<Record<string, TextKey>> = {
@@ -27,7 +27,7 @@ export function BrelPendingPanel({ application, onChecked }: Props) {
   const [isChecking, setIsChecking] = useState(false);
   const [error, setError] = useState<string>();
   const { application_id: id, status = "", reason, reference } = application;
-  const isUnderWay = status === "pending" || status === "unknown";
+  const isInProgress = status === "pending" || status === "unknown";
 
   const handleCheck = async () => {
     if (isChecking) return;
@@ -50,7 +50,7 @@ export function BrelPendingPanel({ application, onChecked }: Props) {
     <Section title={t("cards.applicationOpen")}>
       <SummaryRow
         label={t("pending.status")}
-        value={isUnderWay ? t("pending.statusProcessing") : status}
+        value={isInProgress ? t("pending.statusProcessing") : status}
       />
       <SummaryRow mono label={t("pending.reference")} value={reference ?? id} />
       {reason && (

@@ -8,7 +8,7 @@ import type {
   BrelIssuer,
   BrelIssuerSettings,
   BrelTopupSettings,
-} from "../client/answers";
+} from "../client/cardSchemas";
 
 type Inputs = {
   issuer: BrelIssuer;
@@ -73,7 +73,7 @@ export function applicationAmounts({
         : undefined;
   return {
     /** Costs nothing: the service takes the application as it is. */
-    isPaid: isPositive(isDezivu ? depositUsd : feeUsd),
+    requiresPayment: isPositive(isDezivu ? depositUsd : feeUsd),
     asksDeposit: isPositive(depositUsd),
     hasPrice: isPositive(depositUsd) || isPositive(feeUsd),
     applyBlocked: isDezivu && minimum !== undefined && typed === "",

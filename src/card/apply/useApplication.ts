@@ -8,7 +8,7 @@ import { systemAlert } from "@/platform/systemAlert";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { CardAccount } from "../account/useCardAccount";
-import type { BrelCardEntry } from "../client/answers";
+import type { BrelCardEntry } from "../client/cardSchemas";
 import {
   brelApplyCard,
   brelCreateApplyIntent,
@@ -21,13 +21,13 @@ import { useBrelCardBaseURL, withDetail } from "../client/cardClient";
 import { cardsKey, markCardMissing } from "../client/cardList";
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../client/cardQueries";
 import { useToviIdentifier } from "../client/useToviIdentifier";
-import { isUndecided, withIdempotencyKey } from "../funding/keptKeys";
-import { useOpenDepositSummary } from "../funding/useFundingWay";
+import { isOutcomeUnknown, withIdempotencyKey } from "../funding/idempotencyKeys";
+import { useOpenDepositSummary } from "../funding/useOpenDepositSummary";
 import { canReceiveTovi } from "../withdraw/withdrawal";
 import { applicationAmounts } from "./applicationAmounts";
-import { APPLY_NOTICES } from "./applyStanding";
+import { APPLY_NOTICES } from "./cardApplicationStatus";
 import { applyIntentsKey, readApplyIntents, useApplyIntents } from "./useApplyIntents";
-import { useCardApplicationStatus } from "./useApplyStanding";
+import { useCardApplicationStatus } from "./useCardApplicationStatus";
 
 /** Asking for a card: what it costs, whether it was paid, and the request itself, made once. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
@@ -48,11 +48,11 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
       ? issuerSettings.data?.create_deposit_usd
       : issuerSettings.data?.create_fee_usd;
   const requiresPayment = bn(price).gt(0);
-  const isAsking = !isOut && requiresPayment && isChecked;
-  const intents = useApplyIntents({ enabled: isAsking, isActive: isFocused });
+  const needsDeposit = !isOut && requiresPayment && isChecked;
+  const intents = useApplyIntents({ enabled: needsDeposit, isActive: isFocused });
   const intent = intents.data?.[0];
-  const token = useNVTDetail(identifier, isFocused && isAsking).data ?? undefined;
-  const standing = useCardApplicationStatus({
+  const token = useNVTDetail(identifier, isFocused && needsDeposit).data ?? undefined;
+  const status = useCardApplicationStatus({
     cards: account.cards.data,
     requests: intents.data,
     identifier,
@@ -76,10 +76,10 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
 
   const [isApplying, setIsApplying] = useState(false);
   const isInFlight = useRef(false);
-  const alertWith = (title: string, message: string) => systemAlert.show({ title, message });
-  const fail = (failure: unknown) => {
-    const text = withDetail(t("apply.errApply"), failure);
-    alertWith(t("common:failed"), text);
+  const showAlert = (title: string, message: string) => systemAlert.show({ title, message });
+  const showError = (error: unknown) => {
+    const text = withDetail(t("apply.errApply"), error);
+    showAlert(t("common:failed"), text);
     return text;
   };
   /** One application at a time, whichever way it goes. */
@@ -96,26 +96,26 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   };
 
   /** Tells the user what speaks against another card, if anything does. */
-  const isHeldBack = (known: Parameters<typeof standing.judgeNow>[0]) => {
-    const { mayApply, notice } = standing.judgeNow(known);
+  const alertIfBlocked = (known: Parameters<typeof status.checkNow>[0]) => {
+    const { mayApply, notice } = status.checkNow(known);
     if (mayApply || !notice) return false;
     const [title, message] = APPLY_NOTICES[notice];
-    alertWith(t(title), t(message));
+    showAlert(t(title), t(message));
     return true;
   };
-  const isRequestHeldBack = (requests = intents.data) =>
-    isHeldBack({
+  const alertIfRequestBlocked = (requests = intents.data) =>
+    alertIfBlocked({
       requests,
       cards: queryClient.getQueryData([BREL_CARD, ...cardsKey(email, baseUrl)]),
     });
-  const readRequests = async () => {
+  const fetchRequests = async () => {
     const open = await readApplyIntents(email, baseUrl);
     queryClient.setQueryData([BREL_CARD, ...applyIntentsKey(email, baseUrl)], open);
     return open;
   };
-  const hasUnseenCard = async (seen: readonly BrelCardEntry[]) => {
+  const alertIfUnseenCard = async (seen: readonly BrelCardEntry[]) => {
     const cards = { entries: await brelGetCards() };
-    const hasUnseen = isHeldBack({ requests: undefined, cards, seen });
+    const hasUnseen = alertIfBlocked({ requests: undefined, cards, seen });
     if (hasUnseen) void refreshBrel("cards");
     return hasUnseen;
   };
@@ -124,14 +124,14 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   const applyDirectly = (seen: readonly BrelCardEntry[], billing?: BrelBilling) =>
     once(async () => {
       try {
-        if (await hasUnseenCard(seen)) return undefined;
+        if (await alertIfUnseenCard(seen)) return undefined;
         await withIdempotencyKey("/visa/cards", { ...billing }, (key) =>
           brelApplyCard({ idempotency_key: key, ...billing }),
         );
-      } catch (failure) {
+      } catch (error) {
         // What was carried out without a word shows then.
-        if (isUndecided(failure)) void refreshBrel();
-        return fail(failure);
+        if (isOutcomeUnknown(error)) void refreshBrel();
+        return showError(error);
       }
       await markCardMissing(cardsKey(email, baseUrl), "a card");
       return undefined;
@@ -143,17 +143,17 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     const { applyBlocked, depositError, depositMinTovi, toviSymbol: symbol } = amounts;
     if (applyBlocked || depositError) {
       const key = depositError ?? "card:apply.errDepositRequired";
-      return alertWith(t("common:failed"), t(key, { amount: depositMinTovi, symbol }));
+      return showAlert(t("common:failed"), t(key, { amount: depositMinTovi, symbol }));
     }
-    if (isRequestHeldBack()) return;
+    if (alertIfRequestBlocked()) return;
     const refundAddress = (payer && isDAZAccount(payer) && payer.shortAddress) || "";
     if (!canReceiveTovi(refundAddress)) {
-      return alertWith(t("apply.title"), t("apply.errRefundAddress"));
+      return showAlert(t("apply.title"), t("apply.errRefundAddress"));
     }
     await once(async () => {
       try {
         // What is in view may be old. The requests come first: one that has left them has its card by then.
-        if (isRequestHeldBack(await readRequests()) || (await hasUnseenCard(seen))) return;
+        if (alertIfRequestBlocked(await fetchRequests()) || (await alertIfUnseenCard(seen))) return;
 
         const least = issuerSettings.data?.create_deposit_usd;
         const asked = bn(intent?.deposit_usd).gt(bn(least)) ? intent?.deposit_usd : undefined;
@@ -166,10 +166,10 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
           .toFixed();
         const recipientNickname = t("entry");
         if (!openSummary({ intent: made, of: "apply", subUnits, recipientNickname })) {
-          alertWith(t("apply.title"), t("apply.errIntentSend"));
+          showAlert(t("apply.title"), t("apply.errIntentSend"));
         }
-      } catch (failure) {
-        fail(failure);
+      } catch (error) {
+        showError(error);
       }
     });
   };
@@ -179,7 +179,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     requiresPayment,
     /** What the panel needs to know before it may say anything. */
     needs: [account.settings, issuerSettings, ...(requiresPayment ? [intents] : [])],
-    standing,
+    status,
     token,
     amounts,
     depositInput,

@@ -1,5 +1,5 @@
 import { queryClient } from "@/base/query/queryClient";
-import { BREL_APPLY_PENDING, type BrelApplyIntent } from "../client/answers";
+import { BREL_APPLY_PENDING, type BrelApplyIntent } from "../client/cardSchemas";
 import { brelListApplyIntents } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
 import { cardsKey, markCardMissing } from "../client/cardList";

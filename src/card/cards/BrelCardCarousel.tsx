@@ -4,9 +4,9 @@ import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
-import type { BrelCard, BrelCardApplication, BrelSecureDetails } from "../client/answers";
+import type { BrelCard, BrelCardApplication, BrelSecureDetails } from "../client/cardSchemas";
 import { BrelCardArt, CARD_RATIO } from "./BrelCardArt";
-import { CardBack, CardFront, CardToCome } from "./CardFaces";
+import { CardBack, CardFront, CardPlaceholder } from "./CardFaces";
 
 type Props = {
   cards: readonly BrelCard[];
@@ -24,9 +24,9 @@ type Props = {
   onAddPress?: () => void;
 };
 
-const TURN_MS = 450;
+const FLIP_MS = 450;
 /** A swipe has come to rest. */
-const REST_MS = 120;
+const SCROLL_END_DELAY_MS = 120;
 
 /** The user's cards, one beside the other. */
 export function BrelCardCarousel({
@@ -53,11 +53,11 @@ export function BrelCardCarousel({
   }, [activeIndex, width]);
 
   const pages: ReactNode[] = [
-    ...cards.map((card, at) => {
-      const isActive = at === activeIndex;
+    ...cards.map((card, index) => {
+      const isActive = index === activeIndex;
       const own = isActive ? details : undefined;
       return (
-        <TurningCard
+        <FlipCard
           key={card.id}
           isTurned={isActive && detailsVisible}
           front={
@@ -73,14 +73,14 @@ export function BrelCardCarousel({
       );
     }),
     ...applications.map(({ application_id: id }) => (
-      <CardToCome key={id} icon="clock" text={t("cards.applicationOpen")} />
+      <CardPlaceholder key={id} icon="clock" text={t("cards.applicationOpen")} />
     )),
   ];
   if (canApply) {
     pages.push(
       onAddPress ? (
         <Pressable role="button" aria-label={t("cards.applyNew")} onPress={onAddPress}>
-          <CardToCome icon="plus" text={t("cards.applyNew")} />
+          <CardPlaceholder icon="plus" text={t("cards.applyNew")} />
         </Pressable>
       ) : (
         <BrelCardArt />
@@ -106,13 +106,13 @@ export function BrelCardCarousel({
             resting.start(() => {
               const index = Math.round(offset.current / width);
               if (index !== activeIndex) onSelect(index);
-            }, REST_MS);
+            }, SCROLL_END_DELAY_MS);
           }}
           style={{ height: width / CARD_RATIO }}
         >
           {/* By their places: a browser would scroll along with a page that a new card has moved on. */}
-          {pages.map((page, at) => (
-            <View key={at} style={{ width }}>
+          {pages.map((page, index) => (
+            <View key={index} style={{ width }}>
               {page}
             </View>
           ))}
@@ -136,20 +136,20 @@ function Dots({ count, active, onPress }: DotsProps) {
   const { colorScheme } = useColorMode();
   return (
     <View style={styles.dots}>
-      {Array.from({ length: count }, (_, at) => (
+      {Array.from({ length: count }, (_, index) => (
         <Pressable
-          key={at}
+          key={index}
           role="button"
-          aria-label={`${at + 1} / ${count}`}
-          aria-current={at === active}
+          aria-label={`${index + 1} / ${count}`}
+          aria-current={index === active}
           disabled={!onPress}
-          onPress={() => onPress?.(at)}
+          onPress={() => onPress?.(index)}
           style={styles.dotArea}
         >
           <View
             style={[
               styles.dot,
-              { backgroundColor: at === active ? colorScheme.primary : colorScheme.darkGray },
+              { backgroundColor: index === active ? colorScheme.primary : colorScheme.darkGray },
             ]}
           />
         </Pressable>
@@ -158,15 +158,15 @@ function Dots({ count, active, onPress }: DotsProps) {
   );
 }
 
-type TurningProps = { isTurned: boolean; front: ReactNode; back: ReactNode };
+type FlipProps = { isTurned: boolean; front: ReactNode; back: ReactNode };
 
 /** Shows one face or the other; the one behind is out of reach. */
-function TurningCard({ isTurned, front, back }: TurningProps) {
+function FlipCard({ isTurned, front, back }: FlipProps) {
   const [turn] = useState(() => new Animated.Value(0));
   useEffect(() => {
     const turning = Animated.timing(turn, {
       toValue: isTurned ? 1 : 0,
-      duration: TURN_MS,
+      duration: FLIP_MS,
       easing: Easing.inOut(Easing.cubic),
       useNativeDriver: nativeDriver,
     });
@@ -179,17 +179,17 @@ function TurningCard({ isTurned, front, back }: TurningProps) {
       { rotateY: turn.interpolate({ inputRange: [0, 1], outputRange: [from, to] }) },
     ],
   });
-  const away = { inert: true, "aria-hidden": true } as object;
+  const hiddenProps = { inert: true, "aria-hidden": true } as object;
   return (
     <View>
       <Animated.View
-        {...(isTurned && away)}
+        {...(isTurned && hiddenProps)}
         style={[styles.face, face("0deg", "180deg"), isTurned && styles.away]}
       >
         {front}
       </Animated.View>
       <Animated.View
-        {...(!isTurned && away)}
+        {...(!isTurned && hiddenProps)}
         style={[styles.face, styles.over, face("180deg", "360deg"), !isTurned && styles.away]}
       >
         {back}

@@ -8,7 +8,7 @@ import { IconTouch } from "@/ui/buttons/IconTouch";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { QueryBoundary } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/QueryBoundary";
 import { Text } from "@/ui/text/Text";
 import {
   BREL_INTENT_FAILED,
@@ -20,7 +20,7 @@ import {
   type BrelCard,
   type BrelCardTransaction,
   type BrelTopupSettings,
-} from "../client/answers";
+} from "../client/cardSchemas";
 import { brelListTopupIntents, brelListWithdrawIntents } from "../client/cardCalls";
 import { brelFailure, useBrelCardBaseURL } from "../client/cardClient";
 import { CARD_FAST_POLL_MS, CARD_POLL_MS, useBrelQuery } from "../client/cardQueries";
@@ -28,9 +28,9 @@ import { BrelHistoryFilterDrawer } from "../history/BrelHistoryFilterDrawer";
 import { BrelTxDetailModal } from "../history/BrelTxDetailModal";
 import { brelHistoryRange, inOrder, startOf, type Day } from "../history/historyRange";
 import { HistoryRows } from "../history/HistoryRows";
-import { Section } from "../look/Section";
+import { Section } from "../components/Section";
 import { CardActions } from "./CardActions";
-import { PendingTransfers } from "./CardUnderway";
+import { PendingTransfers } from "./PendingTransfers";
 import { useCardHistory, withRefunds } from "./useCardHistory";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
@@ -98,11 +98,11 @@ export function BrelCardPanel({
     ({ status, funded_at: funded }) =>
       status === BREL_INTENT_FAILED || (status === BREL_INTENT_PENDING && funded !== undefined),
   );
-  const leaving = withdrawals.data ?? [];
+  const pendingWithdrawals = withdrawals.data ?? [];
   const isBusy =
     card.status !== "ACTIVE" ||
     topups.length > 0 ||
-    leaving.length > 0 ||
+    pendingWithdrawals.length > 0 ||
     loaded.some(({ status }) => status === "pending" || status === "unknown");
   const wanted = isBusy ? CARD_FAST_POLL_MS : CARD_POLL_MS;
   if (every !== wanted) setEvery(wanted);
@@ -137,7 +137,7 @@ export function BrelCardPanel({
       />
       <PendingTransfers
         topups={topups}
-        withdrawals={leaving}
+        withdrawals={pendingWithdrawals}
         toviSymbol={toviSymbol}
         topupSettings={topupSettings}
       />
@@ -191,7 +191,7 @@ export function BrelCardPanel({
 
 type HeaderProps = { fromDay: Day; toDay: Day; isFiltering: boolean; onFilter: () => void };
 
-const shown = (day: Day) => (day ? format(startOf(day), "dd MMM yyyy") : "");
+const formatDay = (day: Day) => (day ? format(startOf(day), "dd MMM yyyy") : "");
 
 function HistoryHeader({ fromDay, toDay, isFiltering, onFilter }: HeaderProps) {
   const { t } = useTranslation("card");
@@ -216,7 +216,9 @@ function HistoryHeader({ fromDay, toDay, isFiltering, onFilter }: HeaderProps) {
           />
         </IconTouch>
       </View>
-      {hasRange && <Text variant="caption">{`${shown(fromDay)} – ${shown(toDay)}`.trim()}</Text>}
+      {hasRange && (
+        <Text variant="caption">{`${formatDay(fromDay)} – ${formatDay(toDay)}`.trim()}</Text>
+      )}
     </View>
   );
 }

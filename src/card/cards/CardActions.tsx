@@ -11,8 +11,8 @@ import {
   BREL_FREEZE_REASON_FAILED_AUTHS,
   BREL_FROZEN_BY_USER,
   type BrelCard,
-} from "../client/answers";
-import { CARD_ACTION_GRADIENT_DARK, CARD_ACTION_GRADIENT_LIGHT } from "../look/gradients";
+} from "../client/cardSchemas";
+import { CARD_ACTION_GRADIENT_DARK, CARD_ACTION_GRADIENT_LIGHT } from "../components/gradients";
 
 type Props = {
   card: BrelCard;

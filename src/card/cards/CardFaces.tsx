@@ -10,8 +10,8 @@ import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
-import type { BrelCard, BrelSecureDetails } from "../client/answers";
-import { CARD_FROZEN_GRADIENT } from "../look/gradients";
+import type { BrelCard, BrelSecureDetails } from "../client/cardSchemas";
+import { CARD_FROZEN_GRADIENT } from "../components/gradients";
 import { BrelCardArt } from "./BrelCardArt";
 import { lastFourPan } from "./lastFourPan";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
@@ -96,7 +96,7 @@ function Badge({ icon, text, isIce = false }: BadgeProps) {
 }
 
 /** A card that isn't there yet. */
-export const CardToCome = (badge: BadgeProps) => (
+export const CardPlaceholder = (badge: BadgeProps) => (
   <BrelCardArt>
     <View style={styles.centred}>
       <Badge {...badge} />
@@ -108,17 +108,17 @@ type ValueProps = {
   label?: string;
   value: string | undefined;
   shown?: string;
-  isCopied?: boolean;
+  canCopy?: boolean;
   children?: ReactNode;
 };
 
-function Value({ label, value, shown = value, isCopied = true }: ValueProps) {
+function Value({ label, value, shown = value, canCopy = true }: ValueProps) {
   return (
     <View style={styles.value}>
       {label && <Text style={styles.caption}>{label}</Text>}
       <View style={styles.line}>
         <FittedText style={[styles.mono, styles.strong]}>{shown || "-"}</FittedText>
-        {value && isCopied && (
+        {value && canCopy && (
           <CopyButton isSecret value={value} size={16} color={AppColors.white} />
         )}
       </View>
@@ -126,7 +126,7 @@ function Value({ label, value, shown = value, isCopied = true }: ValueProps) {
   );
 }
 
-const LONGEST_NAME = 10;
+const MAX_NAME_LENGTH = 10;
 
 /** All that a shop asks for. */
 export function CardBack({
@@ -150,9 +150,9 @@ export function CardBack({
           shown={number?.replace(/(.{4})(?=.)/g, "$1 ")}
         />
         <View style={styles.bottom}>
-          <Value label={t("details.expiry")} value={expiry} isCopied={false} />
+          <Value label={t("details.expiry")} value={expiry} canCopy={false} />
           <Value label={t("details.cvc")} value={cvc} />
-          {name && <Value value={name} shown={name.slice(0, LONGEST_NAME)} />}
+          {name && <Value value={name} shown={name.slice(0, MAX_NAME_LENGTH)} />}
         </View>
       </View>
       {/* On the magnetic stripe, where a small card has room. */}

@@ -2,14 +2,14 @@ import { useState, type RefObject } from "react";
 import type { ScrollView } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
 import { useTranslation } from "@/i18n/useTranslation";
-import { QueryBoundary } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/QueryBoundary";
 import { Text } from "@/ui/text/Text";
 import type { CardAccount } from "../account/useCardAccount";
 import { BrelApplyModal } from "../apply/BrelApplyModal";
 import { BrelApplyPanel } from "../apply/BrelApplyPanel";
 import { BrelPendingPanel } from "../apply/BrelPendingPanel";
 import type { useApplication } from "../apply/useApplication";
-import type { BrelCardEntry } from "../client/answers";
+import type { BrelCardEntry } from "../client/cardSchemas";
 import { brelFailure } from "../client/cardClient";
 import { refreshBrel } from "../client/cardQueries";
 import { BrelIdentityFlow } from "../identity/BrelIdentityFlow";
@@ -22,7 +22,7 @@ import { BrelDetailsNotice } from "./BrelDetailsNotice";
 import { useBrelCardReveal } from "./useBrelCardReveal";
 import { useBrelFreezeCard } from "./useBrelFreezeCard";
 
-const REVEAL_AFTER_MS = 400;
+const REVEAL_DELAY_MS = 400;
 
 type Props = {
   account: CardAccount;
@@ -64,7 +64,7 @@ export function CardPages({
   const closeBilling = () => setSeenCards(undefined);
 
   const settings = account.settings.data;
-  const describe = (failure: unknown) => brelFailure(failure).detail;
+  const describe = (error: unknown) => brelFailure(error).detail;
 
   const applyPress = () => {
     if (!isChecked) return;
@@ -83,7 +83,7 @@ export function CardPages({
         <BrelApplyPanel
           applying={application.isApplying}
           amounts={application.amounts}
-          standing={application.standing}
+          status={application.status}
           depositInput={application.depositInput}
           walletTovi={application.token}
           onDepositChange={application.setDepositInput}
@@ -158,7 +158,7 @@ export function CardPages({
         onCancel={() => setIsNoticeShown(false)}
         onContinue={() => {
           setIsNoticeShown(false);
-          revealing.start(reveal.reveal, REVEAL_AFTER_MS);
+          revealing.start(reveal.reveal, REVEAL_DELAY_MS);
         }}
       />
       <BrelApplyModal

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { openBrowserGated } from "@/base/browser/openBrowserGated";
-import type { BrelSecureDetails } from "../client/answers";
+import type { BrelSecureDetails } from "../client/cardSchemas";
 import { brelCardSecureDetails } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
 
@@ -17,7 +17,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
   }>({ of: cardId, isRevealed: false });
   const [isLoading, setIsLoading] = useState(false);
   /** The issuer's page of a card, which the browser opens only at the next press. */
-  const [heldBack, setHeldBack] = useState<{ of: string; url: string }>();
+  const [blockedPage, setBlockedPage] = useState<{ of: string; url: string }>();
   if (shown.of !== cardId) setShown({ of: cardId, isRevealed: false });
 
   const inView = useRef(cardId);
@@ -37,23 +37,23 @@ export function useBrelCardReveal(cardId: string | undefined) {
     if (details) return showOn(cardId, { isRevealed: true });
     setIsLoading(true);
     showOn(cardId, { isRevealed: false });
-    const ready = heldBack?.of === cardId ? heldBack.url : undefined;
-    setHeldBack(undefined);
+    const ready = blockedPage?.of === cardId ? blockedPage.url : undefined;
+    setBlockedPage(undefined);
     try {
       // A window must follow its press at once, with nothing to wait for in between.
       const answer = ready ? { access_url: ready } : await brelCardSecureDetails(cardId);
       const url = answer.access_url;
       if (url) {
         if (inView.current !== cardId || (await openBrowserGated(url, !!ready))) return;
-        setHeldBack({ of: cardId, url });
+        setBlockedPage({ of: cardId, url });
       } else if (answer.card_number) {
         setKnown((all) => ({ ...all, [cardId]: answer }));
         showOn(cardId, { isRevealed: true });
       } else {
         showOn(cardId, { isRevealed: false, error: "no card details returned" });
       }
-    } catch (failure) {
-      showOn(cardId, { isRevealed: false, error: brelFailure(failure).detail });
+    } catch (error) {
+      showOn(cardId, { isRevealed: false, error: brelFailure(error).detail });
     } finally {
       setIsLoading(false);
     }
@@ -66,7 +66,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
     loading: isLoading,
     error: shown.error,
     /** The next `reveal` opens it at once. */
-    isPageReady: heldBack !== undefined && heldBack.of === cardId,
+    isPageReady: blockedPage !== undefined && blockedPage.of === cardId,
     reveal: () => void reveal(),
     hide: () => cardId && showOn(cardId, { isRevealed: false }),
   };

@@ -5,18 +5,18 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { systemAlert } from "@/platform/systemAlert";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { useLocalConfirm } from "@/ui/confirm/useLocalConfirm";
-import { isBrelApplication, type BrelCard } from "../client/answers";
+import { isBrelApplication, type BrelCard } from "../client/cardSchemas";
 import { brelFreezeCard, brelUnfreezeCard } from "../client/cardCalls";
 import { brelCardBaseURL, brelFailure } from "../client/cardClient";
-import { cardsKey, changeCards } from "../client/cardList";
+import { cardsKey, updateCachedCards } from "../client/cardList";
 import { refreshBrel } from "../client/cardQueries";
 
 /** Time for the question to leave before the passcode is asked for. */
-const VERIFY_AFTER_MS = 350;
+const VERIFY_DELAY_MS = 350;
 
 /** Puts what the service has just told of a card into the list of cards, which is then read again. */
 export const replaceCard = (email: string | undefined, card: BrelCard): Promise<void> =>
-  changeCards(cardsKey(email, brelCardBaseURL()), ({ entries, ...list }) => ({
+  updateCachedCards(cardsKey(email, brelCardBaseURL()), ({ entries, ...list }) => ({
     ...list,
     entries: entries.map((entry) =>
       !isBrelApplication(entry) && entry.id === card.id ? card : entry,
@@ -37,13 +37,13 @@ export function useBrelFreezeCard(email: string | undefined) {
     mutationFn: ({ cardId, freeze }: Operation) =>
       (freeze ? brelFreezeCard : brelUnfreezeCard)(cardId),
     onSuccess: (card) => replaceCard(email, card),
-    onError: (failure, { freeze }) => {
-      const { status, detail } = brelFailure(failure);
-      const isOfSupport = !freeze && status === 422;
-      const usual = t(freeze ? "freeze.errFreeze" : "freeze.errUnfreeze");
+    onError: (error, { freeze }) => {
+      const { status, detail } = brelFailure(error);
+      const isFrozenBySupport = !freeze && status === 422;
+      const defaultText = t(freeze ? "freeze.errFreeze" : "freeze.errUnfreeze");
       systemAlert.show({
         title: t("common:failed"),
-        message: isOfSupport ? t("freeze.bySupport") : detail || usual,
+        message: isFrozenBySupport ? t("freeze.bySupport") : detail || defaultText,
       });
     },
     onSettled: () => void refreshBrel("cards"),
@@ -66,7 +66,7 @@ export function useBrelFreezeCard(email: string | undefined) {
     isAsking.current = false;
     if (!isSure) return;
     operation.current = { cardId: id, freeze };
-    verifying.start(requestVerification, VERIFY_AFTER_MS);
+    verifying.start(requestVerification, VERIFY_DELAY_MS);
   };
 
   return {

@@ -1,10 +1,10 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { useEffect, useMemo, useRef } from "react";
-import type { BrelCard, BrelCardTransaction, BrelTopupIntent } from "../client/answers";
-import { BREL_INTENT_REFUNDED } from "../client/answers";
+import type { BrelCard, BrelCardTransaction, BrelTopupIntent } from "../client/cardSchemas";
+import { BREL_INTENT_REFUNDED } from "../client/cardSchemas";
 import { brelCardTransactions, brelRefreshCardBalance } from "../client/cardCalls";
 import { useBrelCardBaseURL } from "../client/cardClient";
-import { ALSO_OFFLINE, BREL_CARD, refreshBrel } from "../client/cardQueries";
+import { FAIL_WHEN_OFFLINE, BREL_CARD, refreshBrel } from "../client/cardQueries";
 import { inBrelHistoryRange, type BrelHistoryRange } from "../history/historyRange";
 
 const PAGE_SIZE = 20;
@@ -21,7 +21,7 @@ export function useCardHistory({ card, range, isActive, every }: Options) {
     // Each time all pages are read again: whoever has read far back asks no more often than others.
     refetchInterval: ({ state }) => isActive && every * (state.data?.pages.length ?? 1),
     refetchOnWindowFocus: isActive,
-    ...ALSO_OFFLINE,
+    ...FAIL_WHEN_OFFLINE,
   });
   const loaded = useMemo(() => {
     const byId = new Map<string, BrelCardTransaction>();
@@ -31,21 +31,21 @@ export function useCardHistory({ card, range, isActive, every }: Options) {
     }
     return [...byId.values()];
   }, [query.data]);
-  useFreshBalance(card, loaded);
+  useBalanceRefresh(card, loaded);
   return { query, loaded };
 }
 
 const timeOf = (text: string | undefined) => Date.parse(text ?? "") || 0;
 
-const ENDED = ["completed", "refunded", "failed", "voided"];
+const FINAL_STATUSES = ["completed", "refunded", "failed", "voided"];
 /** The same one can end twice: a withdrawal that was completed may still be sent back. */
-const endOf = ({ id, status_updated_at: at }: BrelCardTransaction) => `${id} ${at}`;
+const finalStateKey = ({ id, status_updated_at: at }: BrelCardTransaction) => `${id} ${at}`;
 
 /** A top-up or withdrawal that has ended after the balance was read has changed it. */
-function useFreshBalance(card: BrelCard, loaded: readonly BrelCardTransaction[]): void {
+function useBalanceRefresh(card: BrelCard, loaded: readonly BrelCardTransaction[]): void {
   const done = loaded.filter(
     ({ type = "", status = "", status_updated_at: at }) =>
-      ["topup", "withdrawal"].includes(type) && ENDED.includes(status) && at,
+      ["topup", "withdrawal"].includes(type) && FINAL_STATUSES.includes(status) && at,
   );
   const newest = done.reduce<BrelCardTransaction | undefined>(
     (latest, tx) =>
@@ -54,23 +54,23 @@ function useFreshBalance(card: BrelCard, loaded: readonly BrelCardTransaction[])
   );
   const isNewer =
     newest !== undefined && timeOf(newest.status_updated_at) > timeOf(card.balance_refreshed_at);
-  const due = isNewer ? endOf(newest) : undefined;
-  const asked = useRef<string>(undefined);
+  const due = isNewer ? finalStateKey(newest) : undefined;
+  const requested = useRef<string>(undefined);
   useEffect(() => {
-    if (!due || asked.current === due) return;
-    asked.current = due;
+    if (!due || requested.current === due) return;
+    requested.current = due;
     brelRefreshCardBalance(card.id).then(
       () => refreshBrel("cards"),
       () => undefined,
     );
   }, [due, card.id]);
 
-  const ends = done.map(endOf).join("|");
+  const finalStates = done.map(finalStateKey).join("|");
   const before = useRef<string>(undefined);
   useEffect(() => {
-    if (before.current !== undefined && before.current !== ends) void refreshBrel("cards");
-    before.current = ends;
-  }, [ends]);
+    if (before.current !== undefined && before.current !== finalStates) void refreshBrel("cards");
+    before.current = finalStates;
+  }, [finalStates]);
 }
 
 /** Top-ups that were sent back are known to the service as requests only, and take their place by time. */

@@ -1,26 +1,26 @@
 // One function for each call of the card service. Nobody here repeats a call or shows its failure.
-import { ANSWERS, type BrelApplyIntent, type BrelCardTransaction } from "./answers";
-import { answered, brelCardInstance as client, inPath } from "./cardClient";
+import { SCHEMAS, type BrelApplyIntent, type BrelCardTransaction } from "./cardSchemas";
+import { parseAs, brelCardInstance as client, toPathSegment } from "./cardClient";
 import { UPLOAD, uploadForm } from "./uploadForm";
 import type { KycImageFile } from "@/platform/photos/types";
 
 const APP = { app_source: "norvane" };
-const DEPOSIT_SCAN_MS = 20_000;
+const DEPOSIT_SCAN_TIMEOUT_MS = 20_000;
 
 // Signing in
 export const brelRequestEmailOTP = async (email: string): Promise<void> => {
   await client.post("/auth/email-otp/request", { email, ...APP });
 };
 export const brelVerifyEmailOTP = (email: string, code: string) =>
-  client.post("/auth/email-otp/verify", { email, code, ...APP }).then(answered(ANSWERS.signIn));
-export const brelMe = () => client.get("/me").then(answered(ANSWERS.account));
+  client.post("/auth/email-otp/verify", { email, code, ...APP }).then(parseAs(SCHEMAS.signIn));
+export const brelMe = () => client.get("/me").then(parseAs(SCHEMAS.account));
 
 // The identity checks
 export const brelCreateCardholder = async (): Promise<void> => {
   await client.post("/visa/tevau/cardholder", {});
 };
 export const brelGetCardholder = () =>
-  client.get("/visa/tevau/cardholder").then(answered(ANSWERS.cardholder));
+  client.get("/visa/tevau/cardholder").then(parseAs(SCHEMAS.cardholder));
 
 type BrelKycForm = {
   countryArea: string;
@@ -47,17 +47,17 @@ export const brelSubmitKyc = async (form: BrelKycForm) => {
     ["identity_front", form.identityFront],
     ["identity_back", form.identityBack],
   ]);
-  return client.post("/visa/tevau/kyc", data, UPLOAD).then(answered(ANSWERS.tevauCheck));
+  return client.post("/visa/tevau/kyc", data, UPLOAD).then(parseAs(SCHEMAS.tevauCheck));
 };
 export const brelCheckKyc = () =>
-  client.post("/visa/tevau/kyc/check", {}).then(answered(ANSWERS.tevauCheck));
+  client.post("/visa/tevau/kyc/check", {}).then(parseAs(SCHEMAS.tevauCheck));
 export const brelKycLivenessUrl = () =>
-  client.post("/visa/tevau/kyc/liveness-url", {}).then(answered(ANSWERS.tevauCheck));
+  client.post("/visa/tevau/kyc/liveness-url", {}).then(parseAs(SCHEMAS.tevauCheck));
 export const brelTevauSettings = () =>
-  client.get("/visa/tevau/settings").then(answered(ANSWERS.issuerSettings));
+  client.get("/visa/tevau/settings").then(parseAs(SCHEMAS.issuerSettings));
 
 export const brelDezivuKycStatus = () =>
-  client.get("/visa/dezivu/kyc").then(answered(ANSWERS.dezivuCheck));
+  client.get("/visa/dezivu/kyc").then(parseAs(SCHEMAS.dezivuCheck));
 
 type BrelDezivuKycForm = {
   areaCode: string;
@@ -109,33 +109,33 @@ export const brelSubmitDezivuKyc = async (form: BrelDezivuKycForm) => {
     ["id_back", form.idBack],
     ["id_hold", form.idHold],
   ]);
-  return client.post("/visa/dezivu/kyc", data, UPLOAD).then(answered(ANSWERS.dezivuCheck));
+  return client.post("/visa/dezivu/kyc", data, UPLOAD).then(parseAs(SCHEMAS.dezivuCheck));
 };
 export const brelDezivuRegions = () =>
-  client.get("/visa/dezivu/regions").then(answered(ANSWERS.named));
+  client.get("/visa/dezivu/regions").then(parseAs(SCHEMAS.named));
 export const brelDezivuCities = (region: string) =>
-  client.get("/visa/dezivu/cities", { params: { region } }).then(answered(ANSWERS.named));
+  client.get("/visa/dezivu/cities", { params: { region } }).then(parseAs(SCHEMAS.named));
 export const brelDezivuAreaCodes = () =>
-  client.get("/visa/dezivu/mobile-area-codes").then(answered(ANSWERS.named));
+  client.get("/visa/dezivu/mobile-area-codes").then(parseAs(SCHEMAS.named));
 export const brelDezivuKycBlockedCountries = () =>
-  client.get("/visa/dezivu/kyc/blocked-countries").then(answered(ANSWERS.blockedCountries));
+  client.get("/visa/dezivu/kyc/blocked-countries").then(parseAs(SCHEMAS.blockedCountries));
 
-const WAITLIST = "/visa/dezivu/kyc/waitlist";
+const WAITLIST_PATH = "/visa/dezivu/kyc/waitlist";
 /** Null for a user who is not on the list: the query cache takes no undefined. */
 export const brelDezivuKycWaitlist = async () =>
-  answered(ANSWERS.waitlist)(await client.get(WAITLIST)).entry ?? null;
+  parseAs(SCHEMAS.waitlist)(await client.get(WAITLIST_PATH)).entry ?? null;
 export const brelJoinDezivuKycWaitlist = async (choice: {
   nationality: string;
   residence: string;
-}) => answered(ANSWERS.waitlist)(await client.post(WAITLIST, choice)).entry ?? null;
+}) => parseAs(SCHEMAS.waitlist)(await client.post(WAITLIST_PATH, choice)).entry ?? null;
 
 export const brelDezivuSettings = () =>
-  client.get("/visa/dezivu/settings").then(answered(ANSWERS.issuerSettings));
+  client.get("/visa/dezivu/settings").then(parseAs(SCHEMAS.issuerSettings));
 export const brelKycRequirements = () =>
-  client.get("/visa/kyc/requirements").then(answered(ANSWERS.requirements));
+  client.get("/visa/kyc/requirements").then(parseAs(SCHEMAS.requirements));
 
 // Cards
-export const brelGetCards = () => client.get("/visa/cards").then(answered(ANSWERS.cards));
+export const brelGetCards = () => client.get("/visa/cards").then(parseAs(SCHEMAS.cards));
 
 export type BrelBilling = {
   mobile: string;
@@ -150,17 +150,17 @@ export const brelApplyCard = async (
   await client.post("/visa/cards", body);
 };
 export const brelCheckApplication = async (applicationId: string): Promise<void> => {
-  await client.post(`/visa/applications/${inPath(applicationId)}/check`, {});
+  await client.post(`/visa/applications/${toPathSegment(applicationId)}/check`, {});
 };
-const cardPath = (cardId: string, rest: string) => `/visa/cards/${inPath(cardId)}/${rest}`;
+const cardPath = (cardId: string, rest: string) => `/visa/cards/${toPathSegment(cardId)}/${rest}`;
 export const brelCardSecureDetails = (cardId: string) =>
-  client.get(cardPath(cardId, "secure-details")).then(answered(ANSWERS.secureDetails));
+  client.get(cardPath(cardId, "secure-details")).then(parseAs(SCHEMAS.secureDetails));
 export const brelRefreshCardBalance = (cardId: string) =>
-  client.get(cardPath(cardId, "balance")).then(answered(ANSWERS.card));
+  client.get(cardPath(cardId, "balance")).then(parseAs(SCHEMAS.card));
 export const brelFreezeCard = (cardId: string) =>
-  client.post(cardPath(cardId, "freeze")).then(answered(ANSWERS.card));
+  client.post(cardPath(cardId, "freeze")).then(parseAs(SCHEMAS.card));
 export const brelUnfreezeCard = (cardId: string) =>
-  client.post(cardPath(cardId, "unfreeze")).then(answered(ANSWERS.card));
+  client.post(cardPath(cardId, "unfreeze")).then(parseAs(SCHEMAS.card));
 
 type BrelTransactionPage = {
   items: BrelCardTransaction[];
@@ -177,44 +177,44 @@ export async function brelCardTransactions(
   const answer = await client.get("/visa/transactions", { params });
   // What was bought, and where, is nobody's business.
   console.log("[brelCard]", "/visa/transactions", cardId, page);
-  const { items = [], ...pages } = answered(ANSWERS.transactions)(answer);
+  const { items = [], ...pages } = parseAs(SCHEMAS.transactions)(answer);
   return { items, page: pages.page ?? page, total_pages: pages.total_pages ?? page };
 }
 
 // Money
 export const brelGetTopupSettings = () =>
-  client.get("/visa/topup-settings").then(answered(ANSWERS.topupSettings));
+  client.get("/visa/topup-settings").then(parseAs(SCHEMAS.topupSettings));
 export const brelCreateApplyIntent = (
   refundAddress: string,
   form?: BrelBilling,
   depositUsd?: string,
 ): Promise<BrelApplyIntent> => {
   const body = { ...form, deposit_usd: depositUsd, refund_address: refundAddress };
-  return client.post("/visa/apply-intents", body).then(answered(ANSWERS.applyIntent));
+  return client.post("/visa/apply-intents", body).then(parseAs(SCHEMAS.applyIntent));
 };
 export const brelListApplyIntents = (status: readonly number[]) =>
-  client.get("/visa/apply-intents", { params: { status } }).then(answered(ANSWERS.applyIntents));
+  client.get("/visa/apply-intents", { params: { status } }).then(parseAs(SCHEMAS.applyIntents));
 export const brelCreateTopupIntent = (cardId: string, amount: string, refundAddress: string) => {
   const body = { card_id: cardId, amount, refund_address: refundAddress };
-  return client.post("/visa/topup-intents", body).then(answered(ANSWERS.applyIntent));
+  return client.post("/visa/topup-intents", body).then(parseAs(SCHEMAS.applyIntent));
 };
 export const brelListTopupIntents = (cardId: string, status: readonly number[]) =>
   client
     .get("/visa/topup-intents", { params: { card_id: cardId, status } })
-    .then(answered(ANSWERS.topupIntents));
+    .then(parseAs(SCHEMAS.topupIntents));
 export const brelMarkIntentFunded = async (
   kind: "apply" | "topup",
   intentId: string,
 ): Promise<void> => {
   const path = kind === "topup" ? "/visa/topup-intents" : "/visa/apply-intents";
-  await client.post(`${path}/${inPath(intentId)}/funded`);
+  await client.post(`${path}/${toPathSegment(intentId)}/funded`);
 };
 /** The service looks for deposits at once. */
 export const brelRefreshDeposits = async (): Promise<void> => {
-  await client.post("/deposits/refresh", undefined, { timeout: DEPOSIT_SCAN_MS });
+  await client.post("/deposits/refresh", undefined, { timeout: DEPOSIT_SCAN_TIMEOUT_MS });
 };
 export const brelToviNetworks = () =>
-  client.get("/assets/TOVI/networks").then(answered(ANSWERS.toviNetworks));
+  client.get("/assets/TOVI/networks").then(parseAs(SCHEMAS.toviNetworks));
 export const brelWithdrawCard = async (
   cardId: string,
   amount: string,
@@ -227,17 +227,17 @@ export const brelWithdrawCard = async (
 export const brelListWithdrawIntents = (cardId: string, status: readonly number[]) =>
   client
     .get("/visa/withdraw-intents", { params: { card_id: cardId, status } })
-    .then(answered(ANSWERS.withdrawIntents));
+    .then(parseAs(SCHEMAS.withdrawIntents));
 
 // Purchases and messages
-export const brelList3DS = () => client.get("/visa/3ds").then(answered(ANSWERS.prompts));
+export const brelList3DS = () => client.get("/visa/3ds").then(parseAs(SCHEMAS.prompts));
 export const brelRespond3DS = async (authId: string, approve: boolean): Promise<void> => {
-  await client.post(`/visa/3ds/${inPath(authId)}/respond`, { approve });
+  await client.post(`/visa/3ds/${toPathSegment(authId)}/respond`, { approve });
 };
 export const brelListMessages = (page = 1, pageSize = 30) =>
   client
     .get("/messages", { params: { page, page_size: pageSize } })
-    .then(answered(ANSWERS.messages));
+    .then(parseAs(SCHEMAS.messages));
 export const brelRegisterDevice = async (token: string): Promise<void> => {
   await client.post("/devices", { token, platform: "android", ...APP });
 };

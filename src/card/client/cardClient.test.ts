@@ -2,7 +2,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { cardSignIn } from "../../../tools/test/cardSignIn";
+import { signInToCard } from "../../../tools/test/signInToCard";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import {
   brelCreateCardholder,
@@ -31,7 +31,7 @@ beforeEach(() => {
   });
 });
 
-const signIn = (email?: string) => cardSignIn(net, email);
+const signIn = (email?: string) => signInToCard(net, email);
 const calls = (path: string) => net.calls({ path });
 
 test("a code signs in once, and asking again at once is refused", async () => {
@@ -62,11 +62,11 @@ test.each([
   ["is refused", { status: 401 }, { status: 401 }, false],
   ["meets a fault of the service", { status: 500 }, { status: 500 }, true],
   ["gets no answer", { drop: true }, { code: "ERR_NETWORK" }, true],
-])("a refresh that %s", async (_, fault, failure, staysSignedIn) => {
+])("a refresh that %s", async (_, fault, error, staysSignedIn) => {
   await signIn();
   net.card.expire({ what: "accessTokens" });
   net.next({ path: REFRESH, ...fault });
-  await expect(brelMe()).rejects.toMatchObject(failure);
+  await expect(brelMe()).rejects.toMatchObject(error);
   expect(brelCardSession() !== undefined).toBe(staysSignedIn);
 });
 

@@ -1,11 +1,11 @@
-import { readAnswer } from "@/base/answers/readAnswer";
-import { filledText, record, type Schema } from "@/base/answers/readers";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { nonEmptyText, record, type Schema } from "@/base/validation/schemas";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { serviceNow } from "@/base/http/serviceClock";
 import { signedInClient } from "@/base/http/signedInClient";
 import { i18n } from "@/i18n/i18n";
@@ -50,12 +50,12 @@ const client = dynamicHttpClient(
   },
 );
 
-const tokens = record({ access_token: filledText, refresh_token: filledText });
+const tokensSchema = record({ access_token: nonEmptyText, refresh_token: nonEmptyText });
 
 /** New tokens for a login, unless another one has taken its place meanwhile. */
 async function performRefresh(session: BrelCardSession): Promise<void> {
   const { data } = await client.post("/auth/refresh", { refresh_token: session.refreshToken });
-  const { access_token: access, refresh_token: refresh } = readAnswer(tokens, data);
+  const { access_token: access, refresh_token: refresh } = parseResponse(tokensSchema, data);
   const { session: current, setTokens } = useBrelCardStore.getState();
   if (current === session) setTokens(access, refresh);
 }
@@ -74,7 +74,7 @@ type BrelFailure = { status?: number; detail: string };
 
 /** Any failure of a card call as screens show it. */
 export function brelFailure(failure: unknown): BrelFailure {
-  if (!(failure instanceof HttpFailure)) return { detail: messageOf(failure) };
+  if (!(failure instanceof HttpError)) return { detail: messageOf(failure) };
   const { response } = failure;
   if (!response) return { detail: i18n.t("common:networkUnstable") };
   const { status, data } = response;
@@ -83,16 +83,16 @@ export function brelFailure(failure: unknown): BrelFailure {
 }
 
 /** "The request failed. (500 ...)": a screen's own words, and what the service has said. */
-export function withDetail(text: string, failure: unknown): string {
-  const { detail } = brelFailure(failure);
+export function withDetail(text: string, error: unknown): string {
+  const { detail } = brelFailure(error);
   return detail ? `${text} (${detail})` : text;
 }
 
 /** The checked answer of a call. */
-export const answered =
-  <T>(reader: Schema<T>) =>
-  ({ data }: HttpAnswer): T =>
-    readAnswer(reader, data);
+export const parseAs =
+  <T>(schema: Schema<T>) =>
+  ({ data }: HttpResponse): T =>
+    parseResponse(schema, data);
 
 /** An id as one part of a path, whatever it holds. */
-export const inPath = (id: string): string => encodeURIComponent(id);
+export const toPathSegment = (id: string): string => encodeURIComponent(id);

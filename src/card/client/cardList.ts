@@ -1,5 +1,5 @@
 import { queryClient } from "@/base/query/queryClient";
-import type { BrelCardEntry } from "./answers";
+import type { BrelCardEntry } from "./cardSchemas";
 import { brelGetCards } from "./cardCalls";
 import { BREL_CARD, refreshBrel } from "./cardQueries";
 
@@ -13,10 +13,10 @@ export type CardList = {
 export const cardsKey = (email: string | undefined, baseUrl: string) =>
   ["cards", email, baseUrl] as const;
 
-export const readCards = async (): Promise<CardList> => ({ entries: await brelGetCards() });
+export const fetchCards = async (): Promise<CardList> => ({ entries: await brelGetCards() });
 
 /** An answer that was asked for before the change counts no more. */
-export async function changeCards(
+export async function updateCachedCards(
   key: ReturnType<typeof cardsKey>,
   change: (list: CardList) => CardList,
 ): Promise<void> {
@@ -30,6 +30,6 @@ export async function markCardMissing(
   key: ReturnType<typeof cardsKey>,
   lacks: NonNullable<CardList["lacks"]>,
 ): Promise<void> {
-  await changeCards(key, (list) => ({ ...list, lacks }));
+  await updateCachedCards(key, (list) => ({ ...list, lacks }));
   void refreshBrel("cards");
 }

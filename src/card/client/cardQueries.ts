@@ -1,6 +1,6 @@
 // How the screens of the card read the service.
 import { useQuery, type UseQueryOptions } from "@tanstack/react-query";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { queryClient } from "@/base/query/queryClient";
 
 /** The beginning of all keys; a new sign-in drops everything below it. */
@@ -23,7 +23,7 @@ type CardQuery<T> = {
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
 
 /** Without a connection the cache would only wait, and the screen with it, in place of saying so. */
-export const ALSO_OFFLINE = { networkMode: "always", refetchOnReconnect: true } as const;
+export const FAIL_WHEN_OFFLINE = { networkMode: "always", refetchOnReconnect: true } as const;
 
 export function useBrelQuery<T>({
   key,
@@ -40,7 +40,7 @@ export function useBrelQuery<T>({
       (isActive && (typeof every === "function" ? every(state.data) : every)) || false,
     refetchOnWindowFocus: isActive,
     placeholderData: (last, query) => (query && keepsLast?.(query.queryKey) ? last : undefined),
-    ...ALSO_OFFLINE,
+    ...FAIL_WHEN_OFFLINE,
     ...options,
   });
 }
@@ -49,9 +49,9 @@ export function useBrelQuery<T>({
 export const refreshBrel = (...key: readonly unknown[]): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [BREL_CARD, ...key] });
 
-export const isSignedOut = (failure: unknown): boolean =>
-  failure instanceof HttpFailure && failure.status === 401;
+export const isSignedOut = (error: unknown): boolean =>
+  error instanceof HttpError && error.status === 401;
 
 /** Twice more, but not when nobody is signed in. */
-export const retryUnlessSignedOut = (failures: number, failure: unknown): boolean =>
-  failures < 2 && !isSignedOut(failure);
+export const retryUnlessSignedOut = (failures: number, error: unknown): boolean =>
+  failures < 2 && !isSignedOut(error);

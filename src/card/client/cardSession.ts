@@ -1,7 +1,7 @@
 // Who is signed in to the card service. The tokens lie in the secure store and nowhere else; a login counts only for
 // the address of the service that gave it, and waits while the user is on another network.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { filledText, record, type ReadBy } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { nonEmptyText, record, type Infer } from "@/base/validation/schemas";
 import type { StateStorage } from "@/base/storage/persistedStore";
 import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
@@ -16,32 +16,32 @@ export type BrelCardSession = {
   refreshToken: string;
 };
 
-const TOKENS = "brelCard.tokens";
+const TOKENS_KEY = "brelCard.tokens";
 
-const owner = record({ email: filledText, baseUrl: filledText });
-export const cardSession = record({
-  email: filledText,
-  baseUrl: filledText,
-  accessToken: filledText,
-  refreshToken: filledText,
+const ownerSchema = record({ email: nonEmptyText, baseUrl: nonEmptyText });
+export const cardSessionSchema = record({
+  email: nonEmptyText,
+  baseUrl: nonEmptyText,
+  accessToken: nonEmptyText,
+  refreshToken: nonEmptyText,
 });
-type Owner = ReadBy<typeof owner>;
+type SessionOwner = Infer<typeof ownerSchema>;
 
-const parsed = (text: string | null): unknown => {
+const parseJson = (text: string | null): unknown => {
   try {
     return text === null ? undefined : JSON.parse(text);
   } catch {
     return undefined;
   }
 };
-const isOwner = (one: Owner, other: Owner | undefined) =>
+const isSameOwner = (one: SessionOwner, other: SessionOwner | undefined) =>
   one.email === other?.email && one.baseUrl === other.baseUrl;
 
 /** Failures say nothing of what was to be written. */
-const keepTokens = (session: BrelCardSession | undefined): Promise<void> =>
+const saveTokens = (session: BrelCardSession | undefined): Promise<void> =>
   (session
-    ? secureStore.setItem(TOKENS, JSON.stringify(session))
-    : secureStore.removeItem(TOKENS)
+    ? secureStore.setItem(TOKENS_KEY, JSON.stringify(session))
+    : secureStore.removeItem(TOKENS_KEY)
   ).catch(() => console.error("[card] The sign-in lasts for this run only."));
 
 /**
@@ -50,10 +50,10 @@ const keepTokens = (session: BrelCardSession | undefined): Promise<void> =>
  */
 export function cardStorage(): StateStorage {
   /** A login whose tokens could not be read in this run: it stays saved. */
-  let unread: Owner | undefined;
-  let kept: string | undefined;
+  let unread: SessionOwner | undefined;
+  let savedSession: string | undefined;
 
-  const writePlain = (name: string, envelope: unknown, session: Owner | undefined) => {
+  const writePlain = (name: string, envelope: unknown, session: SessionOwner | undefined) => {
     const { state, ...rest } = fieldsOf(envelope);
     const plain = session && { email: session.email, baseUrl: session.baseUrl };
     return storage.setItem(
@@ -65,42 +65,42 @@ export function cardStorage(): StateStorage {
   return {
     getItem: async (name) => {
       const text = await storage.getItem(name);
-      const envelope = parsed(text);
+      const envelope = parseJson(text);
       const state = fieldsOf(fieldsOf(envelope).state);
       const withSession = (session: BrelCardSession | undefined) =>
         JSON.stringify({ ...fieldsOf(envelope), state: { ...state, session } });
 
-      const older = cardSession(state.session);
+      const older = cardSessionSchema(state.session);
       if (older) {
-        await keepTokens(older);
+        await saveTokens(older);
         await writePlain(name, envelope, older);
         return withSession(older);
       }
-      const saved = owner(state.session);
+      const saved = ownerSchema(state.session);
       if (!saved) return text;
       let tokens: string | null;
       try {
-        tokens = await secureStore.getItem(TOKENS);
+        tokens = await secureStore.getItem(TOKENS_KEY);
       } catch {
         unread = saved;
         return withSession(undefined);
       }
-      const session = cardSession(parsed(tokens));
-      if (session && isOwner(session, saved)) {
-        kept = JSON.stringify(session);
+      const session = cardSessionSchema(parseJson(tokens));
+      if (session && isSameOwner(session, saved)) {
+        savedSession = JSON.stringify(session);
         return withSession(session);
       }
       await writePlain(name, envelope, undefined);
       return withSession(undefined);
     },
     setItem: async (name, text) => {
-      const envelope = parsed(text);
-      const session = cardSession(fieldsOf(fieldsOf(envelope).state).session);
+      const envelope = parseJson(text);
+      const session = cardSessionSchema(fieldsOf(fieldsOf(envelope).state).session);
       const now = session && JSON.stringify(session);
       if (session) unread = undefined;
-      if (now !== kept && !unread) {
-        await keepTokens(session);
-        kept = now;
+      if (now !== savedSession && !unread) {
+        await saveTokens(session);
+        savedSession = now;
       }
       await writePlain(name, envelope, session ?? unread);
     },

@@ -1,22 +1,22 @@
 // The calls with which the card service pays money out to people abroad.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
-  filledText,
+  nonEmptyText,
   flag,
   listOf,
-  listOrNull,
+  nullableListOf,
   mapOf,
-  members,
+  partialRecord,
   number,
   record,
   text,
-  type ReadBy,
+  type Infer,
   type Schema,
-} from "@/base/answers/readers";
-import { HttpFailure } from "@/base/http/httpFailure";
+} from "@/base/validation/schemas";
+import { HttpError } from "@/base/http/httpError";
 import type { KycImageFile } from "@/platform/photos/types";
-import { amount, id } from "./answers";
-import { answered, brelCardInstance as client, brelFailure, inPath } from "./cardClient";
+import { amount, id } from "./cardSchemas";
+import { parseAs, brelCardInstance as client, brelFailure, toPathSegment } from "./cardClient";
 import { UPLOAD, uploadForm } from "./uploadForm";
 
 /** In the order in which the history offers them. */
@@ -33,19 +33,23 @@ export const REMIT_INTENT_SENT = 2;
 export const REMIT_INTENT_EXPIRED = 3;
 export const REMIT_INTENT_SUPERSEDED = 4;
 
-const listing = <T>(entry: Schema<T>) => record({ items: listOrNull(entry) });
+const itemsSchema = <T>(entry: Schema<T>) => record({ items: nullableListOf(entry) });
 
-const settings = members({ enabled: flag, tovi_symbol: text, tovi_to_usd_rate: amount });
-export type BrelRemitSettingsRecord = ReadBy<typeof settings>;
+const settingsSchema = partialRecord({
+  enabled: flag,
+  tovi_symbol: text,
+  tovi_to_usd_rate: amount,
+});
+export type BrelRemitSettingsRecord = Infer<typeof settingsSchema>;
 
-const corridor = record(
-  { payout_currency: filledText, transfer_type_id: id, payout_method_id: id },
+const corridorSchema = record(
+  { payout_currency: nonEmptyText, transfer_type_id: id, payout_method_id: id },
   { payout_method: text, min_quota: amount, max_quota: amount },
 );
-export type BrelRemitCorridorRecord = ReadBy<typeof corridor>;
+export type BrelRemitCorridorRecord = Infer<typeof corridorSchema>;
 
-const option = record({ valueId: id }, { value: id });
-export type BrelRemitSelectOption = ReadBy<typeof option>;
+const optionSchema = record({ valueId: id }, { value: id });
+export type BrelRemitSelectOption = Infer<typeof optionSchema>;
 
 const fieldMembers = {
   field_title: text,
@@ -63,36 +67,41 @@ const fieldMembers = {
   sorting: number,
   message_en: text,
   message_zh: text,
-  select_values: listOrNull(option),
+  select_values: nullableListOf(optionSchema),
   depends_on: text,
 };
 /** A field of a form that the service describes. */
-const fieldDefinition = record({ field_name: filledText }, fieldMembers);
-export type BrelRemitFieldRecord = ReadBy<typeof fieldDefinition>;
+const fieldSchema = record({ field_name: nonEmptyText }, fieldMembers);
+export type BrelRemitFieldRecord = Infer<typeof fieldSchema>;
 
-const sendForm = members({
-  items: listOrNull(
-    record({ field_name: filledText }, { ...fieldMembers, value: id, prefill_note: text }),
+const sendFormSchema = partialRecord({
+  items: nullableListOf(
+    record({ field_name: nonEmptyText }, { ...fieldMembers, value: id, prefill_note: text }),
   ),
   fetched_at: text,
   sender_profile_set: flag,
 });
-export type BrelRemitSendFormRecord = ReadBy<typeof sendForm>;
+export type BrelRemitSendFormRecord = Infer<typeof sendFormSchema>;
 
 /** Values by field name. */
 type BrelRemitValues = Partial<Record<string, string>>;
-const values = mapOf(id);
+const valuesSchema = mapOf(id);
 
-const sender = members({ set: flag, fields: values, updated_at: text, id_expires_at: text });
-export type BrelRemitSenderRecord = ReadBy<typeof sender>;
+const senderSchema = partialRecord({
+  set: flag,
+  fields: valuesSchema,
+  updated_at: text,
+  id_expires_at: text,
+});
+export type BrelRemitSenderRecord = Infer<typeof senderSchema>;
 
-const payee = record(
+const payeeSchema = record(
   { id },
-  { label: text, account_last4: id, last_used_at: text, fields: values, updated_at: text },
+  { label: text, account_last4: id, last_used_at: text, fields: valuesSchema, updated_at: text },
 );
-export type BrelRemitBeneficiaryRecord = ReadBy<typeof payee>;
+export type BrelRemitBeneficiaryRecord = Infer<typeof payeeSchema>;
 
-const quote = members({
+const quoteSchema = partialRecord({
   payout_currency: text,
   receiver_gets: amount,
   exchange_rate: amount,
@@ -101,15 +110,15 @@ const quote = members({
   total_tovi: amount,
   quoted_at: text,
 });
-export type BrelRemitQuoteRecord = ReadBy<typeof quote>;
+export type BrelRemitQuoteRecord = Infer<typeof quoteSchema>;
 
-const request = record(
+const requestSchema = record(
   { rfi_id: id },
-  { status: text, reason: text, customer_type: text, field: fieldDefinition },
+  { status: text, reason: text, customer_type: text, field: fieldSchema },
 );
-export type BrelRemitRfiRecord = ReadBy<typeof request>;
+export type BrelRemitRfiRecord = Infer<typeof requestSchema>;
 
-const payout = record(
+const payoutSchema = record(
   { id },
   {
     status: text,
@@ -125,12 +134,12 @@ const payout = record(
     resolved_at: text,
     created_at: text,
     updated_at: text,
-    rfi_infos: listOrNull(request),
+    rfi_infos: nullableListOf(requestSchema),
   },
 );
-export type BrelRemitPayoutRecord = ReadBy<typeof payout>;
+export type BrelRemitPayoutRecord = Infer<typeof payoutSchema>;
 
-const intent = record(
+const intentSchema = record(
   { id },
   {
     status: number,
@@ -138,17 +147,21 @@ const intent = record(
     amount_tovi: amount,
     expires_at: text,
     deposit_detected: flag,
-    funded_at: filledText,
+    funded_at: nonEmptyText,
     beneficiary_id: id,
     fail_reason: text,
     remit_transaction_id: id,
-    payout,
+    payout: payoutSchema,
   },
 );
-export type BrelRemitIntentRecord = ReadBy<typeof intent>;
+export type BrelRemitIntentRecord = Infer<typeof intentSchema>;
 
-const payouts = members({ items: listOrNull(payout), page: number, total_pages: number });
-const upload = record({ file_id: id });
+const payoutsSchema = partialRecord({
+  items: nullableListOf(payoutSchema),
+  page: number,
+  total_pages: number,
+});
+const uploadSchema = record({ file_id: id });
 
 type CorridorKey = Pick<
   BrelRemitCorridorRecord,
@@ -156,51 +169,58 @@ type CorridorKey = Pick<
 >;
 const corridorPath = ({ payout_currency, transfer_type_id, payout_method_id }: CorridorKey) =>
   [payout_currency, transfer_type_id, payout_method_id]
-    .map((part) => inPath(part.trim()))
+    .map((part) => toPathSegment(part.trim()))
     .join("/");
-const keyOf = ({ payout_currency, transfer_type_id, payout_method_id }: CorridorKey) => ({
+const corridorParams = ({ payout_currency, transfer_type_id, payout_method_id }: CorridorKey) => ({
   payout_currency,
   transfer_type_id,
   payout_method_id,
 });
 
-export const brelRemitSettings = () => client.get("/remit/settings").then(answered(settings));
+export const brelRemitSettings = () => client.get("/remit/settings").then(parseAs(settingsSchema));
 export const brelRemitCorridors = () =>
-  client.get("/remit/corridors").then(answered(listing(corridor)));
-export const brelRemitBankCities = (of: CorridorKey, state: string) =>
+  client.get("/remit/corridors").then(parseAs(itemsSchema(corridorSchema)));
+export const brelRemitBankCities = (corridor: CorridorKey, state: string) =>
   client
-    .get(`/remit/corridors/${corridorPath(of)}/bank-cities`, { params: { state: state.trim() } })
-    .then(answered(listing(option)));
+    .get(`/remit/corridors/${corridorPath(corridor)}/bank-cities`, {
+      params: { state: state.trim() },
+    })
+    .then(parseAs(itemsSchema(optionSchema)));
 
-export const brelRemitSender = () => client.get("/remit/sender").then(answered(sender));
+export const brelRemitSender = () => client.get("/remit/sender").then(parseAs(senderSchema));
 export const brelRemitSenderFields = () =>
-  client.get("/remit/sender/fields").then(answered(listing(fieldDefinition)));
+  client.get("/remit/sender/fields").then(parseAs(itemsSchema(fieldSchema)));
 export const brelRemitSaveSender = (fields: BrelRemitValues) =>
-  client.put("/remit/sender", { fields }).then(answered(sender));
+  client.put("/remit/sender", { fields }).then(parseAs(senderSchema));
 
 type PayeeForm = { label: string; fields: BrelRemitValues };
-const PAYEES = "/remit/beneficiaries";
+const PAYEES_PATH = "/remit/beneficiaries";
 export const brelRemitBeneficiaryFields = () =>
-  client.get(`${PAYEES}/fields`).then(answered(listing(fieldDefinition)));
-export const brelRemitBeneficiaries = () => client.get(PAYEES).then(answered(listing(payee)));
+  client.get(`${PAYEES_PATH}/fields`).then(parseAs(itemsSchema(fieldSchema)));
+export const brelRemitBeneficiaries = () =>
+  client.get(PAYEES_PATH).then(parseAs(itemsSchema(payeeSchema)));
 export const brelRemitBeneficiary = (payeeId: string) =>
-  client.get(`${PAYEES}/${inPath(payeeId)}`).then(answered(payee));
+  client.get(`${PAYEES_PATH}/${toPathSegment(payeeId)}`).then(parseAs(payeeSchema));
 export const brelRemitCreateBeneficiary = ({ label, fields }: PayeeForm) =>
-  client.post(PAYEES, { label, fields }).then(answered(payee));
+  client.post(PAYEES_PATH, { label, fields }).then(parseAs(payeeSchema));
 export const brelRemitUpdateBeneficiary = (payeeId: string, { label, fields }: PayeeForm) =>
-  client.put(`${PAYEES}/${inPath(payeeId)}`, { label, fields }).then(answered(payee));
+  client
+    .put(`${PAYEES_PATH}/${toPathSegment(payeeId)}`, { label, fields })
+    .then(parseAs(payeeSchema));
 export const brelRemitDeleteBeneficiary = async (payeeId: string): Promise<void> => {
-  await client.delete(`${PAYEES}/${inPath(payeeId)}`);
+  await client.delete(`${PAYEES_PATH}/${toPathSegment(payeeId)}`);
 };
 
-export const brelRemitSendForm = (of: CorridorKey, payeeId?: string) =>
+export const brelRemitSendForm = (corridor: CorridorKey, payeeId?: string) =>
   client
-    .get("/remit/send-form", { params: { ...keyOf(of), beneficiary_id: payeeId || undefined } })
-    .then(answered(sendForm));
-export const brelRemitQuote = (of: CorridorKey & { receiver_amount: string }) =>
+    .get("/remit/send-form", {
+      params: { ...corridorParams(corridor), beneficiary_id: payeeId || undefined },
+    })
+    .then(parseAs(sendFormSchema));
+export const brelRemitQuote = (params: CorridorKey & { receiver_amount: string }) =>
   client
-    .post("/remit/quote", { ...keyOf(of), receiver_amount: of.receiver_amount })
-    .then(answered(quote));
+    .post("/remit/quote", { ...corridorParams(params), receiver_amount: params.receiver_amount })
+    .then(parseAs(quoteSchema));
 
 export type BrelRemitIntentRequest = CorridorKey & {
   beneficiary_id?: string;
@@ -208,49 +228,50 @@ export type BrelRemitIntentRequest = CorridorKey & {
   fields: BrelRemitValues;
   refund_address: string;
 };
-const INTENTS = "/remit/intents";
+const INTENTS_PATH = "/remit/intents";
 /** Answered with 409 while the deposit of another one is under way. */
-export const brelRemitCreateIntent = (of: BrelRemitIntentRequest) =>
+export const brelRemitCreateIntent = (request: BrelRemitIntentRequest) =>
   client
-    .post(INTENTS, {
-      ...keyOf(of),
-      beneficiary_id: of.beneficiary_id || undefined,
-      receiver_amount: of.receiver_amount,
-      fields: of.fields,
-      refund_address: of.refund_address,
+    .post(INTENTS_PATH, {
+      ...corridorParams(request),
+      beneficiary_id: request.beneficiary_id || undefined,
+      receiver_amount: request.receiver_amount,
+      fields: request.fields,
+      refund_address: request.refund_address,
     })
-    .then(answered(intent));
+    .then(parseAs(intentSchema));
 export const brelRemitIntents = (status: readonly number[] = []) =>
-  client.get(INTENTS, { params: { status } }).then(answered(listOrNull(intent)));
+  client.get(INTENTS_PATH, { params: { status } }).then(parseAs(nullableListOf(intentSchema)));
 export const brelRemitIntent = (intentId: string) =>
-  client.get(`${INTENTS}/${inPath(intentId)}`).then(answered(intent));
+  client.get(`${INTENTS_PATH}/${toPathSegment(intentId)}`).then(parseAs(intentSchema));
 export const brelRemitIntentFunded = async (intentId: string): Promise<void> => {
-  await client.post(`${INTENTS}/${inPath(intentId)}/funded`);
+  await client.post(`${INTENTS_PATH}/${toPathSegment(intentId)}/funded`);
 };
 
 type PayoutQuery = { status?: string; page?: number; page_size?: number };
-const payoutPath = (payoutId: string, rest = "") => `/remit/payouts/${inPath(payoutId)}${rest}`;
+const payoutPath = (payoutId: string, rest = "") =>
+  `/remit/payouts/${toPathSegment(payoutId)}${rest}`;
 export const brelRemitPayouts = (query: PayoutQuery = {}) =>
-  client.get("/remit/payouts", { params: query }).then(answered(payouts));
+  client.get("/remit/payouts", { params: query }).then(parseAs(payoutsSchema));
 export const brelRemitPayout = (payoutId: string) =>
-  client.get(payoutPath(payoutId)).then(answered(payout));
+  client.get(payoutPath(payoutId)).then(parseAs(payoutSchema));
 export const brelRemitUploadRFIFile = async (payoutId: string, file: KycImageFile) =>
   client
     .post(payoutPath(payoutId, "/rfi/files"), await uploadForm([["file", file]]), UPLOAD)
-    .then(answered(upload));
+    .then(parseAs(uploadSchema));
 /** The value of a document is the `file_id` of its upload. */
 export const brelRemitAnswerRFI = (
   payoutId: string,
   items: readonly { rfi_id: string; value: string }[],
-) => client.post(payoutPath(payoutId, "/rfi"), { items }).then(answered(payout));
+) => client.post(payoutPath(payoutId, "/rfi"), { items }).then(parseAs(payoutSchema));
 
-const refusal = record({ field: text, reason: text });
+const refusalSchema = record({ field: text, reason: text });
 /** What the service has against one field of a form. */
-export type BrelRemitRefusal = ReadBy<typeof refusal>;
+export type BrelRemitRefusal = Infer<typeof refusalSchema>;
 
 /** `fields` is there when the service has refused a form by its fields. */
-export function brelRemitFailure(failure: unknown) {
-  const data = failure instanceof HttpFailure ? failure.response?.data : undefined;
-  const fields = listOf(refusal)(fieldsOf(data).fields);
-  return { ...brelFailure(failure), ...(fields && { fields }) };
+export function brelRemitFailure(error: unknown) {
+  const data = error instanceof HttpError ? error.response?.data : undefined;
+  const fields = listOf(refusalSchema)(fieldsOf(data).fields);
+  return { ...brelFailure(error), ...(fields && { fields }) };
 }

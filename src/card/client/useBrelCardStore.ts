@@ -1,16 +1,16 @@
 import {
-  filledText,
+  nonEmptyText,
   flag,
   listOf,
   mapOf,
   number,
   record,
-  textLike,
+  textMatching,
   type Schema,
-} from "@/base/answers/readers";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+} from "@/base/validation/schemas";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { cardStorage, cardSession, type BrelCardSession } from "./cardSession";
+import { cardStorage, cardSessionSchema, type BrelCardSession } from "./cardSession";
 
 /**
  * A deposit that the user has sent to the service, written before it leaves the device: it alone keeps him from paying
@@ -43,17 +43,22 @@ export type BrelRemitPendingIntent = {
   createdAt: number;
 };
 
-const needed = { intentId: filledText, subUnits: textLike(/^\d+$/), at: number };
-const more = { notifiedAt: number, txid: filledText, accountAddress: filledText, isOpen: flag };
-const funding: Schema<BrelFundingRecord> = record(needed, {
-  ...more,
-  earlier: listOf(record(needed, more)),
+const requiredFields = { intentId: nonEmptyText, subUnits: textMatching(/^\d+$/), at: number };
+const optionalFields = {
+  notifiedAt: number,
+  txid: nonEmptyText,
+  accountAddress: nonEmptyText,
+  isOpen: flag,
+};
+const fundingSchema: Schema<BrelFundingRecord> = record(requiredFields, {
+  ...optionalFields,
+  earlier: listOf(record(requiredFields, optionalFields)),
 });
-const pendingIntent: Schema<BrelRemitPendingIntent> = record({
-  intentId: filledText,
-  depositAddress: filledText,
-  amountTovi: filledText,
-  expiresAt: filledText,
+const pendingIntentSchema: Schema<BrelRemitPendingIntent> = record({
+  intentId: nonEmptyText,
+  depositAddress: nonEmptyText,
+  amountTovi: nonEmptyText,
+  expiresAt: nonEmptyText,
   createdAt: number,
 });
 
@@ -83,7 +88,7 @@ type Actions = {
 export const useBrelCardStore = createPersistedStore<Saved & Actions, Saved>(
   {
     name: "brel-card-storage",
-    backEnd: cardStorage(),
+    stateStorage: cardStorage(),
     saved: ({ session, dezivuSetupAcked, applyFunding, remitFunding, remitPendingIntent }) => ({
       session,
       dezivuSetupAcked,
@@ -94,11 +99,11 @@ export const useBrelCardStore = createPersistedStore<Saved & Actions, Saved>(
     restore: (saved) => {
       const fields = fieldsOf(saved);
       return {
-        session: cardSession(fields.session),
+        session: cardSessionSchema(fields.session),
         dezivuSetupAcked: (mapOf(flag)(fields.dezivuSetupAcked) ?? {}) as Saved["dezivuSetupAcked"],
-        applyFunding: funding(fields.applyFunding),
-        remitFunding: funding(fields.remitFunding),
-        remitPendingIntent: pendingIntent(fields.remitPendingIntent),
+        applyFunding: fundingSchema(fields.applyFunding),
+        remitFunding: fundingSchema(fields.remitFunding),
+        remitPendingIntent: pendingIntentSchema(fields.remitPendingIntent),
       };
     },
   },

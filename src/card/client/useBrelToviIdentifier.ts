@@ -2,7 +2,7 @@ import { brelToviNetworks } from "./cardCalls";
 import { useBrelCardBaseURL } from "./cardClient";
 import { useBrelQuery } from "./cardQueries";
 
-const FRESH_MS = 600_000;
+const STALE_TIME_MS = 600_000;
 
 /** The token in which the service is paid: as it says itself, else the fallback. */
 export function useBrelToviIdentifier(fallback: string, enabled = true) {
@@ -10,15 +10,15 @@ export function useBrelToviIdentifier(fallback: string, enabled = true) {
     key: ["toviNetworks", useBrelCardBaseURL()],
     read: brelToviNetworks,
     enabled,
-    staleTime: FRESH_MS,
+    staleTime: STALE_TIME_MS,
   });
   const network = networks.data?.find(
     ({ active, network_ref: ref }) => active === true && ref?.code === "NORVANE",
   );
-  const told = network?.contract_address?.trim();
+  const reportedIdentifier = network?.contract_address?.trim();
   return {
-    identifier: told || fallback,
-    fromBackend: !!told,
+    identifier: reportedIdentifier || fallback,
+    fromBackend: !!reportedIdentifier,
     decimals: network?.decimals,
     loading: networks.isLoading,
   };

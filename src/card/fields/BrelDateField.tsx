@@ -22,7 +22,8 @@ type Props = {
 };
 
 const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate();
-const upTo = (count: number) => Array.from({ length: Math.max(0, count) }, (_, at) => at + 1);
+const numbersTo = (count: number) =>
+  Array.from({ length: Math.max(0, count) }, (_, index) => index + 1);
 
 type Day = { year: number; month: number; day: number };
 
@@ -63,17 +64,17 @@ export function BrelDateField({ title, placeholder, value, minYear, maxYear, onC
         />
         <View style={styles.columns}>
           <Column
-            values={upTo(maxYear - minYear + 1).map((at) => maxYear + 1 - at)}
+            values={numbersTo(maxYear - minYear + 1).map((offset) => maxYear + 1 - offset)}
             chosen={year}
             onChoose={(next) => setChoice({ year: next, month, day })}
           />
           <Column
-            values={upTo(12)}
+            values={numbersTo(12)}
             chosen={month}
             onChoose={(next) => setChoice({ year, month: next, day })}
           />
           <Column
-            values={upTo(length)}
+            values={numbersTo(length)}
             chosen={chosenDay}
             onChoose={(next) => setChoice({ year, month, day: next })}
           />

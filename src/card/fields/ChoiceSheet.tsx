@@ -63,7 +63,11 @@ type ListProps = Omit<Props, "visible" | "search"> & {
 
 const ROW_HEIGHT = 55;
 
-function useRow({ value, onChoose, onClose }: Pick<ListProps, "value" | "onChoose" | "onClose">) {
+function createRowRenderer({
+  value,
+  onChoose,
+  onClose,
+}: Pick<ListProps, "value" | "onChoose" | "onClose">) {
   return (option: Option) => (
     <SelectModalItem
       key={option.value}
@@ -81,7 +85,7 @@ function useRow({ value, onChoose, onClose }: Pick<ListProps, "value" | "onChoos
 
 function Choices({ options, listScroll, ...choice }: ListProps) {
   const { bottom } = useSafeAreaInsets();
-  const row = useRow(choice);
+  const row = createRowRenderer(choice);
   return (
     <ScrollView {...listScroll} contentContainerStyle={{ paddingBottom: bottom + 8 }}>
       {options.map(row)}
@@ -98,7 +102,7 @@ function SearchedChoices({
 }: ListProps & { search: NonNullable<Props["search"]> }) {
   const { bottom } = useSafeAreaInsets();
   const [typed, setTyped] = useState("");
-  const row = useRow(choice);
+  const row = createRowRenderer(choice);
   const wanted = typed.trim().toLowerCase();
   const found = wanted ? options.filter((option) => search.matches(option, wanted)) : options;
   return (

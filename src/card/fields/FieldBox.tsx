@@ -29,7 +29,7 @@ export function FieldBox({
   isNarrow = false,
 }: Props) {
   const { colorMode, colorScheme } = useColorMode();
-  const ground = colorMode === "dark" ? colorScheme.surface : colorScheme.background;
+  const backgroundColor = colorMode === "dark" ? colorScheme.surface : colorScheme.background;
   return (
     <Pressable
       role="button"
@@ -38,7 +38,7 @@ export function FieldBox({
       onPress={onPress}
       style={({ pressed }) => [
         styles.box,
-        { backgroundColor: ground, borderColor: colorScheme.inputBorder },
+        { backgroundColor, borderColor: colorScheme.inputBorder },
         !isNarrow && styles.wide,
         disabled && styles.disabled,
         pressed && styles.pressed,

@@ -5,9 +5,9 @@ import { useEffect, useState } from "react";
 type Country = { code: string; name: string };
 type DialCountry = Country & { dialCode: string };
 /** One name, or several of which the first is the official one. */
-type Catalogue = { countries: Record<string, string | string[]> };
+type Catalog = { countries: Record<string, string | string[]> };
 
-const CATALOGUES: Partial<Record<string, () => Promise<Catalogue>>> = {
+const CATALOGS: Partial<Record<string, () => Promise<Catalog>>> = {
   de: () => import("i18n-iso-countries/langs/de.json"),
   en: () => import("i18n-iso-countries/langs/en.json"),
   es: () => import("i18n-iso-countries/langs/es.json"),
@@ -35,12 +35,9 @@ export const isoLang = (language: string | undefined): string =>
 export async function loadCountryNames(language: string): Promise<void> {
   const iso = isoLang(language);
   if (loaded.has(iso)) return;
-  const [catalogue, { DIAL_CODES }] = await Promise.all([
-    CATALOGUES[iso]?.(),
-    import("./dialCodes"),
-  ]);
+  const [catalog, { DIAL_CODES }] = await Promise.all([CATALOGS[iso]?.(), import("./dialCodes")]);
   dialCodes = DIAL_CODES;
-  const { countries = {} } = catalogue ?? {};
+  const { countries = {} } = catalog ?? {};
   loaded.set(
     iso,
     new Map(Object.entries(countries).map(([code, name]) => [code, [name].flat()[0] ?? code])),
@@ -52,13 +49,13 @@ const namesIn = (language: string): Names | undefined => loaded.get(isoLang(lang
 export const countryName = (code: string, language: string): string | undefined =>
   namesIn(language)?.get(code);
 
-function byName<C extends Country>(countries: C[], iso: string): C[] {
+function sortByName<C extends Country>(countries: C[], iso: string): C[] {
   const { compare } = new Intl.Collator(iso);
   return countries.sort((one, other) => compare(one.name, other.name));
 }
 
 /** The same list for every language of one tongue, as long as the app runs. */
-function listOnce<C extends Country>(
+function cachedList<C extends Country>(
   lists: Map<string, C[]>,
   language: string,
   make: (names: Names) => C[],
@@ -68,16 +65,16 @@ function listOnce<C extends Country>(
   if (!names) return [];
   const known = lists.get(iso);
   if (known) return known;
-  const made = byName(make(names), iso);
+  const made = sortByName(make(names), iso);
   lists.set(iso, made);
   return made;
 }
 
 export const countriesFor = (language: string): Country[] =>
-  listOnce(countryLists, language, (names) => [...names].map(([code, name]) => ({ code, name })));
+  cachedList(countryLists, language, (names) => [...names].map(([code, name]) => ({ code, name })));
 
 export const dialCountriesFor = (language: string): DialCountry[] =>
-  listOnce(dialLists, language, (names) =>
+  cachedList(dialLists, language, (names) =>
     [...dialCodes].map(([code, dialCode]) => ({ code, name: names.get(code) ?? code, dialCode })),
   );
 
@@ -85,26 +82,26 @@ export const dialCountriesFor = (language: string): DialCountry[] =>
 export const dialCodeFor = (countryCode: string): string | undefined =>
   dialCodes.get(countryCode.trim().toUpperCase());
 
-const LOAD_AGAIN_MS = 5000;
+const LOAD_RETRY_DELAY_MS = 5000;
 
 /** Fetches the names for a form, which is drawn again when they are there. Without a connection it goes on trying. */
 export function useAreCountryNamesLoaded(language: string): boolean {
   const [, setLoaded] = useState("");
   useEffect(() => {
-    let isShown = true;
-    let again: ReturnType<typeof setTimeout> | undefined;
+    let isMounted = true;
+    let retryTimer: ReturnType<typeof setTimeout> | undefined;
     const load = () => {
       loadCountryNames(language).then(
-        () => isShown && setLoaded(language),
+        () => isMounted && setLoaded(language),
         () => {
-          if (isShown) again = setTimeout(load, LOAD_AGAIN_MS);
+          if (isMounted) retryTimer = setTimeout(load, LOAD_RETRY_DELAY_MS);
         },
       );
     };
     load();
     return () => {
-      isShown = false;
-      clearTimeout(again);
+      isMounted = false;
+      clearTimeout(retryTimer);
     };
   }, [language]);
   return namesIn(language) !== undefined;

@@ -1,10 +1,10 @@
 import { useBrelCardStore } from "../client/useBrelCardStore";
-import { closeFunding, fundingRecorder } from "./fundingRecorder";
+import { markFundingArrived, fundingRecorder } from "./fundingRecorder";
 import { depositFor, REFUND_LOCK_MS } from "./fundingState";
 
 const recorderOf = (intentId: string) =>
   fundingRecorder({
-    book: "remitFunding",
+    fundingKey: "remitFunding",
     intentId,
     accountAddress: "kel1",
     subUnits: () => "500",
@@ -58,7 +58,7 @@ test("a deposit whose outcome is open stays on record when another request is pa
   expect(recordOf("3")).toBeUndefined();
   await expect(recorderOf("1").save(bytes("d"))).rejects.toThrow("still unconfirmed");
 
-  closeFunding("remitFunding", "a");
+  markFundingArrived("remitFunding", "a");
   expect(recordOf("1")).toMatchObject({ txid: "a", isOpen: undefined });
   expect(recordOf("2")).toMatchObject({ txid: "b" });
 });

@@ -1,16 +1,16 @@
 // The books of a deposit for the card service. It promises: before a deposit leaves the device there is a record of it,
 // also after a crash, a request gets no second one while the first may arrive, and whatever becomes of one deposit
 // changes the record of no other.
-import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
+import { saveEntry, type StoredEntry } from "@/base/storage/saveEntry";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { i18n } from "@/i18n/i18n";
 import { useBrelCardStore, type BrelFundingRecord } from "../client/useBrelCardStore";
-import { depositsIn, isYoung } from "./fundingState";
+import { depositsIn, isRecent } from "./fundingState";
 
-type Book = "applyFunding" | "remitFunding";
+type FundingKey = "applyFunding" | "remitFunding";
 
 type Deposit = {
-  book: Book;
+  fundingKey: FundingKey;
   intentId: string;
   /** The short address of the account that pays. */
   accountAddress: string | undefined;
@@ -20,28 +20,32 @@ type Deposit = {
   onSubmitted?: () => unknown;
 };
 
-const lastOf = (book: Book) => useBrelCardStore.getState()[book];
+const savedFunding = (fundingKey: FundingKey) => useBrelCardStore.getState()[fundingKey];
 
-const write = (book: Book, record: BrelFundingRecord | undefined) => {
+const saveFunding = (fundingKey: FundingKey, record: BrelFundingRecord | undefined) => {
   const { setApplyFunding, setRemitFunding } = useBrelCardStore.getState();
-  (book === "applyFunding" ? setApplyFunding : setRemitFunding)(record);
+  (fundingKey === "applyFunding" ? setApplyFunding : setRemitFunding)(record);
 };
 
-const inOne = ([last, ...earlier]: BrelFundingRecord[]): BrelFundingRecord | undefined =>
+const toFundingRecord = ([last, ...earlier]: BrelFundingRecord[]): BrelFundingRecord | undefined =>
   last && (earlier.length > 0 ? { ...last, earlier } : last);
 
 /** Without changes the deposit leaves the book. */
-function change(book: Book, txid: string, changes?: Partial<BrelFundingRecord>): void {
-  const deposits = depositsIn(lastOf(book));
+function updateDeposit(
+  fundingKey: FundingKey,
+  txid: string,
+  changes?: Partial<BrelFundingRecord>,
+): void {
+  const deposits = depositsIn(savedFunding(fundingKey));
   if (!deposits.some((deposit) => deposit.txid === txid)) return;
   const changed = changes
     ? deposits.map((deposit) => (deposit.txid === txid ? { ...deposit, ...changes } : deposit))
     : deposits.filter((deposit) => deposit.txid !== txid);
-  write(book, inOne(changed));
+  saveFunding(fundingKey, toFundingRecord(changed));
 }
 
 export function fundingRecorder({
-  book,
+  fundingKey,
   intentId,
   accountAddress,
   subUnits,
@@ -50,29 +54,33 @@ export function fundingRecorder({
   const { persist } = useBrelCardStore;
   return {
     save: async ({ txid }) => {
-      const unavailable = () => new Error(i18n.t("miningBuy:recovery.unavailable"));
-      if (!persist.hasLoaded()) throw unavailable();
+      const unavailableError = () => new Error(i18n.t("miningBuy:recovery.unavailable"));
+      if (!persist.hasLoaded()) throw unavailableError();
       const at = Date.now();
-      const before = depositsIn(lastOf(book));
-      if (before.some((deposit) => deposit.intentId === intentId && isYoung(deposit, at))) {
+      const before = depositsIn(savedFunding(fundingKey));
+      if (before.some((deposit) => deposit.intentId === intentId && isRecent(deposit, at))) {
         throw new Error(i18n.t("otherAssets:send.previousTransferPendingHint"));
       }
       const now = { intentId, subUnits: subUnits(), at, txid, accountAddress, isOpen: true };
       // The last one is the last again if this one is never sent.
       const kept = before.filter(({ isOpen }, index) => isOpen || index === 0);
       const entry: StoredEntry<BrelFundingRecord> = {
-        read: () => lastOf(book),
-        put: (record) => write(book, record),
+        read: () => savedFunding(fundingKey),
+        put: (record) => saveFunding(fundingKey, record),
       };
       try {
-        await writeDown(persist, entry, inOne([now, ...kept]));
+        await saveEntry(persist, entry, toFundingRecord([now, ...kept]));
       } catch {
-        throw unavailable();
+        throw unavailableError();
       }
     },
     settle: async (txid, outcome) => {
-      if (outcome === "never sent") change(book, txid);
-      else change(book, txid, { at: Date.now(), isOpen: outcome === "unknown" || undefined });
+      if (outcome === "never sent") updateDeposit(fundingKey, txid);
+      else
+        updateDeposit(fundingKey, txid, {
+          at: Date.now(),
+          isOpen: outcome === "unknown" || undefined,
+        });
       await persist.flush().catch(() => undefined);
       if (outcome === "submitted") onSubmitted?.();
     },
@@ -80,6 +88,6 @@ export function fundingRecorder({
 }
 
 /** The history shows a deposit whose outcome was open. */
-export function closeFunding(book: Book, txid: string): void {
-  change(book, txid, { isOpen: undefined });
+export function markFundingArrived(fundingKey: FundingKey, txid: string): void {
+  updateDeposit(fundingKey, txid, { isOpen: undefined });
 }

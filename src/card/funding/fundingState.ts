@@ -7,9 +7,9 @@ import type { BrelFundingRecord } from "../client/useBrelCardStore";
 /** How long after a deposit the user is not asked for another one. */
 export const REFUND_LOCK_MS = 300_000;
 /** Clocks of node and device differ. */
-const EARLIER_MS = 300_000;
+const MAX_CLOCK_DIFFERENCE_MS = 300_000;
 
-export const isYoung = ({ at }: BrelFundingRecord, now: number): boolean =>
+export const isRecent = ({ at }: BrelFundingRecord, now: number): boolean =>
   now - at < REFUND_LOCK_MS;
 
 /** All deposits that a book holds, newest first. */
@@ -72,18 +72,19 @@ export function fundingRow(record: BrelFundingRecord, rows: readonly Row[]): Row
     return (
       operation === "transfer" &&
       bn(sendAmount).minus(bn(recvAmount)).eq(record.subUnits) &&
-      (at === undefined || at >= record.at - EARLIER_MS)
+      (at === undefined || at >= record.at - MAX_CLOCK_DIFFERENCE_MS)
     );
   });
 }
 
 /** The history reaches back beyond the deposit, and it is not there. */
-function isKnownToLack(
+function isMissingFromHistory(
   record: BrelFundingRecord,
   { rows, answeredAt, hasMore }: TokenHistory,
 ): boolean {
   const oldest = rows.at(-1);
-  const reachesBack = !hasMore || (oldest && (timeOf(oldest) ?? Infinity) < record.at - EARLIER_MS);
+  const reachesBack =
+    !hasMore || (oldest && (timeOf(oldest) ?? Infinity) < record.at - MAX_CLOCK_DIFFERENCE_MS);
   return answeredAt > record.at + REFUND_LOCK_MS && !!reachesBack;
 }
 
@@ -112,19 +113,20 @@ export function fundingOf({
   state?: FundingState;
   isLocked: boolean;
   /** Nobody knows yet whether it has reached the chain. */
-  isOpen: boolean;
+  isOutcomeUnknown: boolean;
 } {
-  if (!record) return { isLocked: false, isOpen: false };
+  if (!record) return { isLocked: false, isOutcomeUnknown: false };
   const row = fundingRow(record, history.rows);
-  const isOpen = record.isOpen === true && !row;
-  const isAwaited = isOpen || (waitsForHistory && !row);
+  const isOutcomeUnknown = record.isOpen === true && !row;
+  const isAwaited = isOutcomeUnknown || (waitsForHistory && !row);
   const isLocked =
-    isYoung(record, now) || (isAwaited && !(isPayerCurrent && isKnownToLack(record, history)));
+    isRecent(record, now) ||
+    (isAwaited && !(isPayerCurrent && isMissingFromHistory(record, history)));
   const found = row && ((row.blockHeight ?? 0) < 0 ? "pending" : "confirmed");
   return {
     state: found ?? (isLocked ? "pending" : undefined),
     isLocked,
-    isOpen: isOpen && isLocked,
+    isOutcomeUnknown: isOutcomeUnknown && isLocked,
   };
 }
 

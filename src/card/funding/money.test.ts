@@ -1,10 +1,10 @@
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { applicationAmounts } from "../apply/applicationAmounts";
-import { cardApplicationStatus } from "../apply/applyStanding";
+import { cardApplicationStatus } from "../apply/cardApplicationStatus";
 import { brelPrincipalTovi, brelTopupQuote } from "../topup/topupQuote";
 import { withdrawalOf, withdrawErrorKey } from "../withdraw/withdrawal";
 import { fundingOf, newestHistory, REFUND_LOCK_MS } from "./fundingState";
-import { withIdempotencyKey } from "./keptKeys";
+import { withIdempotencyKey } from "./idempotencyKeys";
 
 const share = { fee_type: "percentage", tovi_decimals: 2, tovi_to_usd_rate: "1" };
 const fixed = { fee_type: "fixed", fee_value: "1.5", tovi_to_usd_rate: "0.998" };
@@ -62,7 +62,7 @@ test.each([
 });
 
 const answer = (status: number, error?: string) =>
-  new HttpFailure("ERR_BAD_STATUS", "", { status, headers: {}, data: { error } });
+  new HttpError("ERR_BAD_STATUS", "", { status, headers: {}, data: { error } });
 
 test("the service's refusals of a withdrawal", () => {
   const keyOf = (error: string) => withdrawErrorKey(answer(400, error));
@@ -73,12 +73,12 @@ test("the service's refusals of a withdrawal", () => {
 
 test("a request whose answer was lost is sent again under its key, until it has been answered", async () => {
   const keys: string[] = [];
-  const send = (amount: string, failure?: Error) =>
+  const send = (amount: string, error?: Error) =>
     withIdempotencyKey("/withdrawals", { amount }, async (key) => {
       keys.push(key);
-      if (failure) throw failure;
+      if (error) throw error;
     }).catch(() => undefined);
-  await send("1", new HttpFailure("ETIMEDOUT", ""));
+  await send("1", new HttpError("ETIMEDOUT", ""));
   await send("1", answer(400));
   await send("2");
   await send("1", answer(503));
@@ -91,13 +91,13 @@ test("a request whose answer was lost is sent again under its key, until it has 
 
 test("the same in other words is one request, in the words of the first time", async () => {
   const sent: string[] = [];
-  const send = (amount: string, failure?: Error) =>
+  const send = (amount: string, error?: Error) =>
     withIdempotencyKey(
       "/withdrawals",
       { amount },
       async (key, first) => {
         sent.push(`${key} ${first.amount}`);
-        if (failure) throw failure;
+        if (error) throw error;
       },
       { amount: Number(amount) },
     ).catch(() => undefined);
@@ -244,10 +244,10 @@ test.each<[string, object, object]>([
     { mayApply: false, notice: "unseen" },
   ],
   ["nor is a free one", { cards: { ...isRead, lacks: "a card" } }, { mayApply: false }],
-])("whether a card may be ordered when %s", (_, known, standing) => {
+])("whether a card may be ordered when %s", (_, known, status) => {
   const usual = { cards: isRead, requests: [], record: undefined, history: nothing };
   expect(cardApplicationStatus({ ...usual, isPayerCurrent: true, now: NOW, ...known })).toEqual(
-    standing,
+    status,
   );
 });
 
@@ -265,7 +265,11 @@ test("what a card costs", () => {
       token: token as never,
       input,
     });
-  expect(costs("")).toMatchObject({ depositMinTovi: "22.23", applyBlocked: true, isPaid: true });
+  expect(costs("")).toMatchObject({
+    depositMinTovi: "22.23",
+    applyBlocked: true,
+    requiresPayment: true,
+  });
   expect(costs("22.22").depositError).toBe("card:apply.errDepositMin");
   expect(costs("5.").depositError).toBe("card:apply.errDepositMin");
   expect(costs("30.01").depositError).toBe("card:apply.errDepositBalance");
@@ -280,5 +284,5 @@ test("what a card costs", () => {
     token: undefined,
     input: "x",
   });
-  expect(free).toMatchObject({ isPaid: false, hasPrice: false, depositError: undefined });
+  expect(free).toMatchObject({ requiresPayment: false, hasPrice: false, depositError: undefined });
 });

@@ -1,13 +1,17 @@
 import { screen, waitFor } from "@testing-library/react";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { pluginOf, type PaymentOrders, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
-import { cardSignIn } from "../../../tools/test/cardSignIn";
+import {
+  lazyOrderPlugin,
+  type PaymentOrders,
+  setOrderPlugins,
+} from "@/chain/payment/confirm/orderPlugin";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
+import { signInToCard } from "../../../tools/test/signInToCard";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
-import { until } from "../../../tools/test/until";
-import { BREL_INTENT_PENDING } from "../client/answers";
+import { waitUntil } from "../../../tools/test/waitUntil";
+import { BREL_INTENT_PENDING } from "../client/cardSchemas";
 import { brelCreateApplyIntent, brelCreateTopupIntent } from "../client/cardCalls";
 import { useFundingPlugin } from "./useFundingPlugin";
 
@@ -29,7 +33,7 @@ async function openDeposit(
   request: (payer: string) => Order | Promise<Order> = () => ({ id: "1", of: "apply" }),
 ) {
   net.mainChain.change({ welcomeCoins: false });
-  const payer = await openAccount();
+  const payer = await createTestAccount();
   net.mainChain.pay({ to: payer.shortAddress, asset: "DOLV", amount: "5000" });
   net.mainChain.mine({ blocks: 3 });
   makeCurrent(payer);
@@ -40,7 +44,7 @@ async function openDeposit(
     nvtConfig: [offer],
     creditCardMainnetUrl: `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/card`,
   });
-  setOrderPlugins({ cardFunding: pluginOf(async () => useFundingPlugin) } as never);
+  setOrderPlugins({ cardFunding: lazyOrderPlugin(async () => useFundingPlugin) } as never);
   const order = { kind: "cardFunding", ...(await request(payer.shortAddress)) };
   const params = {
     identifier,
@@ -74,7 +78,7 @@ test.each(["apply", "topup"] as const)(
     await openDeposit(20, true, async (payer) => {
       const { cards } = net.card.account({ email, cards: [{ balance: "1.00" }] });
       const [cardId = ""] = cards;
-      await cardSignIn(net, email);
+      await signInToCard(net, email);
       if (of === "apply") return { of, id: (await brelCreateApplyIntent(payer)).id };
       return { of, cardId, id: (await brelCreateTopupIntent(cardId, "20", payer)).id };
     });
@@ -87,7 +91,7 @@ test.each(["apply", "topup"] as const)(
     await screen.findByText(/^Network connection is unstable/);
 
     net.card.expire({ what: "intents" });
-    await until(() => net.card.records({ email }).intents[0]?.status !== BREL_INTENT_PENDING);
+    await waitUntil(() => net.card.records({ email }).intents[0]?.status !== BREL_INTENT_PENDING);
     await pay();
     await screen.findByText(/^Payment details changed/);
     expect(net.calls({ method: "kelvsnp_txSend" })).toEqual([]);

@@ -5,21 +5,21 @@ import type { PaymentOrders } from "@/chain/payment/confirm/orderPlugin";
 import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import { tokenShortfall } from "@/chain/payment/shortfallText";
-import { useKelvFeeCheck } from "@/chain/payment/useKelvForFee";
+import { useKelvFeeCheck } from "@/chain/payment/useKelvFeeCheck";
 import { useFeeChoice } from "@/chain/tokens/confirm/useFeeChoice";
 import { useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { i18n } from "@/i18n/i18n";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { UserAccount } from "@/user/accounts/account";
 import { getDefaultGasFee } from "@/chain/payment/feeRules";
-import { BREL_APPLY_PENDING, BREL_INTENT_PENDING } from "../client/answers";
+import { BREL_APPLY_PENDING, BREL_INTENT_PENDING } from "../client/cardSchemas";
 import {
   brelListApplyIntents,
   brelListTopupIntents,
   brelMarkIntentFunded,
 } from "../client/cardCalls";
 import { brelCardBaseURL } from "../client/cardClient";
-import { remitDepositCheck } from "../remit/intent/depositCheck";
+import { createDepositCheck } from "../remit/intent/depositCheck";
 import { fundingRecorder } from "./fundingRecorder";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
@@ -37,20 +37,20 @@ type Payment = {
   terms: { amount: string };
 };
 
-const toRemittance = (intentId: string): PaymentSentReturnTo => ({
+const returnToRemittance = (intentId: string): PaymentSentReturnTo => ({
   kind: "home",
   screen: "card",
   above: { route: "brelRemitIntent", params: { intentId } },
 });
 
 /** What comes for a request that has run out buys nothing. Throws the words for the user. */
-async function demandOpen(order: PaymentOrders["cardFunding"]): Promise<void> {
+async function assertRequestOpen(order: PaymentOrders["cardFunding"]): Promise<void> {
   const { t } = i18n;
-  const reading =
+  const fetching =
     order.of === "topup"
       ? brelListTopupIntents(order.cardId, [BREL_INTENT_PENDING])
       : brelListApplyIntents([BREL_APPLY_PENDING]);
-  const open: { id: string }[] = await reading.catch(() => {
+  const open: { id: string }[] = await fetching.catch(() => {
     throw new Error(t("common:networkUnstable"));
   });
   if (!open.some(({ id }) => id === order.id)) throw new Error(t("trade:detail.paymentChanged"));
@@ -83,25 +83,25 @@ export function useFundingPlugin(
 
   // The user may be on another network by the time the node answers.
   const baseUrl = brelCardBaseURL();
-  const tellService = () => {
+  const notifyService = () => {
     if (of === "remit" || brelCardBaseURL() !== baseUrl) return;
     brelMarkIntentFunded(of, id).catch(() => undefined);
   };
   const recorder = fundingRecorder({
-    book: of === "remit" ? "remitFunding" : "applyFunding",
+    fundingKey: of === "remit" ? "remitFunding" : "applyFunding",
     intentId: id,
     accountAddress: account.shortAddress,
     subUnits: () => terms.amount,
-    onSubmitted: tellService,
+    onSubmitted: notifyService,
   });
-  const [check] = useState(() => remitDepositCheck(id));
+  const [check] = useState(() => createDepositCheck(id));
   const own: PaymentPlugin = {
     problem: text ? { text } : undefined,
-    checks: { sign: () => (of === "remit" ? check.beforeSigning() : demandOpen(order)) },
-    ...(of === "topup" ? { onPaid: tellService } : { recorder }),
+    checks: { sign: () => (of === "remit" ? check.beforeSigning() : assertRequestOpen(order)) },
+    ...(of === "topup" ? { onPaid: notifyService } : { recorder }),
     ...(of === "remit" && {
       recorder: { ...recorder, mayResend: check.mayResend },
-      receipt: { returnTo: toRemittance(id) },
+      receipt: { returnTo: returnToRemittance(id) },
     }),
   };
   return combinePlugins(own, feeChoice);

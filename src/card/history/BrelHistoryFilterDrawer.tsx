@@ -47,8 +47,8 @@ export function BrelHistoryFilterDrawer({ visible, ...filter }: Props) {
   );
 }
 
-const shown = (day: Day) => (day ? format(startOf(day), "dd MMM yyyy") : "—");
-const BETWEEN = "rgba(20, 108, 255, 0.22)";
+const formatDay = (day: Day) => (day ? format(startOf(day), "dd MMM yyyy") : "—");
+const RANGE_COLOR = "rgba(20, 108, 255, 0.22)";
 
 function Picker({ fromDay, toDay, onConfirm }: Omit<Props, "visible">) {
   const { t } = useTranslation("card");
@@ -61,7 +61,7 @@ function Picker({ fromDay, toDay, onConfirm }: Omit<Props, "visible">) {
     from,
     to,
     { color: colorScheme.primary, textColor: colorScheme.textOnDark },
-    { color: BETWEEN, textColor: colorScheme.lightestGray },
+    { color: RANGE_COLOR, textColor: colorScheme.lightestGray },
   );
   return (
     <ScrollView contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}>
@@ -69,7 +69,7 @@ function Picker({ fromDay, toDay, onConfirm }: Omit<Props, "visible">) {
         {(["from", "to"] as const).map((end) => (
           <View key={end} style={styles.end}>
             <Text variant="caption">{t(`history.${end}`)}</Text>
-            <Text style={[styles.day, strong]}>{shown(end === "from" ? from : to)}</Text>
+            <Text style={[styles.day, strong]}>{formatDay(end === "from" ? from : to)}</Text>
           </View>
         ))}
       </View>

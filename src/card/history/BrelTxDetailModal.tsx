@@ -11,8 +11,8 @@ import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
-import type { BrelCardTransaction } from "../client/answers";
-import { FormDialog } from "../look/FormDialog";
+import type { BrelCardTransaction } from "../client/cardSchemas";
+import { FormDialog } from "../components/FormDialog";
 import { txDisplayAmount, txTitleMerchant, txTopupRefunded, type TxTone } from "./cardTransaction";
 import { TxIcon, useTxColor, useTxTexts } from "./TxParts";
 import { useStateColors } from "@/ui/text/stateColors";
@@ -30,7 +30,7 @@ export function BrelTxDetailModal({ transaction, ...rest }: Props) {
 
 type Cell = { label: TextKey; value: string | undefined; isWide?: boolean; isMono?: boolean };
 
-const joined = (amount: string | undefined, unit = "") =>
+const withUnit = (amount: string | undefined, unit = "") =>
   amount === undefined ? undefined : `${amount} ${unit}`.trim();
 
 function cellsOf(tx: BrelCardTransaction, status: string, symbol: string): Cell[] {
@@ -38,7 +38,7 @@ function cellsOf(tx: BrelCardTransaction, status: string, symbol: string): Cell[
   const { topup, withdrawal, card_creation: creation, external } = details;
   const time = toDate(tx.occurred_at);
   const share = topup?.fee_type === "percentage" && topup.fee_value ? ` (${topup.fee_value}%)` : "";
-  const topupFee = joined(topup?.fee_amount, symbol);
+  const topupFee = withUnit(topup?.fee_amount, symbol);
   const reference =
     topup?.reference ??
     withdrawal?.reference ??
@@ -56,16 +56,16 @@ function cellsOf(tx: BrelCardTransaction, status: string, symbol: string): Cell[
     {
       label: "card:txDetail.amount",
       value:
-        joined(topup?.entered_amount, symbol) ??
-        joined(withdrawal?.debited_usd, currency) ??
-        joined(creation?.deducted_tovi, symbol),
+        withUnit(topup?.entered_amount, symbol) ??
+        withUnit(withdrawal?.debited_usd, currency) ??
+        withUnit(creation?.deducted_tovi, symbol),
     },
     {
       label: "card:txDetail.fee",
-      value: topupFee ? topupFee + share : joined(withdrawal?.fee_amount, currency),
+      value: topupFee ? topupFee + share : withUnit(withdrawal?.fee_amount, currency),
     },
-    { label: "card:txDetail.creditedToCard", value: joined(topup?.requested_usd, currency) },
-    { label: "card:txDetail.creditedToWallet", value: joined(withdrawal?.credited_tovi, symbol) },
+    { label: "card:txDetail.creditedToCard", value: withUnit(topup?.requested_usd, currency) },
+    { label: "card:txDetail.creditedToWallet", value: withUnit(withdrawal?.credited_tovi, symbol) },
     { label: "card:txDetail.reference", value: reference, isWide: true, isMono: true },
   ];
 }

@@ -7,7 +7,7 @@ import { BLOCK_SIZE, blocksOf } from "@/ui/lists/rowBlocks";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
-import type { BrelCardTransaction } from "../client/answers";
+import type { BrelCardTransaction } from "../client/cardSchemas";
 import { txDisplayAmount, txNotCharged, txTopupRefunded } from "./cardTransaction";
 import { TxIcon, useTxColor, useTxTexts } from "./TxParts";
 
@@ -19,12 +19,12 @@ type Props = {
 
 /** The history inside a page that scrolls as a whole. Blocks that haven't changed are not drawn again. */
 export const HistoryRows = ({ transactions, onOpen }: Props) =>
-  blocksOf(transactions).map((block, at) => <Block key={at} rows={block} onOpen={onOpen} />);
+  blocksOf(transactions).map((block, index) => <Block key={index} rows={block} onOpen={onOpen} />);
 
 const ROW_HEIGHT = 64;
 
 /** Browsers leave out what is out of sight, and need to know how high it would be. */
-const SKIPPED_OUT_OF_SIGHT = {
+const SKIP_OFFSCREEN = {
   contentVisibility: "auto",
   containIntrinsicSize: `auto ${BLOCK_SIZE * ROW_HEIGHT}px`,
 } as ViewStyle;
@@ -32,7 +32,7 @@ const SKIPPED_OUT_OF_SIGHT = {
 const Block = memo(
   function Block({ rows, onOpen }: { rows: BrelCardTransaction[]; onOpen: Props["onOpen"] }) {
     return (
-      <View style={SKIPPED_OUT_OF_SIGHT}>
+      <View style={SKIP_OFFSCREEN}>
         {rows.map((tx) => (
           <Row key={tx.id} tx={tx} onOpen={onOpen} />
         ))}
@@ -42,7 +42,7 @@ const Block = memo(
   (before, after) =>
     before.onOpen === after.onOpen &&
     before.rows.length === after.rows.length &&
-    before.rows.every((tx, at) => tx === after.rows[at]),
+    before.rows.every((tx, index) => tx === after.rows[index]),
 );
 
 function Row({ tx, onOpen }: { tx: BrelCardTransaction; onOpen: Props["onOpen"] }) {

@@ -15,7 +15,7 @@ import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { dayOf, startOf, type Day, type RangeMark } from "./historyRange";
 
-type DayLook = { color: string; textColor: string };
+type DayStyle = { color: string; textColor: string };
 
 type Props = {
   /** Its month shows first. */
@@ -23,7 +23,7 @@ type Props = {
   /** The earliest day that can be pressed, and today. */
   from: Day;
   to: Day;
-  marks: Partial<Record<Day, RangeMark<DayLook>>>;
+  marks: Partial<Record<Day, RangeMark<DayStyle>>>;
   onPress: (day: Day) => void;
 };
 
@@ -41,13 +41,13 @@ export function MonthCalendar({ first, from, to, marks, onPress }: Props) {
   for (let day = start; day <= end; day = addDays(day, 1)) days.push(day);
   const strong = { color: colorScheme.lightestGray };
 
-  const arrow = (by: number, isThere: boolean) => (
+  const arrow = (by: number, isEnabled: boolean) => (
     <IconTouch
       aria-label={t(by < 0 ? "back" : "next")}
-      aria-disabled={!isThere}
-      disabled={!isThere}
+      aria-disabled={!isEnabled}
+      disabled={!isEnabled}
       onPress={() => setMonth(addMonths(month, by))}
-      style={{ opacity: isThere ? 1 : 0.3 }}
+      style={{ opacity: isEnabled ? 1 : 0.3 }}
     >
       <LineIcon name={by < 0 ? "back" : "chevronRight"} size={20} color={colorScheme.primary} />
     </IconTouch>
@@ -74,14 +74,14 @@ export function MonthCalendar({ first, from, to, marks, onPress }: Props) {
           // Days of the month before only keep the places.
           if (date < month) return <View key={day} style={styles.cell} />;
           const mark = marks[day];
-          const isOut = day < from || day > to;
+          const isOutOfRange = day < from || day > to;
           return (
             <Pressable
               key={day}
               role="button"
               aria-label={formatDate({ date, lng, formatTemplate: "PPP" })}
               aria-pressed={mark !== undefined}
-              disabled={isOut}
+              disabled={isOutOfRange}
               onPress={() => onPress(day)}
               style={[
                 styles.cell,
@@ -96,7 +96,7 @@ export function MonthCalendar({ first, from, to, marks, onPress }: Props) {
                   strong,
                   day === to && { color: colorScheme.lightBlue },
                   mark && { color: mark.textColor },
-                  isOut && styles.out,
+                  isOutOfRange && styles.out,
                 ]}
               >
                 {date.getDate()}

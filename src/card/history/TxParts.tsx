@@ -3,7 +3,7 @@ import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette"
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
-import type { BrelCardTransaction } from "../client/answers";
+import type { BrelCardTransaction } from "../client/cardSchemas";
 import {
   txDirection,
   txLabel,

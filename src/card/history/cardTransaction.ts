@@ -1,7 +1,7 @@
 // What a card transaction is called, how it stands and what it shows as its amount.
 import { bn } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
-import type { BrelCardTransaction } from "../client/answers";
+import type { BrelCardTransaction } from "../client/cardSchemas";
 
 type Tx = Partial<BrelCardTransaction>;
 
@@ -62,14 +62,14 @@ export const TX_LABEL: Partial<Record<string, TextKey>> = {
 };
 export const TX_LABEL_FALLBACK: TextKey = "card:history.activity";
 
-const own = <T>(table: Partial<Record<string, T>>, name: string | undefined): T | undefined =>
+const lookUp = <T>(table: Partial<Record<string, T>>, name: string | undefined): T | undefined =>
   name !== undefined && Object.hasOwn(table, name) ? table[name] : undefined;
 
 export const txEffectiveStatus = ({ status_code: code, status }: Tx): string | undefined =>
-  own(STATUS_OF_CODE, String(code)) ?? status;
+  lookUp(STATUS_OF_CODE, String(code)) ?? status;
 
 const purchaseEvent = ({ type, provider_subtype: subtype = "" }: Tx): Event | undefined =>
-  type === "external_purchase" ? own(PURCHASE_EVENTS, subtype.trim().toLowerCase()) : undefined;
+  type === "external_purchase" ? lookUp(PURCHASE_EVENTS, subtype.trim().toLowerCase()) : undefined;
 
 export const txPurchaseEventKey = (tx: Tx): TextKey | undefined => purchaseEvent(tx)?.key;
 export const txNotCharged = (tx: Tx): boolean => purchaseEvent(tx)?.isCharged === false;
@@ -78,7 +78,7 @@ export const txTopupRefunded = (tx: Tx): boolean =>
 export const txTitleMerchant = ({ details }: Tx): string | undefined =>
   details?.external?.merchant_name?.trim() || undefined;
 
-export const txLabel = ({ type }: Tx): TextKey => own(TX_LABEL, type) ?? TX_LABEL_FALLBACK;
+export const txLabel = ({ type }: Tx): TextKey => lookUp(TX_LABEL, type) ?? TX_LABEL_FALLBACK;
 
 /** With its one sign. */
 export const txDisplayAmount = ({ amount, total_amount: total }: Tx): string =>
@@ -92,7 +92,7 @@ export function txStatus(tx: Tx): { key?: TextKey; word?: string; tone: TxTone }
   const hasFailed = txTopupRefunded(tx) || word === "failed" || word === "voided";
   const isSettled = word === "completed" || word === "refunded";
   const tone = hasFailed ? "failed" : isSettled ? "settled" : "pending";
-  return { key: own(TX_STATUS, word), word, tone };
+  return { key: lookUp(TX_STATUS, word), word, tone };
 }
 
 export type TxDirection = "refunded" | "sent" | "received";

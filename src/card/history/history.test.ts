@@ -1,4 +1,4 @@
-import type { BrelCardTransaction } from "../client/answers";
+import type { BrelCardTransaction } from "../client/cardSchemas";
 import { withRefunds } from "../cards/useCardHistory";
 import {
   txDisplayAmount,

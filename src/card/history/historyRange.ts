@@ -38,25 +38,25 @@ export function inBrelHistoryRange(time: string, { from, to }: BrelHistoryRange)
 export const brelPickRangeDay = (from: Day, to: Day, pressed: Day): [Day, Day] =>
   from && !to && pressed >= from ? [from, pressed] : [pressed, ""];
 
-export type RangeMark<Look> = Look & { startingDay?: boolean; endingDay?: boolean };
+export type RangeMark<DayStyle> = DayStyle & { startingDay?: boolean; endingDay?: boolean };
 
 /** How each day of the choice looks. */
-export function brelRangeMarks<Look extends object>(
+export function brelRangeMarks<DayStyle extends object>(
   from: Day,
   to: Day,
-  edge: Look,
-  middle: Look,
-): Partial<Record<Day, RangeMark<Look>>> {
+  edge: DayStyle,
+  middle: DayStyle,
+): Partial<Record<Day, RangeMark<DayStyle>>> {
   if (!from) return {};
   const days = eachDayOfInterval({ start: startOf(from), end: startOf(to || from) }).map(dayOf);
   const last = days.length - 1;
   return Object.fromEntries(
-    days.map((day, at) => [
+    days.map((day, index) => [
       day,
       {
-        ...(at === 0 || at === last ? edge : middle),
-        ...(at === 0 && { startingDay: true }),
-        ...(at === last && { endingDay: true }),
+        ...(index === 0 || index === last ? edge : middle),
+        ...(index === 0 && { startingDay: true }),
+        ...(index === last && { endingDay: true }),
       },
     ]),
   );

@@ -5,12 +5,12 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { queryClient } from "@/base/query/queryClient";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { QueryBoundary } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/QueryBoundary";
 import { Text } from "@/ui/text/Text";
-import type { BrelIssuer } from "../client/answers";
+import type { BrelIssuer } from "../client/cardSchemas";
 import { brelCardBaseURL, brelCardSession, brelFailure } from "../client/cardClient";
 import { BREL_CARD } from "../client/cardQueries";
-import { Hint, Section } from "../look/Section";
+import { Hint, Section } from "../components/Section";
 import { BrelIdentityKyc } from "./BrelIdentityKyc";
 import { LivenessSection, ReviewSection } from "./CheckSections";
 import { dezivuKycKey, useDezivuCheck } from "./identityQueries";
@@ -68,7 +68,7 @@ export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
     TEVAU_IN_REVIEW.includes(tevauStatus) || DEZIVU_IN_REVIEW.includes(dezivuStatus);
   const showsReason = tevauStatus === "failed" || tevauStatus === "liveness_failed";
 
-  const draw = () => {
+  const renderContent = () => {
     if (needsTevau || needsDezivu) {
       return (
         <BrelIdentityKyc
@@ -114,9 +114,9 @@ export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
   return (
     <QueryBoundary
       needs={mainOnly || main.data === undefined ? [main] : []}
-      describe={(failure) => brelFailure(failure).detail}
+      describe={(error) => brelFailure(error).detail}
     >
-      {draw()}
+      {renderContent()}
     </QueryBoundary>
   );
 }

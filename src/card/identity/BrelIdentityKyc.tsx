@@ -5,16 +5,16 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
-import type { BrelDezivuCheck, BrelIssuer, BrelTevauCheck } from "../client/answers";
+import type { BrelDezivuCheck, BrelIssuer, BrelTevauCheck } from "../client/cardSchemas";
 import { brelDezivuRegions } from "../client/cardCalls";
 import { useBrelQuery } from "../client/cardQueries";
 import { BrelSearchSelectField } from "../fields/BrelSelectFields";
-import { Hint, Section } from "../look/Section";
+import { Hint, Section } from "../components/Section";
 import { IdentityRows, Row } from "./IdentityRows";
 import { submitMainFirst } from "./kycStatus";
-import { registerWithTevau, submitToDezivu } from "./submitPapers";
+import { registerWithTevau, submitToDezivu } from "./submitKyc";
 import { useBrelKycRestriction } from "./useBrelKycRestriction";
-import { LIST_PACE, useIdentityForm } from "./useIdentityForm";
+import { LIST_QUERY_OPTIONS, useIdentityForm } from "./useIdentityForm";
 
 type Props = {
   /** Who wants papers. */
@@ -41,7 +41,7 @@ export function BrelIdentityKyc({
   scrollRef,
   onTevauResult,
   onDezivuResult,
-  ...refusal
+  ...rejection
 }: Props) {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();
@@ -66,7 +66,7 @@ export function BrelIdentityKyc({
   const regions = useBrelQuery({
     key: ["dezivuRegions"],
     read: brelDezivuRegions,
-    ...LIST_PACE,
+    ...LIST_QUERY_OPTIONS,
   });
   const options = (regions.data ?? []).map(({ code, name }) => ({
     value: code,
@@ -90,7 +90,7 @@ export function BrelIdentityKyc({
   return (
     <Section title={t("kyc.title")}>
       <Text variant="body">{t("identityKyc.body")}</Text>
-      <RefusalNotice {...refusal} />
+      <RejectionNotice {...rejection} />
       <Row form={form} name="country" label="card:kyc.country">
         {(caption) => (
           <BrelSearchSelectField
@@ -145,16 +145,19 @@ export function BrelIdentityKyc({
   );
 }
 
-type Refusal = Pick<Props, "tevauRejected" | "dezivuRejected" | "tevauReason" | "dezivuReason">;
+type Rejection = Pick<Props, "tevauRejected" | "dezivuRejected" | "tevauReason" | "dezivuReason">;
 
-function RefusalNotice({ tevauRejected, dezivuRejected, tevauReason, dezivuReason }: Refusal) {
+function RejectionNotice({ tevauRejected, dezivuRejected, tevauReason, dezivuReason }: Rejection) {
   const { t } = useTranslation("card");
   if (!tevauRejected && !dezivuRejected) return null;
   const reasons = [dezivuReason, tevauReason].filter(Boolean);
-  const said = reasons.length > 0 ? reasons : [t("dezivuKyc.rejectedNoReason")];
+  const reasonTexts = reasons.length > 0 ? reasons : [t("dezivuKyc.rejectedNoReason")];
   return (
     <>
-      <BalanceNotice tone="error" message={[t("identityKyc.redoTitle"), ...said].join("\n")} />
+      <BalanceNotice
+        tone="error"
+        message={[t("identityKyc.redoTitle"), ...reasonTexts].join("\n")}
+      />
       <Hint>{t("identityKyc.redoBody")}</Hint>
     </>
   );

@@ -4,11 +4,11 @@ import type { ScrollView } from "react-native";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
-import { QueryBoundary } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/QueryBoundary";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import { brelFailure } from "../client/cardClient";
-import { Hint, Section } from "../look/Section";
+import { Hint, Section } from "../components/Section";
 import { BrelKycSection } from "./BrelKycSection";
 import { LivenessSection, ReviewSection } from "./CheckSections";
 import { TEVAU_IN_REVIEW, TEVAU_LIVENESS, TEVAU_RESUBMITTABLE } from "./kycStatus";
@@ -32,7 +32,7 @@ export function BrelKycFlow({ onDone, scrollRef }: Props) {
   const { cardholder, status, reason } = check;
   const why = reason && <SummaryRow label={t("kycStatus.reason")} value={reason} />;
   return (
-    <QueryBoundary needs={[cardholder]} describe={(failure) => brelFailure(failure).detail}>
+    <QueryBoundary needs={[cardholder]} describe={(error) => brelFailure(error).detail}>
       {TEVAU_RESUBMITTABLE.includes(status) ? (
         <>
           {status === "rejected" && <Section title={t("kycStatus.rejected")}>{why}</Section>}

@@ -2,11 +2,11 @@ import type { RefObject } from "react";
 import type { ScrollView } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/text/Text";
-import type { BrelTevauCheck } from "../client/answers";
+import type { BrelTevauCheck } from "../client/cardSchemas";
 import { BrelCountryField } from "../fields/BrelCountryField";
-import { Section } from "../look/Section";
+import { Section } from "../components/Section";
 import { IdentityRows, Row } from "./IdentityRows";
-import { submitToTevau } from "./submitPapers";
+import { submitToTevau } from "./submitKyc";
 import { useIdentityForm } from "./useIdentityForm";
 
 type Props = {

@@ -1,7 +1,7 @@
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { Text } from "@/ui/text/Text";
-import { Section } from "../look/Section";
+import { Section } from "../components/Section";
 
 /** For somebody who has cards, but not the word of the issuer that would make the next one. */
 export function BrelVerifyPanel({ onStart }: { onStart: () => void }) {

@@ -5,7 +5,7 @@ import { Button } from "@/ui/buttons/Button";
 import { CountdownButton } from "@/ui/buttons/CountdownButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Text } from "@/ui/text/Text";
-import { Hint, Section } from "../look/Section";
+import { Hint, Section } from "../components/Section";
 import type { TevauCheck } from "./useTevauCheck";
 
 const STEPS = ["kycStatus.step1", "kycStatus.step2", "kycStatus.step3"] as const;
@@ -17,9 +17,9 @@ export function LivenessSection({ check }: { check: TevauCheck }) {
   return (
     <Section title={t("kycStatus.livenessTitle")}>
       <Text variant="body">{t("kycStatus.livenessWhat")}</Text>
-      {STEPS.map((step, at) => (
+      {STEPS.map((step, index) => (
         <Text key={step} variant="body" style={styles.step}>
-          {`${at + 1}. ${t(step)}`}
+          {`${index + 1}. ${t(step)}`}
         </Text>
       ))}
       <Hint>{t("kycStatus.livenessTips")}</Hint>

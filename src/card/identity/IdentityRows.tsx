@@ -10,15 +10,15 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { BrelDateField } from "../fields/BrelDateField";
 import { BrelSearchSelectField, BrelSelectField } from "../fields/BrelSelectFields";
 import type { Option } from "../fields/ChoiceSheet";
-import { FormRow } from "../look/FormRow";
-import { Hint } from "../look/Section";
+import { FormRow } from "../components/FormRow";
+import { Hint } from "../components/Section";
 import { brelDezivuAreaCodes, brelDezivuCities } from "../client/cardCalls";
 import { useBrelQuery } from "../client/cardQueries";
 import {
   addressProblems,
   ADULT_YEARS,
   isAdultBirthday,
-  isAdultByBirthday,
+  hasTurned18,
   realDay,
   TEVAU_TYPE_OF,
   TEVAU_TYPES,
@@ -27,7 +27,7 @@ import {
   type PhotoSlot,
 } from "./identityForm";
 import { PhotoField } from "./PhotoField";
-import { LIST_PACE, type IdentityForm } from "./useIdentityForm";
+import { LIST_QUERY_OPTIONS, type IdentityForm } from "./useIdentityForm";
 
 type RowProps = {
   form: IdentityForm;
@@ -106,7 +106,7 @@ export function IdentityRows({ form }: { form: IdentityForm }) {
   const isScreen = kind === "screen";
   const isMinor =
     realDay(values.birthday) !== undefined &&
-    !(isScreen ? isAdultByBirthday : isAdultBirthday)(values.birthday);
+    !(isScreen ? hasTurned18 : isAdultBirthday)(values.birthday);
   return (
     <>
       <TextRow
@@ -164,12 +164,12 @@ function ResidenceRows({ form }: { form: IdentityForm }) {
     key: ["dezivuCities", country],
     read: () => brelDezivuCities(country),
     enabled: country !== "",
-    ...LIST_PACE,
+    ...LIST_QUERY_OPTIONS,
   });
   const areaCodes = useBrelQuery({
     key: ["dezivuAreaCodes"],
     read: brelDezivuAreaCodes,
-    ...LIST_PACE,
+    ...LIST_QUERY_OPTIONS,
   });
   return (
     <>

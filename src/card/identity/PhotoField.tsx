@@ -7,8 +7,8 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { ChoiceSheet } from "../fields/ChoiceSheet";
-import { FormRow } from "../look/FormRow";
-import { Hint } from "../look/Section";
+import { FormRow } from "../components/FormRow";
+import { Hint } from "../components/Section";
 
 type Props = {
   label: string;

@@ -1,4 +1,4 @@
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { photos } from "@/platform/photos";
 import {
   countriesFor,
@@ -11,7 +11,7 @@ import {
   addressProblems,
   isAdultBirthday,
   idTypeFor,
-  isAdultByBirthday,
+  hasTurned18,
   missingKeys,
   newIdentity,
   photoSlots,
@@ -32,7 +32,7 @@ test.each([
   ["2025-06-15", "", false, false],
 ])("on %s somebody born on %p is an adult: %p, by his birthday: %p", (now, born, one, other) => {
   jest.useFakeTimers({ now: new Date(`${now}T12:00:00Z`) });
-  expect([isAdultBirthday(born), isAdultByBirthday(born)]).toEqual([one, other]);
+  expect([isAdultBirthday(born), hasTurned18(born)]).toEqual([one, other]);
   expect(realDay("2024-02-29")).toBeDefined();
 });
 
@@ -83,9 +83,7 @@ test("what an address may be, and whose number it is", () => {
   expect(addressProblems("Main Street 5-7")).toEqual([]);
   expect(addressProblems(`${"a".repeat(41)},`)).toHaveLength(2);
   const refused = (error: string) =>
-    takenField(
-      new HttpFailure("ERR_BAD_STATUS", "", { status: 400, headers: {}, data: { error } }),
-    );
+    takenField(new HttpError("ERR_BAD_STATUS", "", { status: 400, headers: {}, data: { error } }));
   expect(refused("The MOBILE number already exists")?.field).toBe("mobile");
   expect(refused("ID number already used")?.field).toBe("idNumber");
   expect(refused("No")).toBeUndefined();

@@ -1,7 +1,7 @@
 // What the two issuers want to know of a person, and what of it is still missing.
 import type { TextKey } from "@/i18n/keys";
 import type { KycImageFile } from "@/platform/photos/types";
-import type { BrelKycRequirements } from "../client/answers";
+import type { BrelKycRequirements } from "../client/cardSchemas";
 import { brelFailure } from "../client/cardClient";
 
 export type IdentityValues = {
@@ -29,7 +29,7 @@ export type IdentityKey = keyof IdentityValues | PhotoSlot;
 export type IdentityFormKind = "dezivu" | "tevau" | "screen";
 
 /** Documents without a date never expire within the form's years. */
-const LASTS_YEARS = 30;
+const DEFAULT_VALIDITY_YEARS = 30;
 export const newIdentity = (year: number): IdentityValues => ({
   country: "",
   nationality: "",
@@ -45,7 +45,7 @@ export const newIdentity = (year: number): IdentityValues => ({
   idType: "",
   idNumber: "",
   issueDate: "",
-  expiryDate: `${year + LASTS_YEARS}-12-31`,
+  expiryDate: `${year + DEFAULT_VALIDITY_YEARS}-12-31`,
 });
 
 const DATE = /^\d{4}-\d{2}-\d{2}$/;
@@ -66,7 +66,7 @@ export function isAdultBirthday(text: string): boolean {
 }
 
 /** The same rule by the eighteenth birthday: the two part on the 29th of February alone. */
-export function isAdultByBirthday(text: string): boolean {
+export function hasTurned18(text: string): boolean {
   const day = realDay(text);
   day?.setUTCFullYear(day.getUTCFullYear() + ADULT_YEARS);
   return day !== undefined && day.getTime() <= Date.now();
@@ -158,10 +158,10 @@ const isAsked = (kind: IdentityFormKind, key: IdentityKey): boolean =>
 
 const isSlot = (key: IdentityKey): key is PhotoSlot => ["front", "back", "hold"].includes(key);
 
-function isGood(kind: IdentityFormKind, key: keyof IdentityValues, value: string): boolean {
+function isValid(kind: IdentityFormKind, key: keyof IdentityValues, value: string): boolean {
   switch (key) {
     case "birthday":
-      return kind === "screen" ? isAdultByBirthday(value) : isAdultBirthday(value);
+      return kind === "screen" ? hasTurned18(value) : isAdultBirthday(value);
     case "issueDate":
       return realDay(value) !== undefined;
     case "expiryDate":
@@ -183,16 +183,16 @@ export const missingKeys = (
   KEYS.filter(
     (key) =>
       isAsked(kind, key) &&
-      (isSlot(key) ? slots[key].isRequired && !photos[key] : !isGood(kind, key, values[key])),
+      (isSlot(key) ? slots[key].isRequired && !photos[key] : !isValid(kind, key, values[key])),
   );
 
-const LONGEST_ADDRESS = 40;
+const MAX_ADDRESS_LENGTH = 40;
 
 /** Shown while the user types; the issuer decides. */
 export function addressProblems(address: string): { key: TextKey; max?: number }[] {
   const problems: { key: TextKey; max?: number }[] = [];
-  if (address.trim().length > LONGEST_ADDRESS) {
-    problems.push({ key: "card:dezivuKyc.addressTooLong", max: LONGEST_ADDRESS });
+  if (address.trim().length > MAX_ADDRESS_LENGTH) {
+    problems.push({ key: "card:dezivuKyc.addressTooLong", max: MAX_ADDRESS_LENGTH });
   }
   if (/[^A-Za-z0-9 -]/.test(address)) problems.push({ key: "card:dezivuKyc.addressInvalidChars" });
   return problems;
@@ -201,8 +201,8 @@ export function addressProblems(address: string): { key: TextKey; max?: number }
 export type FieldProblem = { field: "mobile" | "idNumber"; key: TextKey };
 
 /** The service says in words alone that somebody else has the same number. */
-export function takenField(failure: unknown): FieldProblem | undefined {
-  const { detail } = brelFailure(failure);
+export function takenField(error: unknown): FieldProblem | undefined {
+  const { detail } = brelFailure(error);
   if (/mobile number already exists/i.test(detail)) {
     return { field: "mobile", key: "card:identityKyc.errMobileTaken" };
   }

@@ -1,5 +1,5 @@
 // What the service knows of the user's papers. The tab and the flows read the same answers.
-import type { BrelCardholder, BrelDezivuCheck } from "../client/answers";
+import type { BrelCardholder, BrelDezivuCheck } from "../client/cardSchemas";
 import { brelDezivuKycStatus, brelGetCardholder } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
 import { CARD_POLL_MS, retryUnlessSignedOut, useBrelQuery } from "../client/cardQueries";

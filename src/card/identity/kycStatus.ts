@@ -1,5 +1,5 @@
 // How far the two card issuers are with a person's papers.
-import type { BrelIssuer } from "../client/answers";
+import type { BrelIssuer } from "../client/cardSchemas";
 
 export const TEVAU_RESUBMITTABLE = ["", "not_submitted", "rejected"];
 export const DEZIVU_RESUBMITTABLE = ["", "not_submitted", "reject"];

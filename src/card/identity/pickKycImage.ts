@@ -12,7 +12,7 @@ const SIDES = [1600, 1200, 900, 600];
 /** Never rounded up: a picture of that size must fit. */
 const formatLimitMb = (bytes: number): string => bn(floor(bytes / MEGABYTE, 1)).toFixed();
 
-async function toPng(picked: string, mostBytes: number): Promise<KycImageFile | undefined> {
+async function toPng(picked: string, maxBytes: number): Promise<KycImageFile | undefined> {
   const { width, height } = await photos.sizeOf(picked);
   const longest = Math.max(width, height);
   let tried: number | undefined;
@@ -24,7 +24,7 @@ async function toPng(picked: string, mostBytes: number): Promise<KycImageFile | 
     const resized = width >= height ? { width: target } : { height: target };
     const { uri, bytes } = await photos.toPng(picked, isSmaller ? resized : undefined);
     if (!bytes || bytes < 0) throw new Error("The file's size can't be read");
-    if (bytes < mostBytes) return { uri, name: `kyc-${Date.now()}.png`, type: "image/png" };
+    if (bytes < maxBytes) return { uri, name: `kyc-${Date.now()}.png`, type: "image/png" };
   }
   return undefined;
 }
@@ -38,7 +38,7 @@ type PickedImage = {
 /** Lets the user take or pick a photo. Neither picture nor error when he has changed his mind. */
 export async function pickKycImage(
   source: PhotoSource,
-  mostBytes = DEFAULT_MAX_IMAGE_BYTES,
+  maxBytes = DEFAULT_MAX_IMAGE_BYTES,
 ): Promise<PickedImage> {
   try {
     const permission = await photos.ask(source);
@@ -49,11 +49,11 @@ export async function pickKycImage(
     if (permission === "blocked") return { errorKey: "card:kyc.errPhotoPermission" };
     const picked = await photos.pick(source);
     if (!picked) return {};
-    const image = await toPng(picked, mostBytes);
+    const image = await toPng(picked, maxBytes);
     if (image) return { image };
     return {
       errorKey: "card:kyc.errImageSize",
-      errorParams: { limit: formatLimitMb(mostBytes) },
+      errorParams: { limit: formatLimitMb(maxBytes) },
     };
   } catch {
     return { errorKey: "card:kyc.errImageConvert" };

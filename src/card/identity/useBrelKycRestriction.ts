@@ -38,12 +38,12 @@ export function useBrelKycRestrictionLists(enabled: boolean) {
     enabled,
     retry: false,
   });
-  const holds = (codes: readonly string[] = [], code: string) =>
-    enabled && code !== "" && codes.some((refused) => isSame(refused, code));
+  const isBlocked = (codes: readonly string[] = [], code: string) =>
+    enabled && code !== "" && codes.some((blockedCode) => isSame(blockedCode, code));
   return {
     checking: blocked.isLoading,
-    isResidenceRestricted: (code: string) => holds(blocked.data?.residence, code),
-    isNationalityRestricted: (code: string) => holds(blocked.data?.nationality, code),
+    isResidenceRestricted: (code: string) => isBlocked(blocked.data?.residence, code),
+    isNationalityRestricted: (code: string) => isBlocked(blocked.data?.nationality, code),
     isCovered: ({ residence, nationality }: KycChoice) =>
       !!waitlist.data &&
       isSame(waitlist.data.residence, residence) &&

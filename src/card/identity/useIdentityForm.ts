@@ -1,12 +1,12 @@
 import { useRef, useState, type RefObject } from "react";
 import type { ScrollView, View } from "react-native";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { PhotoSource } from "@/platform/photos/types";
 import { brelKycRequirements } from "../client/cardCalls";
 import { withDetail } from "../client/cardClient";
 import { useBrelQuery } from "../client/cardQueries";
-import { scrollToRow } from "../look/scrollToRow";
+import { scrollToRow } from "../components/scrollToRow";
 import {
   idTypeFor,
   missingKeys,
@@ -22,10 +22,10 @@ import {
   type PhotoSlot,
 } from "./identityForm";
 import { DEFAULT_MAX_IMAGE_BYTES, pickKycImage } from "./pickKycImage";
-import type { Papers } from "./submitPapers";
+import type { KycSubmission } from "./submitKyc";
 
 /** Of the lists to choose from. Without them nobody gets on, and no control asks for them again. */
-export const LIST_PACE = { staleTime: 1_800_000, refetchInterval: untilAnswered };
+export const LIST_QUERY_OPTIONS = { staleTime: 1_800_000, refetchInterval: refetchAfterError };
 const DEZIVU_MAX_IMAGE_BYTES = 2_097_152;
 
 type Options = {
@@ -34,7 +34,7 @@ type Options = {
   forBoth?: boolean;
   scrollRef: RefObject<ScrollView | null> | undefined;
   /** Sends the papers; what it throws is shown. `back` is what the second issuer wants to see. */
-  submit: (papers: Papers, back: IdentityPhotos["back"]) => Promise<unknown>;
+  submit: (papers: KycSubmission, back: IdentityPhotos["back"]) => Promise<unknown>;
 };
 
 /** What was typed and picked, and what still speaks against sending it. */
@@ -52,7 +52,7 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const requirements = useBrelQuery({
     key: ["kycRequirements"],
     read: brelKycRequirements,
-    ...LIST_PACE,
+    ...LIST_QUERY_OPTIONS,
     enabled: kind !== "screen",
   });
   const types = requirements.data?.document_types ?? [];
@@ -92,9 +92,9 @@ export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
     setError(undefined);
     setFieldProblem(undefined);
     try {
-      const papers = { ...values, ...photos, front, tevauType };
+      const submission = { ...values, ...photos, front, tevauType };
       const { back } = photoSlots(kind, values.idType, type);
-      await submit(papers, back.isShown ? photos.back : undefined);
+      await submit(submission, back.isShown ? photos.back : undefined);
     } catch (failure) {
       const taken = kind === "screen" ? undefined : takenField(failure);
       if (taken) {

@@ -4,19 +4,19 @@ import { useCountdown } from "@/base/async/useCountdown";
 import { wait } from "@/base/async/wait";
 import { openBrowserGated } from "@/base/browser/openBrowserGated";
 import { useTranslation } from "@/i18n/useTranslation";
-import type { BrelTevauCheck } from "../client/answers";
+import type { BrelTevauCheck } from "../client/cardSchemas";
 import { brelCheckKyc, brelKycLivenessUrl } from "../client/cardCalls";
 import { brelCardNow, withDetail } from "../client/cardClient";
 import { useCardholder } from "./identityQueries";
 import { TEVAU_IN_REVIEW, TEVAU_LIVENESS, TEVAU_SETTLED } from "./kycStatus";
 
-const REST_SECONDS = 30;
+const CHECK_COOLDOWN_SECONDS = 30;
 /** The issuer takes a while to make a link and to take a scan in. */
-const ISSUER_MS = 11_000;
+const ISSUER_DELAY_MS = 11_000;
 
 type Link = { url?: string; expiresAt?: string };
 
-const usable = ({ url, expiresAt }: Link): string | undefined =>
+const usableUrl = ({ url, expiresAt }: Link): string | undefined =>
   url && (!expiresAt || Date.parse(expiresAt) > brelCardNow()) ? url : undefined;
 
 type Options = {
@@ -42,7 +42,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   /** The browser opens the link only at the next press. */
   const [isPageReady, setIsPageReady] = useState(false);
   const isActive = isFocused || !restsWhenCovered;
-  const rest = useCountdown(isActive);
+  const cooldown = useCountdown(isActive);
 
   const hasLeft = useUnmountedRef();
 
@@ -66,7 +66,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     if (hasLeft.current) return;
     const given = { url: answer.verification_url, expiresAt: answer.expires_at };
     // One that has expired takes the place of none that still works.
-    if (usable(given)) link.current = given;
+    if (usableUrl(given)) link.current = given;
     if (answer.kyc_status) setHeld({ answer, recorded: latest.current.recorded });
   };
 
@@ -86,41 +86,43 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   };
 
   const check = async () => {
-    if (busy || rest.seconds > 0) return;
+    if (busy || cooldown.seconds > 0) return;
     setBusy("check");
     setIsStillPending(false);
     const found = await refreshStatus();
     if (hasLeft.current) return;
     setBusy(undefined);
-    rest.start(REST_SECONDS);
+    cooldown.start(CHECK_COOLDOWN_SECONDS);
     setIsStillPending(TEVAU_IN_REVIEW.includes(found));
   };
 
   // Some refusals come before their reason.
-  const hasAsked = useRef(false);
-  const isReasonless = status === "rejected" && !reason && !busy;
-  const askForReason = useEffectEvent(() => {
-    if (hasAsked.current) return;
-    hasAsked.current = true;
+  const hasFetched = useRef(false);
+  const lacksReason = status === "rejected" && !reason && !busy;
+  const fetchReason = useEffectEvent(() => {
+    if (hasFetched.current) return;
+    hasFetched.current = true;
     void refreshStatus();
   });
   useEffect(() => {
-    if (isReasonless) askForReason();
-  }, [isReasonless]);
+    if (lacksReason) fetchReason();
+  }, [lacksReason]);
 
-  const newLink = async (): Promise<string | undefined> => {
+  const fetchLink = async (): Promise<string | undefined> => {
     const answer = await brelKycLivenessUrl();
     const before = link.current;
     hold(answer);
-    return usable({ url: answer.verification_url, expiresAt: answer.expires_at }) ?? usable(before);
+    return (
+      usableUrl({ url: answer.verification_url, expiresAt: answer.expires_at }) ?? usableUrl(before)
+    );
   };
   const retryLink = async (): Promise<string | undefined> => {
     setIsRetrying(true);
     try {
       const found = await refreshStatus();
       if (hasLeft.current || (found !== "" && !TEVAU_LIVENESS.includes(found))) return undefined;
-      await wait(ISSUER_MS);
-      return hasLeft.current ? undefined : await newLink();
+      await wait(ISSUER_DELAY_MS);
+      return hasLeft.current ? undefined : await fetchLink();
     } finally {
       if (!hasLeft.current) setIsRetrying(false);
     }
@@ -131,29 +133,29 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     setBusy("liveness");
     setLinkError(undefined);
     setIsPageReady(false);
-    const ready = isPageReady ? usable(link.current) : undefined;
-    const end = (failure?: unknown) => {
+    const ready = isPageReady ? usableUrl(link.current) : undefined;
+    const showLinkError = (error?: unknown) => {
       const text = t("kycStatus.errLink");
-      setLinkError(failure === undefined ? text : withDetail(text, failure));
+      setLinkError(error === undefined ? text : withDetail(text, error));
       setBusy(undefined);
     };
     try {
-      const url = ready ?? (await newLink().catch(() => usable(link.current) ?? retryLink()));
+      const url = ready ?? (await fetchLink().catch(() => usableUrl(link.current) ?? retryLink()));
       if (hasLeft.current) return;
-      if (!url) return end();
+      if (!url) return showLinkError();
       if (!(await openBrowserGated(url, !!ready))) {
         setIsPageReady(true);
         return setBusy(undefined);
       }
-    } catch (failure) {
-      return end(failure);
+    } catch (error) {
+      return showLinkError(error);
     }
     link.current = {};
     setHeld(undefined);
     setBusy(undefined);
     setIsAfterScan(true);
     await refreshStatus();
-    await wait(ISSUER_MS);
+    await wait(ISSUER_DELAY_MS);
     await refreshStatus();
     if (!hasLeft.current) setIsAfterScan(false);
   };
@@ -171,7 +173,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     isAfterScan,
     isRetrying,
     isStillPending,
-    restSeconds: rest.seconds,
+    restSeconds: cooldown.seconds,
   };
 }
 

@@ -9,7 +9,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import { useBrelInbox } from "./useBrelInbox";
 
-const MOST_SHOWN = 99;
+const MAX_BADGE_COUNT = 99;
 
 /** The way to the inbox, with the number of new messages. */
 function BrelInboxButton({ active = true }: { active?: boolean }) {
@@ -27,7 +27,7 @@ function BrelInboxButton({ active = true }: { active?: boolean }) {
         {unreadCount > 0 && (
           <View style={navHeaderIconStyle.badge}>
             <Text style={navHeaderIconStyle.badgeText}>
-              {unreadCount > MOST_SHOWN ? `${MOST_SHOWN}+` : unreadCount}
+              {unreadCount > MAX_BADGE_COUNT ? `${MAX_BADGE_COUNT}+` : unreadCount}
             </Text>
           </View>
         )}

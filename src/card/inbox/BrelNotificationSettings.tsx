@@ -5,7 +5,7 @@ import { systemSettings } from "@/platform/systemSettings";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Text } from "@/ui/text/Text";
-import { Hint, Section } from "../look/Section";
+import { Hint, Section } from "../components/Section";
 import { enableCardNotifications, getCardNotificationPermission } from "../notices/cardNotices";
 
 /** Whether the system may tell of codes, and the way to let it. */
@@ -28,13 +28,13 @@ export function BrelNotificationSettings() {
 
   const isSettled = granted || available === false;
   // A browser has no settings that a page can open.
-  const hasWay = canAskAgain || systemSettings.canOpen;
+  const canChange = canAskAgain || systemSettings.canOpen;
   return (
     <Section title={t("notifications.title")}>
       <Text variant="body">{t("notifications.description")}</Text>
       {isSettled ? (
         <Hint>{t(granted ? "notifications.enabled" : "notifications.unavailable")}</Hint>
-      ) : hasWay ? (
+      ) : canChange ? (
         <Button
           loading={change.isPending}
           disabled={permission.data === undefined && !permission.isError}

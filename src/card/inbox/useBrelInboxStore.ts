@@ -1,8 +1,8 @@
-import { listOf, mapOf, text } from "@/base/answers/readers";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { listOf, mapOf, text } from "@/base/validation/schemas";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
-const MOST_IDS = 500;
+const MAX_IDS = 500;
 
 type State = {
   /** By the address in lower case, oldest mark first. */
@@ -25,7 +25,7 @@ export const useBrelInboxStore = createPersistedStore<State, Pick<State, "readId
     markRead: (email, ids) =>
       set(({ readIdsByEmail }) => {
         const name = email.toLowerCase();
-        const read = [...new Set([...(readIdsByEmail[name] ?? []), ...ids])].slice(-MOST_IDS);
+        const read = [...new Set([...(readIdsByEmail[name] ?? []), ...ids])].slice(-MAX_IDS);
         return { readIdsByEmail: { ...readIdsByEmail, [name]: read } };
       }),
     clearForEmail: (email) =>

@@ -7,14 +7,14 @@ import { serviceClockOffset } from "@/base/http/serviceClock";
 import { i18n } from "@/i18n/i18n";
 import { localNotifications } from "@/platform/localNotifications";
 import type { NotificationChannel } from "@/platform/localNotifications/types";
-import type { Brel3DSPrompt } from "../client/answers";
+import type { Brel3DSPrompt } from "../client/cardSchemas";
 import { brelCardSession } from "../client/cardClient";
 import type { BrelCardSession } from "../client/cardSession";
 import { useBrelNotificationStore } from "./useBrelNotificationStore";
 
-const TYPE = "tovi-card-otp";
+const NOTICE_TYPE = "tovi-card-otp";
 /** A press on a message that came while the app was in front leads to the inbox for so long. */
-const MESSAGE_MS = 300_000;
+const MESSAGE_TAP_LIFETIME_MS = 300_000;
 
 const channel = (id: string): NotificationChannel => ({
   id,
@@ -24,11 +24,13 @@ const channel = (id: string): NotificationChannel => ({
 });
 
 export const getCardNotificationPermission = localNotifications.permission;
-export const enableCardNotifications = (): Promise<void> => localNotifications.ask(channel(TYPE));
+export const enableCardNotifications = (): Promise<void> =>
+  localNotifications.ask(channel(NOTICE_TYPE));
 
-const MESSAGES = "brel_messages";
+const MESSAGES_CHANNEL = "brel_messages";
 /** Messages that come while the app is closed name it, and the system must know it by then. */
-export const preparePushChannel = (): Promise<void> => localNotifications.ask(channel(MESSAGES));
+export const preparePushChannel = (): Promise<void> =>
+  localNotifications.ask(channel(MESSAGES_CHANNEL));
 
 /** Names an account of the card service without telling its address. */
 export const cardNotificationAccountKey = ({
@@ -48,12 +50,12 @@ function isCurrentAccount(accountKey: unknown): boolean {
 
 /** A press on it may still lead to the inbox. */
 export const isCurrentCardNotification = (data: Record<string, unknown>): boolean =>
-  data.type === TYPE &&
+  data.type === NOTICE_TYPE &&
   typeof data.expiresAt === "number" &&
   data.expiresAt > Date.now() &&
   isCurrentAccount(data.accountKey);
 
-const underWay = new Set<string>();
+const inProgress = new Set<string>();
 
 /** Tells once of a code that waits in the app. */
 export async function notifyCardOtp(
@@ -66,9 +68,9 @@ export async function notifyCardOtp(
   const { persist, getState } = useBrelNotificationStore;
   if (kind.trim().toLowerCase() !== "otp" || !isDue() || !persist.hasLoaded()) return;
   const accountKey = cardNotificationAccountKey(session);
-  const id = [TYPE, accountKey, authId].join("-");
-  if (underWay.has(id) || getState().delivered[accountKey]?.includes(authId)) return;
-  underWay.add(id);
+  const id = [NOTICE_TYPE, accountKey, authId].join("-");
+  if (inProgress.has(id) || getState().delivered[accountKey]?.includes(authId)) return;
+  inProgress.add(id);
   try {
     if (!(await localNotifications.isAllowed())) return;
     if (!isCurrentAccount(accountKey) || !isDue()) return;
@@ -76,13 +78,13 @@ export async function notifyCardOtp(
       id,
       title: i18n.t("card:notifications.title"),
       body: i18n.t("card:notifications.otpBody"),
-      data: { type: TYPE, accountKey, expiresAt },
-      channel: channel(TYPE),
+      data: { type: NOTICE_TYPE, accountKey, expiresAt },
+      channel: channel(NOTICE_TYPE),
     });
     if (!isCurrentAccount(accountKey)) await localNotifications.dismiss(id);
     getState().markDelivered(accountKey, authId);
   } finally {
-    underWay.delete(id);
+    inProgress.delete(id);
   }
 }
 
@@ -96,11 +98,11 @@ export async function displayPushMessage(title: string | undefined, body = ""): 
     title,
     body,
     data: {
-      type: TYPE,
+      type: NOTICE_TYPE,
       accountKey: cardNotificationAccountKey(session),
-      expiresAt: now + MESSAGE_MS,
+      expiresAt: now + MESSAGE_TAP_LIFETIME_MS,
     },
-    channel: channel(MESSAGES),
+    channel: channel(MESSAGES_CHANNEL),
   });
 }
 

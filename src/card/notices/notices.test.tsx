@@ -51,21 +51,21 @@ test("a code is told of once, without the code, and a press counts for its own a
 
 test("a device with a push service is registered, and shows what comes while the app is in front", async () => {
   const show = jest.spyOn(localNotifications, "show").mockResolvedValue();
-  let tell: (message: PushMessage) => void = () => undefined;
+  let notify: (message: PushMessage) => void = () => undefined;
   const stop = jest.fn();
   const messaging = {
     deviceToken: async () => "a device",
     onToken: () => stop,
-    onMessage: (listener: typeof tell) => {
-      tell = listener;
+    onMessage: (listener: typeof notify) => {
+      notify = listener;
       return stop;
     },
     onOpened: () => stop,
   };
   const { unmount } = renderHook(() => useBrelDeviceRegistration(messaging));
   await waitFor(() => expect(net.calls({ path: "/devices" })).toHaveLength(1));
-  tell({ type: "other", title: "No" });
-  tell({ type: "user_message", title: "Yes" });
+  notify({ type: "other", title: "No" });
+  notify({ type: "user_message", title: "Yes" });
   await waitFor(() => expect(show).toHaveBeenCalledTimes(1));
   expect(show.mock.calls[0]![0]).toMatchObject({ title: "Yes", body: "" });
   unmount();

@@ -2,7 +2,7 @@ import { useEffect, useRef, useSyncExternalStore } from "react";
 import { localNotifications } from "@/platform/localNotifications";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { navigationRef } from "@/ui/navigationRef";
-import type { Brel3DSPrompt } from "../client/answers";
+import type { Brel3DSPrompt } from "../client/cardSchemas";
 import type { BrelCardSession } from "../client/cardSession";
 import {
   cardNotificationAccountKey,
@@ -24,17 +24,17 @@ export function useBrelCardNotifications(
     for (const prompt of prompts) notifyCardOtp(prompt, session).catch(() => undefined);
   }, [prompts, session, isLoaded]);
 
-  const waiting = useRef<Record<string, unknown>>(undefined);
+  const pendingTap = useRef<Record<string, unknown>>(undefined);
   useEffect(() => {
     const open = () => {
-      const data = waiting.current;
+      const data = pendingTap.current;
       if (!data || useAppLockStore.getState().isLocked || !navigationRef.isReady()) return;
-      waiting.current = undefined;
+      pendingTap.current = undefined;
       if (isCurrentCardNotification(data)) navigationRef.navigate("brelInbox");
     };
     const stops = [
       localNotifications.onTap((data) => {
-        if (isCurrentCardNotification(data)) waiting.current = data;
+        if (isCurrentCardNotification(data)) pendingTap.current = data;
         open();
       }),
       useAppLockStore.subscribe(open),

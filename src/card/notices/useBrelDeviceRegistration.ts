@@ -8,14 +8,14 @@ import { brelRegisterDevice } from "../client/cardCalls";
 import { brelCardSession, useBrelCardSession } from "../client/cardClient";
 import { displayPushMessage, preparePushChannel } from "./cardNotices";
 
-const RETRY_MS = [10_000, 60_000, 300_000];
+const RETRY_DELAYS_MS = [10_000, 60_000, 300_000];
 
 const isForUser = ({ type }: PushMessage) => type === "user_message";
 const ignore = () => undefined;
 
 function openInbox(message: PushMessage): void {
-  const isFree = !useAppLockStore.getState().isLocked && navigationRef.isReady();
-  if (isForUser(message) && brelCardSession() && isFree) navigationRef.navigate("brelInbox");
+  const canNavigate = !useAppLockStore.getState().isLocked && navigationRef.isReady();
+  if (isForUser(message) && brelCardSession() && canNavigate) navigationRef.navigate("brelInbox");
 }
 
 /** Lets the service send messages to this device, for as long as somebody is signed in. */
@@ -26,15 +26,15 @@ export function useBrelDeviceRegistration(
   const account = session && `${session.email.toLowerCase()}@${session.baseUrl}`;
   useEffect(() => {
     if (!messaging || !account) return undefined;
-    const giveUp = new AbortController();
+    const controller = new AbortController();
     const register = async () => {
       await preparePushChannel().catch(ignore);
       const token = await messaging.deviceToken();
-      if (giveUp.signal.aborted || !brelCardSession()) return;
+      if (controller.signal.aborted || !brelCardSession()) return;
       if (!token) throw new Error("The push service gives this device no address");
       await brelRegisterDevice(token);
     };
-    retry(register, { delays: RETRY_MS, signal: giveUp.signal }).catch(ignore);
+    retry(register, { delays: RETRY_DELAYS_MS, signal: controller.signal }).catch(ignore);
     const stops = [
       messaging.onToken((token) => {
         if (brelCardSession()) brelRegisterDevice(token).catch(ignore);
@@ -45,7 +45,7 @@ export function useBrelDeviceRegistration(
       messaging.onOpened(openInbox),
     ];
     return () => {
-      giveUp.abort();
+      controller.abort();
       stops.forEach((stop) => stop());
     };
   }, [messaging, account]);

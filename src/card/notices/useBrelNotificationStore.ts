@@ -1,8 +1,8 @@
-import { listOf, mapOf, text } from "@/base/answers/readers";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { listOf, mapOf, text } from "@/base/validation/schemas";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
-const MOST_IDS = 500;
+const MAX_IDS = 500;
 
 type Delivered = Partial<Record<string, string[]>>;
 type State = {
@@ -25,7 +25,7 @@ export const useBrelNotificationStore = createPersistedStore<State, Pick<State, 
       set(({ delivered }) => {
         const known = delivered[accountKey] ?? [];
         if (known.includes(authId)) return {};
-        return { delivered: { ...delivered, [accountKey]: [...known, authId].slice(-MOST_IDS) } };
+        return { delivered: { ...delivered, [accountKey]: [...known, authId].slice(-MAX_IDS) } };
       }),
   }),
 );

@@ -23,9 +23,9 @@ function Brel3DSSession({ enabled }: { enabled: boolean }) {
   useBrelDeviceRegistration();
   useBrelCardNotifications(prompts.pendingPrompts, enabled ? session : undefined);
   const isLocked = useAppLockStore((state) => state.isLocked);
-  const isElsewhere = useInAppBrowserPresented();
+  const isBrowserOpen = useInAppBrowserPresented();
   const { current } = prompts;
-  if (!current || isLocked || isElsewhere) return null;
+  if (!current || isLocked || isBrowserOpen) return null;
   return (
     <Brel3DSPromptModal
       prompt={current}

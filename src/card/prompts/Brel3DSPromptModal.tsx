@@ -9,8 +9,8 @@ import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Shield } from "@/ui/layer/Shield";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import type { Brel3DSPrompt } from "../client/answers";
-import { FormDialog } from "../look/FormDialog";
+import type { Brel3DSPrompt } from "../client/cardSchemas";
+import { FormDialog } from "../components/FormDialog";
 
 type Props = {
   prompt: Brel3DSPrompt;

@@ -1,12 +1,12 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import * as calls from "../client/cardCalls";
 import { useBrel3DSPrompts } from "./useBrel3DSPrompts";
 
 const in5Minutes = new Date(Date.now() + 300_000).toISOString();
 const prompt = { auth_id: "7", prompt_type: "approve", expires_at: in5Minutes };
-const noAnswer = new HttpFailure("ERR_NETWORK", "");
-const refusal = new HttpFailure("ERR_BAD_STATUS", "", { status: 409, headers: {}, data: {} });
+const noAnswer = new HttpError("ERR_NETWORK", "");
+const refusal = new HttpError("ERR_BAD_STATUS", "", { status: 409, headers: {}, data: {} });
 
 afterEach(() => jest.restoreAllMocks());
 

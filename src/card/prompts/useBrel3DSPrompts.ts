@@ -2,21 +2,21 @@ import { useEffect, useRef, useState } from "react";
 import { useAppState } from "@/base/query/useAppState";
 import { i18n } from "@/i18n/i18n";
 import { appState } from "@/platform/appState";
-import type { Brel3DSPrompt } from "../client/answers";
+import type { Brel3DSPrompt } from "../client/cardSchemas";
 import { brelList3DS, brelRespond3DS } from "../client/cardCalls";
 import { brelCardNow, brelFailure } from "../client/cardClient";
-import { isUndecided } from "../funding/keptKeys";
+import { isOutcomeUnknown } from "../funding/idempotencyKeys";
 
 const POLL_MS = 15_000;
 /** Devices that wake together should not all ask at once. */
 const JITTER_MS = 2000;
-const LONGEST_POLL_MS = 30_000;
+const MAX_POLL_MS = 30_000;
 
 const expiryOf = ({ expires_at: at }: Brel3DSPrompt): number => {
   const time = Date.parse(at ?? "");
   return Number.isNaN(time) ? Infinity : time;
 };
-const isOpen = (prompt: Brel3DSPrompt) => expiryOf(prompt) > brelCardNow();
+const isPending = (prompt: Brel3DSPrompt) => expiryOf(prompt) > brelCardNow();
 
 /** What is new comes last, and what has expired goes then. */
 function withNew(
@@ -24,9 +24,9 @@ function withNew(
   listed: readonly Brel3DSPrompt[],
 ): readonly Brel3DSPrompt[] {
   const added = listed.filter(
-    (prompt) => isOpen(prompt) && !known.some(({ auth_id: id }) => id === prompt.auth_id),
+    (prompt) => isPending(prompt) && !known.some(({ auth_id: id }) => id === prompt.auth_id),
   );
-  return added.length > 0 ? [...known.filter(isOpen), ...added] : known;
+  return added.length > 0 ? [...known.filter(isPending), ...added] : known;
 }
 
 type Problem = { text: string; isExpired: boolean };
@@ -47,14 +47,14 @@ export function useBrel3DSPrompts(enabled: boolean) {
   /** A look that began before the answer still lists them. */
   const answered = useRef(new Set<string>());
   /** Answers of which nobody has heard whether the service has taken them. */
-  const lost = useRef(new Map<string, boolean[]>());
+  const unconfirmed = useRef(new Map<string, boolean[]>());
   const isPolling = enabled && isInFront;
   if (!enabled && pendingPrompts.length > 0) setPrompts([]);
   useEffect(() => {
     if (!isPolling) return undefined;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isWanted = true;
-    if (Date.now() - (pollingSince.current ?? Infinity) > LONGEST_POLL_MS) {
+    if (Date.now() - (pollingSince.current ?? Infinity) > MAX_POLL_MS) {
       pollingSince.current = undefined;
     }
     const poll = async () => {
@@ -91,7 +91,7 @@ export function useBrel3DSPrompts(enabled: boolean) {
     const expiry = current ? expiryOf(current) : Infinity;
     if (expiry === Infinity) return undefined;
     const timer = setTimeout(
-      () => setPrompts((all) => all.filter(isOpen)),
+      () => setPrompts((all) => all.filter(isPending)),
       Math.max(0, expiry - brelCardNow()),
     );
     return () => clearTimeout(timer);
@@ -103,37 +103,39 @@ export function useBrel3DSPrompts(enabled: boolean) {
   const respond = async (approve: boolean) => {
     if (!current || pendingDecision) return;
     const { auth_id: authId } = current;
-    const mark = (problem: Problem | undefined) =>
+    const setProblem = (problem: Problem | undefined) =>
       setProblems((all) => ({ ...all, [authId]: problem }));
     const settle = () => {
       answered.current.add(authId);
       drop(authId);
     };
     setDecision(approve ? "approve" : "reject");
-    mark(undefined);
+    setProblem(undefined);
     try {
       await brelRespond3DS(authId, approve);
       settle();
-    } catch (failure) {
-      const { status, detail } = brelFailure(failure);
-      const tries = lost.current.get(authId) ?? [];
-      if (isUndecided(failure)) lost.current.set(authId, [...tries, approve]);
+    } catch (error) {
+      const { status, detail } = brelFailure(error);
+      const previousAnswers = unconfirmed.current.get(authId) ?? [];
+      if (isOutcomeUnknown(error)) unconfirmed.current.set(authId, [...previousAnswers, approve]);
       const isOver =
         status === 409 ||
-        (isUndecided(failure) && !(await isStillListed(authId).catch(() => true)));
-      const unheard = lost.current.get(authId) ?? [];
+        (isOutcomeUnknown(error) && !(await isStillListed(authId).catch(() => true)));
+      const unconfirmedAnswers = unconfirmed.current.get(authId) ?? [];
       if (
         isOver &&
-        isOpen(current) &&
-        unheard.length > 0 &&
-        unheard.every((it) => it === approve)
+        isPending(current) &&
+        unconfirmedAnswers.length > 0 &&
+        unconfirmedAnswers.every((it) => it === approve)
       ) {
         // Its time isn't up: the service has taken the answer that was lost.
         settle();
       } else if (isOver) {
-        const text = i18n.t(unheard.length > 0 ? "own:cardAnswerUnsure" : "card:threeDS.expired");
-        mark({ isExpired: true, text });
-      } else mark({ isExpired: false, text: detail });
+        const text = i18n.t(
+          unconfirmedAnswers.length > 0 ? "own:cardAnswerUnsure" : "card:threeDS.expired",
+        );
+        setProblem({ isExpired: true, text });
+      } else setProblem({ isExpired: false, text: detail });
     }
     setDecision(undefined);
   };

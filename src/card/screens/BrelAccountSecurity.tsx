@@ -13,7 +13,7 @@ export function BrelAccountSecurity() {
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const email = useBrelCardSession()?.email;
-  const ground = {
+  const rowColors = {
     backgroundColor: colorScheme.darkestGray,
     borderColor: colorScheme.borderSubtle,
   };
@@ -23,7 +23,7 @@ export function BrelAccountSecurity() {
       <Text role="heading" style={styles.caption}>
         {t("accountSecurity.accountInfo")}
       </Text>
-      <View style={[styles.row, ground]}>
+      <View style={[styles.row, rowColors]}>
         <View style={styles.texts}>
           <Text style={styles.label}>{t("accountSecurity.email")}</Text>
           <Text selectable style={[styles.value, strong]}>
@@ -38,7 +38,7 @@ export function BrelAccountSecurity() {
         role="button"
         disabled={!email}
         onPress={() => navigation.navigate("brelChangeEmail")}
-        style={({ pressed }) => [styles.row, ground, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.row, rowColors, pressed && styles.pressed]}
       >
         <View style={styles.texts}>
           <Text style={[styles.value, strong]}>{t("signIn.switchEmail")}</Text>

@@ -4,7 +4,7 @@ import { useLayoutEffect, useState } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { BrelCardContent } from "../account/BrelCardContent";
 import { BrelCardSectionSwitch, type CardSection } from "../account/BrelCardSectionSwitch";

@@ -6,16 +6,16 @@ import { toDate } from "@/base/dates/txDateTime";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry } from "@/ui/history/NetworkRetry";
-import { QueryBoundary } from "@/ui/loading/Answered";
+import { QueryBoundary } from "@/ui/loading/QueryBoundary";
 import { hiddenRefreshControlProps } from "@/ui/refresh/hiddenRefreshControlProps";
 import { RefreshControl } from "@/ui/refresh/RefreshControl";
 import { Text } from "@/ui/text/Text";
-import { BREL_MESSAGE_OTP, type BrelMessage } from "../client/answers";
+import { BREL_MESSAGE_OTP, type BrelMessage } from "../client/cardSchemas";
 import { brelFailure } from "../client/cardClient";
 import { BrelNotificationSettings } from "../inbox/BrelNotificationSettings";
 import { useBrelInbox } from "../inbox/useBrelInbox";
-import { pageContent } from "../look/pageContent";
-import { Hint, Section } from "../look/Section";
+import { pageContent } from "../components/pageContent";
+import { Hint, Section } from "../components/Section";
 
 /** What the service has written: codes, and whatever else it has to say. */
 export function BrelInbox() {
@@ -41,7 +41,7 @@ export function BrelInbox() {
       <BrelNotificationSettings />
       <QueryBoundary
         needs={inbox.isSignedIn ? [answer] : []}
-        describe={(failure) => brelFailure(failure).detail}
+        describe={(error) => brelFailure(error).detail}
         failed={(retry) => <NetworkRetry onRetry={retry} />}
         isEmpty={messages.length === 0}
         empty={

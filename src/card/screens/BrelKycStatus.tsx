@@ -3,7 +3,7 @@ import { ScrollView } from "react-native";
 import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { useBrelCardSession } from "../client/cardClient";
 import { BrelKycFlow } from "../identity/BrelKycFlow";
-import { pageContent } from "../look/pageContent";
+import { pageContent } from "../components/pageContent";
 import { BrelCardSignIn } from "../signIn/BrelCardSignIn";
 
 export function BrelKycStatus() {

@@ -1,7 +1,7 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { ScrollView } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { useTranslation } from "@/i18n/useTranslation";
 import { systemAlert } from "@/platform/systemAlert";
 import { Button } from "@/ui/buttons/Button";
@@ -15,8 +15,8 @@ import {
   useBrelJoinKycWaitlist,
   useBrelKycRestrictionLists,
 } from "../identity/useBrelKycRestriction";
-import { pageContent } from "../look/pageContent";
-import { Section } from "../look/Section";
+import { pageContent } from "../components/pageContent";
+import { Section } from "../components/Section";
 import type { CardRoutes } from "./routes";
 
 /** For those whom the issuer refuses for now. */
@@ -31,7 +31,7 @@ export function BrelKycWaitlist() {
     key: ["dezivuRegions"],
     read: brelDezivuRegions,
     staleTime: Infinity,
-    refetchInterval: untilAnswered,
+    refetchInterval: refetchAfterError,
   });
   const join = useBrelJoinKycWaitlist();
   const nameOf = (code: string) => {
@@ -39,7 +39,7 @@ export function BrelKycWaitlist() {
     return name ? `${name} (${code})` : code;
   };
   const warning = { color: colorScheme.warningText };
-  const ask = () =>
+  const joinWaitlist = () =>
     join.mutate(choice, {
       onSuccess: () => {
         navigation.goBack();
@@ -72,7 +72,7 @@ export function BrelKycWaitlist() {
         {join.isError && (
           <FieldMessage>{withDetail(t("dezivuKyc.waitlistError"), join.error)}</FieldMessage>
         )}
-        <Button loading={join.isPending} onPress={ask}>
+        <Button loading={join.isPending} onPress={joinWaitlist}>
           {t("dezivuKyc.waitlistJoin")}
         </Button>
       </Section>

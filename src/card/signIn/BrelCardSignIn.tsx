@@ -16,12 +16,12 @@ import { brelRequestEmailOTP, brelVerifyEmailOTP } from "../client/cardCalls";
 import { brelCardBaseURL, brelFailure, withDetail } from "../client/cardClient";
 import { BREL_CARD } from "../client/cardQueries";
 import { useBrelCardStore } from "../client/useBrelCardStore";
-import { FormRow } from "../look/FormRow";
-import { Hint, Section } from "../look/Section";
+import { FormRow } from "../components/FormRow";
+import { Hint, Section } from "../components/Section";
 
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-const REST_SECONDS = 60;
-const SHORTEST_CODE = 4;
+const EMAIL_PATTERN = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const RESEND_DELAY_SECONDS = 60;
+const MIN_CODE_LENGTH = 4;
 
 type Props = {
   /** Another account is to take the place of the one that is signed in. */
@@ -39,15 +39,15 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
   const [busy, setBusy] = useState<"send" | "verify">();
   const [error, setError] = useState<string>();
   const [requestedAt, setRequestedAt] = useState<Partial<Record<string, number>>>({});
-  const rest = useCountdown();
+  const cooldown = useCountdown();
   const turns = useLatestOnly();
-  const address = email.trim();
-  const isAddress = ADDRESS.test(address);
+  const trimmedEmail = email.trim();
+  const isEmailValid = EMAIL_PATTERN.test(trimmedEmail);
 
   const send = async () => {
-    if (!isAddress || busy || (isCodeStage && rest.seconds > 0)) return;
-    const name = address.toLowerCase();
-    if (!isCodeStage && timeLeft(REST_SECONDS * 1000, requestedAt[name] ?? 0) > 0) {
+    if (!isEmailValid || busy || (isCodeStage && cooldown.seconds > 0)) return;
+    const name = trimmedEmail.toLowerCase();
+    if (!isCodeStage && timeLeft(RESEND_DELAY_SECONDS * 1000, requestedAt[name] ?? 0) > 0) {
       toast.show({ type: "warning", text1: t("signIn.errCooldown"), position: "bottom" });
       return;
     }
@@ -55,11 +55,11 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
     setBusy("send");
     setError(undefined);
     try {
-      await brelRequestEmailOTP(address);
+      await brelRequestEmailOTP(trimmedEmail);
       if (!isShown()) return;
       setRequestedAt((all) => ({ ...all, [name]: Date.now() }));
       setIsCodeStage(true);
-      rest.start(REST_SECONDS);
+      cooldown.start(RESEND_DELAY_SECONDS);
     } catch (failure) {
       const isTooSoon = brelFailure(failure).status === 429;
       setError(isTooSoon ? t("signIn.errCooldown") : withDetail(t("signIn.errSend"), failure));
@@ -67,24 +67,24 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
     if (isShown()) setBusy(undefined);
   };
 
-  const canVerify = code.length >= SHORTEST_CODE && !busy;
+  const canVerify = code.length >= MIN_CODE_LENGTH && !busy;
   const verify = async () => {
     if (!canVerify) return;
     const baseUrl = brelCardBaseURL();
     const isLatest = turns.begin();
-    const isWanted = () => isLatest() && brelCardBaseURL() === baseUrl;
+    const isCurrent = () => isLatest() && brelCardBaseURL() === baseUrl;
     setBusy("verify");
     setError(undefined);
     try {
-      const tokens = await brelVerifyEmailOTP(address, code);
-      if (isWanted()) {
+      const tokens = await brelVerifyEmailOTP(trimmedEmail, code);
+      if (isCurrent()) {
         // Nothing of the former account may show under the new one.
         const all = { queryKey: [BREL_CARD] };
         await queryClient.cancelQueries(all);
-        if (isWanted()) {
+        if (isCurrent()) {
           queryClient.removeQueries(all);
           const { access_token: accessToken, refresh_token: refreshToken } = tokens;
-          const session = { email: address, accessToken, refreshToken, baseUrl };
+          const session = { email: trimmedEmail, accessToken, refreshToken, baseUrl };
           useBrelCardStore.getState().setSession(session);
           onSignedIn();
         }
@@ -96,7 +96,7 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
     if (isLatest()) setBusy(undefined);
   };
 
-  const startAnew = () => {
+  const startOver = () => {
     setIsCodeStage(false);
     setCode("");
     setError(undefined);
@@ -136,9 +136,9 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
               />
               <CountdownButton
                 color="ghost"
-                seconds={rest.seconds}
+                seconds={cooldown.seconds}
                 caption={t("signIn.resendAction")}
-                restingCaption={t("signIn.resendWait", { seconds: rest.seconds })}
+                restingCaption={t("signIn.resendWait", { seconds: cooldown.seconds })}
                 loading={busy === "send"}
                 disabled={busy !== undefined}
                 onPress={() => void send()}
@@ -154,13 +154,13 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
           <Button disabled={!canVerify} loading={busy === "verify"} onPress={() => void verify()}>
             {t(changingEmail ? "signIn.switchVerify" : "signIn.verify")}
           </Button>
-          <OutlinedButton frame="neutral" disabled={busy !== undefined} onPress={startAnew}>
+          <OutlinedButton frame="neutral" disabled={busy !== undefined} onPress={startOver}>
             {t("signIn.changeEmail")}
           </OutlinedButton>
         </>
       ) : (
         <Button
-          disabled={!isAddress || busy !== undefined}
+          disabled={!isEmailValid || busy !== undefined}
           loading={busy === "send"}
           onPress={() => void send()}
         >

@@ -15,15 +15,15 @@ import { Text } from "@/ui/text/Text";
 import { isDAZAccount } from "@/user/accounts/account";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useCurrentAccount, useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
-import type { BrelCard, BrelTopupSettings } from "../client/answers";
+import type { BrelCard, BrelTopupSettings } from "../client/cardSchemas";
 import { brelCreateTopupIntent } from "../client/cardCalls";
 import { refreshBrel } from "../client/cardQueries";
-import { useOpenDepositSummary } from "../funding/useFundingWay";
-import { FormDialog } from "../look/FormDialog";
-import { FormRow } from "../look/FormRow";
-import { Hint } from "../look/Section";
-import { SubmitButtons } from "../look/SubmitButtons";
-import { TYPED_DECIMALS } from "../look/typedDecimals";
+import { useOpenDepositSummary } from "../funding/useOpenDepositSummary";
+import { FormDialog } from "../components/FormDialog";
+import { FormRow } from "../components/FormRow";
+import { Hint } from "../components/Section";
+import { SubmitButtons } from "../components/SubmitButtons";
+import { TYPED_DECIMALS } from "../components/typedDecimals";
 import { canReceiveTovi } from "../withdraw/withdrawal";
 import { BrelWalletAccountSummary } from "./BrelWalletAccountSummary";
 import { brelTopupQuote } from "./topupQuote";
@@ -59,8 +59,8 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
   // What comes back goes to the account that has paid.
   const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
   const canPay = canReceiveTovi(refundAddress);
-  const isElsewhere = useIsOnAddedNetwork();
-  const canContinue = !isElsewhere && !!quote.usd && !!token && !isInsufficient;
+  const isOnAddedNetwork = useIsOnAddedNetwork();
+  const canContinue = !isOnAddedNetwork && !!quote.usd && !!token && !isInsufficient;
 
   const handleCreate = async () => {
     if (isCreating || !canContinue || !quote.sendTotal || !quote.subUnits) return;
@@ -70,12 +70,12 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
     if (!canPay) return;
     setIsCreating(true);
     setError(undefined);
-    const isOpen = turns.begin();
+    const isLatest = turns.begin();
     try {
       const intent = await brelCreateTopupIntent(card.id, quote.sendTotal, refundAddress);
       void refreshBrel("intents");
       // Who has cancelled is led to no payment.
-      if (!isOpen()) return;
+      if (!isLatest()) return;
       const { subUnits } = quote;
       const purpose = { of: "topup", cardId: card.id } as const;
       if (openSummary({ intent, ...purpose, subUnits, recipientNickname: t("entry") })) onClose();

@@ -1,7 +1,7 @@
 // What the user has to send for the card to receive an amount.
 import { bn, ceil, floor, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
-import type { BrelTopupSettings } from "../client/answers";
+import type { BrelTopupSettings } from "../client/cardSchemas";
 import { serviceFee } from "../funding/serviceFee";
 
 const TOPUP_USD_DECIMALS = 2;

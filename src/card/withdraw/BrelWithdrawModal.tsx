@@ -12,15 +12,15 @@ import { Text } from "@/ui/text/Text";
 import { isDAZAccount } from "@/user/accounts/account";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
 import { useCurrentAccount, useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
-import type { BrelCard, BrelTopupSettings } from "../client/answers";
+import type { BrelCard, BrelTopupSettings } from "../client/cardSchemas";
 import { brelWithdrawCard } from "../client/cardCalls";
 import { refreshBrel } from "../client/cardQueries";
-import { isUndecided, withIdempotencyKey } from "../funding/keptKeys";
-import { FormDialog } from "../look/FormDialog";
-import { FormRow } from "../look/FormRow";
-import { Hint } from "../look/Section";
-import { SubmitButtons } from "../look/SubmitButtons";
-import { TYPED_DECIMALS } from "../look/typedDecimals";
+import { isOutcomeUnknown, withIdempotencyKey } from "../funding/idempotencyKeys";
+import { FormDialog } from "../components/FormDialog";
+import { FormRow } from "../components/FormRow";
+import { Hint } from "../components/Section";
+import { SubmitButtons } from "../components/SubmitButtons";
+import { TYPED_DECIMALS } from "../components/typedDecimals";
 import { BrelWalletAccountSummary } from "../topup/BrelWalletAccountSummary";
 import { canReceiveTovi, withdrawalOf, withdrawErrorKey } from "./withdrawal";
 
@@ -47,8 +47,8 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
   const withdrawal = withdrawalOf(amountText, card, settings);
   const payoutAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
   const canPayOut = canReceiveTovi(payoutAddress);
-  const isElsewhere = useIsOnAddedNetwork();
-  const canSubmit = !isElsewhere && withdrawal.isPossible && canPayOut;
+  const isOnAddedNetwork = useIsOnAddedNetwork();
+  const canSubmit = !isOnAddedNetwork && withdrawal.isPossible && canPayOut;
   const least = { amount: settings?.min_withdraw_usd, currency: "USD" };
 
   const handleSubmit = async () => {
@@ -69,7 +69,7 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
     } catch (failure) {
       setError(t(withdrawErrorKey(failure), least));
       // What was carried out without a word shows then.
-      if (isUndecided(failure)) void refreshBrel();
+      if (isOutcomeUnknown(failure)) void refreshBrel();
     }
     setIsSubmitting(false);
   };

@@ -2,10 +2,10 @@
 import { bn, ceil } from "@/base/amounts/decimal";
 import { BigNumber } from "bignumber.js";
 import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
-import type { BrelCard, BrelTopupSettings } from "../client/answers";
+import type { BrelCard, BrelTopupSettings } from "../client/cardSchemas";
 import { serviceFee } from "../funding/serviceFee";
 
 const USD_DECIMALS = 2;
@@ -55,7 +55,7 @@ export function withdrawalOf(
   };
 }
 
-const REFUSALS: readonly (readonly [phrase: string, key: TextKey])[] = [
+const ERROR_PHRASES: readonly (readonly [phrase: string, key: TextKey])[] = [
   ["below the minimum", "card:withdraw.errBelowMin"],
   ["exceeds the card balance", "card:withdraw.errOverBalance"],
   ["fee leaves no", "card:withdraw.errFeeConsumes"],
@@ -64,7 +64,9 @@ const REFUSALS: readonly (readonly [phrase: string, key: TextKey])[] = [
 
 /** The service tells its refusals apart in words alone. */
 export function withdrawErrorKey(failure: unknown): TextKey {
-  const { error } = fieldsOf(failure instanceof HttpFailure ? failure.response?.data : undefined);
-  const said = typeof error === "string" ? error : "";
-  return REFUSALS.find(([phrase]) => said.includes(phrase))?.[1] ?? "card:withdraw.errCreate";
+  const { error } = fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined);
+  const message = typeof error === "string" ? error : "";
+  return (
+    ERROR_PHRASES.find(([phrase]) => message.includes(phrase))?.[1] ?? "card:withdraw.errCreate"
+  );
 }

@@ -3,7 +3,7 @@ import { API_REFETCH_INTERVAL, API_REFETCH_INTERVAL_FAST } from "@/base/config/c
 import type { NetworkMode } from "@/base/config/networkModes";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useApiState } from "@/base/query/useApiState";
-import { ownerMark } from "@/user/accounts/ownerMark";
+import { accountHash } from "@/user/accounts/accountHash";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import {
   useCurrentAccount,
@@ -19,11 +19,11 @@ import {
 } from "../node/legacyAccount";
 
 /** Balances of an account that the node is still reading change by the second. */
-const untilSynced = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
+const statusRefetchInterval = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
 /** The height grows with every block: a screen that doesn't show it must not be drawn anew for it. */
-type Wanted = { withHeight?: boolean };
+type StatusQueryOptions = { withHeight?: boolean };
 
 const withoutHeight = <S extends { syncedBlockHeight?: number }>(status: S): S => ({
   ...status,
@@ -37,7 +37,7 @@ const dazStatusKey = (
 ) =>
   [
     QUERY_KEYS.USER_STATUS,
-    { owner: ownerMark(detectorRootKey), privacyLevel },
+    { owner: accountHash(detectorRootKey), privacyLevel },
     networkMode,
     accountName,
   ] as const;
@@ -46,7 +46,7 @@ const dazStatusKey = (
 export function useDAZUserStatus(
   params: AccountParams,
   enabled = true,
-  { withHeight = false }: Wanted = {},
+  { withHeight = false }: StatusQueryOptions = {},
 ) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -54,7 +54,7 @@ export function useDAZUserStatus(
     queryKey: dazStatusKey(params, networkMode, account?.name ?? null),
     queryFn: () => getDAZUserStatus(params, networkMode),
     enabled: enabled && !!account && account.detectorRootKey === params.detectorRootKey,
-    refetchInterval: untilSynced,
+    refetchInterval: statusRefetchInterval,
     select: withHeight ? undefined : withoutHeight,
   });
   return useApiState(query);
@@ -64,7 +64,7 @@ export function useDAZUserStatus(
 export function useUserStatus(
   params: UserStatusParams,
   enabled = true,
-  { withHeight = false }: Wanted = {},
+  { withHeight = false }: StatusQueryOptions = {},
 ) {
   const networkMode = useCurrentAccountNetworkMode();
   const activeUser = useUserStore((state) => state.activeUser);
@@ -73,7 +73,7 @@ export function useUserStatus(
     queryKey: [QUERY_KEYS.USER_STATUS, params, networkMode, activeUser],
     queryFn: () => getUserStatus(params, networkMode),
     enabled: enabled && isLegacy,
-    refetchInterval: untilSynced,
+    refetchInterval: statusRefetchInterval,
     select: withHeight ? undefined : withoutHeight,
   });
 }

@@ -5,7 +5,7 @@ import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { NEWEST_PAGE } from "../node/historyPaging";
 import { useDAZTransactionHistory, useTransactionHistory } from "./historyQueries";
 
-const PAGE = {
+const HISTORY_PAGE_PARAMS = {
   pivotBlockHeight: NEWEST_PAGE,
   countThreshold: 100,
   transactionType: "any",
@@ -15,17 +15,17 @@ const PAGE = {
 export function useCurrentHistory(enabled = true) {
   const account = useCurrentAccount();
   const isLegacy = useIsLegacy();
-  const isAsked = enabled && account !== undefined;
+  const shouldFetch = enabled && account !== undefined;
   const { detectorRootKey = "", userID = "", name = "" } = account ?? {};
   const privacyLevel = getDAZAccountPrivacyLevel(account as object | undefined);
   const daz = useDAZTransactionHistory(
-    { ...PAGE, direction: "backward", detectorRootKey, privacyLevel },
-    isAsked && !isLegacy,
+    { ...HISTORY_PAGE_PARAMS, direction: "backward", detectorRootKey, privacyLevel },
+    shouldFetch && !isLegacy,
   );
   const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
   const legacy = useTransactionHistory(
-    { ...PAGE, appID: useAppID(), userID, requestSignature, accountName: name },
-    isAsked && isLegacy,
+    { ...HISTORY_PAGE_PARAMS, appID: useAppID(), userID, requestSignature, accountName: name },
+    shouldFetch && isLegacy,
   );
   return isLegacy ? legacy : daz;
 }

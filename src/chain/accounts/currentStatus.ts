@@ -19,17 +19,17 @@ export type CurrentStatus = {
 };
 
 /** The status of the account in use, of whichever kind it is. Every screen that asks shares one query. */
-export function useCurrentStatus(enabled = true, wanted?: { withHeight: boolean }) {
+export function useCurrentStatus(enabled = true, options?: { withHeight: boolean }) {
   const account = useCurrentAccount();
   const { detectorRootKey = "", userID = "" } = account ?? {};
   const privacyLevel = getDAZAccountPrivacyLevel(account as object | undefined);
   const daz = useDAZUserStatus(
     { detectorRootKey, privacyLevel },
     enabled && !!detectorRootKey,
-    wanted,
+    options,
   );
   const { REQUEST_SIGNATURE: requestSignature } = ENV_CONFIG;
-  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled, wanted);
+  const legacy = useUserStatus({ appID: useAppID(), userID, requestSignature }, enabled, options);
   const query = detectorRootKey ? daz : legacy;
   const data: CurrentStatus | undefined = query.data;
   return { data, isError: hasFailed(query), refetch: query.refetch };

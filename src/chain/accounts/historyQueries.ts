@@ -5,10 +5,10 @@ import {
   API_REFETCH_RETRY_NETWORK_ERR,
   API_REFETCH_RETRY_SERVER_ERR,
 } from "@/base/config/constants";
-import { ApiFailure } from "@/base/failures/apiFailure";
+import { ApiError } from "@/base/errors/apiError";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { withApiState } from "@/base/query/useApiState";
-import { ownerMark } from "@/user/accounts/ownerMark";
+import { accountHash } from "@/user/accounts/accountHash";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { getDAZTransactionHistory, type DAZHistoryParams } from "../node/dazHistory";
 import { NEWEST_PAGE, nextPivot, refreshFirstPage } from "../node/historyPaging";
@@ -20,22 +20,22 @@ import {
 
 type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 
-type History<P> = {
+type HistoryPagesParams<P> = {
   queryKey: readonly unknown[];
   read: (pivotBlockHeight: number) => Promise<P>;
   enabled: boolean;
-  retryDelay?: (attempt: number, failure: Error) => number;
+  retryDelay?: (attempt: number, error: Error) => number;
 };
 
-const slowly = () => API_REFETCH_RETRY_SERVER_ERR;
+const defaultRetryDelay = () => API_REFETCH_RETRY_SERVER_ERR;
 
 /** Every history of the main chain: read page by page, refreshed as long as a screen shows it. */
 export function useHistoryPages<P extends Page>({
   queryKey,
   read,
   enabled,
-  retryDelay = slowly,
-}: History<P>) {
+  retryDelay = defaultRetryDelay,
+}: HistoryPagesParams<P>) {
   const cache = useQueryClient();
   // As text it stays the same from one drawing of the screen to the next.
   const keyText = JSON.stringify(queryKey);
@@ -63,7 +63,7 @@ export function useDAZTransactionHistory(params: DAZHistoryParams, enabled: bool
   return useHistoryPages({
     queryKey: [
       QUERY_KEYS.TRANSACTION_HISTORY,
-      { ...shown, owner: ownerMark(detectorRootKey) },
+      { ...shown, owner: accountHash(detectorRootKey) },
       activeUser,
       networkMode,
     ],
@@ -80,8 +80,8 @@ export function useTransactionHistory(params: LegacyHistoryParams, enabled: bool
     queryKey: [QUERY_KEYS.TRANSACTION_HISTORY, params, networkMode],
     read: (pivotBlockHeight) => getTransactionHistory({ ...params, pivotBlockHeight }, networkMode),
     enabled: enabled && !!params.pivotBlockHeight,
-    retryDelay: (_, failure) =>
-      failure instanceof ApiFailure && failure.type === "NETWORK_ERROR"
+    retryDelay: (_, error) =>
+      error instanceof ApiError && error.type === "NETWORK_ERROR"
         ? API_REFETCH_RETRY_NETWORK_ERR
         : API_REFETCH_RETRY_SERVER_ERR,
   });

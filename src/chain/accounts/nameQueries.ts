@@ -1,10 +1,10 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
 import { API_LOCAL_CACHE_TIME } from "@/base/config/constants";
-import { ApiFailure } from "@/base/failures/apiFailure";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { ApiError } from "@/base/errors/apiError";
+import { HttpError } from "@/base/http/httpError";
 import { getBaseURLRegisterAddressByNetworkMode } from "@/base/network/endpoints";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { untilAnsweredUnless } from "@/base/query/untilAnswered";
+import { refetchAfterErrorUnless } from "@/base/query/refetchIntervals";
 import { useApiState, useConnectError } from "@/base/query/useApiState";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { getAddressByFingerprint, registerKelvAddress } from "../node/nameService";
@@ -17,7 +17,7 @@ function useNameService() {
 }
 
 /** Another short address than the account's own means that money sent to it would go astray. */
-const MISMATCH = new ApiFailure("INTERNAL_ERROR");
+const ADDRESS_MISMATCH_ERROR = new ApiError("INTERNAL_ERROR");
 
 /** Registers the full address and holds the service's short address against the expected one. */
 export function useRegisterAddress(kelv_address = "", shortAddress = "") {
@@ -33,23 +33,21 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
   const { data } = query;
   return useApiState(
     query,
-    data && data.payload?.short_address !== shortAddress ? MISMATCH : undefined,
+    data && data.payload?.short_address !== shortAddress ? ADDRESS_MISMATCH_ERROR : undefined,
   );
 }
 
 /** There is nothing to ask for again: nobody has registered that fingerprint. */
-const isUnregistered = (failure: unknown): boolean =>
-  failure instanceof ApiFailure &&
-  failure.cause instanceof HttpFailure &&
-  failure.cause.status === 404;
-const untilRegisteredOrNot = untilAnsweredUnless(isUnregistered);
+const isUnregistered = (error: unknown): boolean =>
+  error instanceof ApiError && error.cause instanceof HttpError && error.cause.status === 404;
+const refetchAfterOtherErrors = refetchAfterErrorUnless(isUnregistered);
 
 type Fingerprints = { inputFingerprints: string[]; outputFingerprints: string[] };
 
 /** The short addresses of a transaction's inputs, then of its outputs; missing ones are undefined. */
-export function useGetAllAddresses(of?: Fingerprints) {
+export function useGetAllAddresses(parties?: Fingerprints) {
   const { networkMode, baseURL } = useNameService();
-  const fingerprints = of ? [...of.inputFingerprints, ...of.outputFingerprints] : [];
+  const fingerprints = parties ? [...parties.inputFingerprints, ...parties.outputFingerprints] : [];
   const distinct = [...new Set(fingerprints)];
   const queries = useQueries({
     queries: distinct.map((fingerprint) => ({
@@ -58,8 +56,8 @@ export function useGetAllAddresses(of?: Fingerprints) {
       queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
       staleTime: API_LOCAL_CACHE_TIME,
       gcTime: API_LOCAL_CACHE_TIME,
-      retry: (failures: number, failure: unknown) => failures < 1 && !isUnregistered(failure),
-      refetchInterval: untilRegisteredOrNot,
+      retry: (failures: number, error: unknown) => failures < 1 && !isUnregistered(error),
+      refetchInterval: refetchAfterOtherErrors,
 
       enabled: fingerprint !== "",
     })),

@@ -3,7 +3,7 @@ import { wait } from "@/base/async/wait";
 import { queryClient } from "@/base/query/queryClient";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useResolvedBlockHeight } from "../node/chainQueries";
 import { getDAZUserStatus } from "../node/dazAccount";
@@ -20,7 +20,7 @@ const render = <R,>(use: () => R) => renderHook(use, { wrapper: QueryProvider })
 beforeEach(() => queryClient.clear());
 
 test("only the current account's status is asked for, and no key of the cache names its secret", async () => {
-  const [ada, bo] = [await openAccount(), await openAccount("Bo")];
+  const [ada, bo] = [await createTestAccount(), await createTestAccount("Bo")];
   makeCurrent(ada);
   const own = render(() => useDAZUserStatus(ada));
   const again = render(() => useDAZUserStatus(ada));
@@ -37,7 +37,7 @@ test("only the current account's status is asked for, and no key of the cache na
 });
 
 test("a status that could not be had stays a failure while it is asked for again", async () => {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   const method = "kelvsnp_status";
   net.next({ method, status: 503, times: 2 });
   net.next({ method, delay: 100 });
@@ -51,7 +51,7 @@ test("a status that could not be had stays a failure while it is asked for again
 });
 
 test("a new block alone changes the status only for those who show its height", async () => {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   const status = render(() => useCurrentStatus());
   const withHeight = render(() => useCurrentStatus(true, { withHeight: true }));
   await waitFor(() => expect(withHeight.current.data?.syncedBlockHeight).toBeDefined());
@@ -63,7 +63,7 @@ test("a new block alone changes the status only for those who show its height", 
 });
 
 test("the history is read on below its last page, and starts anew at its newest", async () => {
-  const ada = await openAccount();
+  const ada = await createTestAccount();
   makeCurrent(ada);
   net.mainChain.seed({ to: ada.shortAddress, amount: "10", transactions: 250 });
   const { detectorRootKey, privacyLevel } = ada;
@@ -110,7 +110,7 @@ test("the history is read on below its last page, and starts anew at its newest"
 });
 
 test("a short address other than the account's own is a failure, and so is a missing connection", async () => {
-  const { kelvAddress, shortAddress } = await openAccount();
+  const { kelvAddress, shortAddress } = await createTestAccount();
   const own = render(() => useRegisterAddress(kelvAddress, shortAddress));
   const wrong = render(() => useRegisterAddress(kelvAddress, "kel1"));
   const none = render(() => useRegisterAddress());
@@ -134,7 +134,7 @@ test("a short address other than the account's own is a failure, and so is a mis
 });
 
 test("a pending transaction gets its block from the chain, and its parties their addresses", async () => {
-  const { shortAddress } = await openAccount();
+  const { shortAddress } = await createTestAccount();
   const { txid } = net.mainChain.pay({ to: shortAddress, amount: "5" });
   const height = render(() => useResolvedBlockHeight(txid, -1));
   const known = render(() => useResolvedBlockHeight("other", 7));

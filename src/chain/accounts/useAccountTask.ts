@@ -1,9 +1,9 @@
 import { useMutation } from "@tanstack/react-query";
 import { useRef } from "react";
-import { getErrorTransKey } from "@/base/failures/apiFailure";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { getErrorTransKey } from "@/base/errors/apiError";
+import { HttpError } from "@/base/http/httpError";
 import { withApiState } from "@/base/query/useApiState";
-import { toApiFailure } from "../node/toApiFailure";
+import { toApiError } from "../node/toApiError";
 
 /**
  * Something that makes an account or brings it into use, with its state for the screen. `start` does nothing while a
@@ -32,5 +32,5 @@ export function useAccountTask<P, R>(task: (given: P) => Promise<R>) {
 }
 
 /** Key of the words for a failure of such a run; none where the user has been told enough. */
-export const failureKey = (failure: unknown) =>
-  getErrorTransKey(failure instanceof HttpFailure ? toApiFailure(failure) : failure);
+export const failureKey = (error: unknown) =>
+  getErrorTransKey(error instanceof HttpError ? toApiError(error) : error);

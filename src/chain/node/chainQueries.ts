@@ -12,7 +12,7 @@ import {
   getExplorerURLByNerworkMode,
 } from "@/base/network/endpoints";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { withApiState } from "@/base/query/useApiState";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { chainStatus, getSummary, type NetworkDescription } from "./chainStatus";
@@ -95,7 +95,7 @@ export function useChainTransactionHistoryDetail(
   const options = chainInclusionQueryOptions(useCurrentAccountNetworkMode(), txid);
   return useQuery({
     ...options,
-    ...(!poll && { retry: 3, refetchInterval: untilAnswered }),
+    ...(!poll && { retry: 3, refetchInterval: refetchAfterError }),
     enabled,
   });
 }

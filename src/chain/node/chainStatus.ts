@@ -1,35 +1,38 @@
 // What a network tells of itself. It may be one that the user has just typed in.
-import { readAnswer } from "@/base/answers/readAnswer";
-import { count, number, record, type ReadBy } from "@/base/answers/readers";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { count, number, record, type Infer } from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { CustomizedNetwork, NetworkMode } from "@/base/config/networkModes";
 import { getApiKeyCustomNetwork } from "@/base/http/customNetwork";
-import { dynamicHttpClient, requestAddress } from "@/base/http/httpClient";
+import { dynamicHttpClient, requestUrl } from "@/base/http/httpClient";
 import { logEveryRequest } from "@/base/http/requestLog";
 import { getChainStatisticsBaseURL } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { baseAPIBody, KELV_METHODS } from "./methods";
-import { refusalIn } from "./toApiFailure";
+import { errorInResponse } from "./toApiError";
 
 const summaryClient = dynamicHttpClient(undefined, undefined, { ended: logEveryRequest });
 
-const summary = record({
+const summarySchema = record({
   /** `avgBlockTimeLast1k`: seconds a block took, over the last thousand. */
   payload: record({}, { avgBlockTimeLast1k: number }),
 });
-type ChainSummary = ReadBy<typeof summary>;
+type ChainSummary = Infer<typeof summarySchema>;
 
 export async function getSummary(
   networkMode: NetworkMode = useUserStore.getState().currentAccountNetworkMode,
 ): Promise<ChainSummary> {
   const baseURL = `${getChainStatisticsBaseURL(networkMode)}/v2`;
-  return readAnswer(summary, (await summaryClient.get("/summary", { baseURL, networkMode })).data);
+  return parseResponse(
+    summarySchema,
+    (await summaryClient.get("/summary", { baseURL, networkMode })).data,
+  );
 }
 
 export type NetworkDescription = Pick<CustomizedNetwork, "name" | "rpcUrl" | "appID" | "nnsUrl">;
 
-const status = record({}, { chainId: count, latestBlockHeight: count });
-type ChainStatus = ReadBy<typeof status>;
+const statusSchema = record({}, { chainId: count, latestBlockHeight: count });
+type ChainStatus = Infer<typeof statusSchema>;
 
 /** Fails when the network refuses: a node that gives no status is none. */
 export async function chainStatus(network: NetworkDescription): Promise<ChainStatus> {
@@ -37,7 +40,7 @@ export async function chainStatus(network: NetworkDescription): Promise<ChainSta
   const key = await getApiKeyCustomNetwork(client, network);
   const answer = await client.post(
     // Joined as for every later call: an address that can't be used must not pass here.
-    requestAddress({ baseURL: network.rpcUrl, path: "/v1/public" }),
+    requestUrl({ baseURL: network.rpcUrl, path: "/v1/public" }),
     { ...baseAPIBody, method: KELV_METHODS.kelvsn_chainStatus, params: {} },
     {
       headers: {
@@ -46,7 +49,7 @@ export async function chainStatus(network: NetworkDescription): Promise<ChainSta
       },
     },
   );
-  const refusal = refusalIn(answer);
-  if (refusal) throw refusal;
-  return readAnswer(status, (answer.data as { result?: unknown } | undefined)?.result);
+  const error = errorInResponse(answer);
+  if (error) throw error;
+  return parseResponse(statusSchema, (answer.data as { result?: unknown } | undefined)?.result);
 }

@@ -1,19 +1,19 @@
 // An account that is made today lives on the node: the node makes it from words, is told of it once
 // ("boarding") and tells its balances.
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,
-  filledText,
+  nonEmptyText,
   flag,
   looseRecord,
   record,
   subUnits,
   text,
   time,
-  wholeListOf,
-  type ReadBy,
-} from "@/base/answers/readers";
+  strictListOf,
+  type Infer,
+} from "@/base/validation/schemas";
 import type { PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { DAZAccount } from "@/user/accounts/account";
@@ -21,13 +21,13 @@ import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
 /** Without any one of these the money of the account could not be spent. Further members stay with it. */
-const generatedAccount = looseRecord(
+const generatedAccountSchema = looseRecord(
   {
-    mnemonic: wholeListOf(filledText, 1),
-    detectorRootKey: filledText,
-    spendKeyRootSeed: filledText,
-    serialNumberRootSeed: filledText,
-    valueRootSeed: filledText,
+    mnemonic: strictListOf(nonEmptyText, 1),
+    detectorRootKey: nonEmptyText,
+    spendKeyRootSeed: nonEmptyText,
+    serialNumberRootSeed: nonEmptyText,
+    valueRootSeed: nonEmptyText,
     address: looseRecord(
       {},
       {
@@ -42,9 +42,9 @@ const generatedAccount = looseRecord(
   },
   { valueRootSeedNvt: text, publicRandRootSeed: text },
 );
-export type GeneratedAccount = ReadBy<typeof generatedAccount>;
+export type GeneratedAccount = Infer<typeof generatedAccountSchema>;
 
-const accountStatus = record(
+const accountStatusSchema = record(
   {},
   {
     isFullySynced: flag,
@@ -61,7 +61,7 @@ const accountStatus = record(
     registeredAt: time,
   },
 );
-type AccountStatus = ReadBy<typeof accountStatus>;
+type AccountStatus = Infer<typeof accountStatusSchema>;
 
 /** What names an account to the node; the key shows its balances and history, but spends nothing. */
 export type AccountParams = { detectorRootKey: string; privacyLevel: PrivacyLevel };
@@ -85,14 +85,17 @@ export const createDAZAccount = async (
   params: GenerateParams,
   networkMode?: NetworkMode,
 ): Promise<GeneratedAccount> =>
-  readAnswer(generatedAccount, await callNode(KELV_METHODS.kelvsnp_generate, params, networkMode));
+  parseResponse(
+    generatedAccountSchema,
+    await callNode(KELV_METHODS.kelvsnp_generate, params, networkMode),
+  );
 
 export const ImportDAZAccount = async (
   params: GenerateParams & { mnemonic: string[] },
   networkMode?: NetworkMode,
 ): Promise<GeneratedAccount> =>
-  readAnswer(
-    generatedAccount,
+  parseResponse(
+    generatedAccountSchema,
     await callNode(KELV_METHODS.kelvsnp_generateFromMnemonic, params, networkMode),
   );
 
@@ -108,7 +111,7 @@ export const getDAZUserStatus = async (
   { detectorRootKey, privacyLevel }: AccountParams,
   networkMode?: NetworkMode,
 ): Promise<AccountStatus> =>
-  readAnswer(
-    accountStatus,
+  parseResponse(
+    accountStatusSchema,
     await callNode(KELV_METHODS.kelvsnp_status, { detectorRootKey, privacyLevel }, networkMode),
   );

@@ -1,24 +1,24 @@
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   decimalText,
-  filledText,
-  listOrNull,
+  nonEmptyText,
+  nullableListOf,
   mapped,
   number,
   record,
   subUnits,
   text,
   time,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
 /** The part of a transaction that moved a user token. */
-const tokenPart = record(
-  { identifier: filledText },
+const tokenPartSchema = record(
+  { identifier: nonEmptyText },
   {
     operation: text,
     sendAmount: subUnits,
@@ -32,9 +32,9 @@ const tokenPart = record(
   },
 );
 
-const row = mapped(
+const rowSchema = mapped(
   record(
-    { txid: filledText },
+    { txid: nonEmptyText },
     {
       sendAmount: subUnits,
       recvAmount: subUnits,
@@ -42,7 +42,7 @@ const row = mapped(
       blockHeight: number,
       txType: text,
       timestamp: time,
-      nvt: tokenPart,
+      nvt: tokenPartSchema,
     },
   ),
   ({ txid, sendAmount, recvAmount, ...others }) => ({
@@ -52,14 +52,14 @@ const row = mapped(
     ...others,
   }),
 );
-export type DAZHistoryRow = ReadBy<typeof row>;
+export type DAZHistoryRow = Infer<typeof rowSchema>;
 
-const page = record({
+const pageSchema = record({
   pivotBlockHeight: number,
   nextPivotBlockHeight: number,
-  transactions: listOrNull(row),
+  transactions: nullableListOf(rowSchema),
 });
-type DAZHistoryPage = ReadBy<typeof page>;
+type DAZHistoryPage = Infer<typeof pageSchema>;
 
 export type DAZHistoryParams = AccountParams & {
   countThreshold: number;
@@ -79,4 +79,7 @@ export const getDAZTransactionHistory = async (
   params: DAZHistoryParams | NvtHistoryParams,
   networkMode?: NetworkMode,
 ): Promise<DAZHistoryPage> =>
-  readAnswer(page, await callNode(KELV_METHODS.kelvsnp_transactionHistory, params, networkMode));
+  parseResponse(
+    pageSchema,
+    await callNode(KELV_METHODS.kelvsnp_transactionHistory, params, networkMode),
+  );

@@ -1,16 +1,16 @@
 // A payment takes three calls: the node makes a transaction of the account's outputs, signs it with the keys
 // that go with the request, and sends it.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
-  filledText,
+  nonEmptyText,
   looseRecord,
   record,
   text,
   time,
-  wholeListOf,
-  type ReadBy,
-} from "@/base/answers/readers";
+  strictListOf,
+  type Infer,
+} from "@/base/validation/schemas";
 import type { PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "./dazAccount";
@@ -46,18 +46,18 @@ export type UnsignedTransaction = { unsignedTransactionData: string; inputPrivac
 export type SignedTransaction = { signedTransactionData: string; txid: string };
 type SentTransaction = { txid?: string; timestamp?: number | string };
 
-const made = record({
-  unsignedTransactionData: filledText,
-  inputPrivacyLevel: wholeListOf(anything, 1),
+const unsignedTransactionSchema = record({
+  unsignedTransactionData: nonEmptyText,
+  inputPrivacyLevel: strictListOf(anything, 1),
 });
-const signed = record({ signedTransactionData: filledText, txid: filledText });
-const sent = record({}, { txid: text, timestamp: time });
+const signedTransactionSchema = record({ signedTransactionData: nonEmptyText, txid: nonEmptyText });
+const sentTransactionSchema = record({}, { txid: text, timestamp: time });
 
 /** `failure`: what is said when the node's answer holds no whole transaction. */
 export async function MakeDAZTransaction(
   params: MakeParams,
   networkMode?: NetworkMode,
-  failure = "Make API failed",
+  errorMessage = "Make API failed",
 ): Promise<UnsignedTransaction> {
   const { utxos, utxoPolicy = utxos?.length ? undefined : UTXO_POLICY_AUTO } = params;
   const answer = await callNode(
@@ -65,9 +65,9 @@ export async function MakeDAZTransaction(
     { ...params, utxoPolicy, unsignedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT },
     networkMode,
   );
-  const read = made(answer);
-  if (!read) throw new Error(failure);
-  return read;
+  const transaction = unsignedTransactionSchema(answer);
+  if (!transaction) throw new Error(errorMessage);
+  return transaction;
 }
 
 type SignParams = AccountParams & UnsignedTransaction & { spendKeyRootSeed: string };
@@ -76,7 +76,7 @@ type SignParams = AccountParams & UnsignedTransaction & { spendKeyRootSeed: stri
 export async function SignDAZTransaction(
   params: SignParams,
   networkMode?: NetworkMode,
-  failure = "Sign API failed",
+  errorMessage = "Sign API failed",
 ): Promise<SignedTransaction> {
   const answer = await callNode(
     KELV_METHODS.kelvsnp_txSign,
@@ -87,9 +87,9 @@ export async function SignDAZTransaction(
     },
     networkMode,
   );
-  const read = signed(answer);
-  if (!read) throw new Error(failure);
-  return read;
+  const transaction = signedTransactionSchema(answer);
+  if (!transaction) throw new Error(errorMessage);
+  return transaction;
 }
 
 /** Any failure, a refusal included, leaves it open whether the transaction is on its way. */
@@ -97,8 +97,8 @@ export const SendDAZTransaction = async (
   params: AccountParams & SignedTransaction,
   networkMode?: NetworkMode,
 ): Promise<SentTransaction> =>
-  readAnswer(
-    sent,
+  parseResponse(
+    sentTransactionSchema,
     await callNode(
       KELV_METHODS.kelvsnp_txSend,
       { ...params, signedTransactionDataFormat: SNP_TRANSACTION_DATA_FORMAT },
@@ -106,15 +106,18 @@ export const SendDAZTransaction = async (
     ),
   );
 
-const view = record({ tx: looseRecord({ txid: filledText }, { timestamp: time }) });
-type TransactionView = ReadBy<typeof view>;
+const viewSchema = record({ tx: looseRecord({ txid: nonEmptyText }, { timestamp: time }) });
+type TransactionView = Infer<typeof viewSchema>;
 
 /** Fails with the code `UNKNOWN_TRANSACTION` when the account has no such transaction. */
 export const getDAZTransactionHistoryDetail = async (
   params: AccountParams & { txid: string },
   networkMode?: NetworkMode,
 ): Promise<TransactionView> =>
-  readAnswer(view, await callNode(KELV_METHODS.kelvsnp_transactionView, params, networkMode));
+  parseResponse(
+    viewSchema,
+    await callNode(KELV_METHODS.kelvsnp_transactionView, params, networkMode),
+  );
 
 /** The transaction as the node has it, or nothing when it says that there is none. */
 export async function findDAZTransaction(
@@ -123,11 +126,11 @@ export async function findDAZTransaction(
 ): Promise<TransactionView["tx"] | undefined> {
   try {
     return (await getDAZTransactionHistoryDetail(params, networkMode)).tx;
-  } catch (failure) {
+  } catch (error) {
     const isUnknown =
-      failure instanceof JsonRpcFailure && failure.code === NODE_ERROR.UNKNOWN_TRANSACTION;
+      error instanceof JsonRpcFailure && error.code === NODE_ERROR.UNKNOWN_TRANSACTION;
     if (isUnknown) return undefined;
-    throw failure;
+    throw error;
   }
 }
 
@@ -138,14 +141,14 @@ export type ConsolidationPlanParams = AccountParams & {
   dustThreshold: string;
 };
 
-const plan = wholeListOf(wholeListOf(looseRecord({ txid: filledText, value: time })));
+const planSchema = strictListOf(strictListOf(looseRecord({ txid: nonEmptyText, value: time })));
 
 /** Groups of outputs, each to be spent by one transaction. */
 export const getConsolidationPlan = async (
   params: ConsolidationPlanParams,
   networkMode?: NetworkMode,
 ): Promise<Utxo[][]> =>
-  readAnswer(
-    plan,
+  parseResponse(
+    planSchema,
     (await callNode(KELV_METHODS.kelvsnp_consolidationPlan, params, networkMode)) ?? [],
   );

@@ -16,20 +16,20 @@ export function nextPivot(page: Page | undefined): number | undefined {
 }
 
 /** Whether the next answer comes; false as soon as one try has failed, though the query goes on trying. */
-function nextAnswer(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
-  const asked = cache.getQueryCache().find({ queryKey, exact: true });
+function waitForFetch(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
+  const query = cache.getQueryCache().find({ queryKey, exact: true });
   // Nobody waits for what no screen reads.
-  if (!asked?.isActive()) return Promise.resolve(true);
+  if (!query?.isActive()) return Promise.resolve(true);
   return new Promise((resolve) => {
     const stop = cache.getQueryCache().subscribe((event) => {
-      if (event.query !== asked) return;
+      if (event.query !== query) return;
       const action = event.type === "updated" ? event.action : undefined;
       // Pages that are only dropped from the cache are no answer.
-      const isAnswer = action?.type === "success" && !action.manual;
+      const hasSucceeded = action?.type === "success" && !action.manual;
       const hasFailed = action?.type === "failed" || action?.type === "error";
-      if (!isAnswer && !hasFailed && event.type !== "removed") return;
+      if (!hasSucceeded && !hasFailed && event.type !== "removed") return;
       stop();
-      resolve(isAnswer);
+      resolve(hasSucceeded);
     });
   });
 }
@@ -37,22 +37,22 @@ function nextAnswer(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
 /** Drops all pages but the newest and has that one fetched again. Tells whether it has come; never rejects. */
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
   const key = { queryKey, exact: true };
-  const answer = nextAnswer(cache, queryKey);
-  const held = cache.getQueryData<InfiniteData<unknown>>(queryKey);
-  const isLong = (held?.pages.length ?? 0) > 1;
+  const fetchResult = waitForFetch(cache, queryKey);
+  const cached = cache.getQueryData<InfiniteData<unknown>>(queryKey);
+  const hasOlderPages = (cached?.pages.length ?? 0) > 1;
   const hasFailed = !!cache.getQueryState(queryKey)?.fetchFailureCount;
   // A request that has failed waits half a minute before it tries again, and would go on waiting; one for many pages
   // would bring them all back.
-  if (!held || isLong || hasFailed) void cache.cancelQueries(key);
-  if (held && isLong) {
-    const newest = { pages: held.pages.slice(0, 1), pageParams: held.pageParams.slice(0, 1) };
+  if (!cached || hasOlderPages || hasFailed) void cache.cancelQueries(key);
+  if (cached && hasOlderPages) {
+    const newest = { pages: cached.pages.slice(0, 1), pageParams: cached.pageParams.slice(0, 1) };
     // It is as old as it was: who waits for a payment to show must not take it for a new answer.
     const updatedAt = cache.getQueryState(queryKey)?.dataUpdatedAt;
     cache.setQueryData<InfiniteData<unknown>>(queryKey, newest, { updatedAt });
   }
   // A request that still runs serves as well.
   void cache.invalidateQueries(key, { cancelRefetch: false });
-  return answer;
+  return fetchResult;
 }
 
 const HISTORIES = [QUERY_KEYS.TRANSACTION_HISTORY, QUERY_KEYS.NVT_TRANSACTION_HISTORY];

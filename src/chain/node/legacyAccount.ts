@@ -1,10 +1,10 @@
 // Calls for accounts that were made with older versions of the app.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,
-  filledText,
+  nonEmptyText,
   flag,
-  listOrNull,
+  nullableListOf,
   mapped,
   number,
   looseRecord,
@@ -12,9 +12,9 @@ import {
   subUnits,
   text,
   time,
-  wholeListOf,
-  type ReadBy,
-} from "@/base/answers/readers";
+  strictListOf,
+  type Infer,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { legacyNodeClient } from "./legacyNodeClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
@@ -29,15 +29,15 @@ async function call(
   return (answer as { result?: unknown } | undefined)?.result;
 }
 
-const onboarded = record({
-  userID: filledText,
+const onboardedAccountSchema = record({
+  userID: nonEmptyText,
   /** Becomes the account's record. */
   account: looseRecord(
-    { shortAddress: filledText, kelvAddress: filledText },
+    { shortAddress: nonEmptyText, kelvAddress: nonEmptyText },
     { fingerprint: text },
   ),
 });
-export type OnboardedAccount = ReadBy<typeof onboarded>;
+export type OnboardedAccount = Infer<typeof onboardedAccountSchema>;
 
 type ImportParams = { appID: string; privateKey: string; storePrivateKey: false };
 
@@ -46,21 +46,24 @@ export const importViewOnlyAccount = async (
   params: ImportParams,
   networkMode?: NetworkMode,
 ): Promise<OnboardedAccount> =>
-  readAnswer(onboarded, await call(KELV_METHODS.kelvsn_userOnboarding, params, networkMode));
+  parseResponse(
+    onboardedAccountSchema,
+    await call(KELV_METHODS.kelvsn_userOnboarding, params, networkMode),
+  );
 
-const generated = record({
+const generatedAccountSchema = record({
   sequenceNumber: count,
-  account: looseRecord({ kelvAddress: filledText, privateKey: filledText }),
+  account: looseRecord({ kelvAddress: nonEmptyText, privateKey: nonEmptyText }),
 });
-type GeneratedLegacyAccount = ReadBy<typeof generated>;
+type GeneratedLegacyAccount = Infer<typeof generatedAccountSchema>;
 
 /** The first five accounts of a recovery phrase. */
 export const accountGenerateFromMnemonic = async (
   mnemonic: string | readonly string[],
   networkMode?: NetworkMode,
 ): Promise<GeneratedLegacyAccount[]> =>
-  readAnswer(
-    wholeListOf(generated),
+  parseResponse(
+    strictListOf(generatedAccountSchema),
     await call(
       KELV_METHODS.kelvsn_accountGenerateFromMnemonic,
       { mnemonic, sequenceNumbers: [0, 1, 2, 3, 4], verbose: true },
@@ -68,7 +71,7 @@ export const accountGenerateFromMnemonic = async (
     ),
   );
 
-const userStatus = record(
+const userStatusSchema = record(
   {},
   {
     isFullySynced: flag,
@@ -78,7 +81,7 @@ const userStatus = record(
     totalTransactions: count,
   },
 );
-type LegacyUserStatus = ReadBy<typeof userStatus>;
+type LegacyUserStatus = Infer<typeof userStatusSchema>;
 
 export type UserStatusParams = { appID: string; userID: string; requestSignature: string };
 
@@ -86,10 +89,10 @@ export const getUserStatus = async (
   params: UserStatusParams,
   networkMode?: NetworkMode,
 ): Promise<LegacyUserStatus> =>
-  readAnswer(userStatus, await call(KELV_METHODS.kelvsn_userStatus, params, networkMode));
+  parseResponse(userStatusSchema, await call(KELV_METHODS.kelvsn_userStatus, params, networkMode));
 
-const accountStatus = record({}, { registeredAt: time });
-type LegacyAccountStatus = ReadBy<typeof accountStatus>;
+const accountStatusSchema = record({}, { registeredAt: time });
+type LegacyAccountStatus = Infer<typeof accountStatusSchema>;
 
 export type AccountStatusParams = { fingerprint: string; requestSignature: string };
 
@@ -97,7 +100,10 @@ export const getAccountStatus = async (
   params: AccountStatusParams,
   networkMode?: NetworkMode,
 ): Promise<LegacyAccountStatus> =>
-  readAnswer(accountStatus, await call(KELV_METHODS.kelvsn_accountStatus, params, networkMode));
+  parseResponse(
+    accountStatusSchema,
+    await call(KELV_METHODS.kelvsn_accountStatus, params, networkMode),
+  );
 
 type TransferParams = {
   requestSignature: string;
@@ -113,8 +119,8 @@ type TransferParams = {
   memo?: string;
 };
 
-const transfer = record({}, { txHash: text, timestamp: time });
-type LegacyTransfer = ReadBy<typeof transfer>;
+const transferSchema = record({}, { txHash: text, timestamp: time });
+type LegacyTransfer = Infer<typeof transferSchema>;
 
 /** One call, one payment: nothing here or above may repeat it. Without `txHash` the outcome is open. */
 export async function transferToSingleRecipient(
@@ -122,7 +128,7 @@ export async function transferToSingleRecipient(
   networkMode?: NetworkMode,
 ): Promise<LegacyTransfer> {
   const answer = await call(KELV_METHODS.kelvsn_userTransferToSingleRecipient, params, networkMode);
-  return transfer(answer) ?? {};
+  return transferSchema(answer) ?? {};
 }
 
 export type LegacyHistoryParams = {
@@ -135,10 +141,10 @@ export type LegacyHistoryParams = {
   accountName: string;
 };
 
-const row = mapped(
+const rowSchema = mapped(
   record({
     tx: record(
-      { txid: filledText },
+      { txid: nonEmptyText },
       { fee: subUnits, type: text, blockHeight: number, timestamp: time },
     ),
     txStat: record({}, { userSentAmount: subUnits, userReceivedAmount: subUnits }),
@@ -146,18 +152,21 @@ const row = mapped(
   ({ tx: { txid, type, ...tx }, txStat }) => ({ txId: txid, txType: type, ...tx, ...txStat }),
 );
 
-const history = record({
+const historySchema = record({
   pivotBlockHeight: number,
   nextPivotBlockHeight: number,
-  transactions: listOrNull(row),
+  transactions: nullableListOf(rowSchema),
 });
-type LegacyHistoryPage = ReadBy<typeof history>;
+type LegacyHistoryPage = Infer<typeof historySchema>;
 
 export const getTransactionHistory = async (
   params: LegacyHistoryParams,
   networkMode?: NetworkMode,
 ): Promise<LegacyHistoryPage> =>
-  readAnswer(history, await call(KELV_METHODS.kelvsn_userTransactionHistory, params, networkMode));
+  parseResponse(
+    historySchema,
+    await call(KELV_METHODS.kelvsn_userTransactionHistory, params, networkMode),
+  );
 
 /** The node's own view of one transaction of the account, unchecked. */
 export const getTransactionHistoryDetail = (

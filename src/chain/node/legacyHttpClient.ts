@@ -11,7 +11,7 @@ import { logEveryRequest } from "@/base/http/requestLog";
 import { getAppIdByNetworkMode, getBaseURLByNetworkMode } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { KELV_METHODS } from "./methods";
-import { refusalIn } from "./toApiFailure";
+import { errorInResponse } from "./toApiError";
 
 export type LegacyRequest = {
   verb: "get" | "post";
@@ -52,8 +52,11 @@ const prepare = (request: HttpRequest): HttpRequest => {
   };
 };
 
-const ended: HttpHooks["ended"] = (request, end) =>
-  logEveryRequest(request, ("data" in end && methodOf(request.data) && refusalIn(end)) || end);
+const ended: HttpHooks["ended"] = (request, result) =>
+  logEveryRequest(
+    request,
+    ("data" in result && methodOf(request.data) && errorInResponse(result)) || result,
+  );
 
 const client = dynamicHttpClient(undefined, undefined, { prepare, ended });
 
@@ -66,7 +69,7 @@ export async function sendLegacyRequest(
   const answer = await (verb === "get"
     ? client.get(path, options)
     : client.post(path, body, options));
-  const refusal = methodOf(body) && refusalIn(answer);
-  if (refusal) throw refusal;
+  const error = methodOf(body) && errorInResponse(answer);
+  if (error) throw error;
   return answer.data;
 }

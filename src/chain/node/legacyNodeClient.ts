@@ -1,20 +1,20 @@
 // Requests of the older accounts and to the name service, authorised with the key of this installation. When
 // the node answers 401 it has not carried the request out: the key is renewed and the request sent once more.
 // Nothing else is ever sent twice here.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { retry } from "@/base/async/retry";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { getDeviceId } from "@/base/config/deviceId";
 import type { CustomizedNetwork, NetworkMode } from "@/base/config/networkModes";
-import { ApiFailure } from "@/base/failures/apiFailure";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { ApiError } from "@/base/errors/apiError";
+import { HttpError } from "@/base/http/httpError";
 import { getAppIdByNetworkMode } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { deviceKey } from "./deviceKey";
 import { methodOf, sendLegacyRequest, type LegacyRequest } from "./legacyHttpClient";
-import { isTaskExecution, toApiFailure } from "./toApiFailure";
+import { isTaskExecution, toApiError } from "./toApiError";
 
-const THREE_TRIES = { delays: [0, 0] };
+const THREE_ATTEMPTS = { delays: [0, 0] };
 
 /**
  * Any network that the user has added may have given the one key of this installation. One that no request can carry
@@ -51,27 +51,27 @@ export async function getApiKey(
       const answer = await sendWithKey(request, await storedKey());
       const { payload } = fieldsOf(answer);
       if (isUsable(payload)) return { payload };
-    } catch (failure) {
-      throw toApiFailure(failure);
+    } catch (error) {
+      throw toApiError(error);
     }
-    throw new ApiFailure("SERVER_ERROR");
-  }, THREE_TRIES);
+    throw new ApiError("SERVER_ERROR");
+  }, THREE_ATTEMPTS);
 }
 
-const joinRenewal = createSingleFlight<string>();
+const renewOnce = createSingleFlight<string>();
 /** The key that each network has given last. */
-const lastGiven = new Map<NetworkMode, string>();
+const lastKeys = new Map<NetworkMode, string>();
 
 /** In place of the one that was refused. */
-async function renewKey(networkMode: NetworkMode, refused: string | null): Promise<string> {
-  return joinRenewal(networkMode, async () => {
+async function renewKey(networkMode: NetworkMode, rejectedKey: string | null): Promise<string> {
+  return renewOnce(networkMode, async () => {
     // Of requests that left together one may be refused late, when the others have the new key already.
     const stored = await storedKey();
-    if (stored && stored !== refused && stored === lastGiven.get(networkMode)) return stored;
+    if (stored && stored !== rejectedKey && stored === lastKeys.get(networkMode)) return stored;
     await deviceKey.forget().catch(() => undefined);
     const { payload } = await getApiKey(networkMode, useUserStore.getState().customizedNetworks);
     await deviceKey.save(payload).catch(() => undefined);
-    lastGiven.set(networkMode, payload);
+    lastKeys.set(networkMode, payload);
     return payload;
   });
 }
@@ -84,23 +84,23 @@ export async function ensureDeviceKey(): Promise<void> {
 
 async function sendWithNewKey(
   request: LegacyRequest,
-  refused: string | null,
-  refusal: HttpFailure,
+  rejectedKey: string | null,
+  rejection: HttpError,
 ): Promise<unknown> {
   const method = methodOf(request.body);
-  const fail = (failure: ApiFailure, end: unknown) =>
+  const toSendError = (error: ApiError, cause: unknown) =>
     isTaskExecution(method)
-      ? new ApiFailure("INTERNAL_ERROR", failure.data, end)
-      : new ApiFailure("SERVER_ERROR", refusal.response?.data, end);
+      ? new ApiError("INTERNAL_ERROR", error.data, cause)
+      : new ApiError("SERVER_ERROR", rejection.response?.data, cause);
 
   const key = await renewKey(
     request.networkMode ?? useUserStore.getState().currentAccountNetworkMode,
-    refused,
-  ).catch((failure: ApiFailure) => {
-    throw fail(failure, refusal);
+    rejectedKey,
+  ).catch((error: ApiError) => {
+    throw toSendError(error, rejection);
   });
-  return sendWithKey(request, key).catch((failure: unknown) => {
-    throw fail(toApiFailure(failure, method), failure);
+  return sendWithKey(request, key).catch((error: unknown) => {
+    throw toSendError(toApiError(error, method), error);
   });
 }
 
@@ -108,11 +108,11 @@ async function send(request: LegacyRequest): Promise<unknown> {
   const key = await storedKey();
   try {
     return await sendWithKey(request, key);
-  } catch (failure) {
-    if (failure instanceof HttpFailure && failure.status === 401) {
-      return sendWithNewKey(request, key, failure);
+  } catch (error) {
+    if (error instanceof HttpError && error.status === 401) {
+      return sendWithNewKey(request, key, error);
     }
-    throw toApiFailure(failure, methodOf(request.body));
+    throw toApiError(error, methodOf(request.body));
   }
 }
 

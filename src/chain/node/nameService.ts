@@ -1,20 +1,20 @@
 // The name service keeps the short address of every full one, and knows whose a transaction's inputs and
 // outputs are. It takes the device key, like the node itself.
-import { readAnswer } from "@/base/answers/readAnswer";
-import { record, text, type ReadBy } from "@/base/answers/readers";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { record, text, type Infer } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { legacyNodeClient } from "./legacyNodeClient";
 
-const answer = record({}, { payload: record({}, { short_address: text }) });
-type NameAnswer = ReadBy<typeof answer>;
+const nameResponseSchema = record({}, { payload: record({}, { short_address: text }) });
+type NameResponse = Infer<typeof nameResponseSchema>;
 
 export const registerKelvAddress = async (
   body: { kelv_address: string },
   baseURL: string,
   networkMode?: NetworkMode,
-): Promise<NameAnswer> =>
-  readAnswer(
-    answer,
+): Promise<NameResponse> =>
+  parseResponse(
+    nameResponseSchema,
     (await legacyNodeClient.post("/register", body, { baseURL, networkMode })) ?? {},
   );
 
@@ -22,7 +22,10 @@ export const getAddressByFingerprint = async (
   fingerprint: string,
   baseURL: string,
   networkMode?: NetworkMode,
-): Promise<NameAnswer> => {
+): Promise<NameResponse> => {
   const path = `/query/${encodeURIComponent(fingerprint)}?include_kelv_address=true`;
-  return readAnswer(answer, (await legacyNodeClient.get(path, { baseURL, networkMode })) ?? {});
+  return parseResponse(
+    nameResponseSchema,
+    (await legacyNodeClient.get(path, { baseURL, networkMode })) ?? {},
+  );
 };

@@ -1,8 +1,8 @@
-import { ApiFailure } from "@/base/failures/apiFailure";
+import { ApiError } from "@/base/errors/apiError";
 import { handleLog } from "@/base/log/handleLog";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { isTransferOpen } from "../payment/legacyTransfer";
+import { isTransferOutcomeUnknown } from "../payment/legacyTransfer";
 import { getKelvPriceFromMEXC } from "../price/kelvPriceClient";
 import { chainStatus, getSummary } from "./chainStatus";
 import { getDAZUserStatus } from "./dazAccount";
@@ -69,7 +69,7 @@ describe("the node", () => {
   });
 
   test("the account's privacy level goes with every call that names none", async () => {
-    makeCurrent(await openAccount());
+    makeCurrent(await createTestAccount());
     await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "" }));
     await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "fullprivacy" }));
     expect(net.calls({ method: "kelvsnp_nvt" })).toMatchObject([
@@ -79,7 +79,7 @@ describe("the node", () => {
   });
 
   test("payments are logged whole, readings when they fail, and parameters never", async () => {
-    const { detectorRootKey, privacyLevel } = await openAccount();
+    const { detectorRootKey, privacyLevel } = await createTestAccount();
     for (const log of Object.values(written)) log.mockClear();
     await getDAZUserStatus({ detectorRootKey, privacyLevel });
     net.next({ method: "kelvsnp_status", status: 503, body: "busy" });
@@ -121,7 +121,7 @@ const who = { appID: "other", requestSignature: "-" };
 const payment = { recipient: "r", recipientType: "short-address", amount: "1", fee: "1" } as const;
 
 async function openLegacyAccount() {
-  const { mnemonic } = await openAccount();
+  const { mnemonic } = await createTestAccount();
   const [generated] = await accountGenerateFromMnemonic(mnemonic);
   const { privateKey } = generated!.account;
   const { userID, account } = await importViewOnlyAccount({
@@ -135,7 +135,7 @@ async function openLegacyAccount() {
 describe("a legacy account", () => {
   test("comes from its phrase, pays, and finds the payment in its history and on the chain", async () => {
     const { account, privateKey, ...owner } = await openLegacyAccount();
-    const { shortAddress: recipient } = await openAccount("Bo");
+    const { shortAddress: recipient } = await createTestAccount("Bo");
     const { txHash = "" } = await transferToSingleRecipient({
       ...owner,
       privateKey,
@@ -239,9 +239,9 @@ describe("a legacy account", () => {
     const failure = await failureOf(
       transferToSingleRecipient({ ...who, userID: "u", privateKey: "k", ...payment }),
     );
-    expect(failure).toBeInstanceOf(ApiFailure);
+    expect(failure).toBeInstanceOf(ApiError);
     expect(failure).toMatchObject({ type });
-    expect(isTransferOpen(failure)).toBe(open);
+    expect(isTransferOutcomeUnknown(failure)).toBe(open);
     expect(net.calls({ method: "kelvsn_userTransferToSingleRecipient" })).toHaveLength(
       "times" in fault ? fault.times : 1,
     );

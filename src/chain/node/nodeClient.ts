@@ -3,11 +3,11 @@
 // included, to another network's node; and no parameter ever reaches the log or a failure.
 import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
-import { MalformedAnswer } from "@/base/answers/readAnswer";
+import { InvalidResponseError } from "@/base/validation/parseResponse";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { dynamicHttpClient, requestAddress } from "@/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { dynamicHttpClient, requestUrl } from "@/base/http/httpClient";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { rpcErrorOf, type RpcError } from "@/base/http/rpcError";
 import { handleLog } from "@/base/log/handleLog";
 import { redactSensitive } from "@/base/log/redactSensitive";
@@ -42,8 +42,8 @@ function createCallLog(method: string, url: string, networkMode: NetworkMode) {
   const startedAt = Date.now();
   return (phase: "request" | "response" | "error", status?: number, code?: unknown) => {
     const isPayment = method.startsWith("kelvsnp_tx");
-    const isWanted = phase === "error" || isPayment || !isSnpRoutineMethod(method);
-    if (!isWanted || (phase === "request" && !isPayment)) return;
+    const isLogged = phase === "error" || isPayment || !isSnpRoutineMethod(method);
+    if (!isLogged || (phase === "request" && !isPayment)) return;
     void handleLog[phase === "error" ? "error" : "info"](format(new Date(), "dd-MM-yyyy"), {
       method,
       url,
@@ -62,9 +62,9 @@ function withPrivacyLevel(params: NodeBody["params"]): NodeBody["params"] {
 }
 
 /** The node's refusal of a call. It may repeat in its words what it was sent. */
-function refusalOf({ params }: NodeBody, status: number, { code, message }: RpcError) {
-  const clean = redactSensitive({ params, message }) as { message: string };
-  return new JsonRpcFailure(status, Number(code), clean.message);
+function jsonRpcFailureOf({ params }: NodeBody, status: number, { code, message }: RpcError) {
+  const redacted = redactSensitive({ params, message }) as { message: string };
+  return new JsonRpcFailure(status, Number(code), redacted.message);
 }
 
 /** The call's result, unchecked. Without a network mode the call goes to the current one's node. */
@@ -76,29 +76,29 @@ export async function post(
   const { customizedNetworks } = useUserStore.getState();
   const baseURL = getSuperNodePlusBaseURLByNetworkMode(networkMode, customizedNetworks);
   const request = { baseURL, path: `/v1${path}` };
-  const log = createCallLog(body.method, requestAddress(request), networkMode);
+  const log = createCallLog(body.method, requestUrl(request), networkMode);
   log("request");
 
-  let answer: HttpAnswer;
+  let answer: HttpResponse;
   try {
     const data = { ...body, params: withPrivacyLevel(body.params) };
     answer = await client.post(request.path, data, { baseURL });
   } catch (failure) {
-    if (!(failure instanceof HttpFailure)) throw failure;
+    if (!(failure instanceof HttpError)) throw failure;
     const error = rpcErrorOf(failure.response?.data);
-    const isRefusal = typeof error?.code === "number";
-    log("error", failure.status, isRefusal ? error.code : failure.code);
-    throw isRefusal ? refusalOf(body, failure.status ?? 0, error) : failure;
+    const isRpcError = typeof error?.code === "number";
+    log("error", failure.status, isRpcError ? error.code : failure.code);
+    throw isRpcError ? jsonRpcFailureOf(body, failure.status ?? 0, error) : failure;
   }
 
   // A page of something in between, whatever its status. Some calls have no result whose lack would tell.
   if (Object(answer.data) !== answer.data) {
     log("error", answer.status, "NO_JSON");
-    throw new MalformedAnswer();
+    throw new InvalidResponseError();
   }
   const error = rpcErrorOf(answer.data);
   log(error ? "error" : "response", answer.status, error?.code);
-  if (error) throw refusalOf(body, answer.status, error);
+  if (error) throw jsonRpcFailureOf(body, answer.status, error);
   return (answer.data as { result?: unknown }).result;
 }
 

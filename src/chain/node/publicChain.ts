@@ -1,21 +1,21 @@
 // What the chain itself tells of transactions and fees. Every installation asks with the same token.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   decimalText,
-  filledText,
-  listOrNull,
+  nonEmptyText,
+  nullableListOf,
   number,
   record,
   subUnits,
   text,
   time,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
-import { toApiFailure } from "./toApiFailure";
+import { toApiError } from "./toApiError";
 
 /** Gives the answer's body and fails with an `ApiFailure`. */
 export const publicChainClient = {
@@ -23,8 +23,8 @@ export const publicChainClient = {
     sendLegacyRequest(
       { verb: "post", path, body, networkMode },
       { Authorization: `Token ${ENV_CONFIG.PUBLIC_CHAIN_TOKEN}` },
-    ).catch((failure: unknown) => {
-      throw toApiFailure(failure, methodOf(body));
+    ).catch((error: unknown) => {
+      throw toApiError(error, methodOf(body));
     }),
 };
 
@@ -39,19 +39,19 @@ async function call(
   return (answer as { result?: unknown } | undefined)?.result;
 }
 
-const gasEstimate = record({}, { avgGas: decimalText });
-type GasEstimate = ReadBy<typeof gasEstimate>;
+const gasEstimateSchema = record({}, { avgGas: decimalText });
+type GasEstimate = Infer<typeof gasEstimateSchema>;
 
 export const getGasEstimateNoParams = async (networkMode?: NetworkMode): Promise<GasEstimate> =>
-  readAnswer(
-    gasEstimate,
+  parseResponse(
+    gasEstimateSchema,
     await call("/v1/public", KELV_METHODS.kelvsn_chainTransactionGasEstimate, {}, networkMode),
   );
 
-const party = record({}, { fingerprint: text });
-const input = record({ prevutoxring: record({ outpoints: listOrNull(party) }) });
-const parties = { input: listOrNull(input), output: listOrNull(party) };
-const members = {
+const partySchema = record({}, { fingerprint: text });
+const inputSchema = record({ prevutoxring: record({ outpoints: nullableListOf(partySchema) }) });
+const partyFields = { input: nullableListOf(inputSchema), output: nullableListOf(partySchema) };
+const optionalFields = {
   /** Greater than 0 once it is in a block. */
   blockHeight: number,
   type: text,
@@ -59,8 +59,8 @@ const members = {
   timestamp: time,
 };
 
-const chainTransaction = record(parties, members);
-export type ChainTransaction = ReadBy<typeof chainTransaction>;
+const chainTransactionSchema = record(partyFields, optionalFields);
+export type ChainTransaction = Infer<typeof chainTransactionSchema>;
 
 export async function getChainTransactionHistoryDetail(
   { txid }: { txid: string },
@@ -69,15 +69,18 @@ export async function getChainTransactionHistoryDetail(
   const method = KELV_METHODS.kelvsn_chainTransactionView;
   const result = await call("/v2/public", method, { txid }, networkMode);
   if (!result) throw new Error("Transaction not found");
-  return readAnswer(chainTransaction, result);
+  return parseResponse(chainTransactionSchema, result);
 }
 
-const waiting = record({ ...parties, txid: filledText }, members);
-type MempoolTransaction = ReadBy<typeof waiting>;
+const mempoolTransactionSchema = record({ ...partyFields, txid: nonEmptyText }, optionalFields);
+type MempoolTransaction = Infer<typeof mempoolTransactionSchema>;
 
-const mempool = record({ transactions: listOrNull(waiting) });
+const mempoolSchema = record({ transactions: nullableListOf(mempoolTransactionSchema) });
 
 export const getChainMempool = async (
   networkMode?: NetworkMode,
 ): Promise<{ transactions: MempoolTransaction[] }> =>
-  readAnswer(mempool, await call("/v2/public", KELV_METHODS.kelvsn_chainMempool, {}, networkMode));
+  parseResponse(
+    mempoolSchema,
+    await call("/v2/public", KELV_METHODS.kelvsn_chainMempool, {}, networkMode),
+  );

@@ -15,14 +15,14 @@ import { retryStep, type PaymentSteps } from "./makeSignSend";
 import type { SendingSteps } from "./sendSigned";
 
 /** The account's keys are not in memory: the device could not unlock them. */
-export class MissingKeys extends Error {
+export class MissingKeysError extends Error {
   constructor() {
     super("The account's keys are not loaded");
   }
 }
 
 /** An order, or whoever has made it, names an address of another network. */
-export class ForeignRecipient extends Error {
+export class ForeignRecipientError extends Error {
   constructor() {
     super("The recipient's address belongs to another network");
   }
@@ -39,7 +39,7 @@ export function sendingSteps(account: DAZAccount): SendingSteps {
   };
 }
 
-type Signing = {
+type SigningOptions = {
   recipients?: readonly Recipient[];
   /** What is said when the node's answer holds no signed transaction. */
   failure?: string;
@@ -49,12 +49,12 @@ type Signing = {
 export function paymentSteps<Made extends UnsignedTransaction>(
   account: DAZAccount,
   make: (networkMode: NetworkMode) => Promise<Made>,
-  { recipients = [], failure }: Signing = {},
+  { recipients = [], failure }: SigningOptions = {},
 ): PaymentSteps<Made> {
   const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);
   const spendKey = () => {
-    if (!account.spendKeyRootSeed) throw new MissingKeys();
+    if (!account.spendKeyRootSeed) throw new MissingKeysError();
     return account.spendKeyRootSeed;
   };
   return {
@@ -64,7 +64,7 @@ export function paymentSteps<Made extends UnsignedTransaction>(
       const isForeign = recipients.some(({ recipient }) =>
         isAddressOfOtherNetwork(recipient, networkMode),
       );
-      if (isForeign) throw new ForeignRecipient();
+      if (isForeign) throw new ForeignRecipientError();
       return make(networkMode);
     },
     sign: async (made) =>

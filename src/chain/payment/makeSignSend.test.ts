@@ -1,13 +1,13 @@
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { openAccount, makeCurrent } from "../../../tools/test/accounts";
+import { createTestAccount, makeCurrent } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import type { UnsignedTransaction } from "../node/dazTransaction";
 import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 import { kelvPaymentSteps, sendingSteps } from "./kelvPayment";
-import { createPayment, type PaymentWatch } from "./makeSignSend";
-import { sendAgain } from "./sendSigned";
+import { createPayment, type PaymentCallbacks } from "./makeSignSend";
+import { resend } from "./sendSigned";
 
 const net = localNetwork();
 const SEND = "kelvsnp_txSend";
@@ -15,8 +15,8 @@ const VIEW = "kelvsnp_transactionView";
 const refused = { code: -32010, message: "Some funds are locked" };
 
 async function payment(options?: { keepsMade: boolean }) {
-  const payer = await openAccount();
-  const recipient = (await openAccount("Bo")).shortAddress;
+  const payer = await createTestAccount();
+  const recipient = (await createTestAccount("Bo")).shortAddress;
   makeCurrent(payer);
   const steps = kelvPaymentSteps(payer, {
     fee: "200000",
@@ -29,10 +29,10 @@ async function payment(options?: { keepsMade: boolean }) {
     payer,
     pauses,
     sendAgain: (signed: SignedPayment, recorder: PaymentRecorder) =>
-      sendAgain(sendingSteps(payer), signed, { recorder, pause }),
+      resend(sendingSteps(payer), signed, { recorder, pause }),
     reset: kept.reset,
-    isOpen: kept.isOpen,
-    pay: (watch?: PaymentWatch) => kept.run("rent", steps, watch),
+    isOpen: kept.isOutcomeUnknown,
+    pay: (watch?: PaymentCallbacks) => kept.run("rent", steps, watch),
     /** What reached the chain, less the coins that new accounts get. */
     arrived: () =>
       net.mainChain
@@ -96,24 +96,24 @@ const stop = () => {
 };
 
 /** The books of an order: what they have heard of each transaction. */
-function openBooks() {
+function createTestRecorder() {
   const saved: SignedPayment[] = [];
-  const heard: Record<string, Outcome[]> = {};
+  const outcomes: Record<string, Outcome[]> = {};
   const recorder: PaymentRecorder = {
     save: (signed) => void saved.push(signed),
     settle: async (txid, outcome) => {
       await new Promise(setImmediate);
-      (heard[txid] ??= []).push(outcome);
+      (outcomes[txid] ??= []).push(outcome);
     },
   };
-  return { saved, recorder, read: () => Object.values(heard).map((told) => told.join(", ")) };
+  return { saved, recorder, read: () => Object.values(outcomes).map((told) => told.join(", ")) };
 }
 
-type Books = ReturnType<typeof openBooks>;
-type Scene = Awaited<ReturnType<typeof payment>> & Books;
+type TestRecorder = ReturnType<typeof createTestRecorder>;
+type Scene = Awaited<ReturnType<typeof payment>> & TestRecorder;
 
 const pay = ({ pay: run, recorder }: Scene) => run({ recorder });
-const stopAt = (watch: PaymentWatch) => (scene: Scene) =>
+const stopAt = (watch: PaymentCallbacks) => (scene: Scene) =>
   scene.pay({ recorder: scene.recorder, ...watch });
 const refusingToSave = ({ pay: run, recorder }: Scene) =>
   run({ recorder: { ...recorder, save: stop } });
@@ -180,18 +180,18 @@ test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], n
     0,
   ],
 ])("the books of an order agree with the chain: %s", async (_, faults, walk, books, payments) => {
-  const scene = { ...(await payment()), ...openBooks() };
+  const scene = { ...(await payment()), ...createTestRecorder() };
   for (const fault of faults) net.next(fault);
   for (const step of walk) await step(scene).catch(() => undefined);
   expect([scene.read(), scene.arrived().length]).toEqual([books, payments]);
 });
 
 test("bytes that are still being sent are not sent beside it: their refusal would not say that they are lost", async () => {
-  const scene = { ...(await payment()), ...openBooks() };
+  const scene = { ...(await payment()), ...createTestRecorder() };
   net.next({ ...heldUp, delay: 100 });
   net.next(no);
   const first = pay(scene).catch(() => undefined);
-  await until(() => net.calls({ method: SEND }).length === 1);
+  await waitUntil(() => net.calls({ method: SEND }).length === 1);
   await restart(scene);
   await first;
   expect(scene.read()).toEqual(["unknown, unknown"]);
@@ -210,19 +210,19 @@ test("a refusal ends the payment only when the node twice knows nothing of it", 
 
 test("the checks run in their order for each new transaction, and not when one is sent again", async () => {
   const { pay, arrived } = await payment();
-  const heard: unknown[] = [];
-  const watch: PaymentWatch = {
-    onStep: (step) => heard.push(step),
-    onBeforeMake: () => heard.push("make"),
-    onBeforeSign: () => heard.push("sign"),
-    onBeforeSend: () => heard.push("send"),
+  const outcomes: unknown[] = [];
+  const watch: PaymentCallbacks = {
+    onStep: (step) => outcomes.push(step),
+    onBeforeMake: () => outcomes.push("make"),
+    onBeforeSign: () => outcomes.push("sign"),
+    onBeforeSend: () => outcomes.push("send"),
   };
   const all = [0, "make", "sign", 1, 2, "send"];
   net.next({ method: SEND, drop: true });
   await expect(pay(watch)).rejects.toThrow("Network Error");
-  expect(heard.splice(0)).toEqual(all);
+  expect(outcomes.splice(0)).toEqual(all);
   await pay(watch);
-  expect(heard).toEqual([2]);
+  expect(outcomes).toEqual([2]);
   expect([arrived().length, made()]).toEqual([1, 1]);
 });
 

@@ -7,11 +7,11 @@ import { createSerialQueue } from "@/base/async/serialQueue";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import type { PaymentRecorder, SignedPayment } from "./recorder";
 import {
-  sendAgain,
+  resend,
   sendSigned,
-  tellRecorder,
+  notifyRecorder,
   type Pause,
-  type SendingEnd,
+  type SubmitResult,
   type SendingSteps,
 } from "./sendSigned";
 
@@ -32,7 +32,7 @@ export type PlainRecorder = PaymentRecorder & {
   forget: (txid: string) => unknown;
 };
 
-export type PaymentWatch = {
+export type PaymentCallbacks = {
   onStep?: (step: PaymentStep) => void;
   /** Throws when the account or the network is no longer the one that the run began with. */
   checkCurrent?: () => void;
@@ -50,7 +50,7 @@ export type PaymentResult = {
 };
 
 /** An equal payment of before has arrived, and nothing was paid now. The next run pays. */
-export class AlreadyPaid extends Error {
+export class AlreadyPaidError extends Error {
   override readonly name = "AlreadyPaid";
 
   constructor() {
@@ -58,12 +58,12 @@ export class AlreadyPaid extends Error {
   }
 }
 
-type Kept<Made> = {
+type PaymentState<Made> = {
   key: string;
   made?: Made;
   signed?: SignedPayment;
   /** A send has begun, and the node has not said what became of it. */
-  isOpen?: boolean;
+  isOutcomeUnknown?: boolean;
   /** They are those of an earlier payment, and it is not known yet whether that one has arrived. */
   isEarlier?: boolean;
   result?: PaymentResult;
@@ -84,81 +84,86 @@ export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
  * sends nothing, while a run is under way it joins that one.
  */
 export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) {
-  let kept: Kept<Made> = { key: "" };
+  let current: PaymentState<Made> = { key: "" };
   const join = createSingleFlight<PaymentResult>();
   const inTurn = createSerialQueue();
 
-  const forget = (payment: Kept<Made>) => {
+  const forget = (payment: PaymentState<Made>) => {
     payment.made = payment.signed = undefined;
-    payment.isOpen = payment.isEarlier = false;
+    payment.isOutcomeUnknown = payment.isEarlier = false;
   };
 
-  const finish = (payment: Kept<Made>, signed: SignedPayment, end: SendingEnd): PaymentResult => {
-    if (end.outcome !== "unknown") forget(payment);
-    if (end.outcome !== "submitted") throw end.failure;
-    const { timestamp } = end;
+  const finish = (
+    payment: PaymentState<Made>,
+    signed: SignedPayment,
+    result: SubmitResult,
+  ): PaymentResult => {
+    if (result.outcome !== "unknown") forget(payment);
+    if (result.outcome !== "submitted") throw result.failure;
+    const { timestamp } = result;
     payment.result = { signed, sendResult: { txHash: signed.txid, timestamp } };
     return payment.result;
   };
 
   /** Bytes that may be on their way are only sent. Nothing when they never were, and another payment may follow. */
-  const goOn = async (
-    payment: Kept<Made>,
+  const resumeSending = async (
+    payment: PaymentState<Made>,
     signed: SignedPayment,
     steps: PaymentSteps<Made>,
-    { recorder, onStep }: PaymentWatch,
+    { recorder, onStep }: PaymentCallbacks,
   ): Promise<PaymentResult | undefined> => {
     onStep?.(2);
-    const end = await sendAgain(steps, signed, { recorder, pause });
+    const result = await resend(steps, signed, { recorder, pause });
     // An order may have changed since it was checked: its next payment begins with the user.
     const hasOrder = recorder && !("findEarlier" in recorder);
-    if (end.outcome !== "never sent" || hasOrder) return finish(payment, signed, end);
+    if (result.outcome !== "never sent" || hasOrder) return finish(payment, signed, result);
     forget(payment);
     return undefined;
   };
 
-  const payAnew = async (
-    payment: Kept<Made>,
+  const makeNewPayment = async (
+    payment: PaymentState<Made>,
     steps: PaymentSteps<Made>,
-    watch: PaymentWatch,
+    callbacks: PaymentCallbacks,
   ): Promise<PaymentResult> => {
-    const { recorder, onStep } = watch;
-    const passing = async (callback: (() => unknown) | undefined) => {
-      watch.checkCurrent?.();
+    const { recorder, onStep } = callbacks;
+    const runCallback = async (callback: (() => unknown) | undefined) => {
+      callbacks.checkCurrent?.();
       await callback?.();
-      watch.checkCurrent?.();
+      callbacks.checkCurrent?.();
     };
     onStep?.(0);
-    await passing(watch.onBeforeMake);
+    await runCallback(callbacks.onBeforeMake);
     const made = (payment.made ??= await steps.make());
-    await passing(watch.onBeforeSign);
+    await runCallback(callbacks.onBeforeSign);
     onStep?.(1);
-    const signed = (payment.signed ??= await steps.sign(made).catch((failure: unknown) => {
+    const signed = (payment.signed ??= await steps.sign(made).catch((error: unknown) => {
       forget(payment);
-      throw failure;
+      throw error;
     }));
     onStep?.(2);
     try {
-      await passing(() => watch.onBeforeSend?.(signed));
-      await passing(() => recorder?.save(signed));
+      await runCallback(() => callbacks.onBeforeSend?.(signed));
+      await runCallback(() => recorder?.save(signed));
     } catch (reason) {
-      await tellRecorder(recorder, signed.txid, "never sent");
+      await notifyRecorder(recorder, signed.txid, "never sent");
       throw reason;
     }
-    payment.isOpen = true;
+    payment.isOutcomeUnknown = true;
     return finish(payment, signed, await sendSigned(steps, signed, { recorder, pause }));
   };
 
   /** What the user asks for may be what he has paid a while ago, without having seen it succeed. */
-  const lookBack = async (
-    payment: Kept<Made>,
+  const checkEarlierPayment = async (
+    payment: PaymentState<Made>,
     { find }: PaymentSteps<Made>,
     { findEarlier, forget: forgetEarlier }: PlainRecorder,
-    onStep: PaymentWatch["onStep"],
+    onStep: PaymentCallbacks["onStep"],
   ) => {
-    if (!payment.isOpen) {
+    if (!payment.isOutcomeUnknown) {
       const earlier = await findEarlier();
-      if (earlier) Object.assign(payment, { signed: earlier, isOpen: true, isEarlier: true });
+      if (earlier)
+        Object.assign(payment, { signed: earlier, isOutcomeUnknown: true, isEarlier: true });
     }
     if (!payment.isEarlier || !payment.signed) return;
     onStep?.(2);
@@ -166,51 +171,54 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     if ((await find(txid))?.txid === txid) {
       forget(payment);
       await forgetEarlier(txid);
-      throw new AlreadyPaid();
+      throw new AlreadyPaidError();
     }
     payment.isEarlier = false;
   };
 
   const run = async (
-    payment: Kept<Made>,
+    payment: PaymentState<Made>,
     steps: PaymentSteps<Made>,
-    watch: PaymentWatch,
+    callbacks: PaymentCallbacks,
   ): Promise<PaymentResult> => {
-    const { recorder } = watch;
+    const { recorder } = callbacks;
     if (recorder && "findEarlier" in recorder)
-      await lookBack(payment, steps, recorder, watch.onStep);
-    const { isOpen, signed } = payment;
-    const result = isOpen && signed ? await goOn(payment, signed, steps, watch) : undefined;
-    return result ?? payAnew(payment, steps, watch);
+      await checkEarlierPayment(payment, steps, recorder, callbacks.onStep);
+    const { isOutcomeUnknown, signed } = payment;
+    const result =
+      isOutcomeUnknown && signed
+        ? await resumeSending(payment, signed, steps, callbacks)
+        : undefined;
+    return result ?? makeNewPayment(payment, steps, callbacks);
   };
 
   return {
     run: (
       key: string,
       steps: PaymentSteps<Made>,
-      watch: PaymentWatch = {},
+      callbacks: PaymentCallbacks = {},
     ): Promise<PaymentResult> =>
       join(key, () =>
         inTurn(async () => {
-          if (kept.key !== key) kept = { key };
-          const payment = kept;
+          if (current.key !== key) current = { key };
+          const payment = current;
           if (payment.result) {
-            watch.onStep?.(2);
+            callbacks.onStep?.(2);
             return payment.result;
           }
           try {
-            return await run(payment, steps, watch);
-          } catch (failure) {
-            if (!payment.isOpen && !keepsMade) forget(payment);
-            throw failure;
+            return await run(payment, steps, callbacks);
+          } catch (error) {
+            if (!payment.isOutcomeUnknown && !keepsMade) forget(payment);
+            throw error;
           }
         }),
       ),
     /** The payment is over for the user: the next run pays anew, whatever became of this one. */
     reset: () => {
-      kept = { key: "" };
+      current = { key: "" };
     },
     /** Whether it is open if the payment was sent. */
-    isOpen: () => kept.isOpen === true,
+    isOutcomeUnknown: () => current.isOutcomeUnknown === true,
   };
 }

@@ -1,6 +1,6 @@
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import type { UnsignedTransaction } from "../node/dazTransaction";
 import type { PaymentRecorder, SignedPayment } from "./recorder";
@@ -16,7 +16,7 @@ const net = localNetwork();
 const SEND = "kelvsnp_txSend";
 
 test("a saved payment goes on with the account and network that signed it, whichever is current", async () => {
-  const payer = await openAccount();
+  const payer = await createTestAccount();
   const { shortAddress: accountAddress, networkMode } = payer;
   let saved: SignedPayment | undefined;
   const heard: unknown[] = [];
@@ -27,14 +27,14 @@ test("a saved payment goes on with the account and network that signed it, which
       heard.push([txid === saved?.txid, outcome, isPaying]);
     },
   };
-  const { shortAddress: recipient } = await openAccount("Cy");
+  const { shortAddress: recipient } = await createTestAccount("Cy");
   const recipients = [{ amount: "7", recipient }];
   const steps = kelvPaymentSteps(payer, { fee: "200000", recipients });
   net.next({ method: SEND, status: 502 });
   const run = createPayment<UnsignedTransaction>().run("", steps, { recorder });
   await expect(run).rejects.toThrow("502");
 
-  const other = await openAccount("Bo", DEFAULT_NETWORK_MODE.TEST_NET_2);
+  const other = await createTestAccount("Bo", DEFAULT_NETWORK_MODE.TEST_NET_2);
   makeCurrent(other);
   const { txid } = saved!;
   const resume = (signed: { txid: string }) =>

@@ -3,9 +3,9 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import type { PaymentRecorder, SignedPayment } from "./recorder";
 import { sendingSteps } from "./kelvPayment";
 import { withPaymentPriority } from "./outputs/useNvtTransferFlightStore";
-import { lookUp, sendAgain, type SendingEnd } from "./sendSigned";
+import { lookUp, resend, type SubmitResult } from "./sendSigned";
 
-type Resumed = {
+type ResumeParams = {
   /** Who has signed it, whichever account is the current one now. */
   accountAddress: string;
   networkMode: string;
@@ -26,7 +26,7 @@ export async function resumePayment({
   token,
   signed: { txid, signedTransactionData, fee },
   recorder,
-}: Resumed): Promise<SendingEnd> {
+}: ResumeParams): Promise<SubmitResult> {
   await useUserStore.persist.whenLoaded();
   const accounts = useUserStore
     .getState()
@@ -38,7 +38,7 @@ export async function resumePayment({
   if (!signer) return { outcome: "unknown", failure: new Error("The payer's account is gone") };
   return withPaymentPriority({ owner: signer.shortAddress, token }, () =>
     signedTransactionData
-      ? sendAgain(sendingSteps(signer), { txid, signedTransactionData, fee }, { recorder })
+      ? resend(sendingSteps(signer), { txid, signedTransactionData, fee }, { recorder })
       : lookUp(sendingSteps(signer), txid, { recorder }),
   );
 }

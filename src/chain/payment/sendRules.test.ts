@@ -4,11 +4,11 @@ import {
 } from "@/base/addresses/recipient";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { i18n } from "@/i18n/i18n";
-import { cleanAmount, greatestAmount } from "@/send/form/typedAmount";
+import { cleanAmount, maxAmountText } from "@/send/form/typedAmount";
 import type { UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { getDefaultGasFee, getGasFeeTooLowKey, withCurrentMinimum } from "./feeRules";
-import { canSubmit, createSendFormSchema, isHighFee, mostAfterFee } from "./sendRules";
+import { canSubmit, createSendFormSchema, isHighFee, maxAfterFee } from "./sendRules";
 import { formatChangePendingAmount, spendShortfallKind } from "./shortfall";
 
 const address = (prefix: string, digits = 128) => prefix + "a1".repeat(digits / 2);
@@ -151,12 +151,12 @@ test.each([
   ["0.00001", undefined],
   ["0", undefined],
 ])("the most of %p fills in %p", (most, amount) => {
-  expect(greatestAmount(most, 4)).toBe(amount);
+  expect(maxAmountText(most, 4)).toBe(amount);
 });
 
 test("the fee comes out of the same balance; ten times the usual one is much", () => {
-  expect(mostAfterFee("1", "0.02")).toBe("0.98");
-  expect(mostAfterFee("0.01", "0.02")).toBe("0");
+  expect(maxAfterFee("1", "0.02")).toBe("0.98");
+  expect(maxAfterFee("0.01", "0.02")).toBe("0");
   expect([isHighFee("0.2", "0.02"), isHighFee("0.19", "0.02")]).toEqual([true, false]);
 });
 

@@ -22,12 +22,12 @@ const isPositive = (value: string) => bn(value).isFinite() && bn(value).gt(0);
  * network changes.
  */
 export function createSendFormSchema(most: DecimalInput, account?: UserAccount | null) {
-  const addressForm = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);
-  const leastFee = getMinGasFee(account);
+  const addressPattern = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);
+  const minFee = getMinGasFee(account);
 
   const addressProblem = (address: string): TextKey | undefined => {
     if (address === "") return "wallet:createAccount.emptyField";
-    return addressForm.test(address) ? undefined : "wallet:send.invalidAddress";
+    return addressPattern.test(address) ? undefined : "wallet:send.invalidAddress";
   };
   const amountProblem = (amount: string): TextKey | undefined => {
     if (!isPositive(amount)) return "wallet:send.amountMustBePositive";
@@ -36,7 +36,7 @@ export function createSendFormSchema(most: DecimalInput, account?: UserAccount |
   const feeProblem = (fee: string): TextKey | undefined => {
     if (fee === "") return "wallet:createAccount.emptyField";
     if (!isPositive(fee)) return "wallet:send.gasFeeMustBePositive";
-    return account && leastFee && bn(fee).lt(leastFee) ? getGasFeeTooLowKey(account) : undefined;
+    return account && minFee && bn(fee).lt(minFee) ? getGasFeeTooLowKey(account) : undefined;
   };
   return {
     problemsOf: ({ address, amount, fee }: SendFormValues): SendFormProblems => ({
@@ -47,14 +47,14 @@ export function createSendFormSchema(most: DecimalInput, account?: UserAccount |
   };
 }
 
-const HIGH_FEE = 10;
+const HIGH_FEE_FACTOR = 10;
 
 /** So many times the usual fee are hardly meant. */
 export const isHighFee = (fee: string, usual: DecimalInput): boolean =>
-  bn(fee).gte(bn(usual).times(HIGH_FEE));
+  bn(fee).gte(bn(usual).times(HIGH_FEE_FACTOR));
 
 /** The most that can be sent when the fee comes out of the same balance. All in KELV. */
-export function mostAfterFee(most: DecimalInput, fee: string): Coins {
+export function maxAfterFee(most: DecimalInput, fee: string): Coins {
   const rest = bn(most).minus(isPositive(fee) ? fee : 0);
   return (rest.gt(0) ? rest.toFixed() : "0") as Coins;
 }

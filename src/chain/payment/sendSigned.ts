@@ -7,16 +7,16 @@ import { NODE_ERROR } from "../node/methods";
 import { JsonRpcFailure } from "../node/nodeClient";
 import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 
-type Sent = { txid?: string; timestamp?: number | string };
+type SendResponse = { txid?: string; timestamp?: number | string };
 
 /** Both go to the node of the account and the network that have signed. */
 export type SendingSteps = {
-  send: (signed: SignedPayment) => Promise<Sent>;
+  send: (signed: SignedPayment) => Promise<SendResponse>;
   /** Nothing when the node says that it has no such transaction; fails when it doesn't say. */
-  find: (txid: string) => Promise<Sent | undefined>;
+  find: (txid: string) => Promise<SendResponse | undefined>;
 };
 
-export type SendingEnd =
+export type SubmitResult =
   | { outcome: "submitted"; timestamp: number | string }
   | {
       outcome: "unknown" | "never sent";
@@ -28,7 +28,7 @@ export type SendingEnd =
 export type Pause = (ms: number) => Promise<void>;
 
 /** A transaction that was taken in a moment ago may not show yet. */
-const ASK_AGAIN_AFTER_MS = 5000;
+const FIND_RETRY_DELAY_MS = 5000;
 
 /** Nothing when the node says twice that it has no such transaction. */
 export const findSent = async <Found>(
@@ -36,15 +36,15 @@ export const findSent = async <Found>(
   txid: string,
   pause: Pause = wait,
 ): Promise<Found | undefined> =>
-  (await find(txid)) ?? (await pause(ASK_AGAIN_AFTER_MS).then(() => find(txid)));
+  (await find(txid)) ?? (await pause(FIND_RETRY_DELAY_MS).then(() => find(txid)));
 
-const OWN_CODES: readonly number[] = Object.values(NODE_ERROR);
+const NODE_ERROR_CODES: readonly number[] = Object.values(NODE_ERROR);
 
 /** An error of 500 or above may come from a gateway that has passed the request on, unless the node's own code tells. */
-const isRefusal = (failure: unknown): failure is JsonRpcFailure =>
-  failure instanceof JsonRpcFailure && (failure.status < 500 || OWN_CODES.includes(failure.code));
+const isNodeRejection = (error: unknown): error is JsonRpcFailure =>
+  error instanceof JsonRpcFailure && (error.status < 500 || NODE_ERROR_CODES.includes(error.code));
 
-const submitted = ({ timestamp = Date.now() }: Sent): SendingEnd => ({
+const submitted = ({ timestamp = Date.now() }: SendResponse): SubmitResult => ({
   outcome: "submitted",
   timestamp,
 });
@@ -53,29 +53,29 @@ async function submit(
   { send, find }: SendingSteps,
   signed: SignedPayment,
   pause: Pause,
-): Promise<SendingEnd> {
+): Promise<SubmitResult> {
   const { txid } = signed;
-  let refusal: JsonRpcFailure;
+  let rejection: JsonRpcFailure;
   try {
     const answer = await send(signed);
     if (answer.txid === txid) return submitted(answer);
     throw new Error("Transaction submission returned an unexpected transaction ID");
   } catch (failure) {
-    if (!isRefusal(failure)) return { outcome: "unknown", failure };
-    refusal = failure;
+    if (!isNodeRejection(failure)) return { outcome: "unknown", failure };
+    rejection = failure;
   }
   try {
     const found = await findSent(find, txid, pause);
-    if (!found) return { outcome: "never sent", failure: refusal };
+    if (!found) return { outcome: "never sent", failure: rejection };
     if (found.txid === txid) return submitted(found);
   } catch {
     // Nobody has told.
   }
-  return { outcome: "unknown", failure: refusal };
+  return { outcome: "unknown", failure: rejection };
 }
 
 /** The run has to wait for it, and what fails here changes nothing about the payment. */
-export async function tellRecorder<Txid>(
+export async function notifyRecorder<Txid>(
   recorder: { settle: (txid: Txid, outcome: Outcome) => unknown } | undefined,
   txid: Txid,
   outcome: Outcome,
@@ -88,18 +88,18 @@ export async function tellRecorder<Txid>(
 }
 
 // A second run that sends the same bytes meanwhile could hear "refused" and pay anew, though the first gets through.
-const oncePerTransaction = createSingleFlight<SendingEnd>();
+const oncePerTransaction = createSingleFlight<SubmitResult>();
 
-type Sending = { recorder?: PaymentRecorder; pause?: Pause };
+type SendingOptions = { recorder?: PaymentRecorder; pause?: Pause };
 
 export async function sendSigned(
   steps: SendingSteps,
   signed: SignedPayment,
-  { recorder, pause = wait }: Sending = {},
-): Promise<SendingEnd> {
-  const end = await oncePerTransaction(signed.txid, () => submit(steps, signed, pause));
-  await tellRecorder(recorder, signed.txid, end.outcome);
-  return end;
+  { recorder, pause = wait }: SendingOptions = {},
+): Promise<SubmitResult> {
+  const result = await oncePerTransaction(signed.txid, () => submit(steps, signed, pause));
+  await notifyRecorder(recorder, signed.txid, result.outcome);
+  return result;
 }
 
 /** Only asks the node for a transaction. One that it doesn't have may still be on its way. */
@@ -109,26 +109,26 @@ export async function lookUp(
   {
     recorder,
     reason = new Error("The payment may still be on its way"),
-  }: Sending & { reason?: unknown } = {},
-): Promise<SendingEnd> {
-  let end: SendingEnd = { outcome: "unknown", failure: reason };
+  }: SendingOptions & { reason?: unknown } = {},
+): Promise<SubmitResult> {
+  let result: SubmitResult = { outcome: "unknown", failure: reason };
   try {
     const found = await find(txid);
-    if (found?.txid === txid) end = submitted(found);
-    else if (!found) end = { outcome: "unknown", failure: reason, isMissing: true };
+    if (found?.txid === txid) result = submitted(found);
+    else if (!found) result = { outcome: "unknown", failure: reason, isMissing: true };
   } catch (failure) {
-    end = { outcome: "unknown", failure };
+    result = { outcome: "unknown", failure };
   }
-  await tellRecorder(recorder, txid, end.outcome);
-  return end;
+  await notifyRecorder(recorder, txid, result.outcome);
+  return result;
 }
 
 /** For bytes whose outcome is unknown, unless their recorder forbids it: its order has expired, say. */
-export async function sendAgain(
+export async function resend(
   steps: SendingSteps,
   signed: SignedPayment,
-  { recorder, pause }: Sending = {},
-): Promise<SendingEnd> {
+  { recorder, pause }: SendingOptions = {},
+): Promise<SubmitResult> {
   try {
     const isAllowed = (await recorder?.mayResend?.(signed)) ?? true;
     if (!isAllowed) return await lookUp(steps, signed.txid, { recorder });

@@ -1,7 +1,11 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { makeCurrent, openAccount, openLegacyAccount } from "../../../tools/test/accounts";
+import {
+  makeCurrent,
+  createTestAccount,
+  createLegacyTestAccount,
+} from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useLegacyTransfer } from "./useLegacyTransfer";
 
@@ -12,7 +16,7 @@ const stop = () => {
   throw new Error("order changed");
 };
 const beUnreachable = () => {
-  throw new HttpFailure("ERR_NETWORK", "Network Error");
+  throw new HttpError("ERR_NETWORK", "Network Error");
 };
 
 test.each<[string, object | undefined, object, string[], number]>([
@@ -33,8 +37,8 @@ test.each<[string, object | undefined, object, string[], number]>([
 ])(
   "two presses and another try send a legacy account's payment once: %s",
   async (_, fault, { save = () => undefined, ...checks }: { save?: () => void }, told, paid) => {
-    const payer = await openLegacyAccount();
-    const { shortAddress: recipient } = await openAccount("Bo");
+    const payer = await createLegacyTestAccount();
+    const { shortAddress: recipient } = await createTestAccount("Bo");
     makeCurrent(payer);
     const heard: string[] = [];
     const ended = jest.fn();
@@ -63,7 +67,7 @@ test.each<[string, object | undefined, object, string[], number]>([
     };
     if (fault) net.next({ method: TRANSFER, ...fault });
     await press();
-    await waitFor(() => expect(result.current.isOutcomeOpen).toBe(told[0] === "unknown"));
+    await waitFor(() => expect(result.current.isOutcomeUnknown).toBe(told[0] === "unknown"));
     await press();
     expect(heard).toEqual(told);
     const arrived = net.mainChain.payments({ address: recipient });

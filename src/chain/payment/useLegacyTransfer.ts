@@ -2,17 +2,17 @@ import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import { isAddressOfOtherNetwork } from "@/base/addresses/recipient";
 import { ENV_CONFIG } from "@/base/config/env";
-import { ApiFailure } from "@/base/failures/apiFailure";
-import { getTaskExecutionState } from "@/base/failures/taskExecutionState";
+import { ApiError } from "@/base/errors/apiError";
+import { getTaskExecutionState } from "@/base/errors/taskExecutionState";
 import { reachability } from "@/platform/reachability";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { transferToSingleRecipient } from "../node/legacyAccount";
 import type { LegacyRecorder, PaymentChecks } from "./recorder";
-import { ForeignRecipient } from "./kelvPayment";
-import { isTransferOpen } from "./legacyTransfer";
-import { tellRecorder } from "./sendSigned";
-import { noteSuccess } from "./usePaymentSequence";
+import { ForeignRecipientError } from "./kelvPayment";
+import { isTransferOutcomeUnknown } from "./legacyTransfer";
+import { notifyRecorder } from "./sendSigned";
+import { callSafely } from "./usePaymentSequence";
 
 type LegacyTransferRequest = {
   recipient: string;
@@ -28,12 +28,13 @@ type Paid = { sendResult: { txHash: string; timestamp: number | string } };
 type Callbacks = PaymentChecks<LegacyTransferRequest> & {
   recorder?: LegacyRecorder;
   onSuccess?: (result: Paid) => void;
-  onError?: (error: Error, isOutcomeOpen: boolean) => void;
+  onError?: (error: Error, isOutcomeUnknown: boolean) => void;
 };
 
 /** Failures of the call that leave it open whether it has paid. A check or recorder may fail alike before the call. */
-const openFailures = new WeakSet<Error>();
-const isOpen = (failure: unknown) => failure instanceof Error && openFailures.has(failure);
+const unknownOutcomeErrors = new WeakSet<Error>();
+const isOutcomeUnknown = (error: unknown) =>
+  error instanceof Error && unknownOutcomeErrors.has(error);
 
 /**
  * One payment from a legacy account, with the face of the other sequences. There is one call and no way to ask what
@@ -48,14 +49,14 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
   });
   const isRunning = useRef(false);
   /** What the only call has come to, unless it has surely not paid. */
-  const end = useRef<Promise<Paid>>(undefined);
+  const transferResult = useRef<Promise<Paid>>(undefined);
 
   const transfer = async (request: LegacyTransferRequest): Promise<Paid> => {
     if (!account) throw new Error("Account required");
     if (isAddressOfOtherNetwork(request.recipient, accountNetworkMode(account))) {
-      throw new ForeignRecipient();
+      throw new ForeignRecipientError();
     }
-    if (reachability.isConnected() === false) throw new ApiFailure("NETWORK_ERROR");
+    if (reachability.isConnected() === false) throw new ApiError("NETWORK_ERROR");
     const { onBeforeMake, onBeforeSign, onBeforeSend, recorder } = latest.current;
     for (const check of [onBeforeMake, onBeforeSign, onBeforeSend]) await check?.(request);
     const call = () =>
@@ -72,38 +73,38 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
       );
     try {
       await recorder?.save();
-      const { txHash, timestamp = Date.now() } = await call().catch((failure: Error) => {
-        if (isTransferOpen(failure)) openFailures.add(failure);
-        throw failure;
+      const { txHash, timestamp = Date.now() } = await call().catch((error: Error) => {
+        if (isTransferOutcomeUnknown(error)) unknownOutcomeErrors.add(error);
+        throw error;
       });
       if (!txHash) {
         // The node has answered without saying which transaction it has made.
-        const unnamed = new Error("The payment may have been made");
-        openFailures.add(unnamed);
-        throw unnamed;
+        const missingHashError = new Error("The payment may have been made");
+        unknownOutcomeErrors.add(missingHashError);
+        throw missingHashError;
       }
-      await tellRecorder(recorder, txHash, "submitted");
+      await notifyRecorder(recorder, txHash, "submitted");
       return { sendResult: { txHash, timestamp } };
-    } catch (failure) {
-      await tellRecorder(recorder, undefined, isOpen(failure) ? "unknown" : "never sent");
-      throw failure;
+    } catch (error) {
+      await notifyRecorder(recorder, undefined, isOutcomeUnknown(error) ? "unknown" : "never sent");
+      throw error;
     }
   };
 
   const { mutate, reset, ...state } = useMutation({
     mutationFn: async (request: LegacyTransferRequest) => {
-      end.current ??= transfer(request);
+      transferResult.current ??= transfer(request);
       try {
-        return await end.current;
-      } catch (failure) {
-        if (!isOpen(failure)) end.current = undefined;
-        throw failure;
+        return await transferResult.current;
+      } catch (error) {
+        if (!isOutcomeUnknown(error)) transferResult.current = undefined;
+        throw error;
       } finally {
         isRunning.current = false;
       }
     },
-    onSuccess: (result) => noteSuccess(() => latest.current.onSuccess?.(result)),
-    onError: (error) => latest.current.onError?.(error, isOpen(error)),
+    onSuccess: (result) => callSafely(() => latest.current.onSuccess?.(result)),
+    onError: (error) => latest.current.onError?.(error, isOutcomeUnknown(error)),
     // The cache would keep it for a while, and nobody asks.
     gcTime: 0,
   });
@@ -115,14 +116,14 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
       isRunning.current = true;
       mutate(request);
     },
-    hasOpen: () => Promise.resolve(isOpen(state.error)),
+    hasUnknownOutcome: () => Promise.resolve(isOutcomeUnknown(state.error)),
     data: state.data,
     error: state.error,
     apiState: getTaskExecutionState(state),
     currentStep: 2,
-    isOutcomeOpen: isOpen(state.error),
+    isOutcomeUnknown: isOutcomeUnknown(state.error),
     reset: () => {
-      end.current = undefined;
+      transferResult.current = undefined;
       reset();
     },
   };

@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { currentAccount } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { getFailureReasonKey } from "./confirm/failureReason";
 import { withOutputsReserved } from "./outputs/useNvtTransferFlightStore";
@@ -10,7 +10,7 @@ import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
 const net = localNetwork();
 
 async function confirmScreen(more: { spendKeyRootSeed?: string } = {}) {
-  const payer = { ...(await openAccount()), ...more };
+  const payer = { ...(await createTestAccount()), ...more };
   makeCurrent(payer);
   const heard = { onSuccess: jest.fn(), onError: jest.fn() };
   const screen = renderHook(() => useMakeSignSendSequence(heard), { wrapper: QueryProvider });
@@ -23,13 +23,13 @@ async function confirmScreen(more: { spendKeyRootSeed?: string } = {}) {
 const sent = () => net.calls({ method: "kelvsnp_txSend" });
 
 test("a screen learns that a payment may be on its way, and tries again with the same one", async () => {
-  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const consoleSpies = jest.spyOn(console, "error").mockImplementation(() => undefined);
   const { result, pay, onError, onSuccess } = await confirmScreen();
   net.next({ method: "kelvsnp_txSend", drop: true });
   pay();
   pay();
   await waitFor(() => expect(result.current.apiState).toBe("ERROR"));
-  expect(result.current).toMatchObject({ currentStep: 2, isOutcomeOpen: true });
+  expect(result.current).toMatchObject({ currentStep: 2, isOutcomeUnknown: true });
   expect(onError.mock.calls).toEqual([[expect.objectContaining({ code: "ERR_NETWORK" }), true]]);
 
   pay();
@@ -40,11 +40,11 @@ test("a screen learns that a payment may be on its way, and tries again with the
   expect(onSuccess).toHaveBeenCalledTimes(1);
   act(() => result.current.reset());
   expect(result.current).toMatchObject({ apiState: "IDLE", currentStep: 0, data: undefined });
-  complaints.mockRestore();
+  consoleSpies.mockRestore();
 });
 
 test("another try begins at the first step, also while it waits for a merge", async () => {
-  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const consoleSpies = jest.spyOn(console, "error").mockImplementation(() => undefined);
   const { result, pay } = await confirmScreen();
   net.next({ method: "kelvsnp_txSign", status: 503 });
   pay();
@@ -60,7 +60,7 @@ test("another try begins at the first step, also while it waits for a merge", as
   endMerge();
   await merge;
   await waitFor(() => expect(result.current.apiState).toBe("SUCCESS"));
-  complaints.mockRestore();
+  consoleSpies.mockRestore();
 });
 
 test("a payment goes on when its screen is left, and is still told of", async () => {
@@ -72,10 +72,10 @@ test("a payment goes on when its screen is left, and is still told of", async ()
 });
 
 test("an account whose keys the device has lost can't pay, and hears why", async () => {
-  const complaints = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  const consoleSpies = jest.spyOn(console, "error").mockImplementation(() => undefined);
   const { result, pay } = await confirmScreen({ spendKeyRootSeed: undefined });
   pay();
   await waitFor(() => expect(result.current.apiState).toBe("ERROR"));
   expect(getFailureReasonKey(result.current.error)).toBe("wallet:secureVault.missingMessage");
-  complaints.mockRestore();
+  consoleSpies.mockRestore();
 });

@@ -64,7 +64,7 @@ export function usePaymentFlowGuard() {
       const state = navigation.getState();
       return state?.routes[state.index]?.name;
     });
-    const ends = [
+    const unsubscribers = [
       navigation.addListener("focus", watch.focus),
       navigation.addListener("blur", watch.blur),
       navigation.addListener("beforeRemove", guard.cancelPending),
@@ -72,7 +72,7 @@ export function usePaymentFlowGuard() {
     ];
     return () => {
       watch.unmount();
-      for (const end of ends) end();
+      for (const unsubscribe of unsubscribers) unsubscribe();
     };
   }, [navigation, watch, guard.cancelPending]);
   return guard;

@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
-import { getTaskExecutionState } from "@/base/failures/taskExecutionState";
+import { getTaskExecutionState } from "@/base/errors/taskExecutionState";
 import {
   accountNetworkMode,
   isDAZAccount,
@@ -10,7 +10,7 @@ import {
 import { currentAccount, useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { PaidFee, PaymentChecks, PaymentRecorder } from "./recorder";
 import {
-  AlreadyPaid,
+  AlreadyPaidError,
   createPayment,
   type PaymentResult,
   type PaymentStep,
@@ -27,7 +27,7 @@ export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
    * `isOutcomeOpen`: the payment may be on its way; the next trigger sends the same one again. `AlreadyPaid` needs a
    * word to the user; the next trigger pays.
    */
-  onError?: (error: Error, isOutcomeOpen: boolean) => void;
+  onError?: (error: Error, isOutcomeUnknown: boolean) => void;
 };
 
 /** What a transfer pays, and at what price. */
@@ -57,9 +57,9 @@ const isSamePayer = (a: UserAccount, b: UserAccount | undefined): boolean =>
   accountNetworkMode(a) === accountNetworkMode(b);
 
 /** What fails here must not turn into a failure of the payment, which is made. */
-export function noteSuccess(note: () => void): void {
+export function callSafely(callback: () => void): void {
   try {
-    note();
+    callback();
   } catch (error) {
     console.error("[payment] made, but its bookkeeping failed:", error);
   }
@@ -87,7 +87,7 @@ export function usePaymentSequence<Params, Made>(
   const signer = useRef<UserAccount>(undefined);
 
   const payerOf = (): DAZAccount => {
-    const payer = payment.isOpen() ? signer.current : account;
+    const payer = payment.isOutcomeUnknown() ? signer.current : account;
     if (!payer || !isDAZAccount(payer)) throw new Error(noAccountMessage);
     return payer;
   };
@@ -101,14 +101,14 @@ export function usePaymentSequence<Params, Made>(
 
   const pay = async (params: Params): Promise<PaymentResult> => {
     // Until the payment's turn comes, the step of the last try would say that something is on its way.
-    if (!payment.isOpen()) setCurrentStep(0);
+    if (!payment.isOutcomeUnknown()) setCurrentStep(0);
     const payer = payerOf();
     signer.current = payer;
     const checkCurrent = () => {
       if (accountChangedMessage && !isSamePayer(payer, currentAccount()))
         throw new Error(accountChangedMessage);
     };
-    if (!payment.isOpen()) checkCurrent();
+    if (!payment.isOutcomeUnknown()) checkCurrent();
 
     const { detectorRootKey, shortAddress: owner } = payer;
     const networkMode = accountNetworkMode(payer);
@@ -136,22 +136,22 @@ export function usePaymentSequence<Params, Made>(
     mutationFn: pay,
     onSuccess: (result) => {
       if (paysAnew) payment.reset();
-      noteSuccess(() => latest.current.onSuccess?.(result));
+      callSafely(() => latest.current.onSuccess?.(result));
     },
     onError: (error) => {
-      if (error instanceof AlreadyPaid) reset();
+      if (error instanceof AlreadyPaidError) reset();
       else console.error("❌ Sequence mutation failed:", error);
-      latest.current.onError?.(error, payment.isOpen());
+      latest.current.onError?.(error, payment.isOutcomeUnknown());
     },
   });
 
   /** Joins the run that is under way, if there is one. */
   const triggerAsync = (params: Params) => {
     const run = (pending.current ??= mutateAsync(params));
-    const end = () => {
+    const forgetRun = () => {
       if (pending.current === run) pending.current = undefined;
     };
-    run.then(end, end);
+    run.then(forgetRun, forgetRun);
     return run;
   };
 
@@ -160,8 +160,8 @@ export function usePaymentSequence<Params, Made>(
     /** Does nothing while a run is under way. */
     trigger: (params: Params) => void triggerAsync(params).catch(() => undefined),
     /** Whether `trigger` begins with bytes that may be on their way: then nothing is to be checked before. */
-    hasOpen: async (params: Params): Promise<boolean> => {
-      if (payment.isOpen()) return true;
+    hasUnknownOutcome: async (params: Params): Promise<boolean> => {
+      if (payment.isOutcomeUnknown()) return true;
       const plain = plainTransferOf(payerOf(), params);
       return plain !== undefined && (await findPlainPayment(plain)) !== undefined;
     },
@@ -171,7 +171,7 @@ export function usePaymentSequence<Params, Made>(
     error: state.error,
     apiState: getTaskExecutionState(state),
     currentStep,
-    isOutcomeOpen: state.isError && payment.isOpen(),
+    isOutcomeUnknown: state.isError && payment.isOutcomeUnknown(),
     reset: () => {
       pending.current = undefined;
       payment.reset();

@@ -1,17 +1,17 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { storage } from "@/base/storage/storage";
-import { setAccountFollowers } from "@/user/accounts/accountFollowers";
+import { setAccountListeners } from "@/user/accounts/accountListeners";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
-import { AlreadyPaid } from "./makeSignSend";
+import { waitUntil } from "../../../tools/test/waitUntil";
+import { AlreadyPaidError } from "./makeSignSend";
 import { useMakeSignSendSequence } from "./useMakeSignSendSequence";
 import type * as StoreModule from "./usePlainPaymentStore";
 import {
   forgetPlainPayment,
-  plainPaymentsFollower,
+  plainPaymentsListener,
   usePlainPaymentStore,
 } from "./usePlainPaymentStore";
 
@@ -34,8 +34,8 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 async function wallet() {
-  const payer = await openAccount();
-  const { shortAddress: recipient } = await openAccount("Bo");
+  const payer = await createTestAccount();
+  const { shortAddress: recipient } = await createTestAccount("Bo");
   makeCurrent(payer);
   const recipients = [{ amount: "15000000", recipient }];
   return {
@@ -53,7 +53,7 @@ async function wallet() {
         const paid = await act(run);
         const [failure, isOpen] = (onError.mock.calls[0] ?? []) as [unknown, boolean];
         if (paid) return `paid for ${paid.signed.fee?.subUnits}`;
-        if (failure instanceof AlreadyPaid) {
+        if (failure instanceof AlreadyPaidError) {
           await waitFor(() => expect(result.current.apiState).toBe("IDLE"));
           return "warned";
         }
@@ -94,7 +94,7 @@ test("a payment is on the device before it is sent, and outlives the app for an 
   const { payer, open } = await wallet();
   net.next({ method: SEND, delay: 300, status: 502 });
   const paying = open({ memo: "ab" })();
-  await until(() => net.calls({ method: SEND }).length === 1);
+  await waitUntil(() => net.calls({ method: SEND }).length === 1);
   const saved = JSON.parse((await storage.getItem("plain-payments")) ?? "") as {
     state: { payments: object[] };
   };
@@ -119,7 +119,7 @@ test("a payment is on the device before it is sent, and outlives the app for an 
 
 test("it goes when the user has seen the success, and with its account", async () => {
   const { open, payer } = await wallet();
-  setAccountFollowers([plainPaymentsFollower]);
+  setAccountListeners([plainPaymentsListener]);
   await open()();
   await open({ memo: "ab" })();
   expect(kept()).toHaveLength(2);

@@ -6,7 +6,7 @@ import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
-import { isSecureUrl } from "@/base/network/serviceAddress";
+import { isSecureUrl } from "@/base/network/urls";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 
 export type PavroProfile = {
@@ -57,8 +57,8 @@ export function pavroProfileFor(
   return profile && isSecureUrl(audience) ? { ...profile, audience } : undefined;
 }
 
-const KEY = /^[0-9a-f]{128}$/;
-const FULL_ADDRESS = /^02[0-9a-f]{2836}$/;
+const KEY_PATTERN = /^[0-9a-f]{128}$/;
+const FULL_ADDRESS_PATTERN = /^02[0-9a-f]{2836}$/;
 
 /** What registering takes of an account; only accounts with public balances have payouts. */
 export function pavroAccountMaterial(account: UserAccount | undefined) {
@@ -66,9 +66,9 @@ export function pavroAccountMaterial(account: UserAccount | undefined) {
   const { detectorRootKey, spendKeyRootSeed = "", kelvAddress = "", privacyLevel } = account;
   const isUsable =
     privacyLevel === PrivacyLevel.pseudonym &&
-    KEY.test(detectorRootKey) &&
-    KEY.test(spendKeyRootSeed) &&
-    FULL_ADDRESS.test(kelvAddress);
+    KEY_PATTERN.test(detectorRootKey) &&
+    KEY_PATTERN.test(spendKeyRootSeed) &&
+    FULL_ADDRESS_PATTERN.test(kelvAddress);
   return isUsable ? { detectorRootKey, spendKeyRootSeed, kelvAddress } : undefined;
 }
 
@@ -92,10 +92,8 @@ export function buildPavroBinding(
 function canonicalJson(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(",")}]`;
   if (typeof value === "object" && value !== null) {
-    const members = Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1));
-    const texts = members.map(
-      ([name, member]) => `${JSON.stringify(name)}:${canonicalJson(member)}`,
-    );
+    const entries = Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1));
+    const texts = entries.map(([name, entry]) => `${JSON.stringify(name)}:${canonicalJson(entry)}`);
     return `{${texts.join(",")}}`;
   }
   const text = JSON.stringify(value) as string | undefined;

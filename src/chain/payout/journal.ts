@@ -5,7 +5,7 @@ import { secureStore } from "@/platform/secureStore";
 
 /** Some phones' secure stores take no long values. */
 const CHUNK_SIZE = 1800;
-const MOST_CHUNKS = 40;
+const MAX_CHUNKS = 40;
 
 type Manifest = { generation: string; chunks: number };
 
@@ -14,7 +14,7 @@ const pendingHashKey = (storageId: string) => `pavro.b.${storageId}`;
 const acceptedHashKey = (storageId: string) => `pavro.s.${storageId}`;
 
 const chunkKeys = (storageId: string, { generation, chunks }: Manifest): string[] =>
-  Array.from({ length: chunks }, (_, at) => `${manifestKey(storageId)}.${generation}.${at}`);
+  Array.from({ length: chunks }, (_, index) => `${manifestKey(storageId)}.${generation}.${index}`);
 
 const read = (key: string): Promise<string | null> => secureStore.getItem(key).catch(() => null);
 const remove = (key: string): Promise<void> => secureStore.removeItem(key).catch(() => undefined);
@@ -24,12 +24,12 @@ async function readManifest(storageId: string): Promise<Manifest | undefined> {
     const { generation, chunks } = JSON.parse(
       (await read(manifestKey(storageId))) ?? "{}",
     ) as Manifest;
-    const isSound =
+    const isValid =
       /^[0-9a-f]{16}$/.test(generation) &&
       Number.isInteger(chunks) &&
       chunks >= 1 &&
-      chunks <= MOST_CHUNKS;
-    return isSound ? { generation, chunks } : undefined;
+      chunks <= MAX_CHUNKS;
+    return isValid ? { generation, chunks } : undefined;
   } catch {
     return undefined;
   }
@@ -48,21 +48,21 @@ export async function savePendingLogon(
   body: string,
   bindingHash: string,
 ): Promise<void> {
-  const chunks = Array.from({ length: Math.ceil(body.length / CHUNK_SIZE) }, (_, at) =>
-    body.slice(at * CHUNK_SIZE, (at + 1) * CHUNK_SIZE),
+  const chunks = Array.from({ length: Math.ceil(body.length / CHUNK_SIZE) }, (_, index) =>
+    body.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE),
   );
-  if (chunks.length === 0 || chunks.length > MOST_CHUNKS) {
+  if (chunks.length === 0 || chunks.length > MAX_CHUNKS) {
     throw new Error("PAVRO_PENDING_UNAVAILABLE");
   }
-  const before = await readManifest(storageId);
+  const previous = await readManifest(storageId);
   const manifest = { generation: sha256Hex(body).slice(0, 16), chunks: chunks.length };
-  for (const [at, key] of chunkKeys(storageId, manifest).entries()) {
-    await secureStore.setItem(key, chunks[at] ?? "");
+  for (const [index, key] of chunkKeys(storageId, manifest).entries()) {
+    await secureStore.setItem(key, chunks[index] ?? "");
   }
   await secureStore.setItem(manifestKey(storageId), JSON.stringify(manifest));
   await secureStore.setItem(pendingHashKey(storageId), bindingHash);
-  if (before && before.generation !== manifest.generation) {
-    await Promise.all(chunkKeys(storageId, before).map(remove));
+  if (previous && previous.generation !== manifest.generation) {
+    await Promise.all(chunkKeys(storageId, previous).map(remove));
   }
 }
 

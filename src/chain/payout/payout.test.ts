@@ -1,8 +1,8 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { buildPavroBinding, pavroProfileFor, type PayoutAddresses } from "./binding";
-import { retryAfterDelayMs, type PavroAnswer } from "./payoutClient";
+import { retryAfterDelayMs, type PavroResponse } from "./payoutClient";
 import { pavroServices, registerPavroPayout } from "./registerPavroPayout";
 
 const net = localNetwork();
@@ -12,11 +12,11 @@ const ETH = "0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed";
 
 beforeAll(() => jest.spyOn(console, "info").mockImplementation(() => undefined));
 
-type Change = (url: string, answer: PavroAnswer) => PavroAnswer | undefined;
+type Change = (url: string, answer: PavroResponse) => PavroResponse | undefined;
 
 /** The current account; what the service answers can be changed, `undefined` ends the app there. */
 async function account() {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   const audience = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/pavro/`;
   useServerConfigStore.getState().setServerConfig({ pavroMainnetUrl: audience });
   let addresses: PayoutAddresses = {};

@@ -1,24 +1,24 @@
 // The payout-registration service: a challenge, then its signature by the account's node. The keys go to the
 // node alone; nothing of these requests is written to the log.
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { count, flag, record, text, textLike } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { count, flag, record, text, textMatching } from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
 import { bytesToBase64 } from "@/base/encoding/base64";
 import { dynamicHttpClient, type HttpHeaders } from "@/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { rpcErrorOf } from "@/base/http/rpcError";
 import { serviceClockOffset } from "@/base/http/serviceClock";
 import { baseAPIBody } from "../node/methods";
 import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./binding";
 
-const SERVICE_TIMEOUT = 15_000;
-const SIGNING_TIMEOUT = 30_000;
-const SIGNING_TRIES = 3;
+const SERVICE_TIMEOUT_MS = 15_000;
+const SIGNING_TIMEOUT_MS = 30_000;
+const MAX_SIGNING_ATTEMPTS = 3;
 /** Before the second, third, fourth and fifth request. */
-const BACK_OFF = [2000, 4000, 8000, 16_000];
-const LONGEST_RETRY_AFTER = 120_000;
-const LARGEST_SIGNATURE = 32_768;
+const RETRY_DELAYS_MS = [2000, 4000, 8000, 16_000];
+const MAX_RETRY_AFTER_MS = 120_000;
+const MAX_SIGNATURE_BYTES = 32_768;
 
 /** Passing trouble; 0 stands for no answer. */
 const TRANSIENT_STATUSES: readonly number[] = [0, 429, 500, 502, 503, 504];
@@ -34,7 +34,7 @@ export type PavroAttempt = {
 };
 
 /** `data` is the parsed body, or its text. */
-export type PavroAnswer = { status: number; data?: unknown; retryAfterMs?: number };
+export type PavroResponse = { status: number; data?: unknown; retryAfterMs?: number };
 
 export type PavroServices = {
   post: (
@@ -42,7 +42,7 @@ export type PavroServices = {
     body: string,
     headers: HttpHeaders,
     timeoutMs: number,
-  ) => Promise<PavroAnswer>;
+  ) => Promise<PavroResponse>;
   /** In ms. */
   now: () => number;
   sleep: (ms: number) => Promise<void>;
@@ -50,7 +50,7 @@ export type PavroServices = {
 
 export function retryAfterDelayMs(header: string | undefined): number | undefined {
   const isNumber = header !== undefined && /^\d+(\.\d+)?$/.test(header.trim());
-  return isNumber ? Math.min(Number(header) * 1000, LONGEST_RETRY_AFTER) : undefined;
+  return isNumber ? Math.min(Number(header) * 1000, MAX_RETRY_AFTER_MS) : undefined;
 }
 
 const client = dynamicHttpClient();
@@ -60,8 +60,8 @@ export const postPavro: PavroServices["post"] = async (url, body, headers, timeo
   const options = { headers, timeout, withCredentials: false };
   const answer = await client
     .post(url, body, options)
-    .catch((failure: unknown): Partial<HttpAnswer> | undefined =>
-      failure instanceof HttpFailure ? failure.response : undefined,
+    .catch((error: unknown): Partial<HttpResponse> | undefined =>
+      error instanceof HttpError ? error.response : undefined,
     );
   return {
     status: answer?.status ?? 0,
@@ -75,30 +75,35 @@ const codeOf = (data: unknown): string | undefined => {
   return typeof code === "string" ? code : undefined;
 };
 
-export function logPavroResult(step: string, { status, data }: PavroAnswer, id?: string): void {
+export function logPavroResult(step: string, { status, data }: PavroResponse, id?: string): void {
   if (__DEV__) console.info("[pavro]", step, status, codeOf(data) ?? "", id ?? "");
 }
 
 /** Goes on through passing trouble, five requests at most; then it gives the last answer. */
-async function postPatiently(
+async function postWithRetries(
   { profile }: PavroAttempt,
   path: "challenge" | "logon",
   body: string,
   { post, sleep }: PavroServices,
-): Promise<PavroAnswer> {
+): Promise<PavroResponse> {
   const url = `${profile.audience}/v2/payout-addresses/${path}`;
-  for (let tries = 0; ; tries += 1) {
-    const answer = await post(url, body, { "Content-Type": "application/json" }, SERVICE_TIMEOUT);
+  for (let attempts = 0; ; attempts += 1) {
+    const answer = await post(
+      url,
+      body,
+      { "Content-Type": "application/json" },
+      SERVICE_TIMEOUT_MS,
+    );
     logPavroResult(path, answer);
-    const delay = BACK_OFF[tries];
+    const delay = RETRY_DELAYS_MS[attempts];
     if (!TRANSIENT_STATUSES.includes(answer.status) || delay === undefined) return answer;
     await sleep(answer.retryAfterMs ?? delay);
   }
 }
 
-const challengeAnswer = record({
+const challengeSchema = record({
   network: text,
-  challenge_id: textLike(/^[0-9a-f]{64}$/),
+  challenge_id: textMatching(/^[0-9a-f]{64}$/),
   message: text,
   expected_revision: count,
   expires_at: count,
@@ -112,10 +117,10 @@ export function verifyChallenge(
   data: unknown,
   now: number,
 ): Challenge | undefined {
-  const read = challengeAnswer(data);
-  if (!read) return undefined;
-  const { network, challenge_id, message, expires_at } = read;
-  const expected = expectedMessageBytes(profile, "logon", binding, read);
+  const challenge = challengeSchema(data);
+  if (!challenge) return undefined;
+  const { network, challenge_id, message, expires_at } = challenge;
+  const expected = expectedMessageBytes(profile, "logon", binding, challenge);
   const isExpected =
     network === profile.network &&
     expires_at * 1000 > now &&
@@ -133,19 +138,19 @@ export async function requestChallenge(
 ): Promise<Challenge | "stop" | "later"> {
   const { profile, binding } = attempt;
   const body = JSON.stringify({ purpose: "logon", network: profile.network, binding });
-  const answer = await postPatiently(attempt, "challenge", body, services);
+  const answer = await postWithRetries(attempt, "challenge", body, services);
   if (TRANSIENT_STATUSES.includes(answer.status)) return "later";
   if (answer.status !== 200) return "stop";
   const now = services.now() + serviceClockOffset(profile.audience);
   return verifyChallenge(attempt, answer.data, now) ?? "later";
 }
 
-function signatureFrom({ status, data }: PavroAnswer): string | undefined {
+function signatureFrom({ status, data }: PavroResponse): string | undefined {
   if (status !== 200 || rpcErrorOf(data)) return undefined;
   const { signature } = fieldsOf(fieldsOf(data).result);
   if (typeof signature !== "string" || !/^([0-9a-f]{2})+$/i.test(signature)) return undefined;
   const bytes = hexToBytes(signature);
-  return bytes.length <= LARGEST_SIGNATURE ? bytesToBase64(bytes) : undefined;
+  return bytes.length <= MAX_SIGNATURE_BYTES ? bytesToBase64(bytes) : undefined;
 }
 
 /** The node's signature in base64; nothing when it gives none before the challenge ends. */
@@ -167,9 +172,9 @@ export async function signMessage(
     },
   });
   const headers = { "Content-Type": "application/json", "X-API-Key": ENV_CONFIG.NODE_API_KEY };
-  const end = expiresAt * 1000 - serviceClockOffset(profile.audience);
-  for (let tries = 0; tries < SIGNING_TRIES && now() < end; tries += 1) {
-    const answer = await post(url, body, headers, SIGNING_TIMEOUT);
+  const deadline = expiresAt * 1000 - serviceClockOffset(profile.audience);
+  for (let attempts = 0; attempts < MAX_SIGNING_ATTEMPTS && now() < deadline; attempts += 1) {
+    const answer = await post(url, body, headers, SIGNING_TIMEOUT_MS);
     logPavroResult("kelvsnp_messageSign", { status: answer.status });
     const signature = signatureFrom(answer);
     if (signature) return signature;
@@ -187,7 +192,7 @@ const acceptedLogon = record({ revision: count, changed: flag, included_revision
 export function classifyPavroResponse({
   status,
   data,
-}: PavroAnswer): "ok" | "resend" | "resign" | "stop" {
+}: PavroResponse): "ok" | "resend" | "resign" | "stop" {
   if (status === 200) return acceptedLogon(data) ? "ok" : "stop";
   if (TRANSIENT_STATUSES.includes(status)) return "resend";
   const isOutdated = status === 409 || (status === 401 && codeOf(data) === "INVALID_CHALLENGE");
@@ -199,6 +204,6 @@ export async function submitLogon(
   body: string,
   services: PavroServices,
 ): Promise<"ok" | "later" | "resign" | "stop"> {
-  const answer = classifyPavroResponse(await postPatiently(attempt, "logon", body, services));
+  const answer = classifyPavroResponse(await postWithRetries(attempt, "logon", body, services));
   return answer === "resend" ? "later" : answer;
 }

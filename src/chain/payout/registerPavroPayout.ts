@@ -48,7 +48,7 @@ export function readPavroAttempt(addresses: PayoutAddresses): PavroAttempt | und
   };
 }
 
-const ROUNDS = 3;
+const MAX_ROUNDS = 3;
 
 /** Bindings that the service has refused for good. */
 const stopped = new Set<string>();
@@ -81,7 +81,7 @@ async function runRegistration(
     if (pendingHash === hash && (await settle(answer))) return;
   }
 
-  for (let round = 0; round < ROUNDS; round += 1) {
+  for (let round = 0; round < MAX_ROUNDS; round += 1) {
     const challenge = await requestChallenge(attempt, services);
     if (challenge === "stop") stopped.add(stopKey);
     if (typeof challenge === "string") return;
@@ -109,9 +109,9 @@ export const pavroServices = (addresses: () => PayoutAddresses | undefined): Ser
 });
 
 // By storage id. A call during a run asks for one more run after it.
-const underWay = new Set<string>();
-const wanted = new Set<string>();
-const wantedForced = new Set<string>();
+const running = new Set<string>();
+const rerunRequested = new Set<string>();
+const forcedRerunRequested = new Set<string>();
 
 /** `force` registers also what the service has accepted before. Never rejects. */
 export async function registerPavroPayout(
@@ -121,27 +121,27 @@ export async function registerPavroPayout(
   let attempt = services.readAttempt();
   if (!attempt) return;
   const { storageId } = attempt;
-  if (underWay.has(storageId)) {
-    wanted.add(storageId);
-    if (force) wantedForced.add(storageId);
+  if (running.has(storageId)) {
+    rerunRequested.add(storageId);
+    if (force) forcedRerunRequested.add(storageId);
     return;
   }
 
-  underWay.add(storageId);
+  running.add(storageId);
   let isForced = force;
   try {
     while (attempt?.storageId === storageId) {
-      wanted.delete(storageId);
-      isForced = wantedForced.delete(storageId) || isForced;
+      rerunRequested.delete(storageId);
+      isForced = forcedRerunRequested.delete(storageId) || isForced;
       await runRegistration(attempt, isForced, services);
-      if (!wanted.has(storageId)) break;
+      if (!rerunRequested.has(storageId)) break;
       attempt = services.readAttempt();
     }
   } catch {
     // The next occasion tries again.
   }
-  underWay.delete(storageId);
-  if (!wanted.delete(storageId)) return;
-  isForced = wantedForced.delete(storageId) || isForced;
+  running.delete(storageId);
+  if (!rerunRequested.delete(storageId)) return;
+  isForced = forcedRerunRequested.delete(storageId) || isForced;
   await registerPavroPayout(services, { force: isForced });
 }

@@ -1,7 +1,7 @@
 // The price of one KELV in dollars, as decimal text, from services that know nothing of the wallet.
 import { bn } from "@/base/amounts/decimal";
-import { readAnswer } from "@/base/answers/readAnswer";
-import { decimalText, mapped, record, type Schema } from "@/base/answers/readers";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { decimalText, mapped, record, type Schema } from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
 import { dynamicHttpClient } from "@/base/http/httpClient";
 import { logRequest } from "@/base/http/requestLog";
@@ -10,18 +10,21 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 const { MEXC_BASE_URL, COIN_GECKO_BASE_URL, KELV_TICKER_SYMBOL, KELV_COIN_ID } = ENV_CONFIG;
 
 /** A price of nothing is a fault of the service, not a price. */
-const price: Schema<string> = (value) => {
+const priceSchema: Schema<string> = (value) => {
   const amount = decimalText(value);
   return bn(amount).gt(0) ? amount : undefined;
 };
 
-const ownTicker: Schema<string> = (value) =>
+const tickerSchema: Schema<string> = (value) =>
   value === KELV_TICKER_SYMBOL ? KELV_TICKER_SYMBOL : undefined;
 
-const exchangeAnswer = mapped(record({ symbol: ownTicker, price }), (answer) => answer.price);
+const exchangeResponseSchema = mapped(
+  record({ symbol: tickerSchema, price: priceSchema }),
+  (answer) => answer.price,
+);
 
-const coinPriceAnswer = mapped(
-  record({ [KELV_COIN_ID]: record({ usd: price }) }),
+const coinPriceResponseSchema = mapped(
+  record({ [KELV_COIN_ID]: record({ usd: priceSchema }) }),
   (answer) => answer[KELV_COIN_ID]?.usd ?? "",
 );
 
@@ -31,24 +34,24 @@ const client = dynamicHttpClient(undefined, {
   "Cache-Control": undefined,
 });
 
-async function readPrice(method: string, url: string, reader: Schema<string>): Promise<string> {
+async function fetchPrice(method: string, url: string, schema: Schema<string>): Promise<string> {
   const answer = await client.get(url, { withCredentials: false });
-  const read = readAnswer(reader, answer.data);
+  const price = parseResponse(schema, answer.data);
   const networkMode = useUserStore.getState().currentAccountNetworkMode;
   logRequest({ method, url, payload: {}, networkMode }, answer);
-  return read;
+  return price;
 }
 
 export const getKelvPriceFromMEXC = (): Promise<string> =>
-  readPrice(
+  fetchPrice(
     "getKelvPriceFromMEXC",
     `${MEXC_BASE_URL}/ticker/price?symbol=${encodeURIComponent(KELV_TICKER_SYMBOL)}`,
-    exchangeAnswer,
+    exchangeResponseSchema,
   );
 
 export const getKelvPriceFromCoinGecko = (): Promise<string> =>
-  readPrice(
+  fetchPrice(
     "getKelvPriceFromCoinGecko",
     `${COIN_GECKO_BASE_URL}/simple/price?ids=${encodeURIComponent(KELV_COIN_ID)}&vs_currencies=usd`,
-    coinPriceAnswer,
+    coinPriceResponseSchema,
   );

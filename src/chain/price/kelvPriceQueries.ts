@@ -2,14 +2,14 @@ import { useQuery } from "@tanstack/react-query";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { hasFailed } from "@/base/query/useApiState";
 import { getKelvPriceFromCoinGecko, getKelvPriceFromMEXC } from "./kelvPriceClient";
-import { PRICE_PACE } from "./pricePace";
+import { PRICE_QUERY_OPTIONS } from "./priceQueryOptions";
 
 export const useGetKelvPriceFromMEXC = (enabled = true) =>
   useQuery({
     queryKey: [QUERY_KEYS.KELV_PRICE_MEXC],
     queryFn: getKelvPriceFromMEXC,
     enabled,
-    ...PRICE_PACE,
+    ...PRICE_QUERY_OPTIONS,
   });
 
 export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
@@ -17,7 +17,7 @@ export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
     queryKey: [QUERY_KEYS.KELV_PRICE_COIN_GECKO],
     queryFn: getKelvPriceFromCoinGecko,
     enabled,
-    ...PRICE_PACE,
+    ...PRICE_QUERY_OPTIONS,
   });
 
 /**

@@ -8,7 +8,7 @@ import type { NvtItem } from "./tokenClient";
 
 type Announced = NonNullable<ServerConfig["nvtConfig"]>[number];
 
-const NOTHING = "0" as SubUnits;
+const ZERO = "0" as SubUnits;
 
 const placeholderOf = ({ identifier = "", name, symbol, privacyType }: Announced): NvtItem => ({
   identifier,
@@ -16,7 +16,7 @@ const placeholderOf = ({ identifier = "", name, symbol, privacyType }: Announced
   symbol,
   privacyType,
   unitScale: "1",
-  totalBalance: NOTHING,
+  totalBalance: ZERO,
 });
 
 export const tokenBalanceText = (item: NvtItem, digits?: number): string =>

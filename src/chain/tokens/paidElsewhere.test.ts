@@ -1,6 +1,6 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { fingerprintOf } from "../../../localnet/mainChain/addresses";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { isPaidElsewhere } from "./paidElsewhere";
 import { transferSteps } from "./tokenPayment";
@@ -23,8 +23,8 @@ const recordsOf = (txHash: string) => ({
 
 /** An order of 500 in the token, and a payment that reaches it. */
 async function pay() {
-  const payer = await openAccount();
-  const { shortAddress: recipient } = await openAccount("Bo");
+  const payer = await createTestAccount();
+  const { shortAddress: recipient } = await createTestAccount("Bo");
   makeCurrent(payer);
   const recipients = [{ amount: "500", recipient }];
   const steps = transferSteps(payer, { identifier, recipients, gasless: true });
@@ -37,7 +37,7 @@ async function pay() {
 
 test("a payment counts for the order that it was for, and for no other one", async () => {
   const { order, txHash } = await pay();
-  const { shortAddress: stranger } = await openAccount("Cy");
+  const { shortAddress: stranger } = await createTestAccount("Cy");
   const isPaid = (change: Partial<typeof order> | { createdAt?: undefined }) =>
     isPaidElsewhere({ ...order, ...change });
   const now = Date.now();
@@ -57,7 +57,7 @@ test("a payment counts for the order that it was for, and for no other one", asy
   expect(found).toEqual(expected.map(([is]) => is));
   net.mainChain.mine({ blocks: 1 });
   expect(await isPaid({})).toBe(true);
-  makeCurrent(await openAccount("Di"));
+  makeCurrent(await createTestAccount("Di"));
   expect(await isPaid({})).toBe(false);
 });
 

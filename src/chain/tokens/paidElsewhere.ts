@@ -3,7 +3,7 @@
 // recipient, but the outputs of its transfers do.
 import { bn } from "@/base/amounts/decimal";
 import { createSingleFlight } from "@/base/async/singleFlight";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import type { ByName } from "@/base/collections/entriesByName";
 import { ITEMS_PER_PAGE } from "@/base/config/constants";
 import { toDate } from "@/base/dates/txDateTime";
@@ -34,24 +34,24 @@ type PaidOrder = {
 };
 
 /** So long a payment waits for what the chain tells of others. */
-export const LONGEST_READ_MS = 5000;
+export const MAX_READ_MS = 5000;
 /**
  * The order's service and the chain have clocks of their own, and a block bears the time at which it was begun. So soon
  * after a payment no service has counted it and made the next order at the same address.
  */
-export const CLOCKS_APART_MS = 15_000;
+export const MAX_CLOCK_DIFFERENCE_MS = 15_000;
 
 /** As soon as one is true the others aren't waited for; those that fail tell nothing. */
 const isAnyTrue = (answers: readonly Promise<boolean>[]): Promise<boolean> =>
   new Promise((resolve) => {
-    const heard = answers.map(async (answer) => {
+    const settled = answers.map(async (answer) => {
       if (await answer.catch(() => false)) resolve(true);
     });
-    void Promise.all(heard).then(() => resolve(false));
+    void Promise.all(settled).then(() => resolve(false));
   });
 
 /** Of the newest ones: the account's transfers that may have paid the order. */
-async function readCandidates(
+async function fetchCandidates(
   { identifier: nvtIdentifier, amount, createdAt = 0, ownRecords }: PaidOrder,
   account: DAZAccount,
 ): Promise<string[]> {
@@ -61,7 +61,7 @@ async function readCandidates(
     accountNetworkMode(account),
   );
   const own = new Set(Object.values(ownRecords.getState().payments).map(({ txHash }) => txHash));
-  const earliest = createdAt - CLOCKS_APART_MS;
+  const earliest = createdAt - MAX_CLOCK_DIFFERENCE_MS;
   const mayHavePaid = ({ txId, timestamp, nvt }: DAZHistoryRow) =>
     !own.has(txId) &&
     // What came back is change. A network fee that was paid in the token went out, too.
@@ -70,31 +70,31 @@ async function readCandidates(
   return transactions.filter(mayHavePaid).map(({ txId }) => txId);
 }
 
-async function findPayment(order: PaidOrder, account: DAZAccount): Promise<boolean> {
-  const txids = await readCandidates(order, account);
+async function hasPayment(order: PaidOrder, account: DAZAccount): Promise<boolean> {
+  const txids = await fetchCandidates(order, account);
   if (txids.length === 0) return false;
 
   const networkMode = accountNetworkMode(account);
   const { customizedNetworks } = useUserStore.getState();
   const baseURL = getBaseURLRegisterAddressByNetworkMode(networkMode, customizedNetworks);
   // The change of all transfers is one owner's.
-  const inOneCall = createSingleFlight<boolean>();
+  const fetchOnce = createSingleFlight<boolean>();
   const isRecipient = (fingerprint: string) =>
-    inOneCall(fingerprint, async () => {
+    fetchOnce(fingerprint, async () => {
       const { payload } = await getAddressByFingerprint(fingerprint, baseURL, networkMode);
       return areAddressesEqual(payload?.short_address ?? "", order.recipient, "KELV");
     });
   const hasPaid = ({ output }: Pick<ChainTransaction, "output">) =>
     isAnyTrue(output.flatMap(({ fingerprint }) => (fingerprint ? isRecipient(fingerprint) : [])));
 
-  const ofWaiting = async () => {
+  const isPaidInMempool = async () => {
     const { transactions } = await getChainMempool(networkMode);
     return isAnyTrue(transactions.filter(({ txid }) => txids.includes(txid)).map(hasPaid));
   };
-  const ofOne = async (txid: string) =>
+  const isPaidBy = async (txid: string) =>
     hasPaid(await getChainTransactionHistoryDetail({ txid }, networkMode));
   // The chain's view may not know yet what waits for a block.
-  return isAnyTrue([ofWaiting(), ...txids.map(ofOne)]);
+  return isAnyTrue([isPaidInMempool(), ...txids.map(isPaidBy)]);
 }
 
 /**
@@ -104,6 +104,6 @@ async function findPayment(order: PaidOrder, account: DAZAccount): Promise<boole
 export async function isPaidElsewhere(order: PaidOrder): Promise<boolean> {
   const account = currentAccount();
   if (!order.createdAt || !account || !isDAZAccount(account)) return false;
-  const search = findPayment(order, account);
-  return withinTime(LONGEST_READ_MS, search, "The chain is slow to tell").catch(() => false);
+  const search = hasPayment(order, account);
+  return withTimeout(MAX_READ_MS, search, "The chain is slow to tell").catch(() => false);
 }

@@ -19,7 +19,7 @@ export type TokenPayment = {
 /** What comes on top: sub-units of the token, or KELV from the account's own. Without either the amount is all. */
 export type FeeOnTop = { inToken: string } | { inKelv: Coins } | undefined;
 
-const isWhole = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");
+const isWholeNumber = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");
 
 export function paymentBalanceProblem(
   t: Translate,
@@ -29,24 +29,24 @@ export function paymentBalanceProblem(
 ): string | undefined {
   const unavailable = t("wallet:paymentSend.balanceUnavailable");
   const spendable = token?.txMaxSpendable;
-  const isSound =
+  const isValid =
     token?.identifier === identifier &&
     bn(token.unitScale).eq(unitScale) &&
-    isWhole(amountSubUnit) &&
+    isWholeNumber(amountSubUnit) &&
     bn(amountSubUnit).gt(0) &&
-    isWhole(spendable);
-  if (!isSound) return unavailable;
+    isWholeNumber(spendable);
+  if (!isValid) return unavailable;
 
-  const extra = fee && "inToken" in fee ? fee.inToken : "0";
-  if (!isWhole(extra)) return unavailable;
-  const required = bn(amountSubUnit).plus(extra);
+  const feeInToken = fee && "inToken" in fee ? fee.inToken : "0";
+  if (!isWholeNumber(feeInToken)) return unavailable;
+  const required = bn(amountSubUnit).plus(feeInToken);
   if (required.gt(spendable)) {
     const text = (subUnits: typeof required | string) =>
       formatNumber(tokenAmount(subUnits, unitScale));
     return (
       tokenShortfall(t, token, required, { symbol, unitScale }) ??
       t(
-        bn(extra).gt(0)
+        bn(feeInToken).gt(0)
           ? "wallet:paymentSend.insufficientTotal"
           : "wallet:paymentSend.insufficientAmount",
         { required: text(required), available: text(spendable), symbol },
@@ -54,7 +54,7 @@ export function paymentBalanceProblem(
     );
   }
   if (!fee || "inToken" in fee) return undefined;
-  if (!isWhole(kelv?.txMaxSpendable) || !bn(fee.inKelv).gt(0)) return unavailable;
+  if (!isWholeNumber(kelv?.txMaxSpendable) || !bn(fee.inKelv).gt(0)) return unavailable;
   const shortfall = classifyKelvGasShortfall({
     spendable: kelv.txMaxSpendable,
     total: kelv.totalBalance,

@@ -3,8 +3,8 @@ import { bn, type Decimal } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 
 /** In sub-units. */
-const LEAST_SUPPLY = 1;
-const GREATEST_SUPPLY = 2 ** 51 - 1;
+const MIN_SUPPLY = 1;
+const MAX_SUPPLY = 2 ** 51 - 1;
 
 const NUMBER = /^-?\d+\.?\d*(e[+-]?\d+)?$/i;
 
@@ -26,7 +26,7 @@ export type Registration = {
 type Problems = Partial<Record<keyof Registration, TextKey>>;
 
 /** The figures that are sent, or what is wrong with them: nothing to say of a field that is still empty. */
-export function judgeRegistration(typed: Registration): {
+export function validateRegistration(typed: Registration): {
   terms?: { unitScale: number; plannedTotalSupply: number };
   problems?: Problems;
 } {
@@ -41,10 +41,10 @@ export function judgeRegistration(typed: Registration): {
     return { problems };
   }
   const subUnits = scale.times(supply);
-  if (subUnits.lt(LEAST_SUPPLY)) {
+  if (subUnits.lt(MIN_SUPPLY)) {
     return { problems: { plannedTotalSupply: "wallet:nvt.plannedTotalSupplyTooSmall" } };
   }
-  if (subUnits.gt(GREATEST_SUPPLY)) {
+  if (subUnits.gt(MAX_SUPPLY)) {
     return { problems: { plannedTotalSupply: "wallet:nvt.plannedTotalSupplyTooLarge" } };
   }
   const isNamed = [typed.name, typed.symbol, typed.baseUnitName, typed.subUnitName].every(

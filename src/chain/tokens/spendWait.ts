@@ -17,7 +17,7 @@ const FALLBACK_KELV_BLOCK_TIME_SEC = 200;
 const UTXO_ROUND_SEND_SEC = 8;
 /** Before a merge begins, the balance is looked at once more. */
 export const CONSOLIDATION_CONFIRM_RECHECK_MS = 10_000;
-const POLL_SEC = API_REFETCH_INTERVAL / 1000;
+const POLL_INTERVAL_SEC = API_REFETCH_INTERVAL / 1000;
 const MINUTE_MS = 60_000;
 
 const KELV = "KELV";
@@ -53,7 +53,7 @@ export const blockTime = (avgBlockTimeSec: number | undefined): number =>
 
 /** How long one stage of so many transactions takes until its results can be spent. */
 export const utxoStageSec = (blockTimeSec: number, rounds = 0): number =>
-  POLL_SEC / 2 +
+  POLL_INTERVAL_SEC / 2 +
   CONSOLIDATION_CONFIRM_RECHECK_MS / 1000 +
   rounds * UTXO_ROUND_SEND_SEC +
   BLOCK_NUM_PER_RING_GROUP * blockTimeSec;
@@ -72,7 +72,7 @@ export function spendWaitFullAmountSubUnit(
 export const hasSpendableGap = (spendable: DecimalInput, total: DecimalInput): boolean =>
   !!spendable && !!total && bn(total).gt(bn(spendable));
 
-type Situation = {
+type EstimateParams = {
   nvt: SpendWaitItem;
   avgBlockTimeSec?: number;
   autoConsolidates: boolean;
@@ -92,18 +92,19 @@ export function estimateNvtSpendWait({
   feeSubUnit,
   stageSentAt,
   now = Date.now(),
-}: Situation): NvtSpendWaitEstimate | undefined {
+}: EstimateParams): NvtSpendWaitEstimate | undefined {
   const isKelv = isKelvSpendWait(nvt);
   if (!autoConsolidates || !(isKelv || toviSupportsSponsoredConsolidation(nvt))) return undefined;
   const full = spendWaitFullAmountSubUnit(nvt, feeSubUnit);
   const spendable = bn(nvt.txMaxSpendable).minus(bn(feeSubUnit));
   if (!full || !spendable.isFinite() || spendable.gte(full)) return undefined;
 
-  const ring = BLOCK_NUM_PER_RING_GROUP * blockTime(avgBlockTimeSec);
+  const ringGroupSec = BLOCK_NUM_PER_RING_GROUP * blockTime(avgBlockTimeSec);
   const sinceSent =
     stageSentAt !== undefined && stageSentAt <= now ? (now - stageSentAt) / 1000 : undefined;
   const isPending = bn(nvt.pendingBalance).gt(0);
-  const wait = sinceSent === undefined ? ring : Math.max(POLL_SEC, ring - sinceSent);
+  const wait =
+    sinceSent === undefined ? ringGroupSec : Math.max(POLL_INTERVAL_SEC, ringGroupSec - sinceSent);
   const stages = isKelv ? [] : planToviConsolidation(nvt.totalNumOfUTXO ?? 0);
   const seconds = stages.reduce(
     (sum, { roundInputs }) => sum + utxoStageSec(blockTime(avgBlockTimeSec), roundInputs.length),

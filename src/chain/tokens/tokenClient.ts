@@ -1,25 +1,25 @@
 // User tokens ("NVT") live on the main chain; only the node sees and moves them.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,
   decimalText,
-  filledText,
+  nonEmptyText,
   flag,
-  listOrNull,
+  nullableListOf,
   number,
   record,
   subUnits,
   text,
-  wholeListOf,
-  type ReadBy,
-} from "@/base/answers/readers";
+  strictListOf,
+  type Infer,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "../node/dazAccount";
 import { KELV_METHODS } from "../node/methods";
 import { callNode } from "../node/nodeClient";
 
-const nvtItem = record(
-  { identifier: filledText },
+const nvtItemSchema = record(
+  { identifier: nonEmptyText },
   {
     name: text,
     symbol: text,
@@ -41,16 +41,16 @@ const nvtItem = record(
   },
 );
 /** A token as the account holds it. */
-export type NvtItem = ReadBy<typeof nvtItem>;
+export type NvtItem = Infer<typeof nvtItemSchema>;
 
-const nvtList = record({ NVTs: listOrNull(nvtItem) });
+const nvtListSchema = record({ NVTs: nullableListOf(nvtItemSchema) });
 
 export const getNVTList = async (
   params: AccountParams,
   networkMode?: NetworkMode,
 ): Promise<{ NVTs: NvtItem[] }> =>
-  readAnswer(
-    nvtList,
+  parseResponse(
+    nvtListSchema,
     await callNode(KELV_METHODS.kelvsnp_nvt, { ...params, minConfirmations: 0 }, networkMode),
   );
 
@@ -65,26 +65,26 @@ export async function getNVTView(
     networkMode,
   );
   const isKnown = !!(answer as { identifier?: unknown } | null | undefined)?.identifier;
-  return isKnown ? readAnswer(nvtItem, answer) : undefined;
+  return isKnown ? parseResponse(nvtItemSchema, answer) : undefined;
 }
 
-const utxoListing = record({
-  utxos: wholeListOf(
+const utxoListSchema = record({
+  utxos: strictListOf(
     record({
-      txid: filledText,
+      txid: nonEmptyText,
       index: count,
-      serialNumber: filledText,
-      nvt: record({ identifier: filledText, amount: subUnits }),
+      serialNumber: nonEmptyText,
+      nvt: record({ identifier: nonEmptyText, amount: subUnits }),
     }),
   ),
 });
-export type NvtUtxo = ReadBy<typeof utxoListing>["utxos"][number];
+export type NvtUtxo = Infer<typeof utxoListSchema>["utxos"][number];
 
-type Listing = AccountParams & { identifier: string; offset: number; limit: number };
+type UtxoListParams = AccountParams & { identifier: string; offset: number; limit: number };
 
 /** The unspent outputs of one token, the smallest first. Fails with `NO_SUCH_METHOD` where the node has no such list. */
 export const searchNVTUtxos = async (
-  { identifier, ...params }: Listing,
+  { identifier, ...params }: UtxoListParams,
   networkMode?: NetworkMode,
 ): Promise<NvtUtxo[]> => {
   const filter = { utxoType: "nvt", nvtIdentifier: identifier };
@@ -93,5 +93,5 @@ export const searchNVTUtxos = async (
     { ...params, orderBy: "amount", reversed: false, filter },
     networkMode,
   );
-  return readAnswer(utxoListing, answer).utxos;
+  return parseResponse(utxoListSchema, answer).utxos;
 };

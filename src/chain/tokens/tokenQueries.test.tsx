@@ -3,7 +3,7 @@ import { PrivacyLevel } from "@/base/config/constants";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useNVTDetail, useNVTList } from "./tokenQueries";
 
@@ -11,7 +11,7 @@ localNetwork();
 
 test("a shielded account of the same phrase shows none of the other one's tokens", async () => {
   useServerConfigStore.getState().setServerConfig({ isNVTEnabled: true });
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   const { result: shown } = renderHook(
     () => [useNVTList().data, useNVTDetail(DOLV_IDENTIFIERS.main).data],

@@ -5,7 +5,7 @@ import { isConfigMissing, useServerConfigStore } from "@/base/config/useServerCo
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useApiState } from "@/base/query/useApiState";
-import { ownerMark } from "@/user/accounts/ownerMark";
+import { accountHash } from "@/user/accounts/accountHash";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useHistoryPages } from "../accounts/historyQueries";
 import { getDAZTransactionHistory } from "../node/dazHistory";
@@ -34,16 +34,16 @@ export function useIsNVTOff(): boolean {
 }
 
 /** That it could, but the remote configuration, which would say whether the app offers them, can't be had. */
-export function useIsNVTUnread(): boolean {
-  const isUnread = useServerConfigStore(isConfigMissing);
-  return useCanHoldNVT() && isUnread;
+export function useIsNVTConfigMissing(): boolean {
+  const isMissing = useServerConfigStore(isConfigMissing);
+  return useCanHoldNVT() && isMissing;
 }
 
 type Owner = { detectorRootKey: string; shortAddress?: string };
 
 /** A shielded account of the same phrase has the same key, and would show the other one's tokens. */
-const markOf = ({ detectorRootKey, shortAddress = "" }: Owner) => ({
-  owner: ownerMark(detectorRootKey),
+const ownerKeyOf = ({ detectorRootKey, shortAddress = "" }: Owner) => ({
+  owner: accountHash(detectorRootKey),
   shortAddress,
 });
 
@@ -61,7 +61,7 @@ function useOwner() {
 export function useNVTList(enabled = true) {
   const { params, owner, networkMode, isEnabled } = useOwner();
   const query = useQuery({
-    queryKey: [QUERY_KEYS.NVT_LIST, markOf(owner), networkMode],
+    queryKey: [QUERY_KEYS.NVT_LIST, ownerKeyOf(owner), networkMode],
     queryFn: () => getNVTList(params, networkMode),
     enabled: enabled && isEnabled,
     refetchInterval: API_REFETCH_INTERVAL,
@@ -70,7 +70,7 @@ export function useNVTList(enabled = true) {
 }
 
 export const nvtDetailKey = (owner: Owner, identifier: string, networkMode: NetworkMode) =>
-  [QUERY_KEYS.NVT_DETAIL, { ...markOf(owner), identifier }, networkMode] as const;
+  [QUERY_KEYS.NVT_DETAIL, { ...ownerKeyOf(owner), identifier }, networkMode] as const;
 
 /** One token as the current account holds it; null for one that the node doesn't know. */
 export function useNVTDetail(identifier: string, enabled = true) {
@@ -89,7 +89,7 @@ export function useNVTTransactionHistory(nvtIdentifier: string, enabled = true) 
   const { params, owner, networkMode, isEnabled } = useOwner();
   const shown = { nvtIdentifier, limit: ITEMS_PER_PAGE };
   return useHistoryPages({
-    queryKey: [QUERY_KEYS.NVT_TRANSACTION_HISTORY, { ...markOf(owner), ...shown }, networkMode],
+    queryKey: [QUERY_KEYS.NVT_TRANSACTION_HISTORY, { ...ownerKeyOf(owner), ...shown }, networkMode],
     read: (pivotBlockHeight) =>
       getDAZTransactionHistory({ ...params, ...shown, pivotBlockHeight }, networkMode),
     enabled: enabled && isEnabled && nvtIdentifier !== "",

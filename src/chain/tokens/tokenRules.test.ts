@@ -4,7 +4,7 @@ import type { Translate } from "@/i18n/keys";
 import { resolveAutoConsolidatedIdentifiers } from "../payment/outputs/autoConsolidated";
 import { classifyKelvGasShortfall } from "../payment/shortfall";
 import { paymentBalanceProblem, type FeeOnTop } from "./paymentBalance";
-import { judgeRegistration } from "./registration";
+import { validateRegistration } from "./registration";
 import { estimateNvtSpendWait, nvtItemFromKelvStatus, spendWaitMinutesLeft } from "./spendWait";
 import { isWholeTokenAmount, nvtAmountInputDecimals, tokenSubUnits } from "./tokenAmount";
 import type { NvtItem } from "./tokenClient";
@@ -181,9 +181,9 @@ test.each([
   ["100", "", undefined],
 ])("a token of scale %s with a supply of %s", (unitScale, plannedTotalSupply, expected) => {
   const names = { name: "Rain", symbol: "R", baseUnitName: "drop", subUnitName: "mist" };
-  const { terms, problems } = judgeRegistration({ ...names, unitScale, plannedTotalSupply });
+  const { terms, problems } = validateRegistration({ ...names, unitScale, plannedTotalSupply });
   const [problem] = Object.values(problems ?? {});
   expect(terms ? [terms.unitScale, terms.plannedTotalSupply] : problem).toEqual(expected);
   const unnamed = { ...names, name: " ", unitScale, plannedTotalSupply };
-  expect(judgeRegistration(unnamed).terms).toBeUndefined();
+  expect(validateRegistration(unnamed).terms).toBeUndefined();
 });

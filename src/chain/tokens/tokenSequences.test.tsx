@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { getFailureReasonKey } from "../payment/confirm/failureReason";
 import { kelvPaymentSteps } from "../payment/kelvPayment";
@@ -15,18 +15,18 @@ const MAKE = "kelvsnp_txMakeNVTTransfer";
 const SEND = "kelvsnp_txSend";
 const DOLV = DOLV_IDENTIFIERS.main;
 
-let complaints: jest.SpyInstance[];
+let consoleSpies: jest.SpyInstance[];
 beforeEach(() => {
-  complaints = (["log", "warn", "error"] as const).map((level) =>
+  consoleSpies = (["log", "warn", "error"] as const).map((level) =>
     jest.spyOn(console, level).mockImplementation(() => undefined),
   );
 });
-afterEach(() => complaints.forEach((spy) => spy.mockRestore()));
+afterEach(() => consoleSpies.forEach((spy) => spy.mockRestore()));
 
 async function accounts(hasKelv = true) {
   if (!hasKelv) net.mainChain.change({ network: "main", welcomeCoins: false });
-  const payer = await openAccount();
-  const other = await openAccount("Bo");
+  const payer = await createTestAccount();
+  const other = await createTestAccount("Bo");
   if (!hasKelv) net.mainChain.pay({ to: payer.shortAddress, asset: "DOLV", amount: "5000" });
   net.mainChain.mine({ blocks: 3 });
   makeCurrent(payer);
@@ -71,7 +71,7 @@ test("a transfer whose answer is lost is sent again, not made again", async () =
   const pay = () => sequence.current.triggerAsync({ identifier: DOLV, recipients, fee: "200000" });
   net.next({ method: SEND, drop: true });
   await act(() => expect(pay()).rejects.toThrow("Network Error"));
-  expect(sequence.current.isOutcomeOpen).toBe(true);
+  expect(sequence.current.isOutcomeUnknown).toBe(true);
   await act(pay);
   expect(await balance(other)).toBe(before + 1500);
   expect(net.calls({ method: MAKE })).toHaveLength(1);
@@ -153,8 +153,8 @@ test("an issuer registers, mints and burns; the same mint again is another one, 
 });
 
 test("an address of another network is not paid, in tokens or in KELV", async () => {
-  const { shortAddress } = await openAccount("Bo", "TEST_NET_2");
-  const payer = await openAccount();
+  const { shortAddress } = await createTestAccount("Bo", "TEST_NET_2");
+  const payer = await createTestAccount();
   const request = { fee: "200000", recipients: [{ amount: "7", recipient: shortAddress }] };
   const payments = [
     transferSteps(payer, { ...request, identifier: DOLV }),

@@ -1,7 +1,13 @@
 // The node makes four kinds of transactions with user tokens. What it made is signed and sent like any payment.
 import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { anything, filledText, record, wholeListOf, type Schema } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import {
+  anything,
+  nonEmptyText,
+  record,
+  strictListOf,
+  type Schema,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AccountParams } from "../node/dazAccount";
 import type { UnsignedTransaction, Recipient, Utxo, UtxoPolicy } from "../node/dazTransaction";
@@ -70,12 +76,12 @@ export type RegisterParams = MakeParams & {
   privacyType: "hidden" | "public" | "unlimited";
 };
 
-const registration = {
-  unsignedTransactionData: filledText,
-  inputPrivacyLevel: wholeListOf(anything, 1),
+const unsignedFields = {
+  unsignedTransactionData: nonEmptyText,
+  inputPrivacyLevel: strictListOf(anything, 1),
 };
-const made: Schema<UnsignedTokenTransaction> = record(
-  { ...registration, unsignedTransactionNvtWitnessData: filledText },
+const unsignedTokenTransactionSchema: Schema<UnsignedTokenTransaction> = record(
+  { ...unsignedFields, unsignedTransactionNvtWitnessData: nonEmptyText },
   { sponsorBinding: anything },
 );
 
@@ -87,21 +93,26 @@ async function make(
   networkMode?: NetworkMode,
 ): Promise<UnsignedTokenTransaction> {
   const unsignedTransactionDataFormat = SNP_TRANSACTION_DATA_FORMAT;
-  const read = reader(
+  const transaction = reader(
     await callNode(method, { ...params, unsignedTransactionDataFormat }, networkMode),
   );
-  if (!read) throw new Error(failure);
-  return read;
+  if (!transaction) throw new Error(failure);
+  return transaction;
 }
 
 export async function makeNVTTransfer(
-  { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...order }: MakeTransferParams,
+  { minConfirmations = 0, utxoPolicy = NVT_UTXO_POLICY_AUTO, ...otherParams }: MakeTransferParams,
   networkMode?: NetworkMode,
-  failure = "NVT Transfer Make failed",
+  errorMessage = "NVT Transfer Make failed",
 ): Promise<UnsignedTokenTransaction> {
-  const params = { ...order, minConfirmations, utxoPolicy };
-  const answer = await logged(params, () =>
-    make(KELV_METHODS.kelvsnp_txMakeNVTTransfer, params, { reader: made, failure }, networkMode),
+  const params = { ...otherParams, minConfirmations, utxoPolicy };
+  const answer = await withLogging(params, () =>
+    make(
+      KELV_METHODS.kelvsnp_txMakeNVTTransfer,
+      params,
+      { reader: unsignedTokenTransactionSchema, failure: errorMessage },
+      networkMode,
+    ),
   );
   if (params.gasless && !answer.sponsorBinding) {
     throw new Error("NVT Transfer Make returned no sponsorBinding");
@@ -110,7 +121,7 @@ export async function makeNVTTransfer(
 }
 
 /** Tells the console how the node answers transfers. Whole addresses and whatever could move coins stay out. */
-async function logged(
+async function withLogging(
   params: MakeTransferParams,
   call: () => Promise<UnsignedTokenTransaction>,
 ): Promise<UnsignedTokenTransaction> {
@@ -137,11 +148,11 @@ async function logged(
     const inputs = answer.inputPrivacyLevel.length;
     console.log("[NVT] txMakeNVTTransfer response", { ms: Date.now() - startedAt, inputs });
     return answer;
-  } catch (failure) {
-    const { name, code, message, status } = fieldsOf(failure);
+  } catch (error) {
+    const { name, code, message, status } = fieldsOf(error);
     const ms = Date.now() - startedAt;
     console.warn("[NVT] txMakeNVTTransfer failed", { ms, name, code, message, status });
-    throw failure;
+    throw error;
   }
 }
 
@@ -152,7 +163,7 @@ export const makeNVTMint = (
   make(
     KELV_METHODS.kelvsnp_txMakeNVTMint,
     { ...params, minConfirmations },
-    { reader: made, failure: "NVT Mint Make failed" },
+    { reader: unsignedTokenTransactionSchema, failure: "NVT Mint Make failed" },
     networkMode,
   );
 
@@ -163,7 +174,7 @@ export const makeNVTBurn = (
   make(
     KELV_METHODS.kelvsnp_txMakeNVTBurn,
     { ...params, minConfirmations },
-    { reader: made, failure: "NVT Burn Make failed" },
+    { reader: unsignedTokenTransactionSchema, failure: "NVT Burn Make failed" },
     networkMode,
   );
 
@@ -171,6 +182,6 @@ export const registerNVT = (params: RegisterParams, networkMode?: NetworkMode) =
   make(
     KELV_METHODS.kelvsnp_txMakeNVTRegister,
     params,
-    { reader: record(registration), failure: "NVT Register failed" },
+    { reader: record(unsignedFields), failure: "NVT Register failed" },
     networkMode,
   );

@@ -21,7 +21,7 @@ export function getToviNvtGasBalanceError(
   spendable: unknown,
   fee: unknown,
 ): "unavailable" | "insufficient" | undefined {
-  const isSound = isUnsignedAmount(amount) && isUnsignedAmount(spendable) && isUnsignedAmount(fee);
-  if (!isSound || BigInt(amount) === 0n) return "unavailable";
+  const isValid = isUnsignedAmount(amount) && isUnsignedAmount(spendable) && isUnsignedAmount(fee);
+  if (!isValid || BigInt(amount) === 0n) return "unavailable";
   return BigInt(spendable) < BigInt(amount) + BigInt(fee) ? "insufficient" : undefined;
 }

@@ -10,30 +10,30 @@ type NvtGasFeeRecord = {
   unitScale: number;
 };
 
-type PaidFee = NvtGasFeeRecord & { networkMode: string; accountAddress: string; txHash: string };
+type PaidGasFee = NvtGasFeeRecord & { networkMode: string; accountAddress: string; txHash: string };
 
 type GasFees = {
   records: Partial<Record<string, NvtGasFeeRecord>>;
   /** Ends when it is on the device. A fee that is known already stays as it is. */
-  remember: (fee: PaidFee) => Promise<void>;
+  remember: (fee: PaidGasFee) => Promise<void>;
 };
 
-const hashOf = (txHash: string) => txHash.replace(/^0x/i, "").toLowerCase();
+const normalizeHash = (txHash: string) => txHash.replace(/^0x/i, "").toLowerCase();
 
 export const nvtGasFeeKey = (networkMode: string, accountAddress: string, txHash: string) =>
-  `${networkMode}:${accountAddress}:${hashOf(txHash)}`;
+  `${networkMode}:${accountAddress}:${normalizeHash(txHash)}`;
 
 /** With its symbol; nothing for a record that makes no sense. */
 export function formatNvtGasFee(record: NvtGasFeeRecord | undefined): string | undefined {
   if (!record) return undefined;
   const { feeSubUnit, symbol, unitScale } = record;
   const decimals = decimalsFromUnitScale(unitScale);
-  const isSound =
+  const isValid =
     /^\d+$/.test(feeSubUnit) &&
     symbol.trim() !== "" &&
     decimals !== undefined &&
     pow10(decimals).eq(bn(unitScale));
-  return isSound ? `${formatNumber(tokenAmount(feeSubUnit, unitScale))} ${symbol}` : undefined;
+  return isValid ? `${formatNumber(tokenAmount(feeSubUnit, unitScale))} ${symbol}` : undefined;
 }
 
 /** What the user paid in tokens where a sponsor paid the network fee: the chain tells only the latter. */
@@ -43,15 +43,15 @@ export const useNvtGasFeeStore = createPersistedStore<GasFees, Pick<GasFees, "re
     records: {},
     remember: async ({ networkMode, accountAddress, txHash, feeSubUnit, symbol, unitScale }) => {
       const { persist } = useNvtGasFeeStore;
-      if (!(await persist.whenLoaded(LONGEST_LOAD_MS))) return;
+      if (!(await persist.whenLoaded(LOAD_TIMEOUT_MS))) return;
       const record = { feeSubUnit, symbol: symbol.trim(), unitScale };
       const key = nvtGasFeeKey(networkMode, accountAddress, txHash);
-      const isSound = accountAddress && hashOf(txHash) && formatNvtGasFee(record);
-      if (!isSound || get().records[key]) return;
+      const isValid = accountAddress && normalizeHash(txHash) && formatNvtGasFee(record);
+      if (!isValid || get().records[key]) return;
       set(({ records }) => ({ records: { ...records, [key]: record } }));
       await persist.flush().catch(() => undefined);
     },
   }),
 );
 
-const LONGEST_LOAD_MS = 10_000;
+const LOAD_TIMEOUT_MS = 10_000;

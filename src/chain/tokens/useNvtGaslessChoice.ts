@@ -3,7 +3,7 @@ import type { DecimalInput } from "@/base/amounts/decimal";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getDefaultGasFee } from "../payment/feeRules";
-import { useKelvFeeCheck } from "../payment/useKelvForFee";
+import { useKelvFeeCheck } from "../payment/useKelvFeeCheck";
 import { tokenAmount } from "./tokenAmount";
 
 /**

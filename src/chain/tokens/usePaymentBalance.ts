@@ -1,6 +1,6 @@
 import { onlineManager } from "@tanstack/react-query";
 import { useState } from "react";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import { API_TIMEOUT } from "@/base/config/constants";
 import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -14,9 +14,9 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
   const { t } = useTranslation();
   const account = useCurrentAccount();
   const canHold = useCanHoldNVT();
-  const isAsked = enabled && canHold;
+  const shouldFetch = enabled && canHold;
   const isUnsendable = enabled && !canHold;
-  const needsKelv = isAsked && !!fee && "inKelv" in fee;
+  const needsKelv = shouldFetch && !!fee && "inKelv" in fee;
   const token = useNVTDetail(payment.identifier, enabled);
   const kelv = useCurrentStatus(needsKelv);
   const [isValidating, setIsValidating] = useState(false);
@@ -26,7 +26,7 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
   const isOff = useIsNVTOff();
   const isUnknown = hasFailed(token) || (needsKelv && kelv.isError);
   const isLoading =
-    isAsked &&
+    shouldFetch &&
     !isOff &&
     !isUnknown &&
     payment.identifier !== "" &&
@@ -52,7 +52,7 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
     try {
       const isInKelv = !!agreed && "inKelv" in agreed;
       const asking = Promise.all([token.refetch(), isInKelv ? kelv.refetch() : undefined]);
-      const [freshToken, freshKelv] = await withinTime(API_TIMEOUT, asking, "No answer");
+      const [freshToken, freshKelv] = await withTimeout(API_TIMEOUT, asking, "No answer");
       if (currentAccount()?.shortAddress !== account?.shortAddress) {
         return t("trade:detail.paymentChanged");
       }

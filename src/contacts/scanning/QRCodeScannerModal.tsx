@@ -39,15 +39,15 @@ export const QRCodeScannerModal = ({ isOpen, ...rest }: Props) =>
 
 const SLIDE_MS = 250;
 /** The camera still sees the code that was refused: the user gets time to take it away. */
-const REST_MS = 2000;
+const SAME_CODE_DELAY_MS = 2000;
 
 /** One code at a time, from wherever it comes. */
-function useOneCode(onScanned: Props["onScanned"]) {
+function useSingleScan(onScanned: Props["onScanned"]) {
   const [isHeld, setIsHeld] = useState(false);
   const hasCode = useRef(false);
   const last = useRef({ text: "", leftAt: -Infinity });
 
-  const take = (text: string) => {
+  const acceptCode = (text: string) => {
     if (hasCode.current) return;
     hasCode.current = true;
     setIsHeld(true);
@@ -57,11 +57,11 @@ function useOneCode(onScanned: Props["onScanned"]) {
       setIsHeld(false);
     });
   };
-  const takeSeen = (text: string) => {
+  const acceptSeenCode = (text: string) => {
     const { leftAt, text: lastText } = last.current;
-    if (text !== lastText || performance.now() - leftAt >= REST_MS) take(text);
+    if (text !== lastText || performance.now() - leftAt >= SAME_CODE_DELAY_MS) acceptCode(text);
   };
-  return { isHeld, take, takeSeen };
+  return { isHeld, acceptCode, acceptSeenCode };
 }
 
 function Scanner({
@@ -74,9 +74,9 @@ function Scanner({
   const { t } = useTranslation();
   const insets = useSafeAreaInsets();
   const albumOffset = insets.bottom + 24;
-  const { isHeld, take, takeSeen } = useOneCode(onScanned);
+  const { isHeld, acceptCode, acceptSeenCode } = useSingleScan(onScanned);
   const { isPicking, pickFromAlbum } = useAlbumScan({
-    onScanned: take,
+    onScanned: acceptCode,
     noticeOffset: albumOffset + TOUCH_SIZE + 12,
     unreadable: unreadablePicture,
   });
@@ -92,7 +92,7 @@ function Scanner({
   }, [offset]);
 
   const fromAlbum = t("wallet:sendChooseAddressBook.fromAlbum");
-  const takesNone = isPicking || isBusy || isHeld;
+  const isAlbumDisabled = isPicking || isBusy || isHeld;
   return (
     <Layer label={t("common:scan")} onBack={onClose}>
       <Animated.View style={[styles.screen, { transform: [{ translateY: offset }] }]}>
@@ -100,7 +100,7 @@ function Scanner({
           isBusy={isBusy}
           isPaused={isPicking}
           isHeld={isHeld}
-          onScanned={takeSeen}
+          onScanned={acceptSeenCode}
           onCameraBlocked={onCameraBlocked}
         />
         <IconTouch
@@ -115,12 +115,12 @@ function Scanner({
         <Pressable
           role="button"
           aria-label={fromAlbum}
-          disabled={takesNone}
+          disabled={isAlbumDisabled}
           onPress={pickFromAlbum}
           style={({ pressed }) => [
             styles.album,
             { bottom: albumOffset },
-            (pressed || takesNone) && styles.faded,
+            (pressed || isAlbumDisabled) && styles.faded,
           ]}
         >
           <LineIcon name="image" size={20} color={AppColors.white} />
@@ -134,7 +134,7 @@ function Scanner({
 /** "IDLE": no camera. "PENDING": started, nothing to see yet. */
 type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
-const COVER_AFTER_MS = 250;
+const COVER_DELAY_MS = 250;
 
 type ViewfinderProps = Pick<Props, "isBusy" | "onCameraBlocked"> & {
   onScanned: (text: string) => void;
@@ -149,14 +149,14 @@ function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: Vi
   const [mode, setMode] = useState<CameraMode>("IDLE");
   const [cover] = useState(() => new Animated.Value(1));
 
-  const start = useEffectEvent((answer: Permission) => {
-    if (answer === "granted") setMode("PENDING");
-    if (answer === "blocked") onCameraBlocked?.();
+  const start = useEffectEvent((permission: Permission) => {
+    if (permission === "granted") setMode("PENDING");
+    if (permission === "blocked") onCameraBlocked?.();
   });
   useEffect(() => {
     let isOpen = true;
     qrScanner.askForCamera().then(
-      (answer) => isOpen && start(answer),
+      (permission) => isOpen && start(permission),
       () => undefined,
     );
     return () => {
@@ -174,7 +174,7 @@ function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: Vi
   useEffect(() => {
     const fade = Animated.timing(cover, {
       toValue: isReady ? 0 : 1,
-      delay: COVER_AFTER_MS,
+      delay: COVER_DELAY_MS,
       useNativeDriver: nativeDriver,
     });
     fade.start();

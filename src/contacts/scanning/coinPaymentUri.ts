@@ -14,7 +14,7 @@ export const isBareBech32BitcoinAddress = (text: string): boolean =>
 
 export const isZcashAddressOnAnyNet = (text: string): boolean => decodeZcashAddress(text) !== null;
 
-function percentDecoded(text: string): string | undefined {
+function decodePercent(text: string): string | undefined {
   try {
     return decodeURIComponent(text);
   } catch {
@@ -33,8 +33,8 @@ const parametersIn = (query = ""): [name: string, value: string][] =>
     });
 
 /** ".5" is "0.5", "2." is "2"; undefined for anything but digits around one point. */
-function plainAmount(text: string, most = ""): string | undefined {
-  const isAmount = new RegExp(`^(\\d{1,${most}}(\\.\\d{0,8})?|\\.\\d{1,8})$`).test(text);
+function plainAmount(text: string, maxDigits = ""): string | undefined {
+  const isAmount = new RegExp(`^(\\d{1,${maxDigits}}(\\.\\d{0,8})?|\\.\\d{1,8})$`).test(text);
   return isAmount ? text.replace(/^\./, "0.").replace(/\.$/, "") : undefined;
 }
 
@@ -43,7 +43,7 @@ export function parseBitcoinUri(text: string): CoinPayment | undefined {
   if (!isBitcoinAddressOnAnyNet(address)) return undefined;
   const payment: CoinPayment = { address };
   for (const [encoded, value] of parametersIn(query)) {
-    const name = percentDecoded(encoded);
+    const name = decodePercent(encoded);
     if (name === undefined || name.startsWith("req-")) return undefined;
     if (name !== "amount") continue;
     const amount = plainAmount(value);
@@ -65,21 +65,21 @@ export function parseZcashUri(text: string): CoinPayment | undefined {
   if (isUri === undefined) return undefined;
   const parameters = new Map<string, string>();
   for (const encoded of parametersIn(query)) {
-    const [name, value] = encoded.map(percentDecoded);
+    const [name, value] = encoded.map(decodePercent);
     if (name === undefined || value === undefined || parameters.has(name)) return undefined;
     // A point numbers the payments of a request for several.
     if (name.includes(".") || name.startsWith("req-")) return undefined;
     parameters.set(name, value);
   }
   if (path !== "" && parameters.has("address")) return undefined;
-  const address = percentDecoded(path) || parameters.get("address");
+  const address = decodePercent(path) || parameters.get("address");
   if (!address) return undefined;
 
   // The wallet can't pay shielded addresses; the form that the code leads to says so.
   const isShielded = SHIELDED.some((form) => form.test(address));
   if (!isShielded && (parameters.has("memo") || !isZcashAddressOnAnyNet(address))) return undefined;
-  const asked = parameters.get("amount");
-  if (asked === undefined) return { address };
-  const amount = plainAmount(asked, "8");
+  const requestedAmount = parameters.get("amount");
+  if (requestedAmount === undefined) return { address };
+  const amount = plainAmount(requestedAmount, "8");
   return amount === undefined ? undefined : { address, amount };
 }

@@ -65,7 +65,7 @@ const chainIn = (code: ScannedQr, evmChain: QrChain | null): ScannedChain | unde
   return evmChain === "vexa" ? undefined : (evmChain ?? undefined);
 };
 
-export function readScanForField(scanned: string, field: Field): FieldScan {
+export function parseScanForField(scanned: string, field: Field): FieldScan {
   const { chainType, takesChain, networkMode, config } = field;
   const text = scanned.trim();
   if (isOnFieldChain(text, chainType)) return { kind: "fill", address: text };

@@ -1,6 +1,6 @@
 import { STATUS_CALLBACK_PAYLOAD } from "@/base/config/constants";
 import { dynamicHttpClient } from "@/base/http/httpClient";
-import type { HttpAnswer } from "@/base/http/httpFailure";
+import type { HttpResponse } from "@/base/http/httpError";
 import { logRequest } from "@/base/http/requestLog";
 
 /** What a payment-request code asks for. Amounts in KELV, as the code has them. */
@@ -19,17 +19,21 @@ export type MemoCallbackPayload = Omit<PaymentRequestMemo, "recipient"> & {
 };
 
 const client = dynamicHttpClient(undefined, undefined, {
-  ended: ({ path: url, data: payload }, end) =>
-    logRequest({ method: "TransactionMemoCallback", url, payload }, end, "data" in end ? "" : end),
+  ended: ({ path: url, data: payload }, result) =>
+    logRequest(
+      { method: "TransactionMemoCallback", url, payload },
+      result,
+      "data" in result ? "" : result,
+    ),
 });
 
 /** Tells whoever asked for a payment how it stands. Undefined when it did not reach him; never rejects. */
 export const mutateCallback = (
   payload: MemoCallbackPayload,
-  address: string,
-): Promise<HttpAnswer | undefined> =>
+  url: string,
+): Promise<HttpResponse | undefined> =>
   // A stranger's address: no cookie goes there.
-  client.post(address, payload, { withCredentials: false }).catch(() => undefined);
+  client.post(url, payload, { withCredentials: false }).catch(() => undefined);
 
 /** Without a transaction the payment is only being prepared. */
 export function callbackPayload(

@@ -8,7 +8,7 @@ import {
   parseKelvBridgeQr,
   type KelvBridgeMemo,
 } from "@/chain/wallet/scanning/bridgeCode";
-import { readPaymentRequest } from "@/chain/wallet/scanning/paymentRequest";
+import { resolvePaymentRequest } from "@/chain/wallet/scanning/paymentRequest";
 
 const memo: KelvBridgeMemo = { from: "kel1A", to: "0xkel1b", recipient: "0xAB", value: "1.5" };
 
@@ -54,7 +54,7 @@ test("what a bridge code asks for is paid to the sub-unit, with the memo that th
 const request = { recipient: "0xkel1b", amountOfKelv: "0.57", amountOfGasFee: 0.02 };
 const payer = { shortAddress: "abc", spendable: "100000000" };
 const read = async (changes: object, by = payer) => {
-  const result = await readPaymentRequest(JSON.stringify({ ...request, ...changes }), by);
+  const result = await resolvePaymentRequest(JSON.stringify({ ...request, ...changes }), by);
   return result.kind === "refused" ? result.text.replace(/^.*\./, "") : result.params;
 };
 

@@ -2,7 +2,7 @@
 // A shop's computer page adds its session, so that the wallet can check the order there and tell when it is paid; of
 // such a link every detail has to be right.
 import { bn } from "@/base/amounts/decimal";
-import { isSecureUrl } from "@/base/network/serviceAddress";
+import { isSecureUrl } from "@/base/network/urls";
 
 export const PAYMENT_LINK_PREFIX = "norvane://send?";
 
@@ -38,10 +38,10 @@ export const DECIMAL_AMOUNT = /^\d+(\.\d+)?$/;
 export const isSecureOrigin = (text: string): boolean =>
   isSecureUrl(text) && new URL(text).origin === text;
 
-function sessionOf(query: string, parameters: URLSearchParams): PcQrSession | undefined {
+function parseSession(query: string, parameters: URLSearchParams): PcQrSession | undefined {
   const textOf = (name: string) => parameters.get(name) ?? "";
   const amount = textOf("amount");
-  const isWhole = !/%(?![0-9a-f]{2})/i.test(query);
+  const isWellEncoded = !/%(?![0-9a-f]{2})/i.test(query);
   const isAmount = DECIMAL_AMOUNT.test(amount) && bn(amount).gt(0);
   const isAsset =
     textOf("tokenName") === "KELV"
@@ -58,7 +58,7 @@ function sessionOf(query: string, parameters: URLSearchParams): PcQrSession | un
     UUID_V4.test(session.sessionId) &&
     PRINTABLE.test(session.notificationToken) &&
     isSecureOrigin(session.merchantOrigin);
-  return isWhole && isAmount && isAsset && isSession ? session : undefined;
+  return isWellEncoded && isAmount && isAsset && isSession ? session : undefined;
 }
 
 /** Null for anything that is no payment link, or one with a fault. */
@@ -78,6 +78,6 @@ export function parsePaymentDeepLink(text: string): PaymentDeepLinkRequest | nul
     identifier: parameters.get("identifier") || undefined,
   };
   if (!SESSION_NAMES.some((name) => parameters.has(name))) return request;
-  const pcQrSession = sessionOf(query, parameters);
+  const pcQrSession = parseSession(query, parameters);
   return pcQrSession ? { ...request, pcQrSession } : null;
 }

@@ -16,12 +16,12 @@ type Options = {
 /** The code in a picture of the user's; says so when there is none to read. */
 export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
   const { t } = useTranslation("wallet");
-  const leadToSettings = useOpenSettingModal();
+  const openSettingsPrompt = useOpenSettingModal();
   const [isPicking, setIsPicking] = useState(false);
   const isBusy = useRef(false);
-  const hasLeft = useUnmountedRef();
+  const unmountedRef = useUnmountedRef();
 
-  const refuse = (text1: string, text2?: string) =>
+  const showError = (text1: string, text2?: string) =>
     toast.show({
       type: "error",
       position: "bottom",
@@ -33,19 +33,19 @@ export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
   const pick = async () => {
     const result = await pickAndScanQR();
     // Whoever has closed the scanner meanwhile wants none of it.
-    if (hasLeft.current) return undefined;
+    if (unmountedRef.current) return undefined;
     const tryAnother = t("sendChooseAddressBook.pleaseTryAnotherCode");
     switch (result.kind) {
       case "success":
         return onScanned(result.data);
       case "noBarcode":
-        return refuse(t("sendChooseAddressBook.noQRCodeInImage"), tryAnother);
+        return showError(t("sendChooseAddressBook.noQRCodeInImage"), tryAnother);
       case "error":
         return unreadable === undefined
-          ? refuse(t("sendChooseAddressBook.thisQRCodeIsInvalid"), tryAnother)
-          : refuse(unreadable);
+          ? showError(t("sendChooseAddressBook.thisQRCodeIsInvalid"), tryAnother)
+          : showError(unreadable);
       case "permissionDenied":
-        return leadToSettings("ALBUM");
+        return openSettingsPrompt("ALBUM");
       case "cancelled":
         return undefined;
     }

@@ -11,7 +11,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import type { AddressBookChainType } from "../chains";
 import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "./paymentLink";
-import { readScanForField, type ScannedChain } from "./fieldScan";
+import { parseScanForField, type ScannedChain } from "./fieldScan";
 
 type Options = {
   /** What the form pays on. */
@@ -33,11 +33,11 @@ export function useRecipientScan({
   const { t } = useTranslation();
   const navigation = useNavigation();
   const confirm = useConfirm();
-  const leadToSettings = useOpenSettingModal();
+  const openSettingsPrompt = useOpenSettingModal();
   const networkMode = useCurrentAccountNetworkMode();
   const [isOpen, setIsOpen] = useState(false);
 
-  const refuse = (title: TextKey) =>
+  const showError = (title: TextKey) =>
     confirm({
       title: t(title),
       message: t("wallet:sendChooseAddressBook.pleaseTryAnotherCode"),
@@ -46,7 +46,7 @@ export function useRecipientScan({
 
   const onPaymentLink = (text: string) => {
     const request = parsePaymentDeepLink(text);
-    if (!request) return refuse("wallet:scanRouting.unrecognizedQr");
+    if (!request) return showError("wallet:scanRouting.unrecognizedQr");
     if (chainType !== "KELV") return undefined;
     useMiningPaymentStore.getState().clear();
     return navigation.navigate("paymentSend", request);
@@ -57,15 +57,15 @@ export function useRecipientScan({
     if (text.startsWith(PAYMENT_LINK_PREFIX)) return onPaymentLink(text);
     const config = useServerConfigStore.getState().serverConfig;
     const takesChain = onScannedChain !== undefined;
-    const scan = readScanForField(text, { chainType, takesChain, networkMode, config });
+    const scan = parseScanForField(text, { chainType, takesChain, networkMode, config });
     switch (scan.kind) {
       case "unrecognized":
-        return refuse("wallet:scanRouting.unrecognizedQr");
+        return showError("wallet:scanRouting.unrecognizedQr");
       case "unknownNetwork":
-        return refuse("wallet:scanRouting.networkMismatchTitle");
+        return showError("wallet:scanRouting.networkMismatchTitle");
       case "otherNetwork": {
         const { current, scanned, address } = scan;
-        const isMeant = await confirm({
+        const isConfirmed = await confirm({
           title: t("wallet:scanRouting.networkMismatchTitle"),
           message: scanned
             ? t("wallet:scanRouting.networkMismatchMessage", { scanned, current })
@@ -74,7 +74,7 @@ export function useRecipientScan({
           confirmText: t("wallet:scanRouting.useAnyway"),
           destructive: true,
         });
-        if (isMeant) onAddress(address);
+        if (isConfirmed) onAddress(address);
         break;
       }
       case "fill":
@@ -86,9 +86,9 @@ export function useRecipientScan({
 
   const open = async () => {
     Keyboard.dismiss();
-    const answer = await qrScanner.askForCamera();
-    if (answer === "granted") setIsOpen(true);
-    else if (answer === "blocked") await leadToSettings("CAMERA");
+    const permission = await qrScanner.askForCamera();
+    if (permission === "granted") setIsOpen(true);
+    else if (permission === "blocked") await openSettingsPrompt("CAMERA");
   };
   return {
     open,

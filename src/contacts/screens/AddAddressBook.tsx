@@ -45,13 +45,13 @@ export function AddAddressBook({ onSaved }: Props) {
   const choose = (chosen: AddressBookChainType) => {
     setChainType(chosen);
     setTicked(evmCrossAddTargets(chosen).map((target) => target.chainType));
-    form.judge();
+    form.validate();
   };
   const toggle = (target: AddressBookChainType) => {
     setTicked(
       ticked.includes(target) ? ticked.filter((other) => other !== target) : [...ticked, target],
     );
-    form.judge({ nickname: true });
+    form.validate({ nickname: true });
   };
 
   const save = () =>
@@ -110,7 +110,7 @@ type PillProps = { chain: AddressBookChain; isChosen: boolean; onPress: () => vo
 function ChainPill({ chain, isChosen, onPress }: PillProps) {
   const { colorScheme } = useColorMode();
   const { primary, primaryMuted, inputBorder, lightestGray, lightBlue } = colorScheme;
-  const look = isChosen
+  const pillStyle = isChosen
     ? { borderColor: primary, backgroundColor: primaryMuted }
     : { borderColor: inputBorder };
   return (
@@ -120,7 +120,7 @@ function ChainPill({ chain, isChosen, onPress }: PillProps) {
       aria-checked={isChosen}
       onPress={onPress}
       {...pressOnSpace(onPress)}
-      style={({ pressed }) => [styles.pill, look, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.pill, pillStyle, pressed && styles.pressed]}
     >
       <ChainAvatar chain={chain} size={20} withLogo={false} />
       <Text style={[styles.name, { color: isChosen ? lightBlue : lightestGray }]}>

@@ -9,7 +9,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { imageExport } from "@/platform/pictures";
+import { imageExport } from "@/platform/imageExport";
 import { Button } from "@/ui/buttons/Button";
 import { IconButton } from "@/ui/buttons/IconButton";
 import { IconTouch } from "@/ui/buttons/IconTouch";
@@ -18,7 +18,7 @@ import { useCopied } from "@/ui/copy/useCopied";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useOpenTarget, type NavTarget } from "@/ui/parts/useOpenWay";
+import { useOpenTarget, type NavTarget } from "@/ui/navigation/useOpenTarget";
 import { pngOf } from "@/ui/qr/pngOf";
 import { fitsInQr } from "@/ui/qr/qrSquares";
 import { Text } from "@/ui/text/Text";
@@ -42,7 +42,7 @@ export function ContactDetail() {
 const SCALE = 4;
 
 /** Clear of the button at the end of the screen. */
-const tell = (type: ToastRequest["type"], text1: string) =>
+const showToast = (type: ToastRequest["type"], text1: string) =>
   toast.show({
     type,
     position: "bottom",
@@ -73,9 +73,9 @@ function ContactDetailContent({ contact, ...place }: Props) {
       if ((await imageExport.askToSave()) !== "granted") throw new Error("Not allowed");
       const size = { width: CARD_SIZE * SCALE, height: CARD_SIZE * SCALE };
       await imageExport.save({ name: "contact-qr-code.png", png: await pngOf(card.current, size) });
-      tell("success", t("qrSaved"));
+      showToast("success", t("qrSaved"));
     } catch {
-      tell("error", t("qrPermissionDenied"));
+      showToast("error", t("qrPermissionDenied"));
     }
   };
 
@@ -166,7 +166,7 @@ function HeaderActions({ contact, contactId, chainType, networkMode }: Props) {
   const { t } = useTranslation("addressBook");
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
-  const [isDeleting, { on: askToDelete, off: keep }] = useModalToggle();
+  const [isDeleting, { on: askToDelete, off: cancelDelete }] = useModalToggle();
   const { redPrimary } = colorScheme;
 
   useLayoutEffect(() => {
@@ -189,15 +189,15 @@ function HeaderActions({ contact, contactId, chainType, networkMode }: Props) {
   const confirmDelete = () => {
     const { deleteContact } = useAddressBookStore.getState();
     if (deleteContact(contactId, chainType, networkMode) !== "deleted") return;
-    keep();
+    cancelDelete();
     navigation.goBack();
-    tell("success", t("common:deleteAddressSuccessfully"));
+    showToast("success", t("common:deleteAddressSuccessfully"));
   };
   return (
     <ModalConfirmDeleteAddressBook
       isShowDeleteModal={isDeleting}
       addressBook={contact}
-      onCancel={keep}
+      onCancel={cancelDelete}
       onDeleteAddressBook={confirmDelete}
     />
   );

@@ -51,9 +51,9 @@ export function ContactFormPage({
           <View style={styles.fields}>
             {header}
             <Field title={nicknameTitle} problem={problems.nickname}>
-              {(look) => (
+              {(inputProps) => (
                 <TextField
-                  {...look}
+                  {...inputProps}
                   value={fields.nickname}
                   onChangeText={change("nickname")}
                   placeholder={nicknamePlaceholder}
@@ -62,9 +62,9 @@ export function ContactFormPage({
               )}
             </Field>
             <Field title={addressTitle} problem={problems.address}>
-              {(look) => (
+              {(inputProps) => (
                 <TextAreaField
-                  {...look}
+                  {...inputProps}
                   value={fields.address}
                   onChangeText={change("address")}
                   autoCapitalize="none"
@@ -76,9 +76,9 @@ export function ContactFormPage({
             </Field>
             {children}
             <Field title={t("note")}>
-              {(look) => (
+              {(inputProps) => (
                 <TextAreaField
-                  {...look}
+                  {...inputProps}
                   value={fields.note}
                   onChangeText={change("note")}
                   placeholder={t("notePlaceholder")}
@@ -105,8 +105,16 @@ export function FieldTitle({ children }: { children: string }) {
   return <Text style={[styles.title, { color: colorScheme.lightestGray }]}>{children}</Text>;
 }
 
-type Look = { "aria-label": string; "aria-invalid": boolean; style?: { borderColor: string } };
-type FieldProps = { title: string; problem?: TextKey; children: (look: Look) => ReactNode };
+type FieldInputProps = {
+  "aria-label": string;
+  "aria-invalid": boolean;
+  style?: { borderColor: string };
+};
+type FieldProps = {
+  title: string;
+  problem?: TextKey;
+  children: (look: FieldInputProps) => ReactNode;
+};
 
 function Field({ title, problem, children }: FieldProps) {
   const { t } = useTranslation();

@@ -1,6 +1,6 @@
 import type { NetworkMode } from "@/base/config/networkModes";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 import type { AddressBookChainType } from "../chains";
 
 export type ContactRef = {

@@ -7,11 +7,11 @@ import {
   contactOf,
   problemsOf,
   type ContactFields,
-  type ContactPlace,
+  type ContactContext,
   type ContactProblems,
 } from "../contactForm";
 
-type Judged = Partial<Record<keyof ContactFields, true>>;
+type ValidatedFields = Partial<Record<keyof ContactFields, true>>;
 
 const CLEAN: Record<keyof ContactFields, (typed: string) => string> = {
   nickname: cleanAccountName,
@@ -19,38 +19,38 @@ const CLEAN: Record<keyof ContactFields, (typed: string) => string> = {
   note: (typed) => typed,
 };
 
-const ALL: Judged = { nickname: true, address: true };
+const ALL: ValidatedFields = { nickname: true, address: true };
 
 /** What has been typed of a contact, and what is wrong with it. A field is judged from its first change on. */
-export function useContactForm(initial: ContactFields, place: ContactPlace) {
+export function useContactForm(initial: ContactFields, context: ContactContext) {
   const [fields, setFields] = useState(initial);
-  const [judged, setJudged] = useState<Judged>({});
+  const [validated, setValidated] = useState<ValidatedFields>({});
   /** By the address book itself. */
-  const [refusal, setRefusal] = useState<TextKey>();
-  const found = problemsOf(fields, place);
+  const [saveError, setSaveError] = useState<TextKey>();
+  const found = problemsOf(fields, context);
   const problems: ContactProblems = {
-    nickname: refusal ?? (judged.nickname && found.nickname),
-    address: judged.address && found.address,
+    nickname: saveError ?? (validated.nickname && found.nickname),
+    address: validated.address && found.address,
   };
-  const judge = (more = ALL) => {
-    setRefusal(undefined);
-    setJudged((before) => ({ ...before, ...more }));
+  const validate = (more = ALL) => {
+    setSaveError(undefined);
+    setValidated((before) => ({ ...before, ...more }));
   };
   return {
     fields,
     problems,
     /** Also after a change of what the fields are judged by. */
-    judge,
+    validate,
     change: (field: keyof ContactFields) => (typed: string) => {
       const text = CLEAN[field](typed);
       setFields((before) => ({ ...before, [field]: text }));
-      judge({ [field]: true });
+      validate({ [field]: true });
     },
     /** `save` tells why it couldn't. */
     submit: (save: (contact: NewContact) => TextKey | undefined) => {
-      judge();
+      validate();
       if (found.nickname || found.address) return;
-      setRefusal(save(contactOf(fields, place.chainType)));
+      setSaveError(save(contactOf(fields, context.chainType)));
     },
   };
 }

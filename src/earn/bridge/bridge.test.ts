@@ -1,6 +1,6 @@
 import { base64ToBytes } from "@/base/encoding/base64";
 import { createBridgeMemo } from "./bridgeMemo";
-import { availableKelv, judgeAmount } from "./newOrder";
+import { availableKelv, checkAmount } from "./newOrder";
 import {
   type BridgeOrderRecord,
   contractStatusToOrderStatus,
@@ -10,7 +10,7 @@ import {
 } from "./order";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 
-const order = (part: Partial<BridgeOrderRecord>): BridgeOrderRecord => ({
+const order = (changes: Partial<BridgeOrderRecord>): BridgeOrderRecord => ({
   orderId: "7",
   direction: "WKELV_TO_KELV",
   amount: "100",
@@ -22,7 +22,7 @@ const order = (part: Partial<BridgeOrderRecord>): BridgeOrderRecord => ({
   txHash: "",
   status: "pending",
   statusUpdatedAt: 0,
-  ...part,
+  ...changes,
 });
 const kelv = { orderId: "kelv-1", direction: "KELV_TO_WKELV" } as const;
 
@@ -43,7 +43,7 @@ test.each([
 ] as const)(
   "whether an order may be made of an amount: %s",
   (_, direction, amount, available, may) => {
-    expect(judgeAmount({ direction, amount }, { available, fee: "0.02" }).mayOrder).toBe(may);
+    expect(checkAmount({ direction, amount }, { available, fee: "0.02" }).mayOrder).toBe(may);
   },
 );
 
@@ -52,10 +52,10 @@ test("the fee is paid from the same KELV, and comes on top", () => {
   expect(terms.available).toBe("99.98");
   expect(availableKelv({ availableBalance: "100000" }, "0.02")).toBe("0");
   const totalOf = (direction: "KELV_TO_WKELV" | "WKELV_TO_KELV") =>
-    judgeAmount({ direction, amount: "10" }, terms).total;
+    checkAmount({ direction, amount: "10" }, terms).total;
   expect([totalOf("KELV_TO_WKELV"), totalOf("WKELV_TO_KELV")]).toEqual(["10.02", "10"]);
   // Digits may follow the point in the field, but not in the order.
-  const open = judgeAmount({ direction: "WKELV_TO_KELV", amount: "2." }, terms);
+  const open = checkAmount({ direction: "WKELV_TO_KELV", amount: "2." }, terms);
   expect(open).toMatchObject({ amount: "2", total: "2" });
 });
 

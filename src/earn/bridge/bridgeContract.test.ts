@@ -3,10 +3,10 @@ import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { runFlow } from "../write/contractWrite";
 import { settleWrites } from "../write/settleWrite";
-import { FlowUnderWay } from "../write/writeFailure";
+import { PreviousStepPendingError } from "../write/writeErrors";
 import { bridgeFlows } from "../write/writeNote";
 import { createWKELVtoKELVOrder, refundOrder, sendWKELVToDeposit } from "./bridgeContract";
 import type { BridgeOrderRecord } from "./order";
@@ -56,14 +56,14 @@ test("while a deposit or a refund of an order is being signed, the other one is 
   let fail: (() => void) | undefined;
   const paying = pay(() => new Promise((_, reject) => (fail = () => reject(new Error()))));
   while (!fail) await new Promise((next) => setTimeout(next, 5));
-  await expect(refund()).rejects.toThrow(FlowUnderWay);
+  await expect(refund()).rejects.toThrow(PreviousStepPendingError);
   fail();
   await expect(paying).rejects.toThrow("Network connection is unstable");
   expect(sent()).toBe(before);
 
   net.next({ method: "eth_estimateGas", delay: 500 });
   const refunding = refund();
-  await expect(pay(async () => order)).rejects.toThrow(FlowUnderWay);
+  await expect(pay(async () => order)).rejects.toThrow(PreviousStepPendingError);
   await refunding;
   expect(sent()).toBe(before + 1);
 });
@@ -72,10 +72,12 @@ const orders = () => useBridgeOrdersStore.getState().orders;
 
 test("an order that is in the list is no failure, whatever can't be read afterwards", async () => {
   useBridgeOrdersStore.setState({ orders: [] });
-  const end = useBridgeOrdersStore.subscribe(() => net.next({ method: "eth_call", status: 503 }));
+  const unsubscribe = useBridgeOrdersStore.subscribe(() =>
+    net.next({ method: "eth_call", status: 503 }),
+  );
   const made = await runFlow(account, { name: "bridge order" }, (write) =>
     createWKELVtoKELVOrder(account, write, { amount: "1", norvaneAddress: "kel1" }),
-  ).finally(end);
+  ).finally(unsubscribe);
   expect(orders()).toEqual([made]);
 });
 
@@ -86,12 +88,12 @@ test("an order is in the list once the chain has it, also when nobody waits for 
   const making = runFlow(account, { name: "bridge order" }, (write) =>
     createWKELVtoKELVOrder(account, write, { amount: "1.5", norvaneAddress: "kel1" }),
   );
-  await until(() => keptTransfers().some(({ isSent }) => isSent));
+  await waitUntil(() => keptTransfers().some(({ isSent }) => isSent));
   const signedBy = Date.now();
   const { transfers } = useUnsettledTransferStore.getState();
   net.evmNodes.holdBlocks({ ...chain, hold: false });
   await net.evmNodes.mine(chain);
-  await until(() => keptTransfers().length === 0);
+  await waitUntil(() => keptTransfers().length === 0);
   await making;
   const [order] = orders();
   expect(order).toMatchObject({

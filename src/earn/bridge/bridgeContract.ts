@@ -9,17 +9,17 @@ import { WKelvAbi } from "../contracts/tokenAbis";
 import { i18n } from "@/i18n/i18n";
 import { readTokenBalance } from "../wallet/tokenBalance";
 import { stateOfFlow, type Write } from "../write/contractWrite";
-import { FlowUnderWay, NO_CONTRACT, WriteFailure } from "../write/writeFailure";
+import { PreviousStepPendingError, NO_CONTRACT, WriteError } from "../write/writeErrors";
 import { bridgeFlows, type EarnAccount } from "../write/writeNote";
 import {
   type BridgeOrderRecord,
   contractStatusToOrderStatus,
-  endOfOrder,
+  depositDeadlineOf,
   mayContinue,
 } from "./order";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 
-const bridge = (networkMode: string) => ({
+const bridgeContractOf = (networkMode: string) => ({
   address: getBridgeV2Addresses(networkMode).bridgeContract,
   abi: BridgeV2Abi,
 });
@@ -31,12 +31,12 @@ export async function createWKELVtoKELVOrder(
   { amount, norvaneAddress }: { amount: string; norvaneAddress: string },
 ): Promise<BridgeOrderRecord> {
   if (bn(amount).lt(MIN_BRIDGE_AMOUNT_WKELV)) {
-    throw new WriteFailure(`Minimum: ${MIN_BRIDGE_AMOUNT_WKELV} WKELV`);
+    throw new WriteError(`Minimum: ${MIN_BRIDGE_AMOUNT_WKELV} WKELV`);
   }
   const to = norvaneAddress.trim();
-  if (!to) throw new WriteFailure("Norvane destination address required");
+  if (!to) throw new WriteError("Norvane destination address required");
   const { networkMode } = account;
-  const contract = bridge(networkMode);
+  const contract = bridgeContractOf(networkMode);
   // On the main net orders have no time-out.
   const timeout = bridgeUsesTimeoutParam(networkMode)
     ? [getOrderTimeoutSecs(bn(amount).toNumber())]
@@ -52,7 +52,7 @@ export async function createWKELVtoKELVOrder(
   // With the receipt its books have come.
   const { orders } = useBridgeOrdersStore.getState();
   const order = orders.find(({ txHash }) => txHash === transactionHash);
-  if (!order) throw new WriteFailure("Order created but orderId not found in receipt logs.");
+  if (!order) throw new WriteError("Order created but orderId not found in receipt logs.");
   return order;
 }
 
@@ -66,9 +66,9 @@ export async function sendWKELVToDeposit(
   orderId: string,
   readOrder: ReadOrder,
 ): Promise<string | undefined> {
-  if (stateOfFlow(account, bridgeFlows.refund(orderId))) throw new FlowUnderWay();
+  if (stateOfFlow(account, bridgeFlows.refund(orderId))) throw new PreviousStepPendingError();
   const order = await readOrder(orderId).catch(() => {
-    throw new WriteFailure(i18n.t("common:networkUnstable"));
+    throw new WriteError(i18n.t("common:networkUnstable"));
   });
   if (!order || !mayContinue(order, false)) return undefined;
   const { wkelvToken: address } = getBridgeV2Addresses(account.networkMode);
@@ -77,9 +77,9 @@ export async function sendWKELVToDeposit(
     const client = createVexaClient(account.networkMode);
     const balance = await readTokenBalance(client, address, account.address as Hex);
     if (balance < amount) {
-      const have = bn(formatEther(balance)).toFixed(6);
-      throw new WriteFailure(
-        `Insufficient WKELV balance. Need ${order.amount} WKELV, have ${have}.`,
+      const currentBalance = bn(formatEther(balance)).toFixed(6);
+      throw new WriteError(
+        `Insufficient WKELV balance. Need ${order.amount} WKELV, have ${currentBalance}.`,
       );
     }
   }
@@ -91,17 +91,18 @@ export async function sendWKELVToDeposit(
     args: [order.depositAddress, amount],
     reverted: "WKELV transfer reverted on-chain (tx {{hash}}). No tokens were moved.",
     books: { kind: "bridgeDeposit", orderId },
-    endsAt: endOfOrder(order),
+    endsAt: depositDeadlineOf(order),
   });
   return transactionHash;
 }
 
 export async function refundOrder(account: EarnAccount, write: Write, orderId: string) {
   // A deposit that is signed later would reach the order after its end.
-  if (stateOfFlow(account, bridgeFlows.deposit(orderId)) === "signing") throw new FlowUnderWay();
+  if (stateOfFlow(account, bridgeFlows.deposit(orderId)) === "signing")
+    throw new PreviousStepPendingError();
   await write({
     step: "refund",
-    ...bridge(account.networkMode),
+    ...bridgeContractOf(account.networkMode),
     functionName: "refund",
     args: [BigInt(orderId)],
     reverted: "Refund reverted on-chain (tx {{hash}}). The order was not cancelled.",
@@ -115,8 +116,8 @@ export async function readOrderStatus(
   networkMode: string,
   orderId: string,
 ): Promise<string> {
-  const { address, abi } = bridge(networkMode);
-  if (!address) throw new WriteFailure(NO_CONTRACT);
+  const { address, abi } = bridgeContractOf(networkMode);
+  if (!address) throw new WriteError(NO_CONTRACT);
   const order = await client.readContract({
     address,
     abi,

@@ -1,7 +1,7 @@
 // Writes a payment in KELV to the bridge down before it is sent, and into its order when it is paid. An order has one
 // payment at a time: the first to be written down.
-import { messageOf } from "@/base/failures/messageOf";
-import { writeDown, type StoredEntry } from "@/base/storage/writeDown";
+import { messageOf } from "@/base/errors/messageOf";
+import { saveEntry, type StoredEntry } from "@/base/storage/saveEntry";
 import type { LegacyRecorder, PaymentRecorder } from "@/chain/payment/recorder";
 import { resumePayment } from "@/chain/payment/resumePayment";
 import { i18n } from "@/i18n/i18n";
@@ -9,9 +9,9 @@ import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { type DepositNote, useDepositNoteStore } from "./useDepositNoteStore";
 
 /** Payments that are being sent right now: the root job leaves them alone. */
-const underWay = new Set<string>();
+const inProgress = new Set<string>();
 
-const noteOf = (orderId: string): StoredEntry<DepositNote> => ({
+const noteEntryOf = (orderId: string): StoredEntry<DepositNote> => ({
   read: () => useDepositNoteStore.getState().notes.find((note) => note.orderId === orderId),
   put: (note) => {
     const { save: replace, drop } = useDepositNoteStore.getState();
@@ -20,15 +20,15 @@ const noteOf = (orderId: string): StoredEntry<DepositNote> => ({
   },
 });
 
-const openBooks = () =>
+const loadStores = () =>
   Promise.all([
     useBridgeOrdersStore.persist.whenLoaded(),
     useDepositNoteStore.persist.whenLoaded(),
   ]);
 
 /** Throws while another payment may still arrive, and after one has. */
-function refuseSecond(orderId: string, txid?: string): void {
-  const note = noteOf(orderId).read();
+function assertNoOtherPayment(orderId: string, txid?: string): void {
+  const note = noteEntryOf(orderId).read();
   const isOther = note && (!note.txid || note.txid !== txid);
   const order = useBridgeOrdersStore.getState().orders.find((one) => one.orderId === orderId);
   if (isOther || order?.depositTxHash) {
@@ -37,25 +37,25 @@ function refuseSecond(orderId: string, txid?: string): void {
 }
 
 export async function assertPayable(orderId: string): Promise<void> {
-  await openBooks();
-  refuseSecond(orderId);
+  await loadStores();
+  assertNoOtherPayment(orderId);
 }
 
 async function save(note: DepositNote) {
-  await openBooks();
+  await loadStores();
   // Nothing may come between this and the note: two payments may have been checked at the same time.
-  refuseSecond(note.orderId, note.txid);
-  underWay.add(note.orderId);
+  assertNoOtherPayment(note.orderId, note.txid);
+  inProgress.add(note.orderId);
   try {
-    await writeDown(useDepositNoteStore.persist, noteOf(note.orderId), note);
+    await saveEntry(useDepositNoteStore.persist, noteEntryOf(note.orderId), note);
   } catch (error) {
-    underWay.delete(note.orderId);
+    inProgress.delete(note.orderId);
     throw error;
   }
 }
 
 async function settle(orderId: string, txid: string | undefined, outcome: string) {
-  underWay.delete(orderId);
+  inProgress.delete(orderId);
   if (outcome === "unknown") return;
   if (outcome === "submitted" && txid) {
     await useBridgeOrdersStore.persist.whenLoaded();
@@ -75,9 +75,9 @@ type Payer = Pick<DepositNote, "payer" | "networkMode">;
 export const depositRecorder = (orderId: string, payer: Payer): PaymentRecorder => ({
   save: ({ txid, signedTransactionData }) =>
     save({ orderId, ...payer, txid, signedTransactionData }),
-  mayResend: ({ txid }) => noteOf(orderId).read()?.txid === txid,
+  mayResend: ({ txid }) => noteEntryOf(orderId).read()?.txid === txid,
   settle: (txid, outcome) => {
-    const note = noteOf(orderId).read();
+    const note = noteEntryOf(orderId).read();
     // One that was refused hears "never sent", too. The note is the other payment's.
     return note && note.txid !== txid ? undefined : settle(orderId, txid, outcome);
   },
@@ -99,7 +99,7 @@ export function legacyDepositRecorder(orderId: string, payer: Payer): LegacyReco
 
 /** For the root job: what an earlier run has left open. */
 export async function resumeDeposits(): Promise<void> {
-  await openBooks();
+  await loadStores();
   for (const {
     orderId,
     txid,
@@ -107,8 +107,8 @@ export async function resumeDeposits(): Promise<void> {
     payer,
     networkMode,
   } of useDepositNoteStore.getState().notes) {
-    if (!txid || underWay.has(orderId)) continue;
-    underWay.add(orderId);
+    if (!txid || inProgress.has(orderId)) continue;
+    inProgress.add(orderId);
     try {
       await resumePayment({
         accountAddress: payer,
@@ -119,7 +119,7 @@ export async function resumeDeposits(): Promise<void> {
     } catch (error) {
       console.warn("A payment to the bridge has no outcome yet:", messageOf(error));
     } finally {
-      underWay.delete(orderId);
+      inProgress.delete(orderId);
     }
   }
 }

@@ -1,7 +1,7 @@
 // What may be bridged, and what it comes to. Amounts are in coins.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { toCoins } from "@/base/amounts/kelv";
-import { withoutOpenPoint } from "@/send/form/typedAmount";
+import { withoutTrailingPoint } from "@/send/form/typedAmount";
 import {
   LARGE_ORDER_THRESHOLD,
   MIN_BRIDGE_AMOUNT_KELV,
@@ -18,7 +18,8 @@ export type BridgeFields = {
 };
 
 /** With at most 6 fraction digits. */
-export const inSixDigits = (amount: DecimalInput): string => bn(bn(amount).toFixed(6)).toFixed();
+export const roundToSixDecimals = (amount: DecimalInput): string =>
+  bn(bn(amount).toFixed(6)).toFixed();
 
 type Balance = { txMaxSpendable?: DecimalInput; availableBalance?: DecimalInput };
 
@@ -30,12 +31,12 @@ export function availableKelv(balance: Balance | undefined, fee: string): string
 }
 
 /** `available` counts for KELV alone: WKELV is paid later, and the order is made before. */
-export function judgeAmount(
+export function checkAmount(
   { direction, amount: typed }: Pick<BridgeFields, "direction" | "amount">,
   { available, fee }: { available: string | undefined; fee: string },
 ) {
   const isKelv = direction === "KELV_TO_WKELV";
-  const amount = withoutOpenPoint(typed);
+  const amount = withoutTrailingPoint(typed);
   const least = isKelv ? MIN_BRIDGE_AMOUNT_KELV : MIN_BRIDGE_AMOUNT_WKELV;
   const isShort = isKelv && available !== undefined && bn(amount).gt(available);
   const isCovered = !isKelv || (available !== undefined && !isShort);
@@ -47,6 +48,6 @@ export function judgeAmount(
     /** Takes the bridge longer. */
     isLarge: bn(amount).gte(LARGE_ORDER_THRESHOLD),
     mayOrder: isCovered && bn(amount).gte(least),
-    total: isKelv ? inSixDigits(bn(amount).plus(fee)) : amount || "0",
+    total: isKelv ? roundToSixDecimals(bn(amount).plus(fee)) : amount || "0",
   };
 }

@@ -75,23 +75,23 @@ export const needsAction = ({ status, depositTxHash }: BridgeOrderRecord): boole
   status === "pending" && !depositTxHash;
 
 /** When an order on the chain takes no deposit any more. */
-export const endOfOrder = ({ amount, createdAt }: BridgeOrderRecord): number =>
+export const depositDeadlineOf = ({ amount, createdAt }: BridgeOrderRecord): number =>
   createdAt + Number(getOrderTimeoutSecs(bn(amount).toNumber())) * 1000;
 
 /** `isUnderWay`: a payment or a refund of it has no outcome yet. */
-export const mayContinue = (order: BridgeOrderRecord, isUnderWay: boolean, now = Date.now()) =>
+export const mayContinue = (order: BridgeOrderRecord, isPending: boolean, now = Date.now()) =>
   needsAction(order) &&
-  !isUnderWay &&
+  !isPending &&
   (order.direction === "KELV_TO_WKELV"
     ? order.orderId.startsWith("kelv-")
-    : now < endOfOrder(order));
+    : now < depositDeadlineOf(order));
 
 /** Its deposit never came, and is not taken any more. */
-export const hasRunOut = (order: BridgeOrderRecord, isUnderWay: boolean): boolean =>
+export const isExpired = (order: BridgeOrderRecord, isPending: boolean): boolean =>
   order.direction === "WKELV_TO_KELV" &&
   needsAction(order) &&
-  !isUnderWay &&
-  Date.now() >= endOfOrder(order);
+  !isPending &&
+  Date.now() >= depositDeadlineOf(order);
 
 export const mayCancel = (order: BridgeOrderRecord): boolean =>
   isOnChain(order) && !["complete", "refunded", "terminated", "released"].includes(order.status);
@@ -101,7 +101,7 @@ export const STEPS = {
   WKELV_TO_KELV: ["orderCreated", "transferWkelv", "processing", "releaseKelv", "complete"],
 } as const;
 
-const DONE: Partial<Record<string, number>> = {
+const STEPS_DONE: Partial<Record<string, number>> = {
   locked: 3,
   burning: 3,
   minted: 4,
@@ -110,4 +110,4 @@ const DONE: Partial<Record<string, number>> = {
 };
 
 export const stepsDone = ({ status, depositTxHash }: BridgeOrderRecord): number =>
-  status === "pending" && depositTxHash ? 2 : (DONE[status] ?? 1);
+  status === "pending" && depositTxHash ? 2 : (STEPS_DONE[status] ?? 1);

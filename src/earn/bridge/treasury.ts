@@ -1,7 +1,7 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { ENV_CONFIG } from "@/base/config/env";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { sendLegacyRequest } from "@/chain/node/legacyHttpClient";
 import { isTestnet } from "../contracts/addresses";
 
@@ -23,12 +23,12 @@ export async function readTreasuryAddress(networkMode: NetworkMode): Promise<str
       },
       { "X-API-Key": ENV_CONFIG.PUBLIC_CHAIN_TOKEN },
     );
-  } catch (failure) {
-    const status = failure instanceof HttpFailure ? failure.response?.status : undefined;
+  } catch (error) {
+    const status = error instanceof HttpError ? error.response?.status : undefined;
     // The node's refusal of the method itself names no address, like an empty list.
     if (status !== undefined && status < 300) return undefined;
-    if (status === undefined) throw failure;
-    throw new Error(`Failed to fetch treasury addresses (${status})`, { cause: failure });
+    if (status === undefined) throw error;
+    throw new Error(`Failed to fetch treasury addresses (${status})`, { cause: error });
   }
   const { kelvTreasuryAddresses } = fieldsOf(fieldsOf(answer).result);
   const addresses = Array.isArray(kelvTreasuryAddresses)

@@ -1,18 +1,18 @@
 import type { PublicClient } from "viem";
 import { useMemo } from "react";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
-import { messageOf } from "@/base/failures/messageOf";
-import { useChainQuery } from "../wallet/useReading";
+import { messageOf } from "@/base/errors/messageOf";
+import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readOrderStatus } from "./bridgeContract";
 import { type BridgeOrderRecord, isOnChain, isOpen, type NewOrder, orderRecord } from "./order";
 import { isOfWallet, useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { useDepositNoteStore } from "./useDepositNoteStore";
 
-const EVERY_MS = 15_000;
+const POLL_INTERVAL_MS = 15_000;
 
 /** Rejects when the chain doesn't answer. */
-async function follow(
+async function refreshOrderStatus(
   client: PublicClient,
   { orderId, vexaAddress, networkMode, status }: BridgeOrderRecord,
 ) {
@@ -29,18 +29,18 @@ export function useBridgeHistory() {
     () => (address ? all.filter((order) => isOfWallet(order, address, networkMode)) : []),
     [all, address, networkMode],
   );
-  const followed = orders.filter((order) => isOnChain(order) && isOpen(order));
+  const openOrders = orders.filter((order) => isOnChain(order) && isOpen(order));
   useChainQuery(
-    ["bridge orders", ...followed.map(({ orderId }) => orderId)],
+    ["bridge orders", ...openOrders.map(({ orderId }) => orderId)],
     async ({ client }) => {
-      for (const order of followed) {
-        await follow(client, order).catch((error: unknown) => {
+      for (const order of openOrders) {
+        await refreshOrderStatus(client, order).catch((error: unknown) => {
           console.warn("A bridge order could not be read:", messageOf(error).split("\n")[0]);
         });
       }
       return Date.now();
     },
-    { every: EVERY_MS, enabled: followed.length > 0 },
+    { every: POLL_INTERVAL_MS, enabled: openOrders.length > 0 },
   );
 
   const store = useBridgeOrdersStore.getState();
@@ -61,7 +61,7 @@ export function useBridgeHistory() {
       const order = find(orderId);
       // What is over stays so, whatever a node tells that lags behind.
       if (order && isOnChain(order) && isOpen(order)) {
-        await follow(createVexaClient(networkMode) as PublicClient, order);
+        await refreshOrderStatus(createVexaClient(networkMode) as PublicClient, order);
       }
       return find(orderId);
     },

@@ -1,10 +1,10 @@
 // The bridge orders of all accounts and networks, newest first.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { filledText, listOf, number, record, text, type Schema } from "@/base/answers/readers";
+import { nonEmptyText, listOf, number, record, text, type Schema } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import type { BridgeDirection, BridgeOrderRecord } from "./order";
 
-const MOST = 50;
+const MAX_ORDERS = 50;
 
 type State = {
   orders: BridgeOrderRecord[];
@@ -28,14 +28,14 @@ type State = {
   getOrdersByAccount: (vexaAddress: string, networkMode: string) => BridgeOrderRecord[];
 };
 
-const direction: Schema<BridgeDirection> = (value) =>
+const directionSchema: Schema<BridgeDirection> = (value) =>
   value === "KELV_TO_WKELV" || value === "WKELV_TO_KELV" ? value : undefined;
 
-const readOrders = listOf(
+const ordersSchema = listOf(
   record(
     {
-      orderId: filledText,
-      direction,
+      orderId: nonEmptyText,
+      direction: directionSchema,
       amount: text,
       depositAddress: text,
       norvaneAddress: text,
@@ -46,7 +46,7 @@ const readOrders = listOf(
       status: text,
       statusUpdatedAt: number,
     },
-    { depositTxHash: filledText },
+    { depositTxHash: nonEmptyText },
   ),
 );
 
@@ -60,11 +60,11 @@ export const useBridgeOrdersStore = createPersistedStore<State, Pick<State, "ord
   {
     name: "bridge-orders-store",
     saved: ({ orders }) => ({ orders }),
-    restore: ({ orders }) => ({ orders: readOrders(orders) ?? [] }),
+    restore: ({ orders }) => ({ orders: ordersSchema(orders) ?? [] }),
   },
   (set, get) => ({
     orders: [],
-    addOrder: (order) => set(({ orders }) => ({ orders: [order, ...orders].slice(0, MOST) })),
+    addOrder: (order) => set(({ orders }) => ({ orders: [order, ...orders].slice(0, MAX_ORDERS) })),
     updateOrderStatus: (orderId, vexaAddress, networkMode, status, depositTxHash) =>
       set(({ orders }) => ({
         orders: orders.map((order) =>

@@ -1,6 +1,6 @@
 // Payments in KELV to the bridge whose outcome is not known yet. An order with a note is not paid again, also after a
 // crash. A note holds no key.
-import { filledText, listOf, record, text } from "@/base/answers/readers";
+import { nonEmptyText, listOf, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export type DepositNote = {
@@ -19,10 +19,10 @@ type State = {
   drop: (orderId: string) => void;
 };
 
-const readNotes = listOf(
+const notesSchema = listOf(
   record(
-    { orderId: filledText, payer: text, networkMode: text },
-    { txid: filledText, signedTransactionData: filledText },
+    { orderId: nonEmptyText, payer: text, networkMode: text },
+    { txid: nonEmptyText, signedTransactionData: nonEmptyText },
   ),
 );
 
@@ -30,7 +30,7 @@ export const useDepositNoteStore = createPersistedStore<State, Pick<State, "note
   {
     name: "bridge-deposit-notes",
     saved: ({ notes }) => ({ notes }),
-    restore: ({ notes }) => ({ notes: readNotes(notes) ?? [] }),
+    restore: ({ notes }) => ({ notes: notesSchema(notes) ?? [] }),
   },
   (set) => ({
     notes: [],

@@ -10,7 +10,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { getBridgeV2Addresses } from "../contracts/addresses";
 import { useTokenBalance } from "../wallet/useTokenBalance";
 import { useVexaWallet } from "../wallet/useVexaWallet";
-import { availableKelv, type BridgeFields, judgeAmount } from "./newOrder";
+import { availableKelv, type BridgeFields, checkAmount } from "./newOrder";
 import type { BridgeOrderRecord } from "./order";
 import { bridgedNetwork } from "./treasury";
 import type { useBridgeHistory } from "./useBridgeHistory";
@@ -40,13 +40,13 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
     decimals: 18,
   });
   const treasury = useTreasuryAddress(networkMode);
-  const judged = judgeAmount(fields, { available, fee });
-  const { amount } = judged;
-  const eta = t(judged.isLarge ? "bridge.v2.etaLarge" : "bridge.v2.etaNormal");
+  const checkedAmount = checkAmount(fields, { available, fee });
+  const { amount } = checkedAmount;
+  const eta = t(checkedAmount.isLarge ? "bridge.v2.etaLarge" : "bridge.v2.etaNormal");
 
-  const refuse = (text1: string, text2?: string) =>
+  const showError = (text1: string, text2?: string) =>
     toast.show({ type: "error", position: "bottom", text1, text2 });
-  const isSure = (message: string) =>
+  const confirmOrder = (message: string) =>
     confirm({
       title: t("bridge.v2.confirmOrderTitle"),
       message,
@@ -56,15 +56,15 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
 
   const createFromKelv = async () => {
     const from = kelvAccount?.shortAddress;
-    if (!from) return refuse(t("bridge.v2.noKelvAccount"));
-    if (!address) return refuse(t("bridge.v2.noVexaWallet"));
+    if (!from) return showError(t("bridge.v2.noKelvAccount"));
+    if (!address) return showError(t("bridge.v2.noVexaWallet"));
     const { treasuryAddress: depositAddress, error, refetch } = treasury;
     if (!depositAddress) {
-      refuse(error ?? t("bridge.v2.addressUnavailableRetry"));
+      showError(error ?? t("bridge.v2.addressUnavailableRetry"));
       void refetch();
       return undefined;
     }
-    if (!(await isSure(t("bridge.v2.kelvConfirmMsg", { amount, gasFee: fee, eta }))))
+    if (!(await confirmOrder(t("bridge.v2.kelvConfirmMsg", { amount, gasFee: fee, eta }))))
       return undefined;
     const orderId = `kelv-${Date.now()}`;
     const order = addOrder({ orderId, direction, amount, depositAddress, norvaneAddress: from });
@@ -75,16 +75,16 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
     const norvaneAddress = destination.trim();
     if (!norvaneAddress) return;
     if (!addressRegexOf(bridgedNetwork(networkMode)).test(norvaneAddress)) {
-      refuse(t("bridge.v2.invalidNorvaneAddress"), t("bridge.v2.checkAddressFormat"));
+      showError(t("bridge.v2.invalidNorvaneAddress"), t("bridge.v2.checkAddressFormat"));
       return;
     }
-    if (!(await isSure(t("bridge.v2.wkelvConfirmMsg", { amount, eta })))) return;
-    const end = await bridge.createWKELVtoKELVOrder(amount, norvaneAddress);
-    if (end.kind === "done") onCreated(end.value);
+    if (!(await confirmOrder(t("bridge.v2.wkelvConfirmMsg", { amount, eta })))) return;
+    const result = await bridge.createWKELVtoKELVOrder(amount, norvaneAddress);
+    if (result.kind === "done") onCreated(result.value);
   };
 
   return {
-    ...judged,
+    ...checkedAmount,
     fee,
     eta,
     available,
@@ -93,7 +93,7 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
     most: isKelv ? bn(floor(available, 6)).toFixed() : wkelvBalance,
     canCreate:
       isConnected &&
-      judged.mayOrder &&
+      checkedAmount.mayOrder &&
       !(isKelv && (treasury.isLoading || isAddedNetwork(networkMode))),
     create: isKelv ? createFromKelv : createFromWkelv,
   };

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { readTreasuryAddress } from "./treasury";
 
 /** One pick serves all orders until the next look; that of another network never shows. */

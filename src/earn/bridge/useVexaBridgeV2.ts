@@ -8,14 +8,14 @@ import {
   sendWKELVToDeposit,
 } from "./bridgeContract";
 
-const NEW_ORDER = "bridge order";
+const NEW_ORDER_FLOW = "bridge order";
 
 /** An order's, or that of the form, which makes new ones. */
 type Page = { orderId?: string };
 
 const isOfPage = (flow: string, { orderId }: Page): boolean =>
   orderId === undefined
-    ? flow === NEW_ORDER
+    ? flow === NEW_ORDER_FLOW
     : [bridgeFlows.deposit(orderId), bridgeFlows.refund(orderId)].includes(flow);
 
 /**
@@ -34,7 +34,7 @@ export function useVexaBridgeV2(page?: Page) {
     clearError: clearFailure,
     /** `amount` in coins. The order waits for its deposit. */
     createWKELVtoKELVOrder: (amount: string, norvaneAddress: string) =>
-      run(account, earnFlow(NEW_ORDER, undefined, "own:earn.orderFailed"), (write) =>
+      run(account, earnFlow(NEW_ORDER_FLOW, undefined, "own:earn.orderFailed"), (write) =>
         createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
       ),
     /** Gives the transaction; nothing where the order takes no deposit any more. */

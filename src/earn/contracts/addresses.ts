@@ -13,21 +13,21 @@ type Addresses<Names extends readonly string[]> = Partial<Record<Names[number], 
 export const isTestnet = (networkMode: NetworkMode): boolean =>
   networkMode !== DEFAULT_NETWORK_MODE.MAIN_NET;
 
-const addressIn = (text: string | undefined): ContractAddress | undefined =>
+const parseContractAddress = (text: string | undefined): ContractAddress | undefined =>
   text && isEvmAddress(text) ? (withEvmChecksum(text) as ContractAddress) : undefined;
 
 /** "NAME=0x… OTHER=0x…" */
-const readSetting = (setting: string): Partial<Record<string, string>> =>
+const parseSetting = (setting: string): Partial<Record<string, string>> =>
   Object.fromEntries(setting.split(/[\s,]+/).map((pair) => pair.split("=")));
 
 const SETTINGS = {
-  main: readSetting(ENV_CONFIG.VEXA_CONTRACTS_MAINNET),
-  test: readSetting(ENV_CONFIG.VEXA_CONTRACTS_TESTNET),
+  main: parseSetting(ENV_CONFIG.VEXA_CONTRACTS_MAINNET),
+  test: parseSetting(ENV_CONFIG.VEXA_CONTRACTS_TESTNET),
 };
 
 /** Of this build. */
 const builtIn = (name: string, networkMode: NetworkMode): ContractAddress | undefined =>
-  addressIn(SETTINGS[isTestnet(networkMode) ? "test" : "main"][name]);
+  parseContractAddress(SETTINGS[isTestnet(networkMode) ? "test" : "main"][name]);
 
 const configured = (key: string): string | undefined =>
   useServerConfigStore.getState().serverConfig?.contracts?.[key] || undefined;
@@ -43,17 +43,17 @@ const EXCHANGE = [
 ] as const;
 export type SwapContractAddresses = Addresses<typeof EXCHANGE>;
 
-const listOf = <const Names extends readonly string[]>(
+const findAddresses = <const Names extends readonly string[]>(
   names: Names,
   find: (name: Names[number]) => ContractAddress | undefined,
 ) => Object.fromEntries(names.map((name) => [name, find(name)])) as Addresses<Names>;
 
 /** The main net's come from the remote configuration, the test net's with the build. */
 export const getSwapContractAddresses = (networkMode: NetworkMode): SwapContractAddresses =>
-  listOf(EXCHANGE, (name) =>
+  findAddresses(EXCHANGE, (name) =>
     isTestnet(networkMode)
       ? builtIn(name, networkMode)
-      : addressIn(configured(`${name}_ADDRESS_MAINNET`)),
+      : parseContractAddress(configured(`${name}_ADDRESS_MAINNET`)),
   );
 
 const STAKING = [
@@ -73,10 +73,10 @@ const STAKING_SETTING: Partial<Record<string, string>> = {
 };
 
 export const getStakingContractAddresses = (networkMode: NetworkMode): StakingContractAddresses =>
-  listOf(STAKING, (name) => {
+  findAddresses(STAKING, (name) => {
     const isTest = isTestnet(networkMode);
     const text = configured(`${name}_ADDRESS_${isTest ? "TESTNET" : "MAINNET"}`);
-    if (text) return addressIn(text);
+    if (text) return parseContractAddress(text);
     return isTest ? builtIn(STAKING_SETTING[name] ?? name, networkMode) : undefined;
   });
 
@@ -99,7 +99,7 @@ export function getBridgeLiquidityAddresses(networkMode: NetworkMode): {
   lmAddress?: ContractAddress;
 } {
   const text = useServerConfigStore.getState().serverConfig?.bridgeLiquidityLmAddress;
-  if (text !== undefined) return { lmAddress: addressIn(text) };
+  if (text !== undefined) return { lmAddress: parseContractAddress(text) };
   return {
     lmAddress: isTestnet(networkMode) ? builtIn("LIQUIDITY_MANAGER", networkMode) : undefined,
   };

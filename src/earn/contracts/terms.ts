@@ -9,23 +9,23 @@ export const VEXA_LOCK_OPTIONS = [
   { days: 180, labelKey: "180days", multiplier: 3 },
 ] as const;
 
-const DAY = 86_400n;
+const DAY_SECONDS = 86_400n;
 
 /** Months are fixed numbers of days. */
 export const KELV_LOCK_OPTIONS = [
-  { seconds: 90n * DAY, labelKey: "3months", multiplier: 1 },
-  { seconds: 180n * DAY, labelKey: "6months", multiplier: 1.5 },
-  { seconds: 365n * DAY, labelKey: "12months", multiplier: 2 },
-  { seconds: 730n * DAY, labelKey: "24months", multiplier: 2.5 },
-  { seconds: 1460n * DAY, labelKey: "48months", multiplier: 3 },
+  { seconds: 90n * DAY_SECONDS, labelKey: "3months", multiplier: 1 },
+  { seconds: 180n * DAY_SECONDS, labelKey: "6months", multiplier: 1.5 },
+  { seconds: 365n * DAY_SECONDS, labelKey: "12months", multiplier: 2 },
+  { seconds: 730n * DAY_SECONDS, labelKey: "24months", multiplier: 2.5 },
+  { seconds: 1460n * DAY_SECONDS, labelKey: "48months", multiplier: 3 },
 ] as const;
 
 export const EXTEND_PERIODS = [
-  { seconds: DAY, labelKey: "1day" },
-  { seconds: 7n * DAY, labelKey: "7days" },
-  { seconds: 30n * DAY, labelKey: "30days" },
-  { seconds: 90n * DAY, labelKey: "90days" },
-  { seconds: 180n * DAY, labelKey: "180days" },
+  { seconds: DAY_SECONDS, labelKey: "1day" },
+  { seconds: 7n * DAY_SECONDS, labelKey: "7days" },
+  { seconds: 30n * DAY_SECONDS, labelKey: "30days" },
+  { seconds: 90n * DAY_SECONDS, labelKey: "90days" },
+  { seconds: 180n * DAY_SECONDS, labelKey: "180days" },
 ] as const;
 
 export const TRADE_AND_EARN_FEATURES = {
@@ -75,4 +75,4 @@ export const LARGE_ORDER_THRESHOLD = 500_000;
 
 /** `amount` in whole coins. */
 export const getOrderTimeoutSecs = (amount: number): bigint =>
-  amount >= LARGE_ORDER_THRESHOLD ? DAY : 1000n;
+  amount >= LARGE_ORDER_THRESHOLD ? DAY_SECONDS : 1000n;

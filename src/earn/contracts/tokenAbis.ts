@@ -2,7 +2,7 @@
 // they are called: the chain's library is large.
 import { parseAbi } from "viem";
 
-const ACCESS = [
+const ACCESS_CONTROL_ABI = [
   "function DEFAULT_ADMIN_ROLE() view returns (bytes32)",
   "function getRoleAdmin(bytes32 role) view returns (bytes32)",
   "function grantRole(bytes32 role, address account)",
@@ -17,7 +17,7 @@ const ACCESS = [
   "error AccessControlUnauthorizedAccount(address account, bytes32 neededRole)",
 ] as const;
 
-const TOKEN = [
+const TOKEN_ABI = [
   "function allowance(address owner, address spender) view returns (uint256)",
   "function approve(address spender, uint256 value) returns (bool)",
   "function balanceOf(address account) view returns (uint256)",
@@ -40,8 +40,8 @@ const TOKEN = [
 
 /** What a staker of wrapped KELV holds, and gives back. */
 export const cvxVEXAAbi = parseAbi([
-  ...ACCESS,
-  ...TOKEN,
+  ...ACCESS_CONTROL_ABI,
+  ...TOKEN_ABI,
   "constructor(string name, string symbol, uint8 _decimals, uint256 maxSupply, address admin)",
   "function DECIMALS() view returns (uint8)",
   "function MAX_SUPPLY() view returns (uint256)",
@@ -69,8 +69,8 @@ export const cvxVEXAAbi = parseAbi([
 
 /** KELV in wrapped form. */
 export const WKelvAbi = parseAbi([
-  ...ACCESS,
-  ...TOKEN,
+  ...ACCESS_CONTROL_ABI,
+  ...TOKEN_ABI,
   "constructor(string name, string symbol, uint8 _decimals, uint256 maxSupply, address admin)",
   "function DECIMALS() view returns (uint8)",
   "function MAX_SUPPLY() view returns (uint256)",
@@ -96,8 +96,8 @@ export const WKelvAbi = parseAbi([
 
 /** The chain's own coin in wrapped form. */
 export const ZIREDAbi = parseAbi([
-  ...ACCESS,
-  ...TOKEN,
+  ...ACCESS_CONTROL_ABI,
+  ...TOKEN_ABI,
   "constructor(address admin, string name_, string symbol_, uint8 decimals_)",
   "fallback() external payable",
   "receive() external payable",
@@ -119,7 +119,7 @@ export const ZIREDAbi = parseAbi([
 
 /** Keeps the rewards of both stakes until they are withdrawn. */
 export const RewardsVaultAbi = parseAbi([
-  ...ACCESS,
+  ...ACCESS_CONTROL_ABI,
   "constructor(address _ziredToken, address _admin)",
   "receive() external payable",
   "function ZIRED_TOKEN() view returns (address)",

@@ -9,11 +9,11 @@ import { ensureAllowance, runFlow } from "../write/contractWrite";
 import {
   addLiquidity,
   increaseLiquidity,
-  lastTickOf,
+  maxTickOf,
   readPoolPositions,
   removeLiquidity,
 } from "./poolPositions";
-import { coinsForADollar, readPoolStats } from "./poolStats";
+import { coinsPerDollar, readPoolStats } from "./poolStats";
 import { quoteText, readQuote } from "./quote";
 import { executeSwap, minAfterSlippage, swapUnits } from "./swap";
 import { candidatesFor, encodeSinglePath } from "./swapPaths";
@@ -96,8 +96,8 @@ test("the pools tell the price as coins for a dollar, whichever token has the lo
   expect(entry).toMatchObject({ fee: 0.05, currentPrice: "0.500000", aprRecent: "1.8%" });
   expect(Number(entry?.locked.dollars)).toBeCloseTo(2_000_000, 0);
   const root = 112_045_541_949_572_280_000_000n;
-  expect(coinsForADollar(root, true, 6)).toBe("0.500000");
-  expect(coinsForADollar(2n ** 192n / root, false, 6)).toBe("0.500000");
+  expect(coinsPerDollar(root, true, 6)).toBe("0.500000");
+  expect(coinsPerDollar(2n ** 192n / root, false, 6)).toBe("0.500000");
 });
 
 test("more can be lent through a position that is there", async () => {
@@ -127,7 +127,7 @@ test("more can be lent through a position that is there", async () => {
 });
 
 test("small rules of amounts and ranges", () => {
-  expect([100, 500, 3000, 10_000].map(lastTickOf)).toEqual([887_272, 887_270, 887_220, 887_200]);
+  expect([100, 500, 3000, 10_000].map(maxTickOf)).toEqual([887_272, 887_270, 887_220, 887_200]);
   expect(minAfterSlippage(1000n, 0.5)).toBe(995n);
   expect(minAfterSlippage(1001n, 0)).toBe(1001n);
   expect([400n, 500n, 2_000_000_900n].map((raw) => quoteText(raw, 9))).toEqual([

@@ -2,7 +2,7 @@
 import { encodeFunctionData, type Hex, parseUnits } from "viem";
 import { getSwapContracts, SWAP_CONTRACT_ABIS } from "../contracts/contracts";
 import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
-import type { ReadContext } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useChainQuery";
 import type { Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
 import { deadlineIn } from "./swap";
@@ -67,17 +67,17 @@ export const FEE_TIERS = Object.values(SwapFeeTier).map((value) => ({
   text: feeText(value),
 }));
 
-const LAST_TICK = 887_272;
-const SPACING: Partial<Record<number, number>> = { 100: 1, 500: 10, 3000: 60, 10_000: 200 };
+const MAX_TICK = 887_272;
+const TICK_SPACINGS: Partial<Record<number, number>> = { 100: 1, 500: 10, 3000: 60, 10_000: 200 };
 
 /** The widest range that a pool of this fee takes: from -last to last. */
-export function lastTickOf(fee: number): number {
-  const spacing = SPACING[fee] ?? 60;
-  const nearest = Math.round(LAST_TICK / spacing) * spacing;
-  return nearest > LAST_TICK ? nearest - spacing : nearest;
+export function maxTickOf(fee: number): number {
+  const spacing = TICK_SPACINGS[fee] ?? 60;
+  const nearest = Math.round(MAX_TICK / spacing) * spacing;
+  return nearest > MAX_TICK ? nearest - spacing : nearest;
 }
 
-export type NewLiquidity = {
+export type AddLiquidityParams = {
   token0: SwapToken;
   token1: SwapToken;
   fee: number;
@@ -92,19 +92,20 @@ export type NewLiquidity = {
 
 const DEADLINE_MINUTES = 20;
 const deadlineFor = ({ networkMode }: EarnAccount) => deadlineIn(DEADLINE_MINUTES, networkMode);
-const encode = (functionName: string, args: readonly unknown[] = []): Hex =>
+const encodeCall = (functionName: string, args: readonly unknown[] = []): Hex =>
   encodeFunctionData({
     abi: SWAP_CONTRACT_ABIS.POSITION_MANAGER as never,
     functionName,
     args,
   } as never);
 
-const manager = ({ networkMode }: EarnAccount) => getSwapContracts(networkMode).positionManager;
+const positionManagerOf = ({ networkMode }: EarnAccount) =>
+  getSwapContracts(networkMode).positionManager;
 
 export async function addLiquidity(
   account: EarnAccount,
   write: Write,
-  { token0: one, token1: other, fee, amount0, amount1, ...range }: NewLiquidity,
+  { token0: one, token1: other, fee, amount0, amount1, ...range }: AddLiquidityParams,
 ): Promise<void> {
   const sides = [
     { token: one, amount: parseUnits(amount0, one.decimals) },
@@ -116,8 +117,8 @@ export async function addLiquidity(
   );
   const [first, second] = sides as [(typeof sides)[0], (typeof sides)[0]];
   const coin = sides.find(({ token }) => token.isNative);
-  const last = lastTickOf(fee);
-  const { tickLower = -last, tickUpper = last } = range.useFullRange === false ? range : {};
+  const maxTick = maxTickOf(fee);
+  const { tickLower = -maxTick, tickUpper = maxTick } = range.useFullRange === false ? range : {};
   const mint = [
     {
       token0: first.token.address,
@@ -133,21 +134,21 @@ export async function addLiquidity(
       deadline: await deadlineFor(account),
     },
   ];
-  const { address, abi } = manager(account);
-  const isComplete = first.token.address && second.token.address;
+  const { address, abi } = positionManagerOf(account);
+  const hasAddresses = first.token.address && second.token.address;
   await write({
     step: "add",
-    address: isComplete ? address : undefined,
+    address: hasAddresses ? address : undefined,
     abi,
     value: coin?.amount ?? 0n,
     // What the pool doesn't take of the coin comes back.
-    ...(coin && isComplete
-      ? { functionName: "multicall", args: [[encode("mint", mint), encode("refundETH")]] }
+    ...(coin && hasAddresses
+      ? { functionName: "multicall", args: [[encodeCall("mint", mint), encodeCall("refundETH")]] }
       : { functionName: "mint", args: mint }),
   });
 }
 
-export type MoreLiquidity = {
+export type IncreaseLiquidityParams = {
   tokenId: bigint;
   /** In whole tokens, in the position's order. */
   amount0: string;
@@ -159,11 +160,11 @@ export type MoreLiquidity = {
 export const increaseLiquidity = async (
   account: EarnAccount,
   write: Write,
-  { tokenId, amount0, amount1, token0Decimals, token1Decimals }: MoreLiquidity,
+  { tokenId, amount0, amount1, token0Decimals, token1Decimals }: IncreaseLiquidityParams,
 ) =>
   write({
     step: "increase",
-    ...manager(account),
+    ...positionManagerOf(account),
     functionName: "increaseLiquidity",
     args: [
       {
@@ -177,20 +178,20 @@ export const increaseLiquidity = async (
     ],
   });
 
-const MOST = 2n ** 128n - 1n;
-const collection = ({ address }: EarnAccount, tokenId: bigint) => [
-  { tokenId, recipient: address, amount0Max: MOST, amount1Max: MOST },
+const MAX_UINT128 = 2n ** 128n - 1n;
+const collectParams = ({ address }: EarnAccount, tokenId: bigint) => [
+  { tokenId, recipient: address, amount0Max: MAX_UINT128, amount1Max: MAX_UINT128 },
 ];
 
 export const collectFees = (account: EarnAccount, write: Write, tokenId: bigint) =>
   write({
     step: "collect",
-    ...manager(account),
+    ...positionManagerOf(account),
     functionName: "collect",
-    args: collection(account, tokenId),
+    args: collectParams(account, tokenId),
   });
 
-type LessLiquidity = Pick<PoolPosition, "tokenId" | "liquidity"> & {
+type RemoveLiquidityParams = Pick<PoolPosition, "tokenId" | "liquidity"> & {
   /** In base units: less is refused. */
   amount0Min?: bigint;
   amount1Min?: bigint;
@@ -200,17 +201,17 @@ type LessLiquidity = Pick<PoolPosition, "tokenId" | "liquidity"> & {
 export async function removeLiquidity(
   account: EarnAccount,
   write: Write,
-  { tokenId, liquidity, amount0Min = 0n, amount1Min = 0n }: LessLiquidity,
+  { tokenId, liquidity, amount0Min = 0n, amount1Min = 0n }: RemoveLiquidityParams,
 ) {
   const deadline = await deadlineFor(account);
   const decrease = [{ tokenId, liquidity, amount0Min, amount1Min, deadline }];
   const calls = [
-    encode("decreaseLiquidity", decrease),
-    encode("collect", collection(account, tokenId)),
+    encodeCall("decreaseLiquidity", decrease),
+    encodeCall("collect", collectParams(account, tokenId)),
   ];
   return write({
     step: "remove",
-    ...manager(account),
+    ...positionManagerOf(account),
     functionName: "multicall",
     args: [calls],
   });

@@ -5,11 +5,11 @@ import { formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { getSwapContracts } from "../contracts/contracts";
 import { getDoruToken, SwapFeeTier } from "../contracts/swapTokens";
-import { readOr } from "../wallet/reading";
+import { readOr } from "../wallet/readOr";
 import { readTokenBalance } from "../wallet/tokenBalance";
-import type { ReadContext } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useChainQuery";
 
-const POOL = parseAbi([
+const POOL_ABI = parseAbi([
   "function token0() view returns (address)",
   "function slot0() view returns (uint160 sqrtPriceX96, int24 tick, uint16 observationIndex, uint16 observationCardinality, uint16 observationCardinalityNext, uint8 feeProtocol, bool unlocked)",
   "function liquidity() view returns (uint128)",
@@ -33,13 +33,13 @@ export type PoolStatsEntry = {
 const COIN_DECIMALS = 18;
 
 /** The pool tells the root of its second token's price in the first one, both in base units. */
-export function coinsForADollar(
-  root: bigint,
+export function coinsPerDollar(
+  sqrtPriceX96: bigint,
   isCoinFirst: boolean,
   dollarDecimals: number,
 ): string {
-  if (root === 0n) return "0";
-  const square = bn(root).pow(2);
+  if (sqrtPriceX96 === 0n) return "0";
+  const square = bn(sqrtPriceX96).pow(2);
   const unit = bn(2).pow(192);
   const raw = isCoinFirst ? unit.times(1e20).idiv(square) : square.times(1e20).idiv(unit);
   return raw.shiftedBy(-20 + dollarDecimals - COIN_DECIMALS).toFixed(6);
@@ -64,16 +64,18 @@ export async function readPoolStats({ client, networkMode }: ReadContext) {
       args: [coin, dollar, tier],
     });
     if (isSameAddress(address, zeroAddress)) return undefined;
-    const pool = { address, abi: POOL } as const;
-    const [token0, [root], liquidity, growth0, growth1, coins, dollars] = await Promise.all([
-      client.readContract({ ...pool, functionName: "token0" }),
-      client.readContract({ ...pool, functionName: "slot0" }),
-      client.readContract({ ...pool, functionName: "liquidity" }),
-      client.readContract({ ...pool, functionName: "feeGrowthGlobal0X128" }),
-      client.readContract({ ...pool, functionName: "feeGrowthGlobal1X128" }),
-      readTokenBalance(client, coin, address),
-      readTokenBalance(client, dollar, address),
-    ]);
+    const pool = { address, abi: POOL_ABI } as const;
+    const [token0, [sqrtPriceX96], liquidity, growth0, growth1, coins, dollars] = await Promise.all(
+      [
+        client.readContract({ ...pool, functionName: "token0" }),
+        client.readContract({ ...pool, functionName: "slot0" }),
+        client.readContract({ ...pool, functionName: "liquidity" }),
+        client.readContract({ ...pool, functionName: "feeGrowthGlobal0X128" }),
+        client.readContract({ ...pool, functionName: "feeGrowthGlobal1X128" }),
+        readTokenBalance(client, coin, address),
+        readTokenBalance(client, dollar, address),
+      ],
+    );
     const isCoinFirst = isSameAddress(token0, coin);
     const earned = (growth: bigint) => (growth * liquidity) / 2n ** 128n;
     const [coinFees, dollarFees] = isCoinFirst ? [growth0, growth1] : [growth1, growth0];
@@ -89,7 +91,7 @@ export async function readPoolStats({ client, networkMode }: ReadContext) {
         coins: formatUnits(earned(coinFees), COIN_DECIMALS),
         dollars: formatUnits(earned(dollarFees), decimals),
       },
-      currentPrice: coinsForADollar(root, isCoinFirst, decimals),
+      currentPrice: coinsPerDollar(sqrtPriceX96, isCoinFirst, decimals),
       aprRecent: aprOf(fee, 1),
       aprHistorical: aprOf(fee, 0.8),
     };

@@ -4,7 +4,7 @@ import { formatUnits, parseUnits, type PublicClient } from "viem";
 import { bn, floor } from "@/base/amounts/decimal";
 import { getSwapContracts } from "../contracts/contracts";
 import { getDoruToken, type SwapToken } from "../contracts/swapTokens";
-import { readOr } from "../wallet/reading";
+import { readOr } from "../wallet/readOr";
 import { candidatesFor, type Candidate, type QuoteSide, type SwapRoute } from "./swapPaths";
 
 export type QuoteRequest = {
@@ -40,7 +40,7 @@ export async function readQuote(
   const units = parseUnits(amount, typed.decimals);
   if (units <= 0n) return undefined;
 
-  const ask = async ({ encoded, route }: Candidate) => {
+  const fetchRouteQuote = async ({ encoded, route }: Candidate) => {
     const functionName = side === "in" ? "quoteExactInput" : "quoteExactOutput";
     const args = [encoded, units] as const;
     const answer = await readOr(undefined, () =>
@@ -50,7 +50,7 @@ export async function readQuote(
   };
   // All at once; one that the node didn't answer is no pool too few.
   const answers = await Promise.allSettled(
-    candidatesFor(side, tokenIn, tokenOut, getDoruToken(networkMode)).map(ask),
+    candidatesFor(side, tokenIn, tokenOut, getDoruToken(networkMode)).map(fetchRouteQuote),
   );
   const found = answers.flatMap((answer) =>
     answer.status === "fulfilled" && answer.value ? [answer.value] : [],

@@ -48,9 +48,9 @@ function pathOf(request: SwapRequest, networkMode: string): Hex {
   const { tokenIn, tokenOut, route } = request;
   const [from = "", to = ""] = [tokenIn.address, tokenOut.address];
   const [first, second] = route.fees;
-  const over = getDoruToken(networkMode).address;
-  return route.isMultiHop && first && second && over
-    ? encodeMultiPath(from, over, to, first, second)
+  const via = getDoruToken(networkMode).address;
+  return route.isMultiHop && first && second && via
+    ? encodeMultiPath(from, via, to, first, second)
     : encodeSinglePath(from, to, first || DEFAULT_FEE_TIER);
 }
 
@@ -62,14 +62,14 @@ export async function executeSwap(
   const { tokenIn, tokenOut, amountIn, amountOutMin, deadlineMinutes } = request;
   const deadline = await deadlineIn(deadlineMinutes, account.networkMode);
   const { address: router, abi } = getSwapContracts(account.networkMode).swapRouter;
-  const isComplete = router && tokenIn.address && tokenOut.address;
+  const hasAddresses = router && tokenIn.address && tokenOut.address;
   const wallet = account.address as Hex;
   const exactInput = {
     abi,
     functionName: "exactInput",
     args: [
       {
-        path: isComplete ? pathOf(request, account.networkMode) : "0x",
+        path: hasAddresses ? pathOf(request, account.networkMode) : "0x",
         // The coin comes out wrapped: the router keeps it and unwraps it in the same transaction.
         recipient: tokenOut.isNative && router ? router : wallet,
         deadline,
@@ -87,7 +87,7 @@ export async function executeSwap(
   await write({
     step: "swap",
     // Without an address nothing is signed.
-    address: isComplete ? router : undefined,
+    address: hasAddresses ? router : undefined,
     value: tokenIn.isNative ? amountIn : 0n,
     ...(tokenOut.isNative
       ? {

@@ -4,11 +4,11 @@ import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
 
 type Path = `0x${string}`;
 
-const part = (address: string) => address.slice(2).toLowerCase();
-const feePart = (fee: number) => fee.toString(16).padStart(6, "0");
+const addressHex = (address: string) => address.slice(2).toLowerCase();
+const feeHex = (fee: number) => fee.toString(16).padStart(6, "0");
 
 export const encodeSinglePath = (tokenA: string, tokenB: string, fee: number): Path =>
-  `0x${part(tokenA)}${feePart(fee)}${part(tokenB)}`;
+  `0x${addressHex(tokenA)}${feeHex(fee)}${addressHex(tokenB)}`;
 
 export const encodeMultiPath = (
   tokenA: string,
@@ -16,7 +16,7 @@ export const encodeMultiPath = (
   tokenC: string,
   feeAB: number,
   feeBC: number,
-): Path => `${encodeSinglePath(tokenA, tokenB, feeAB)}${feePart(feeBC)}${part(tokenC)}`;
+): Path => `${encodeSinglePath(tokenA, tokenB, feeAB)}${feeHex(feeBC)}${addressHex(tokenC)}`;
 
 /** "in": so much is given; "out": so much is wanted. */
 export type QuoteSide = "in" | "out";
@@ -46,13 +46,13 @@ export function candidatesFor(
     encoded: encodeSinglePath(from, to, fee),
     route: { path: [tokenIn.symbol, tokenOut.symbol], isMultiHop: false, fees: [fee] },
   }));
-  const over = dollar.address;
-  const isEnd = isSameAddress(from, over) || isSameAddress(to, over);
-  if (!over || isEnd) return single;
+  const via = dollar.address;
+  const isEnd = isSameAddress(from, via) || isSameAddress(to, via);
+  if (!via || isEnd) return single;
   const path = [tokenIn.symbol, dollar.symbol, tokenOut.symbol];
   const double = QUOTED_TIERS.flatMap((outer) =>
     QUOTED_TIERS.map((inner) => ({
-      encoded: encodeMultiPath(from, over, to, outer, inner),
+      encoded: encodeMultiPath(from, via, to, outer, inner),
       route: { path, isMultiHop: true, fees: side === "in" ? [outer, inner] : [inner, outer] },
     })),
   );

@@ -6,8 +6,8 @@ import {
   addLiquidity,
   collectFees,
   increaseLiquidity,
-  type MoreLiquidity,
-  type NewLiquidity,
+  type IncreaseLiquidityParams,
+  type AddLiquidityParams,
   type PoolPosition,
   removeLiquidity,
 } from "./poolPositions";
@@ -18,7 +18,7 @@ export function usePoolLiquidity({
   running,
 }: Pick<ReturnType<typeof useFlow>, "run" | "running">) {
   const { account } = useVexaWallet();
-  const act = (
+  const runPoolFlow = (
     name: string,
     success: TextKey,
     failure: TextKey,
@@ -26,16 +26,16 @@ export function usePoolLiquidity({
   ) => run(account, { name, success: { key: success }, failure: { key: failure } }, steps);
   const isRunning = (name: string) => running?.flow.startsWith(`${name}|`) === true;
   return {
-    addLiquidity: (request: NewLiquidity) =>
-      act(
+    addLiquidity: (request: AddLiquidityParams) =>
+      runPoolFlow(
         `pool add|${request.token0.symbol}|${request.token1.symbol}|${request.fee}`,
         "tradeAndEarn:pool.addSuccess",
         "tradeAndEarn:pool.addFailed",
         (write) => addLiquidity(account!, write, request),
       ),
     isAddingLiquidity: isRunning("pool add"),
-    increaseLiquidity: (request: MoreLiquidity) =>
-      act(
+    increaseLiquidity: (request: IncreaseLiquidityParams) =>
+      runPoolFlow(
         `pool increase|${request.tokenId}`,
         "tradeAndEarn:pool.addSuccess",
         "tradeAndEarn:pool.addFailed",
@@ -44,7 +44,7 @@ export function usePoolLiquidity({
     isIncreasingLiquidity: isRunning("pool increase"),
     /** All of it, and the fees. */
     removeLiquidity: (position: PoolPosition) =>
-      act(
+      runPoolFlow(
         `pool remove|${position.tokenId}`,
         "tradeAndEarn:pool.removeSuccess",
         "tradeAndEarn:pool.removeFailed",
@@ -52,7 +52,7 @@ export function usePoolLiquidity({
       ),
     isRemovingLiquidity: isRunning("pool remove"),
     collectFees: (tokenId: bigint) =>
-      act(
+      runPoolFlow(
         `pool collect|${tokenId}`,
         "tradeAndEarn:pool.collectSuccess",
         "tradeAndEarn:pool.collectFailed",

@@ -1,5 +1,5 @@
 import { getSwapContractAddresses } from "../contracts/addresses";
-import { useChainQuery } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readPoolPositions } from "./poolPositions";
 

@@ -2,17 +2,17 @@ import { useEffect, useState } from "react";
 import type { PublicClient } from "viem";
 import { createLatestOnly } from "@/base/async/latestOnly";
 import { bn } from "@/base/amounts/decimal";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
-import { useAskAgain } from "@/ui/parts/useAskAgain";
+import { useRetryWhileShown } from "@/ui/navigation/useRetryWhileShown";
 import type { SwapToken } from "../contracts/swapTokens";
 import { type QuoteRequest, readQuote, type SwapQuote } from "./quote";
 import type { QuoteSide } from "./swapPaths";
 
 type Problem = "noLiquidityPool" | "networkUnstable";
-type Answer = { key: string; quote?: SwapQuote; problem?: Problem; failedAt?: number };
+type QuoteResult = { key: string; quote?: SwapQuote; problem?: Problem; failedAt?: number };
 
-const REST_MS = 500;
+const DEBOUNCE_MS = 500;
 
 /**
  * The quote for what stands in the fields, asked for once they have rested. A quote for anything else is none: from an
@@ -25,11 +25,11 @@ function useQuote(
   tokenOut: SwapToken | undefined,
   amount: string,
 ) {
-  const [answer, setAnswer] = useState<Answer>();
-  const [turns] = useState(createLatestOnly);
+  const [answer, setAnswer] = useState<QuoteResult>();
+  const [latestOnly] = useState(createLatestOnly);
   const [round, setRound] = useState(0);
-  const isAsked = !!tokenIn && !!tokenOut && bn(amount).gt(0);
-  const key = isAsked
+  const shouldFetch = !!tokenIn && !!tokenOut && bn(amount).gt(0);
+  const key = shouldFetch
     ? [
         networkMode,
         side,
@@ -42,10 +42,10 @@ function useQuote(
     : "";
 
   useEffect(() => {
-    const isLatest = turns.begin();
+    const isLatest = latestOnly.begin();
     if (!key || !tokenIn || !tokenOut) return undefined;
     const request: QuoteRequest = { side, tokenIn, tokenOut, amount };
-    const ask = async (): Promise<Answer> => {
+    const fetchQuote = async (): Promise<QuoteResult> => {
       try {
         const client = createVexaClient(networkMode) as PublicClient;
         const quote = await readQuote(client, networkMode, request);
@@ -55,26 +55,26 @@ function useQuote(
         return { key, problem: "networkUnstable", failedAt: Date.now() };
       }
     };
-    const answerInTime = async () => {
-      const next = await ask();
+    const fetchIfLatest = async () => {
+      const next = await fetchQuote();
       if (isLatest()) setAnswer(next);
     };
     const timer = setTimeout(() => {
-      void answerInTime();
-    }, REST_MS);
+      void fetchIfLatest();
+    }, DEBOUNCE_MS);
     return () => clearTimeout(timer);
     // oxlint-disable-next-line react/exhaustive-deps -- the key holds all that the request does
-  }, [key, round, turns]);
+  }, [key, round, latestOnly]);
 
   const own = answer?.key === key ? answer : undefined;
   const startRound = () => setRound((count) => count + 1);
-  useAskAgain(own?.failedAt, startRound);
+  useRetryWhileShown(own?.failedAt, startRound);
   return {
     quote: key ? own?.quote : undefined,
     problem: key ? own?.problem : undefined,
     isLoading: key !== "" && !own,
     /** Asks anew, after others may have moved the price. */
-    askAgain: () => {
+    refetch: () => {
       setAnswer(undefined);
       startRound();
     },

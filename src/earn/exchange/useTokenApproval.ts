@@ -1,6 +1,6 @@
 import { erc20Abi, type Hex } from "viem";
 import type { SwapToken } from "../contracts/swapTokens";
-import { useChainQuery } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { ensureAllowance } from "../write/contractWrite";
 import type { useFlow } from "../write/useFlow";

@@ -5,31 +5,31 @@ import { wait } from "@/base/async/wait";
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
 import { LiquidityManagerAbi } from "../contracts/liquidityAbis";
 import type { Write } from "../write/contractWrite";
-import { WriteFailure } from "../write/writeFailure";
+import { WriteError } from "../write/writeErrors";
 import type { EarnAccount } from "../write/writeNote";
-import { claimIn } from "./claimReceipt";
+import { claimIdIn } from "./claimReceipt";
 import { fetchProof } from "./liquidityService";
 import type { BridgeLiquidityPool } from "./pool";
 import { claimsOf, type RewardClaim, useRewardClaimStore } from "./useRewardClaimStore";
 
-const TRIES = 20;
-const PAUSE_MS = 3000;
+const MAX_ATTEMPTS = 20;
+const RETRY_DELAY_MS = 3000;
 /** In ms: then the chain pays a claim no more. */
-const ENDS_AFTER = 24 * 60 * 60 * 1000;
+const CLAIM_LIFETIME_MS = 24 * 60 * 60 * 1000;
 /** With these the chain says that there is nothing to pay any more. */
-const OVER = ["OrderNotFound", "InvalidOrderState", "OrderConfirmationExpired"];
+const FINAL_CLAIM_ERRORS = ["OrderNotFound", "InvalidOrderState", "OrderConfirmationExpired"];
 
-async function proofOf(pool: BridgeLiquidityPool, claim: RewardClaim): Promise<string> {
+async function waitForProof(pool: BridgeLiquidityPool, claim: RewardClaim): Promise<string> {
   let last: Awaited<ReturnType<typeof fetchProof>> = "no answer";
-  for (let tries = 0; tries < TRIES; tries += 1) {
+  for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
     last = await fetchProof(pool, claim);
     if (typeof last === "object") return last.proof;
-    await wait(PAUSE_MS);
+    await wait(RETRY_DELAY_MS);
   }
-  if (last === "no proof" && Date.now() - claim.claimedAt > ENDS_AFTER) {
+  if (last === "no proof" && Date.now() - claim.claimedAt > CLAIM_LIFETIME_MS) {
     useRewardClaimStore.getState().remove(claim.orderId);
   }
-  throw new WriteFailure("Failed to get proof from verify API");
+  throw new WriteError("Failed to get proof from verify API");
 }
 
 export async function claimRewards(
@@ -56,11 +56,11 @@ export async function claimRewards(
       args: [BigInt(pool.chainId), pool.lpaContract, account.address, amount],
       books: { kind: "rewardClaim", poolId: pool.id },
     });
-    if (!claimIn(receipt)) throw new WriteFailure("orderId not found in claim receipt");
+    if (!claimIdIn(receipt)) throw new WriteError("orderId not found in claim receipt");
   }
   const claim = findClaim();
-  if (!claim) throw new WriteFailure("orderId not found in claim receipt");
-  const proof = await proofOf(pool, claim);
+  if (!claim) throw new WriteError("orderId not found in claim receipt");
+  const proof = await waitForProof(pool, claim);
   try {
     await write({
       step: "confirm",
@@ -69,9 +69,10 @@ export async function claimRewards(
       args: [claim.orderId, proof],
       books: { kind: "rewardPaid", claimId: claim.orderId },
     });
-  } catch (failure) {
-    const { contractError = "" } = failure as WriteFailure;
-    if (OVER.includes(contractError)) useRewardClaimStore.getState().remove(claim.orderId);
-    throw failure;
+  } catch (error) {
+    const { contractError = "" } = error as WriteError;
+    if (FINAL_CLAIM_ERRORS.includes(contractError))
+      useRewardClaimStore.getState().remove(claim.orderId);
+    throw error;
   }
 }

@@ -3,7 +3,7 @@ import { erc20Abi, type Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { BridgeLiquidityAbi } from "../contracts/liquidityAbis";
 import { readTokenBalance } from "../wallet/tokenBalance";
-import type { ReadContext } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useChainQuery";
 import { ensureAllowance, type Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
 import type { BridgeLiquidityPool } from "./pool";

@@ -1,9 +1,9 @@
 // The service beside the bridge's pools. One address serves all networks.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { decimalText, filledText, listOf } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { decimalText, nonEmptyText, listOf } from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
 import { dynamicHttpClient } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { type BridgeLiquidityPool, parsePool } from "./pool";
 
 export const LIQUIDITY_API_BASE = `${ENV_CONFIG.VEXA_SERVICE_URL_TESTNET}/liquidity/api/v1`;
@@ -38,10 +38,10 @@ export async function fetchProof(
   try {
     const params = { chain_id: chainId, txid: hash, orderId };
     const { data } = await client.get("/verify", { params });
-    const proof = filledText(fieldsOf(data).proof);
+    const proof = nonEmptyText(fieldsOf(data).proof);
     return proof ? { proof } : "no proof";
-  } catch (failure) {
-    const status = failure instanceof HttpFailure ? failure.response?.status : undefined;
+  } catch (error) {
+    const status = error instanceof HttpError ? error.response?.status : undefined;
     return status !== undefined && status < 500 ? "no proof" : "no answer";
   }
 }

@@ -1,6 +1,6 @@
 // The pools through which users lend to the bridge, as their service lists them.
 import { format } from "date-fns/format";
-import { count, filledText, record, text, type Schema } from "@/base/answers/readers";
+import { count, nonEmptyText, record, text, type Schema } from "@/base/validation/schemas";
 import { bn } from "@/base/amounts/decimal";
 import { groupDigits } from "@/base/amounts/formatNumber";
 
@@ -27,19 +27,19 @@ export type BridgeLiquidityPool = {
 const anyText: Schema<string> = (value) =>
   typeof value === "string" || typeof value === "number" ? String(value) : undefined;
 
-const address: Schema<`0x${string}`> = (value) =>
+const addressSchema: Schema<`0x${string}`> = (value) =>
   /^0x[0-9a-f]{40}$/i.test(text(value) ?? "") ? (value as `0x${string}`) : undefined;
 
 /** Also as text. */
 const wholeNumber: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
-const readPool = record(
+const poolSchema = record(
   {
     chain_id: anyText,
-    lpa_contract: address,
-    underlying_token_address: address,
-    lptoken_address: address,
+    lpa_contract: addressSchema,
+    underlying_token_address: addressSchema,
+    lptoken_address: addressSchema,
   },
   {
     rpc_url: text,
@@ -47,7 +47,7 @@ const readPool = record(
     description: text,
     apr: anyText,
     lptoken_name: text,
-    lptoken_symbol: filledText,
+    lptoken_symbol: nonEmptyText,
     lptoken_decimals: wholeNumber,
     lptoken_total_supply: anyText,
   },
@@ -61,7 +61,7 @@ const CHAIN_NAMES: Partial<Record<number, string>> = {
 
 /** Nothing for an entry that names no contracts. */
 export const parsePool: Schema<BridgeLiquidityPool> = (value) => {
-  const pool = readPool(value);
+  const pool = poolSchema(value);
   if (!pool) return undefined;
   const chainId = Number(pool.chain_id);
   return {

@@ -2,8 +2,8 @@
 // library is large.
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
 import { BridgeLiquidityAbi, LiquidityManagerAbi } from "../contracts/liquidityAbis";
-import { readOr } from "../wallet/reading";
-import type { ReadContext } from "../wallet/useReading";
+import { readOr } from "../wallet/readOr";
+import type { ReadContext } from "../wallet/useChainQuery";
 import { fetchWeight } from "./liquidityService";
 import type { BridgeLiquidityPool } from "./pool";
 import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
@@ -24,7 +24,7 @@ export async function readPositions(
   const claims = claimsOf(useRewardClaimStore.getState().claims, { networkMode, address });
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
 
-  const pendingIn = async (pool: BridgeLiquidityPool) => {
+  const fetchRewards = async (pool: BridgeLiquidityPool) => {
     // Without the service the position counts all the same.
     const weight = await fetchWeight(pool, address).catch(() => undefined);
     if (!lmAddress || weight === undefined) return { pending: 0n, weight: weight ?? 0n };
@@ -53,7 +53,7 @@ export async function readPositions(
     const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
     if (!provider || (provider.amount === 0n && !isClaimed)) continue;
     const { amount, latestTransactionTime } = provider;
-    const rewards = await pendingIn(pool);
+    const rewards = await fetchRewards(pool);
     positions.push({ pool, position: { amount, latestTransactionTime }, rewards });
   }
   const totalClaimedWei = lmAddress

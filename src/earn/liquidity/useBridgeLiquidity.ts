@@ -1,14 +1,14 @@
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
-import { useChainQuery } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { fetchPools } from "./liquidityService";
 import type { BridgeLiquidityPool } from "./pool";
 import { readPositions } from "./positions";
 import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
 
-export const POSITIONS = "liquidity positions";
-const POOLS_EVERY_MS = 60_000;
-const POSITIONS_EVERY_MS = 15_000;
+export const POSITIONS_QUERY = "liquidity positions";
+const POOLS_INTERVAL_MS = 60_000;
+const POSITIONS_INTERVAL_MS = 15_000;
 
 /** The pools of the current layer-2 chain. */
 export function useBridgeLiquidityPools() {
@@ -16,7 +16,7 @@ export function useBridgeLiquidityPools() {
   return useChainQuery(
     ["liquidity pools", String(chainId)],
     async () => (await fetchPools()).filter((pool) => pool.chainId === chainId),
-    { every: POOLS_EVERY_MS, isPublic: true },
+    { every: POOLS_INTERVAL_MS, isPublic: true },
   );
 }
 
@@ -26,18 +26,18 @@ export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[]
   const claims = useRewardClaimStore((state) => state.claims);
   const claimed = claimsOf(claims, { networkMode, address }).map(({ poolId }) => poolId);
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
-  const reading = useChainQuery(
-    [POSITIONS, lmAddress, ...(pools ?? []).map(({ id }) => id)],
-    (reader) => readPositions(reader, pools ?? []),
-    { every: POSITIONS_EVERY_MS, enabled: !!pools && pools.length > 0 },
+  const query = useChainQuery(
+    [POSITIONS_QUERY, lmAddress, ...(pools ?? []).map(({ id }) => id)],
+    (context) => readPositions(context, pools ?? []),
+    { every: POSITIONS_INTERVAL_MS, enabled: !!pools && pools.length > 0 },
   );
-  const positions = reading.data?.positions ?? [];
+  const positions = query.data?.positions ?? [];
   return {
     positions,
     /** A reward that waits to be paid can be claimed, whatever is pending. */
     mayClaim: (poolId: string, pending: bigint) => pending > 0n || claimed.includes(poolId),
     totalPendingWei: positions.reduce((sum, { rewards }) => sum + rewards.pending, 0n),
-    totalClaimedWei: reading.data?.totalClaimedWei ?? 0n,
-    reading,
+    totalClaimedWei: query.data?.totalClaimedWei ?? 0n,
+    query,
   };
 }

@@ -1,20 +1,20 @@
 import { create } from "zustand";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
-import { refetchChainQuery } from "../wallet/useReading";
+import { refetchChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { announceFailure } from "../write/announce";
 import { runFlow } from "../write/contractWrite";
-import { runWithToast } from "../write/tellEnd";
+import { runWithToast } from "../write/runWithToast";
 import { type EarnFlow, earnFlow } from "../write/writeNote";
 import { claimRewards } from "./claimRewards";
 import type { BridgeLiquidityPool } from "./pool";
-import { POSITIONS } from "./useBridgeLiquidity";
+import { POSITIONS_QUERY } from "./useBridgeLiquidity";
 
 /** The pools whose rewards are being claimed right now, from whichever screen. */
-const useRunningClaims = create<{ pools: readonly string[] }>()(() => ({ pools: [] }));
+const useRunningClaimsStore = create<{ pools: readonly string[] }>()(() => ({ pools: [] }));
 
-const change = (next: (pools: readonly string[]) => readonly string[]) =>
-  useRunningClaims.setState(({ pools }) => ({ pools: next(pools) }));
+const updateRunningPools = (next: (pools: readonly string[]) => readonly string[]) =>
+  useRunningClaimsStore.setState(({ pools }) => ({ pools: next(pools) }));
 
 const flowOf = ({ id }: BridgeLiquidityPool): EarnFlow => ({
   ...earnFlow(
@@ -28,10 +28,10 @@ const flowOf = ({ id }: BridgeLiquidityPool): EarnFlow => ({
 /** Claims what has been earned in a pool, and tells the end in a toast. Pools don't wait for each other. */
 export function useClaimBridgeRewards() {
   const { account } = useVexaWallet();
-  const running = useRunningClaims((state) => state.pools);
+  const running = useRunningClaimsStore((state) => state.pools);
   const claim = async (pool: BridgeLiquidityPool, amount: bigint): Promise<void> => {
-    if (!account || useRunningClaims.getState().pools.includes(pool.id)) return;
-    change((pools) => [...pools, pool.id]);
+    if (!account || useRunningClaimsStore.getState().pools.includes(pool.id)) return;
+    updateRunningPools((pools) => [...pools, pool.id]);
     const flow = flowOf(pool);
     const steps = () =>
       runFlow(account, flow, (write) => claimRewards(account, write, pool, amount));
@@ -39,8 +39,8 @@ export function useClaimBridgeRewards() {
       if (!/rejected|denied/i.test(text)) announceFailure(flow, text);
     });
     // Until then the old amount shows, and would be claimed once more.
-    await refetchChainQuery(account, POSITIONS);
-    change((pools) => pools.filter((id) => id !== pool.id));
+    await refetchChainQuery(account, POSITIONS_QUERY);
+    updateRunningPools((pools) => pools.filter((id) => id !== pool.id));
   };
   return { claim, isClaiming: (poolId: string) => running.includes(poolId) };
 }

@@ -1,6 +1,6 @@
 // Rewards that are frozen on the chain until they are confirmed. Forgotten, they would never be paid.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { listOf, number, record, text } from "@/base/answers/readers";
+import { listOf, number, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import type { EarnAddress } from "../write/writeNote";
 
@@ -19,7 +19,7 @@ type State = {
   remove: (orderId: string) => void;
 };
 
-const readClaims = listOf(
+const claimsSchema = listOf(
   record({
     networkMode: text,
     address: text,
@@ -34,7 +34,7 @@ export const useRewardClaimStore = createPersistedStore<State, Pick<State, "clai
   {
     name: "bridge-reward-claims",
     saved: ({ claims }) => ({ claims }),
-    restore: ({ claims }) => ({ claims: readClaims(claims) ?? [] }),
+    restore: ({ claims }) => ({ claims: claimsSchema(claims) ?? [] }),
   },
   (set) => ({
     claims: [],

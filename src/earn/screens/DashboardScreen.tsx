@@ -10,13 +10,13 @@ import {
 } from "../liquidity/useBridgeLiquidity";
 import { useKelvStaking } from "../staking/useKelvStaking";
 import { useVexaStaking } from "../staking/useVexaStaking";
-import { fromUnits, localNumber } from "../units";
-import { Card, ValueRow } from "./parts/Card";
-import { LiquiditySection } from "./parts/LiquidityRow";
-import { ORANGE } from "./parts/look";
-import { type QuickAction, QuickActions } from "./parts/QuickActions";
-import { TradePage } from "./parts/TradePage";
-import { TradeText } from "./parts/TradeText";
+import { fromUnits, formatLocalNumber } from "../units";
+import { Card, ValueRow } from "./components/Card";
+import { LiquiditySection } from "./components/LiquiditySection";
+import { ORANGE } from "./components/tradeTheme";
+import { type QuickAction, QuickActions } from "./components/QuickActions";
+import { TradePage } from "./components/TradePage";
+import { TradeText } from "./components/TradeText";
 
 const ACTIONS: readonly QuickAction[] = [
   { id: "swap", icon: "swap", route: "dappSwap", labelKey: "dashboard.actions.swap" },
@@ -24,8 +24,8 @@ const ACTIONS: readonly QuickAction[] = [
   { id: "bridge", icon: "bridge", route: "dappBridge", labelKey: "dashboard.actions.bridge" },
   { id: "earn", icon: "bank", route: "dappBridgeLiquidity", labelKey: "dashboard.actions.earn" },
 ];
-const shown = (units: bigint | undefined, most: number) =>
-  localNumber(fromUnits(units ?? 0n), most);
+const formatAmount = (units: bigint | undefined, most: number) =>
+  formatLocalNumber(fromUnits(units ?? 0n), most);
 
 /** Sums up what the wallet has and earns on the layer-2 chain. */
 export function DashboardScreen() {
@@ -47,7 +47,7 @@ export function DashboardScreen() {
     <TradePage
       missing={!kelv.isConnected && t("dashboard.connectWallet")}
       onRefresh={() =>
-        Promise.all([kelv.refetchAll(), vexa.refreshAll(), liquidity.reading.refetch()])
+        Promise.all([kelv.refetchAll(), vexa.refreshAll(), liquidity.query.refetch()])
       }
     >
       <Card>
@@ -70,7 +70,7 @@ export function DashboardScreen() {
         {balances.map(([symbol, units]) => (
           <Card key={symbol} style={styles.balance}>
             <TradeText tone="grey">{symbol}</TradeText>
-            <TradeText variant="title">{shown(units, 4)}</TradeText>
+            <TradeText variant="title">{formatAmount(units, 4)}</TradeText>
           </Card>
         ))}
       </ScrollView>
@@ -78,33 +78,33 @@ export function DashboardScreen() {
         {t("tradeAndEarn:dashboard.stakingOverview", { defaultValue: "Staking Overview" })}
       </TradeText>
       <View style={styles.row}>
-        <Stake
+        <StakeCard
           title={t("dashboard.kelvStaking")}
           hasStake={(stakeInfo?.amount ?? 0n) > 0n}
           onPress={() => navigation.navigate("dappStaking")}
         >
           <ValueRow
             label={t("dashboard.stakedAmount")}
-            value={`${shown(stakeInfo?.amount, 2)} WKELV`}
+            value={`${formatAmount(stakeInfo?.amount, 2)} WKELV`}
           />
           <ValueRow
             label={t("dashboard.pendingRewards")}
-            value={`${shown(kelv.claimableRewards, 4)} ZIRED`}
+            value={`${formatAmount(kelv.claimableRewards, 4)} ZIRED`}
             tone="primary"
           />
-        </Stake>
-        <Stake
+        </StakeCard>
+        <StakeCard
           title={t("dashboard.vexaStaking")}
           hasStake={(userStakeData?.amount ?? 0n) > 0n}
           onPress={() => navigation.navigate("dappVexaStaking")}
         >
           <ValueRow
             label={t("dashboard.stakedAmount")}
-            value={`${shown(userStakeData?.amount, 2)} ZIRED`}
+            value={`${formatAmount(userStakeData?.amount, 2)} ZIRED`}
           />
           <ValueRow
             label={t("dashboard.pendingRewards")}
-            value={`${vexa.currentRewards === undefined ? "--" : shown(vexa.currentRewards, 4)} ZIRED`}
+            value={`${vexa.currentRewards === undefined ? "--" : formatAmount(vexa.currentRewards, 4)} ZIRED`}
             tone="primary"
           />
           {lockStatus?.isLocked && (
@@ -115,9 +115,13 @@ export function DashboardScreen() {
             />
           )}
           {vaultBalance > 0n && (
-            <ValueRow label={t("dashboard.vault")} value={shown(vaultBalance, 4)} tone="success" />
+            <ValueRow
+              label={t("dashboard.vault")}
+              value={formatAmount(vaultBalance, 4)}
+              tone="success"
+            />
           )}
-        </Stake>
+        </StakeCard>
       </View>
       <LiquiditySection
         liquidity={liquidity}
@@ -129,14 +133,14 @@ export function DashboardScreen() {
   );
 }
 
-type StakeProps = {
+type StakeCardProps = {
   title: string;
   hasStake: boolean;
   onPress: () => void;
   children: ReactNode;
 };
 
-function Stake({ title, hasStake, onPress, children }: StakeProps) {
+function StakeCard({ title, hasStake, onPress, children }: StakeCardProps) {
   const { t } = useTranslation("tradeAndEarn");
   return (
     <Pressable

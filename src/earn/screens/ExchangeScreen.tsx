@@ -1,16 +1,16 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { getVexaSwapUrl } from "@/base/network/endpoints";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { useVexaWallet } from "../wallet/useVexaWallet";
-import { Badge, Card, ValueRow } from "./parts/Card";
-import { useLook } from "./parts/look";
-import { TradePage } from "./parts/TradePage";
-import { TradeText } from "./parts/TradeText";
+import { Badge, Card, ValueRow } from "./components/Card";
+import { useTradeTheme } from "./components/tradeTheme";
+import { TradePage } from "./components/TradePage";
+import { TradeText } from "./components/TradeText";
 
 type Entry = { id: string; icon: LineIconName; name: TextKey; about: TextKey };
 const DEX: Entry = {
@@ -19,7 +19,7 @@ const DEX: Entry = {
   name: "own:earn.exchange.dex",
   about: "own:earn.exchange.dexAbout",
 };
-const TO_COME: readonly Entry[] = [
+const COMING_SOON: readonly Entry[] = [
   {
     id: "cex",
     icon: "bank",
@@ -47,7 +47,7 @@ export function ExchangeScreen() {
   const site = getVexaSwapUrl(networkMode);
   const open = async () => {
     try {
-      await outsideLinks.open(site);
+      await externalLinks.open(site);
     } catch (error) {
       console.warn("The exchange's page could not be opened:", messageOf(error));
     }
@@ -68,9 +68,9 @@ export function ExchangeScreen() {
           />
         </Card>
       )}
-      {!!site && <Way {...DEX} onPress={() => void open()} />}
-      {TO_COME.map((entry) => (
-        <Way key={entry.id} {...entry} />
+      {!!site && <ExchangeOption {...DEX} onPress={() => void open()} />}
+      {COMING_SOON.map((entry) => (
+        <ExchangeOption key={entry.id} {...entry} />
       ))}
       <TradeText variant="caption" tone="grey">
         {t("own:earn.exchange.advice")}
@@ -79,9 +79,9 @@ export function ExchangeScreen() {
   );
 }
 
-function Way({ icon, name, about, onPress }: Entry & { onPress?: () => void }) {
+function ExchangeOption({ icon, name, about, onPress }: Entry & { onPress?: () => void }) {
   const { t } = useTranslation();
-  const look = useLook();
+  const theme = useTradeTheme();
   return (
     <Pressable
       role="button"
@@ -91,7 +91,7 @@ function Way({ icon, name, about, onPress }: Entry & { onPress?: () => void }) {
     >
       <Card>
         <View style={styles.row}>
-          <LineIcon name={icon} size={28} color={onPress ? look.primary : look.textGrey} />
+          <LineIcon name={icon} size={28} color={onPress ? theme.primary : theme.textGrey} />
           <View style={styles.texts}>
             <View style={styles.name}>
               <TradeText variant="strong" tone={onPress ? "light" : "grey"}>
@@ -101,7 +101,7 @@ function Way({ icon, name, about, onPress }: Entry & { onPress?: () => void }) {
             </View>
             <TradeText tone="grey">{t(about)}</TradeText>
           </View>
-          {onPress && <LineIcon name="chevronRight" size={20} color={look.textGrey} />}
+          {onPress && <LineIcon name="chevronRight" size={20} color={theme.textGrey} />}
         </View>
       </Card>
     </Pressable>

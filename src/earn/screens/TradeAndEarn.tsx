@@ -10,11 +10,11 @@ import { useVexaToken } from "@/layer2/useVexaToken";
 import { useVexaTokenBalancesQuery } from "@/layer2/vexaQueries";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useTabHeader } from "@/ui/header/useTabHeader";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { type BridgeOrderRecord, isOpen, mayContinue, needsAction } from "../bridge/order";
 import { useBridgeHistory } from "../bridge/useBridgeHistory";
-import { useIsOrderPending } from "../bridge/useOrdersUnderWay";
+import { useIsOrderPending } from "../bridge/useIsOrderPending";
 import { getVexaToken, getWkelvToken } from "../contracts/swapTokens";
 import {
   useBridgeLiquidityPools,
@@ -22,17 +22,23 @@ import {
 } from "../liquidity/useBridgeLiquidity";
 import { useKelvStaking } from "../staking/useKelvStaking";
 import { useVexaStaking } from "../staking/useVexaStaking";
-import { fromUnits, localNumber } from "../units";
+import { fromUnits, formatLocalNumber } from "../units";
 import { useTokenBalance } from "../wallet/useTokenBalance";
 import { useVexaWallet } from "../wallet/useVexaWallet";
-import { directionText, sourceSymbol } from "./bridge/orderLook";
-import { Badge, Card, ValueRow } from "./parts/Card";
-import { LiquiditySection } from "./parts/LiquidityRow";
-import { AMBER, LIGHT_LOOK, LookContext, TradeColors, useLook } from "./parts/look";
-import { type QuickAction, QuickActions } from "./parts/QuickActions";
-import { EndLink, TradeButton } from "./parts/TradeButton";
-import { TradePage } from "./parts/TradePage";
-import { TradeText } from "./parts/TradeText";
+import { directionText, sourceSymbol } from "./bridge/orderDisplay";
+import { Badge, Card, ValueRow } from "./components/Card";
+import { LiquiditySection } from "./components/LiquiditySection";
+import {
+  AMBER,
+  LIGHT_THEME,
+  TradeThemeContext,
+  TradeColors,
+  useTradeTheme,
+} from "./components/tradeTheme";
+import { type QuickAction, QuickActions } from "./components/QuickActions";
+import { EndLink, TradeButton } from "./components/TradeButton";
+import { TradePage } from "./components/TradePage";
+import { TradeText } from "./components/TradeText";
 
 const ACTIONS: readonly QuickAction[] = [
   {
@@ -50,7 +56,7 @@ const ACTIONS: readonly QuickAction[] = [
   { id: "swap", icon: "swap", route: "dappSwap", labelKey: "dashboard.actions.swapSimple" },
   { id: "earn", icon: "bank", route: "dappBridgeLiquidity", labelKey: "dashboard.actions.earn" },
 ];
-const MOST_ORDERS = 3;
+const MAX_ORDERS = 3;
 
 /** The tab: what waits for the user on the layer-2 chain, what he has there, and the ways to trade and earn. */
 export function TradeAndEarn() {
@@ -63,9 +69,9 @@ export function TradeAndEarn() {
     source: "vexa",
   });
   return (
-    <LookContext value={colorMode === "light" ? LIGHT_LOOK : TradeColors}>
+    <TradeThemeContext value={colorMode === "light" ? LIGHT_THEME : TradeColors}>
       <Content />
-    </LookContext>
+    </TradeThemeContext>
   );
 }
 
@@ -74,7 +80,7 @@ function Content() {
   const navigation = useNavigation();
   const staking = useKelvStaking();
   const { orders } = useBridgeHistory();
-  const open = orders.filter(isOpen);
+  const openOrders = orders.filter(isOpen);
   const pools = useBridgeLiquidityPools();
   const liquidity = useBridgeLiquidityPosition(pools.data);
   const { stakeInfo, claimableRewards, contractStatus, isLoadingData, isPending } = staking;
@@ -85,7 +91,7 @@ function Content() {
       : "--";
   return (
     <TradePage>
-      {open.length > 0 && (
+      {openOrders.length > 0 && (
         <Card
           title={t("dashboard.needsAttention")}
           aside={
@@ -94,19 +100,19 @@ function Content() {
             </EndLink>
           }
         >
-          {open.slice(0, MOST_ORDERS).map((order) => (
-            <OpenOrder key={order.orderId} order={order} />
+          {openOrders.slice(0, MAX_ORDERS).map((order) => (
+            <OpenOrderRow key={order.orderId} order={order} />
           ))}
         </Card>
       )}
       <Card title={t("dashboard.stakingRewards")} aside={<Badge>{`${apy} APY`}</Badge>}>
         <ValueRow
           label={t("dashboard.stakedShort")}
-          value={`${stakeInfo ? localNumber(fromUnits(stakeInfo.amount), 4) : "--"} WKELV`}
+          value={`${stakeInfo ? formatLocalNumber(fromUnits(stakeInfo.amount), 4) : "--"} WKELV`}
         />
         <ValueRow
           label={t("dashboard.claimable")}
-          value={`${localNumber(fromUnits(claimableRewards), 4)} ZIRED`}
+          value={`${formatLocalNumber(fromUnits(claimableRewards), 4)} ZIRED`}
           tone="primary"
         />
         <TradeButton
@@ -128,16 +134,16 @@ function Content() {
   );
 }
 
-function OpenOrder({ order }: { order: BridgeOrderRecord }) {
+function OpenOrderRow({ order }: { order: BridgeOrderRecord }) {
   const { t } = useTranslation();
-  const { primary } = useLook();
+  const { primary } = useTradeTheme();
   const navigation = useNavigation();
-  const isUnderWay = useIsOrderPending()(order);
-  const isMine = mayContinue(order, isUnderWay);
+  const isPending = useIsOrderPending()(order);
+  const canContinue = mayContinue(order, isPending);
   const title = `${directionText(order.direction)}  ·  ${order.amount} ${sourceSymbol(order.direction)}`;
-  const hint = isUnderWay
+  const hint = isPending
     ? t("wallet:send.transactionStillUnderProcessing")
-    : isMine
+    : canContinue
       ? t("own:earn.depositNotSent")
       : !needsAction(order) && t("own:earn.waitingForRelay");
   return (
@@ -147,14 +153,14 @@ function OpenOrder({ order }: { order: BridgeOrderRecord }) {
       style={({ pressed }) => [styles.order, pressed && styles.pressed]}
     >
       <LineIcon
-        name={isMine ? "alertCircle" : "clock"}
+        name={canContinue ? "alertCircle" : "clock"}
         size={22}
-        color={isMine ? AMBER : primary}
+        color={canContinue ? AMBER : primary}
       />
       <View style={styles.texts}>
         <TradeText variant="strong">{title}</TradeText>
         {hint && (
-          <TradeText variant="caption" tone="grey" style={isMine && { color: AMBER }}>
+          <TradeText variant="caption" tone="grey" style={canContinue && { color: AMBER }}>
             {hint}
           </TradeText>
         )}
@@ -164,7 +170,7 @@ function OpenOrder({ order }: { order: BridgeOrderRecord }) {
 }
 
 /** Cut to 4 fraction digits, without zeros at its end. */
-const shown = (amount: string | undefined): string =>
+const formatAmount = (amount: string | undefined): string =>
   amount === undefined ? "--" : groupDigits(bn(bn(amount).toFixed(4, 1)).toFixed());
 
 function Balances() {
@@ -178,13 +184,13 @@ function Balances() {
   const { ziredBalance } = useVexaStaking();
   const tokens = useVexaTokenBalancesQuery(address, isInUse && isConnected);
   const doru = useVexaToken(tokens, "DORU", address).entry?.balance_formatted;
-  const known = ({ balanceWei, balanceFloored }: typeof vexa) =>
+  const loadedBalanceOf = ({ balanceWei, balanceFloored }: typeof vexa) =>
     balanceWei === undefined ? undefined : balanceFloored;
   const rows = [
     ["KELV", status?.totalBalance && toCoins(status.totalBalance)],
-    ["VEXA", known(vexa)],
+    ["VEXA", loadedBalanceOf(vexa)],
     ["ZIRED", ziredBalance === undefined ? undefined : fromUnits(ziredBalance)],
-    ["WKELV", known(wkelv)],
+    ["WKELV", loadedBalanceOf(wkelv)],
     ["DORUs", isConnected ? doru : undefined],
   ] as const;
   return (
@@ -213,7 +219,7 @@ function Balances() {
             )}
           </View>
           <TradeText variant="strong" style={styles.amount}>
-            {shown(amount || undefined)}
+            {formatAmount(amount || undefined)}
           </TradeText>
         </View>
       ))}

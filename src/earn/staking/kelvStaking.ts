@@ -2,12 +2,12 @@
 import { formatEther } from "viem";
 import { getStakingContracts } from "../contracts/contracts";
 import { MIN_KELV_STAKE } from "../contracts/terms";
-import { inChinese } from "../refusal";
-import { readOr } from "../wallet/reading";
+import { chineseOr } from "../chineseOr";
+import { readOr } from "../wallet/readOr";
 import { readTokenBalance } from "../wallet/tokenBalance";
-import type { ReadContext } from "../wallet/useReading";
+import type { ReadContext } from "../wallet/useChainQuery";
 import { ensureAllowance, type Write } from "../write/contractWrite";
-import { WriteFailure } from "../write/writeFailure";
+import { WriteError } from "../write/writeErrors";
 import type { EarnAccount } from "../write/writeNote";
 
 /** Amounts in base units, times in seconds since 1970. */
@@ -28,32 +28,41 @@ export async function readKelvStaking({ client, address, networkMode }: ReadCont
   const balanceOf = ({ address: token }: { address?: typeof stake }) =>
     token ? readOr(0n, () => readTokenBalance(client, token, address)) : 0n;
   // Whoever has a stake must be able to end it, whatever else the contract doesn't tell.
-  const amountOf = (
+  const readAmount = (
     functionName: "getTotalKelvStaked" | "getTotalStaked" | "unDistributedRewards",
   ) => readOr(0n, () => client.readContract({ ...contract, functionName }));
-  const isSet = (functionName: "isDistributing" | "paused") =>
+  const readFlag = (functionName: "isDistributing" | "paused") =>
     readOr(false, () => client.readContract({ ...contract, functionName }));
-  const [info, wkelvBalance, cvxVexaBalance, claimableRewards, total, staked, spare, is, paused] =
-    await Promise.all([
-      client.readContract({ ...contract, functionName: "getStakeInfo", args: [address] }),
-      balanceOf(wkelv),
-      balanceOf(cvxvexa),
-      vault
-        ? readOr(0n, () =>
-            client.readContract({
-              address: vault,
-              abi: vaultAbi,
-              functionName: "getBalanceOf",
-              args: [address],
-            }),
-          )
-        : 0n,
-      amountOf("getTotalKelvStaked"),
-      amountOf("getTotalStaked"),
-      amountOf("unDistributedRewards"),
-      isSet("isDistributing"),
-      isSet("paused"),
-    ]);
+  const [
+    info,
+    wkelvBalance,
+    cvxVexaBalance,
+    claimableRewards,
+    total,
+    staked,
+    undistributedRewards,
+    isDistributing,
+    paused,
+  ] = await Promise.all([
+    client.readContract({ ...contract, functionName: "getStakeInfo", args: [address] }),
+    balanceOf(wkelv),
+    balanceOf(cvxvexa),
+    vault
+      ? readOr(0n, () =>
+          client.readContract({
+            address: vault,
+            abi: vaultAbi,
+            functionName: "getBalanceOf",
+            args: [address],
+          }),
+        )
+      : 0n,
+    readAmount("getTotalKelvStaked"),
+    readAmount("getTotalStaked"),
+    readAmount("unDistributedRewards"),
+    readFlag("isDistributing"),
+    readFlag("paused"),
+  ]);
   const { amount, latestTime, endLockupTime } = info;
   const locked = endLockupTime - latestTime;
   const stakeInfo: KelvStakeInfo = {
@@ -71,84 +80,85 @@ export async function readKelvStaking({ client, address, networkMode }: ReadCont
       totalKelvStaked: total,
       totalVexaStaked: staked,
       claimableRewards,
-      isDistributing: is,
-      unDistributedRewards: spare,
+      isDistributing,
+      unDistributedRewards: undistributedRewards,
       isPaused: paused,
     },
   };
 }
 
-type Staking = {
+type StakingContext = {
   account: EarnAccount;
   write: Write;
   /** As it was last read. */
   stakeInfo: KelvStakeInfo | undefined;
 };
 
-const stakeOf = ({ networkMode }: EarnAccount) => getStakingContracts(networkMode).wkelvStake;
+const stakeContractOf = ({ networkMode }: EarnAccount) =>
+  getStakingContracts(networkMode).wkelvStake;
 
-const allowWkelv = ({ account, write }: Staking, amount: bigint) => {
+const ensureWkelvAllowance = ({ account, write }: StakingContext, amount: bigint) => {
   const { wkelv, wkelvStake } = getStakingContracts(account.networkMode);
   const allowance = { token: wkelv.address, spender: wkelvStake.address, amount, abi: wkelv.abi };
   return ensureAllowance(account, write, allowance);
 };
 
-function mustHaveStake({ stakeInfo }: Staking) {
+function assertHasStake({ stakeInfo }: StakingContext) {
   if (stakeInfo && stakeInfo.amount > 0n) return;
-  throw new WriteFailure(inChinese("没有活跃的质押", "tradeAndEarn:dashboard.noActiveStake"));
+  throw new WriteError(chineseOr("没有活跃的质押", "tradeAndEarn:dashboard.noActiveStake"));
 }
 
-export async function stakeKelv(staking: Staking, amount: bigint, lockTime: bigint) {
+export async function stakeKelv(staking: StakingContext, amount: bigint, lockTime: bigint) {
   if (amount < MIN_KELV_STAKE) {
     const least = formatEther(MIN_KELV_STAKE);
-    throw new WriteFailure(
-      inChinese(`最低质押量: ${least} WKELV`, "tradeAndEarn:kelvStaking.minStakeRequired", {
+    throw new WriteError(
+      chineseOr(`最低质押量: ${least} WKELV`, "tradeAndEarn:kelvStaking.minStakeRequired", {
         amount: least,
       }),
     );
   }
-  await allowWkelv(staking, amount);
+  await ensureWkelvAllowance(staking, amount);
   await staking.write({
     step: "stake",
-    ...stakeOf(staking.account),
+    ...stakeContractOf(staking.account),
     functionName: "stakeKelv",
     args: [amount, lockTime],
   });
 }
 
-export async function addStakeAmount(staking: Staking, amount: bigint) {
-  mustHaveStake(staking);
-  await allowWkelv(staking, amount);
+export async function addStakeAmount(staking: StakingContext, amount: bigint) {
+  assertHasStake(staking);
+  await ensureWkelvAllowance(staking, amount);
   await staking.write({
     step: "addStake",
-    ...stakeOf(staking.account),
+    ...stakeContractOf(staking.account),
     functionName: "addStakeAmount",
     args: [amount],
   });
 }
 
-export async function extendStakeTime(staking: Staking, additionalTime: bigint) {
-  mustHaveStake(staking);
+export async function extendStakeTime(staking: StakingContext, additionalTime: bigint) {
+  assertHasStake(staking);
   await staking.write({
     step: "extendTime",
-    ...stakeOf(staking.account),
+    ...stakeContractOf(staking.account),
     functionName: "extendStakeTime",
     args: [additionalTime],
   });
 }
 
 /** Takes the receipt tokens of the stake back, too. */
-export async function unstakeKelv(staking: Staking, amount: bigint) {
+export async function unstakeKelv(staking: StakingContext, amount: bigint) {
   const { account, write, stakeInfo } = staking;
   if (!stakeInfo || stakeInfo.amount < amount) {
-    throw new WriteFailure(inChinese("质押数量不足", "tradeAndEarn:swap.insufficientBalance"));
+    throw new WriteError(chineseOr("质押数量不足", "tradeAndEarn:swap.insufficientBalance"));
   }
   const { cvxvexa, wkelvStake } = getStakingContracts(account.networkMode);
   const allowance = { token: cvxvexa.address, spender: wkelvStake.address, amount };
   await ensureAllowance(account, write, { ...allowance, abi: cvxvexa.abi });
   await write({
     step: "unstake",
-    ...stakeOf(account),
+    ...stakeContractOf(account),
     functionName: "unstakeKelv",
     args: [amount],
   });
@@ -159,10 +169,10 @@ export async function withdrawRewards(
   account: EarnAccount,
   write: Write,
   amount: bigint,
-  known: bigint | undefined,
+  lastKnown: bigint | undefined,
 ) {
-  if (!known || amount > known) {
-    throw new WriteFailure(inChinese("可领取奖励不足", "tradeAndEarn:kelvStaking.noRewards"));
+  if (!lastKnown || amount > lastKnown) {
+    throw new WriteError(chineseOr("可领取奖励不足", "tradeAndEarn:kelvStaking.noRewards"));
   }
   await write({
     step: "withdrawRewards",

@@ -1,9 +1,9 @@
-import { hasLoadFailed } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { getStakingContractAddresses } from "../contracts/addresses";
 import { MIN_KELV_STAKE } from "../contracts/terms";
-import { useChainQuery } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
-import { hasSucceeded } from "../write/tellEnd";
+import { hasSucceeded } from "../write/runWithToast";
 import { useFlow } from "../write/useFlow";
 import { earnFlow } from "../write/writeNote";
 import {
@@ -51,32 +51,32 @@ export function useKelvStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
   const addresses = Object.values(getStakingContractAddresses(networkMode));
-  const reading = useChainQuery(["kelv staking", ...addresses], async (reader) =>
+  const query = useChainQuery(["kelv staking", ...addresses], async (context) =>
     // A query must not answer with nothing.
-    ({ found: await readKelvStaking(reader) }),
+    ({ found: await readKelvStaking(context) }),
   );
-  const figures = reading.data?.found;
+  const figures = query.data?.found;
   const stakeInfo = figures?.stakeInfo;
   const claimableRewards = figures?.claimableRewards ?? 0n;
 
   const { run, running, isBusy, failure } = useFlow();
-  const change =
+  const createOperation =
     <Args extends unknown[]>(
       name: Exclude<keyof typeof FLOWS, "withdrawRewards">,
-      act: (staking: Parameters<typeof stakeKelv>[0], ...args: Args) => Promise<void>,
+      execute: (staking: Parameters<typeof stakeKelv>[0], ...args: Args) => Promise<void>,
     ) =>
     async (...args: Args): Promise<boolean> => {
       const steps = (write: Parameters<typeof stakeKelv>[0]["write"]) =>
-        act({ account: account!, write, stakeInfo }, ...args);
+        execute({ account: account!, write, stakeInfo }, ...args);
       return hasSucceeded(await run(account, FLOWS[name], steps));
     };
   const operation = Object.entries(FLOWS).find(([, { name }]) => name === running?.flow)?.[0];
 
   return {
     ...wallet,
-    isLoadingData: reading.data === undefined,
+    isLoadingData: query.data === undefined,
     /** The node has never answered. */
-    isUnread: hasLoadFailed(reading),
+    isUnread: hasLoadFailed(query),
     stakeInfo,
     wkelvBalance: figures?.wkelvBalance ?? 0n,
     cvxVexaBalance: figures?.cvxVexaBalance ?? 0n,
@@ -85,16 +85,16 @@ export function useKelvStaking() {
     isPending: isBusy,
     currentOperation: running?.step === "approve" ? "approve" : operation,
     error: failure?.text,
-    refetchAll: () => reading.refetch(),
-    stakeKelv: change("stake", stakeKelv),
-    addStakeAmount: change("addStake", addStakeAmount),
-    extendStakeTime: change("extendTime", extendStakeTime),
-    unstakeKelv: change("unstake", unstakeKelv),
+    refetchAll: () => query.refetch(),
+    stakeKelv: createOperation("stake", stakeKelv),
+    addStakeAmount: createOperation("addStake", addStakeAmount),
+    extendStakeTime: createOperation("extendTime", extendStakeTime),
+    unstakeKelv: createOperation("unstake", unstakeKelv),
     withdrawRewards: async (amount: bigint): Promise<boolean> => {
-      const end = await run(account, FLOWS.withdrawRewards, (write) =>
+      const result = await run(account, FLOWS.withdrawRewards, (write) =>
         withdrawRewards(account!, write, amount, claimableRewards),
       );
-      return hasSucceeded(end);
+      return hasSucceeded(result);
     },
     MIN_KELV_STAKE,
   };

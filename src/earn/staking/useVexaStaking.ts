@@ -1,10 +1,10 @@
 import { useNow } from "@/base/async/useNow";
-import { hasLoadFailed } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { getStakingContractAddresses } from "../contracts/addresses";
-import { useChainQuery } from "../wallet/useReading";
+import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { Write } from "../write/contractWrite";
-import { hasSucceeded } from "../write/tellEnd";
+import { hasSucceeded } from "../write/runWithToast";
 import { useFlow } from "../write/useFlow";
 import { type EarnFlow, earnFlow } from "../write/writeNote";
 import { withdrawRewards } from "./kelvStaking";
@@ -49,32 +49,32 @@ const FLOWS = {
 type Lock = { isLocked: boolean; currentLockEnd: bigint };
 
 /** In ms. */
-const endOf = ({ currentLockEnd }: Lock) => Number(currentLockEnd) * 1000;
+const lockEndMs = ({ currentLockEnd }: Lock) => Number(currentLockEnd) * 1000;
 /** The contract's word is as old as the reading: the lock may have ended since. */
-const holds = (lock: Lock) => lock.isLocked && endOf(lock) > Date.now();
+const isStillLocked = (lock: Lock) => lock.isLocked && lockEndMs(lock) > Date.now();
 
 /** The wallet's stake of the chain's own coin, and what can be done with it. */
 export function useVexaStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
   const addresses = Object.values(getStakingContractAddresses(networkMode));
-  const reading = useChainQuery(["vexa staking", ...addresses], readVexaStaking);
-  const { data, refetch } = reading;
+  const query = useChainQuery(["vexa staking", ...addresses], readVexaStaking);
+  const { data, refetch } = query;
   const lock = data?.lockStatus;
   // What it gives may be a minute older than the answer: it has the screen drawn anew, no more.
-  useNow(lock ? endOf(lock) : 0, 60_000);
+  useNow(lock ? lockEndMs(lock) : 0, 60_000);
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;
   /** However late. */
-  const isDone = async (what: EarnFlow, steps: (write: Write) => Promise<unknown>) =>
-    hasSucceeded(await run(account, what, steps));
+  const execute = async (flow: EarnFlow, steps: (write: Write) => Promise<unknown>) =>
+    hasSucceeded(await run(account, flow, steps));
 
   return {
     ...wallet,
     ...data,
-    lockStatus: lock && { ...lock, isLocked: holds(lock) },
+    lockStatus: lock && { ...lock, isLocked: isStillLocked(lock) },
     /** The node has never answered. */
-    isUnread: hasLoadFailed(reading),
+    isUnread: hasLoadFailed(query),
     isBusy,
     isDepositPending: running?.step === "wrap",
     isApprovePending: running?.step === "approve",
@@ -87,25 +87,29 @@ export function useVexaStaking() {
     refreshAll: () => refetch(),
     /** Stakes wrap by themselves what they need. */
     depositVexaToZired: (amount: bigint) =>
-      isDone(FLOWS.wrap, (write) => depositVexaToZired(account!, write, amount)),
+      execute(FLOWS.wrap, (write) => depositVexaToZired(account!, write, amount)),
     approve: (amount: bigint) =>
-      isDone(FLOWS.approve, (write) => approveZired(account!, write, amount)),
+      execute(FLOWS.approve, (write) => approveZired(account!, write, amount)),
     unwrapZiredToVexa: (amount: bigint) =>
-      isDone(FLOWS.unwrap, (write) => unwrapZiredToVexa(account!, write, amount)),
+      execute(FLOWS.unwrap, (write) => unwrapZiredToVexa(account!, write, amount)),
     stake: (amount: bigint, lockDays: number) =>
-      isDone(FLOWS.stake, (write) => stakeVexa(account!, write, amount, lockDays)),
+      execute(FLOWS.stake, (write) => stakeVexa(account!, write, amount, lockDays)),
     /** The whole rewards, as they were last read. */
     claimRewards: () =>
-      isDone(FLOWS.claim, (write) => claimVexaRewards(account!, write, data?.currentRewards ?? 0n)),
+      execute(FLOWS.claim, (write) =>
+        claimVexaRewards(account!, write, data?.currentRewards ?? 0n),
+      ),
     redeem: (amount: bigint) =>
-      isDone(FLOWS.redeem, (write) => redeemVexa(account!, write, amount)),
+      execute(FLOWS.redeem, (write) => redeemVexa(account!, write, amount)),
     extendLockPeriod: (days: number) => {
       const success = { ...FLOWS.extend.success!, values: { days } };
-      return isDone({ ...FLOWS.extend, success }, (write) => extendVexaLock(account!, write, days));
+      return execute({ ...FLOWS.extend, success }, (write) =>
+        extendVexaLock(account!, write, days),
+      );
     },
     /** Without an amount the whole balance. */
     withdrawFromVault: (amount?: bigint) =>
-      isDone(FLOWS.withdraw, (write) => {
+      execute(FLOWS.withdraw, (write) => {
         const { vaultBalance = 0n } = data ?? {};
         return withdrawRewards(account!, write, amount || vaultBalance, vaultBalance);
       }),

@@ -1,6 +1,6 @@
 // What has been wrapped for a stake and not been staked: when a stake fails after its wrap, the next one takes it up.
 import { isSameAddress } from "@/base/addresses/evmAddress";
-import { listOf, record, text, textLike } from "@/base/answers/readers";
+import { listOf, record, text, textMatching } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import type { EarnAddress } from "../write/writeNote";
 
@@ -18,12 +18,17 @@ type State = {
   add: (owner: EarnAddress, amount: bigint, hash: string) => void;
 };
 
-const readEntries = listOf(
-  record({ networkMode: text, address: text, amount: textLike(/^\d+$/), counted: listOf(text) }),
+const entriesSchema = listOf(
+  record({
+    networkMode: text,
+    address: text,
+    amount: textMatching(/^\d+$/),
+    counted: listOf(text),
+  }),
 );
-const MOST_COUNTED = 10;
+const MAX_COUNTED_HASHES = 10;
 
-const isOf =
+const isOwnedBy =
   ({ networkMode, address }: EarnAddress) =>
   (entry: Entry) =>
     entry.networkMode === networkMode && isSameAddress(entry.address, address);
@@ -32,26 +37,26 @@ export const useWrappedCoinStore = createPersistedStore<State, Pick<State, "entr
   {
     name: "wrapped-vexa-store",
     saved: ({ entries }) => ({ entries }),
-    restore: ({ entries }) => ({ entries: readEntries(entries) ?? [] }),
+    restore: ({ entries }) => ({ entries: entriesSchema(entries) ?? [] }),
   },
   (set) => ({
     entries: [],
     add: ({ networkMode, address }, amount, hash) =>
       set(({ entries }) => {
-        const is = isOf({ networkMode, address });
-        const { amount: before = "0", counted = [] } = entries.find(is) ?? {};
+        const isOwn = isOwnedBy({ networkMode, address });
+        const { amount: before = "0", counted = [] } = entries.find(isOwn) ?? {};
         if (counted.includes(hash)) return { entries };
         const sum = BigInt(before) + amount;
         const next = {
           networkMode,
           address,
           amount: String(sum > 0n ? sum : 0n),
-          counted: [hash, ...counted].slice(0, MOST_COUNTED),
+          counted: [hash, ...counted].slice(0, MAX_COUNTED_HASHES),
         };
-        return { entries: [next, ...entries.filter((entry) => !is(entry))] };
+        return { entries: [next, ...entries.filter((entry) => !isOwn(entry))] };
       }),
   }),
 );
 
-export const wrappedFor = (owner: EarnAddress): bigint =>
-  BigInt(useWrappedCoinStore.getState().entries.find(isOf(owner))?.amount ?? 0);
+export const wrappedAmountOf = (owner: EarnAddress): bigint =>
+  BigInt(useWrappedCoinStore.getState().entries.find(isOwnedBy(owner))?.amount ?? 0);

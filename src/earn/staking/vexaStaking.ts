@@ -3,13 +3,13 @@
 import type { Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { getStakingContracts } from "../contracts/contracts";
-import type { ReadContext } from "../wallet/useReading";
-import { readOr } from "../wallet/reading";
+import type { ReadContext } from "../wallet/useChainQuery";
+import { readOr } from "../wallet/readOr";
 import { readTokenBalance } from "../wallet/tokenBalance";
 import { ensureAllowance, type Write } from "../write/contractWrite";
-import { NO_CONTRACT, WriteFailure } from "../write/writeFailure";
+import { NO_CONTRACT, WriteError } from "../write/writeErrors";
 import type { EarnAccount } from "../write/writeNote";
-import { useWrappedCoinStore, wrappedFor } from "./useWrappedCoinStore";
+import { useWrappedCoinStore, wrappedAmountOf } from "./useWrappedCoinStore";
 
 /** Amounts in base units. Anything that has no contract, or that its contract refuses to return, is undefined. */
 export async function readVexaStaking({ client, address, networkMode }: ReadContext) {
@@ -17,7 +17,7 @@ export async function readVexaStaking({ client, address, networkMode }: ReadCont
   const { address: token } = zired;
   const { address: stake, abi } = stakedVexa;
   const { address: vault, abi: vaultAbi } = rewardsVault;
-  const stakes = async () => {
+  const readStake = async () => {
     if (!stake || !token) return undefined;
     const contract = { address: stake, abi };
     const [[amount], lockStatus, poolData, currentRewards] = await Promise.all([
@@ -56,7 +56,7 @@ export async function readVexaStaking({ client, address, networkMode }: ReadCont
   const [vexaBalance, ziredBalance, staked, vaultBalance] = await Promise.all([
     client.getBalance({ address }),
     token && readOr(undefined, () => readTokenBalance(client, token, address)),
-    readOr(undefined, stakes),
+    readOr(undefined, readStake),
     vault &&
       readOr(undefined, () =>
         client.readContract({
@@ -70,15 +70,16 @@ export async function readVexaStaking({ client, address, networkMode }: ReadCont
   return { vexaBalance, ziredBalance, vaultBalance, ...staked };
 }
 
-const LEAST_DAYS = 2;
-const MOST_DAYS = 1460;
+const MIN_LOCK_DAYS = 2;
+const MAX_LOCK_DAYS = 1460;
 
-const stakeOf = ({ networkMode }: EarnAccount) => getStakingContracts(networkMode).stakedVexa;
+const stakeContractOf = ({ networkMode }: EarnAccount) =>
+  getStakingContracts(networkMode).stakedVexa;
 
 /** What an earlier stake has wrapped and not staked, as far as the wallet still holds it. */
-async function leftOver({ networkMode, address }: EarnAccount, token: Hex): Promise<bigint> {
+async function wrappedLeftover({ networkMode, address }: EarnAccount, token: Hex): Promise<bigint> {
   await useWrappedCoinStore.persist.whenLoaded();
-  const wrapped = wrappedFor({ networkMode, address });
+  const wrapped = wrappedAmountOf({ networkMode, address });
   if (wrapped === 0n) return 0n;
   const held = await readTokenBalance(createVexaClient(networkMode), token, address as Hex);
   return held < wrapped ? held : wrapped;
@@ -125,18 +126,18 @@ export async function stakeVexa(
 ) {
   const { zired, stakedVexa } = getStakingContracts(account.networkMode);
   // Nothing is wrapped for a stake that isn't there.
-  if (!zired.address || !stakedVexa.address) throw new WriteFailure(NO_CONTRACT);
-  const rest = amount - (await leftOver(account, zired.address));
+  if (!zired.address || !stakedVexa.address) throw new WriteError(NO_CONTRACT);
+  const rest = amount - (await wrappedLeftover(account, zired.address));
   if (rest > 0n) await depositVexaToZired(account, write, rest, false);
   await approveZired(account, write, amount);
-  if (lockDays < LEAST_DAYS || lockDays > MOST_DAYS) {
-    throw new WriteFailure(
-      `Lock period must be between ${LEAST_DAYS} and ${MOST_DAYS} days (got ${lockDays}).`,
+  if (lockDays < MIN_LOCK_DAYS || lockDays > MAX_LOCK_DAYS) {
+    throw new WriteError(
+      `Lock period must be between ${MIN_LOCK_DAYS} and ${MAX_LOCK_DAYS} days (got ${lockDays}).`,
     );
   }
   await write({
     step: "stake",
-    ...stakeOf(account),
+    ...stakeContractOf(account),
     functionName: "stakeWithLockDays",
     args: [account.address, amount, BigInt(lockDays)],
     reverted: "Stake transaction reverted on-chain (tx {{hash}}).",
@@ -147,7 +148,7 @@ export async function stakeVexa(
 export const claimVexaRewards = (account: EarnAccount, write: Write, amount: bigint) =>
   write({
     step: "claim",
-    ...stakeOf(account),
+    ...stakeContractOf(account),
     functionName: "claimRewards",
     args: [account.address, amount],
   });
@@ -155,7 +156,7 @@ export const claimVexaRewards = (account: EarnAccount, write: Write, amount: big
 export const redeemVexa = (account: EarnAccount, write: Write, amount: bigint) =>
   write({
     step: "redeem",
-    ...stakeOf(account),
+    ...stakeContractOf(account),
     functionName: "redeem",
     args: [account.address, amount],
   });
@@ -163,7 +164,7 @@ export const redeemVexa = (account: EarnAccount, write: Write, amount: bigint) =
 export const extendVexaLock = (account: EarnAccount, write: Write, days: number) =>
   write({
     step: "extend",
-    ...stakeOf(account),
+    ...stakeContractOf(account),
     functionName: "extendLockPeriod",
     args: [BigInt(days)],
   });

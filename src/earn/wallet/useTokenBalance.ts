@@ -1,9 +1,9 @@
 import { formatUnits } from "viem";
 import { bn, floor } from "@/base/amounts/decimal";
 import type { SwapToken } from "../contracts/swapTokens";
-import { readOr } from "./reading";
+import { readOr } from "./readOr";
 import { readTokenBalance } from "./tokenBalance";
-import { useChainQuery } from "./useReading";
+import { useChainQuery } from "./useChainQuery";
 
 export type TokenBalance = {
   /** Exact, in whole tokens; "0" while it is unknown. */
@@ -16,7 +16,7 @@ export type TokenBalance = {
   refetch: () => Promise<unknown>;
 };
 
-const EVERY_MS = 10_000;
+const POLL_INTERVAL_MS = 10_000;
 
 /** What the wallet has of a token of the exchange. */
 export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
@@ -28,7 +28,7 @@ export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
       if (!contract) return 0n;
       return readOr(0n, () => readTokenBalance(client, contract, address));
     },
-    { every: EVERY_MS, enabled: token !== undefined },
+    { every: POLL_INTERVAL_MS, enabled: token !== undefined },
   );
   const known = token && data;
   const balance = formatUnits(known ?? 0n, decimals);

@@ -23,10 +23,10 @@ export function announceFailure(flow: EarnFlow, message: string): void {
 }
 
 /** No failure: it goes on by itself, or has never begun. */
-export const announceWait = (flow: EarnFlow, text: string): void => show("info", text, flow);
+export const announcePending = (flow: EarnFlow, text: string): void => show("info", text, flow);
 
 /** Whatever a transaction may have changed is read again, by the layer-2 wallet's screens too. */
-export function readFiguresAgain(): void {
+export function invalidateAfterWrite(): void {
   for (const name of [
     QUERY_KEYS.VEXA_EARN,
     QUERY_KEYS.VEXA_ACCOUNT,

@@ -5,10 +5,10 @@ import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { ZIREDAbi } from "../contracts/tokenAbis";
 import { depositVexaToZired, stakeVexa, unwrapZiredToVexa } from "../staking/vexaStaking";
-import { useWrappedCoinStore, wrappedFor } from "../staking/useWrappedCoinStore";
+import { useWrappedCoinStore, wrappedAmountOf } from "../staking/useWrappedCoinStore";
 import { runFlow, type Write } from "./contractWrite";
 import { settleWrites } from "./settleWrite";
 import type { EarnFlow } from "./writeNote";
@@ -55,7 +55,7 @@ beforeEach(async () => {
 test("a write has succeeded with its receipt, its books are on the device, and nothing is kept", async () => {
   await runFlow(account, flow, wrap);
   expect(await held()).toBe(before + TENTH);
-  expect(wrappedFor(account)).toBe(TENTH);
+  expect(wrappedAmountOf(account)).toBe(TENTH);
   expect(keptTransfers()).toEqual([]);
 });
 
@@ -97,7 +97,7 @@ test("a lost answer is no failure, and no second payment", async () => {
 test("while a step has no outcome a press signs nothing, other flows go on, and a lost write goes out again", async () => {
   net.evmNodes.lose({ ...chain, network: "main" });
   const first = runFlow(account, flow, wrap);
-  await until(() => keptTransfers().length === 1 && sent() === 1);
+  await waitUntil(() => keptTransfers().length === 1 && sent() === 1);
   await expect(runFlow(account, flow, wrap)).rejects.toMatchObject({
     messageKey: "otherAssets:send.previousTransferPendingHint",
   });
@@ -113,30 +113,30 @@ test.each([
 ])(
   "after a restart the follower finds %s done, writes the books and tells it once",
   async (_, isLast, text) => {
-    const told = jest.spyOn(toast, "show");
+    const showToast = jest.spyOn(toast, "show");
     net.evmNodes.holdBlocks({ ...chain, hold: true });
     // Nobody waits for it any more.
     void runFlow(account, flow, (write) => depositVexaToZired(account, write, TENTH, isLast));
-    await until(() => sent() === 1 && keptTransfers().some(({ isSent }) => isSent));
+    await waitUntil(() => sent() === 1 && keptTransfers().some(({ isSent }) => isSent));
     const { transfers } = useUnsettledTransferStore.getState();
     net.evmNodes.holdBlocks({ ...chain, hold: false });
     await net.evmNodes.mine(chain);
-    await until(() => wrappedFor(account) === TENTH && keptTransfers().length === 0);
+    await waitUntil(() => wrappedAmountOf(account) === TENTH && keptTransfers().length === 0);
     // The record comes back, as after a stop between books and release: what is counted counts once.
     useUnsettledTransferStore.setState({ transfers });
     await loadKeptTransfers();
     await settleWrites();
-    expect(wrappedFor(account)).toBe(TENTH);
+    expect(wrappedAmountOf(account)).toBe(TENTH);
     expect(keptTransfers()).toEqual([]);
-    expect(told).toHaveBeenCalledTimes(1);
-    expect(told.mock.lastCall?.[0]).toMatchObject(text);
+    expect(showToast).toHaveBeenCalledTimes(1);
+    expect(showToast.mock.lastCall?.[0]).toMatchObject(text);
   },
 );
 
 test("a write that its block refuses has failed: no books, no record", async () => {
   net.evmNodes.holdBlocks({ ...chain, hold: true });
   const failing = runFlow(account, flow, unwrap(10n ** 18n)).catch((error: Error) => error.message);
-  await until(() => keptTransfers().some(({ isSent }) => isSent));
+  await waitUntil(() => keptTransfers().some(({ isSent }) => isSent));
   await net.evmNodes.setTokenBalance({
     ...chain,
     of: account.address,
@@ -158,7 +158,7 @@ test("what was wrapped for a stake that failed is staked by the next one, and no
   await net.vexaStaking.pause({ stake: "VEXA", paused: false });
   await stake(TENTH);
   expect(await held()).toBe(before);
-  expect(wrappedFor(account)).toBe(0n);
+  expect(wrappedAmountOf(account)).toBe(0n);
   // More than there is left over: only the rest is wrapped.
   await stake(2n * TENTH);
   expect(await held()).toBe(before);

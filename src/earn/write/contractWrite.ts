@@ -10,15 +10,21 @@ import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
 import { runTransfer, type SigningTerms } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
-import { type Decided, outcomeOf, tellLate } from "./settleWrite";
+import { type WriteResult, waitForResult, announceLate } from "./settleWrite";
 import {
-  FlowUnderWay,
+  PreviousStepPendingError,
   NO_CONTRACT,
-  StillUnderWay,
-  WriteFailure,
-  writeFailureOf,
-} from "./writeFailure";
-import { type EarnAccount, type EarnFlow, openSteps, senderOf, type WriteNote } from "./writeNote";
+  OutcomePendingError,
+  WriteError,
+  toWriteError,
+} from "./writeErrors";
+import {
+  type EarnAccount,
+  type EarnFlow,
+  unsettledSteps,
+  senderOf,
+  type WriteNote,
+} from "./writeNote";
 
 type ContractCall = {
   /** Absent where the configuration has none. */
@@ -39,7 +45,7 @@ type WriteStep = ContractCall &
   };
 export type Write = (step: WriteStep) => Promise<TransactionReceipt>;
 
-const LONGEST_WAIT_MS = 60_000;
+const MAX_WAIT_MS = 60_000;
 
 async function sign(account: EarnAccount, call: ContractCall, { nonce }: SigningTerms) {
   const { networkMode, privateKey } = account;
@@ -49,7 +55,7 @@ async function sign(account: EarnAccount, call: ContractCall, { nonce }: Signing
   const data = encodeFunctionData(call);
   const sent: VexaCall = { to, value: call.value ?? 0n, data };
   const code = await client.getCode({ address: to });
-  if (!code || code === "0x") throw new WriteFailure(NO_CONTRACT);
+  if (!code || code === "0x") throw new WriteError(NO_CONTRACT);
   const [gas, gasPrice, next] = await Promise.all([
     client.estimateGas({ account: address, ...sent }),
     client.getGasPrice(),
@@ -65,7 +71,7 @@ async function sign(account: EarnAccount, call: ContractCall, { nonce }: Signing
 const busy = new Map<string, number>();
 
 /** Gives what ends it. */
-function hold(account: EarnAccount, flow: EarnFlow): () => void {
+function markBusy(account: EarnAccount, flow: EarnFlow): () => void {
   const key = flowKey(account, flow.name);
   busy.set(key, (busy.get(key) ?? 0) + 1);
   return () => {
@@ -79,7 +85,7 @@ const flowKey = (account: EarnAccount, flow: string) =>
 
 /** What an earlier press has left: "open" has a signed step without an outcome, "signing" has none yet. */
 export function stateOfFlow(account: EarnAccount, flow: string): "open" | "signing" | undefined {
-  if (openSteps(keptTransfers(), account, flow).length > 0) return "open";
+  if (unsettledSteps(keptTransfers(), account, flow).length > 0) return "open";
   return busy.has(flowKey(account, flow)) ? "signing" : undefined;
 }
 
@@ -88,12 +94,12 @@ async function writeStep(
   flow: EarnFlow,
   { step, isLast = true, reverted, books, endsAt, ...call }: WriteStep,
 ): Promise<TransactionReceipt> {
-  if (!call.address) throw new WriteFailure(NO_CONTRACT);
+  if (!call.address) throw new WriteError(NO_CONTRACT);
   let isWatched = true;
-  const run = async (): Promise<Decided> => {
-    const release = hold(account, flow);
+  const run = async (): Promise<WriteResult> => {
+    const release = markBusy(account, flow);
     try {
-      const end = await runTransfer({
+      const outcome = await runTransfer({
         ...senderOf(account),
         key: `${flow.name}|${step}`,
         broadcaster: vexaBroadcaster,
@@ -102,13 +108,13 @@ async function writeStep(
         sign: (terms) => sign(account, call, terms),
         // Held up by another transfer or a slow node, it may come too late.
         check: () => {
-          if (Date.now() >= (endsAt ?? Infinity)) throw new WriteFailure();
+          if (Date.now() >= (endsAt ?? Infinity)) throw new WriteError();
         },
       });
-      if (end.kind === "stopped" || end.kind === "refused") {
-        return { failure: writeFailureOf(end.error, call) };
+      if (outcome.kind === "stopped" || outcome.kind === "refused") {
+        return { failure: toWriteError(outcome.error, call) };
       }
-      return await outcomeOf(end.transfer, () => isWatched);
+      return await waitForResult(outcome.transfer, () => isWatched);
     } finally {
       release();
     }
@@ -116,20 +122,20 @@ async function writeStep(
   const running = run();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<"late">((resolve) => {
-    timer = setTimeout(() => resolve("late"), LONGEST_WAIT_MS);
+    timer = setTimeout(() => resolve("late"), MAX_WAIT_MS);
   });
-  const first = await Promise.race([running, limit]);
+  const firstResult = await Promise.race([running, limit]);
   clearTimeout(timer);
-  if (first === "late") {
+  if (firstResult === "late") {
     isWatched = false;
-    const later = running.then((decided) => {
-      tellLate({ flow, isLast }, decided);
-      return isLast && "receipt" in decided;
+    const later = running.then((result) => {
+      announceLate({ flow, isLast }, result);
+      return isLast && "receipt" in result;
     });
-    throw new StillUnderWay(later);
+    throw new OutcomePendingError(later);
   }
-  if ("failure" in first) throw first.failure;
-  return first.receipt;
+  if ("failure" in firstResult) throw firstResult.failure;
+  return firstResult.receipt;
 }
 
 /**
@@ -144,15 +150,16 @@ export async function runFlow<T>(
   try {
     await loadKeptTransfers();
   } catch (error) {
-    throw writeFailureOf(error);
+    throw toWriteError(error);
   }
-  if (stateOfFlow(account, flow.name)) throw new FlowUnderWay();
-  const release = hold(account, flow);
+  if (stateOfFlow(account, flow.name)) throw new PreviousStepPendingError();
+  const release = markBusy(account, flow);
   try {
     return await steps((step) => writeStep(account, flow, step));
   } catch (error) {
-    const isKnown = error instanceof StillUnderWay || error instanceof FlowUnderWay;
-    throw isKnown ? error : writeFailureOf(error);
+    const isKnown =
+      error instanceof OutcomePendingError || error instanceof PreviousStepPendingError;
+    throw isKnown ? error : toWriteError(error);
   } finally {
     release();
   }
@@ -174,7 +181,7 @@ export async function ensureAllowance(
   write: Write,
   { token, spender, amount, isUnlimited = false, abi = erc20Abi }: Allowance,
 ): Promise<void> {
-  if (!token || !spender) throw new WriteFailure(NO_CONTRACT);
+  if (!token || !spender) throw new WriteError(NO_CONTRACT);
   const allowed = await createVexaClient(account.networkMode).readContract({
     address: token as Hex,
     abi: erc20Abi,

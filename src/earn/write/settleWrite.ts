@@ -3,14 +3,14 @@
 // was signed may go out again, but nothing is signed here.
 import { type Hex, type TransactionReceipt, TransactionReceiptNotFoundError } from "viem";
 import { createSerialQueue } from "@/base/async/serialQueue";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { idsOf, type KeptTransfer, unsettledSenderKey } from "@/otherassets/kept/keptTransfer";
 import {
   giveUpTransfer,
-  lookAtTransfer,
+  checkTransfer,
   removeKeptTransfer,
   runTransfer,
 } from "@/otherassets/kept/runTransfer";
@@ -19,24 +19,29 @@ import {
   keptTransfers,
   loadKeptTransfers,
 } from "@/otherassets/kept/transferRepositories";
-import { announceFailure, announceSuccess, announceWait, readFiguresAgain } from "./announce";
-import { applyStoreUpdate } from "./books";
-import { WriteFailure, writeFailureOf } from "./writeFailure";
+import {
+  announceFailure,
+  announceSuccess,
+  announcePending,
+  invalidateAfterWrite,
+} from "./announce";
+import { applyStoreUpdate } from "./applyStoreUpdate";
+import { WriteError, toWriteError } from "./writeErrors";
 import { noteOf, type WriteNote } from "./writeNote";
 
-export type Decided = { receipt: TransactionReceipt } | { failure: WriteFailure };
+export type WriteResult = { receipt: TransactionReceipt } | { failure: WriteError };
 
 /** After signing, in ms: never sent again from the first on, and taken for dead from the second on. */
-const GIVEN_UP_AFTER = 5 * 60_000;
-const DEAD_AFTER = 10 * 60_000;
+const GIVE_UP_AFTER_MS = 5 * 60_000;
+const DEAD_AFTER_MS = 10 * 60_000;
 
-const placeOf = ({ sender, key }: KeptTransfer) => ({
+const transferRefOf = ({ sender, key }: KeptTransfer) => ({
   ...sender,
   key,
   broadcaster: vexaBroadcaster,
 });
 
-async function receiptOf(kept: KeptTransfer): Promise<TransactionReceipt | undefined> {
+async function findReceipt(kept: KeptTransfer): Promise<TransactionReceipt | undefined> {
   const client = createVexaClient(kept.sender.networkMode);
   for (const id of idsOf(kept)) {
     try {
@@ -54,87 +59,92 @@ const revertedText = ({ reverted = "Transaction reverted" }: WriteNote, hash: st
   reverted.replace("{{hash}}", hash);
 
 /** Nothing while it can still go either way. */
-async function decide(
+async function findResult(
   kept: KeptTransfer,
   note: WriteNote,
   maySend: boolean,
-): Promise<Decided | undefined> {
-  const receipt = await receiptOf(kept);
+): Promise<WriteResult | undefined> {
+  const receipt = await findReceipt(kept);
   if (receipt?.status === "success") return { receipt };
-  const reverted = () => ({ failure: new WriteFailure(revertedText(note, kept.id)) });
+  const reverted = () => ({ failure: new WriteError(revertedText(note, kept.id)) });
   if (receipt) return reverted();
 
   const age = Date.now() - kept.signedAt;
-  const isOver = age >= GIVEN_UP_AFTER || Date.now() >= (note.endsAt ?? Infinity);
+  const isOver = age >= GIVE_UP_AFTER_MS || Date.now() >= (note.endsAt ?? Infinity);
   if (!kept.isGivenUp && !isOver) {
     if (!maySend) return undefined;
-    const end = await runTransfer({ ...placeOf(kept), isOrder: true });
-    if (end.kind !== "refused") return undefined;
-    return end.error.reason === "failedInBlock"
+    const outcome = await runTransfer({ ...transferRefOf(kept), isOrder: true });
+    if (outcome.kind !== "refused") return undefined;
+    return outcome.error.reason === "failedInBlock"
       ? reverted()
-      : { failure: writeFailureOf(end.error) };
+      : { failure: toWriteError(outcome.error) };
   }
-  if (!kept.isGivenUp) await giveUpTransfer(placeOf(kept), kept.id);
-  const { finding } = (await lookAtTransfer(placeOf(kept))) ?? {};
+  if (!kept.isGivenUp) await giveUpTransfer(transferRefOf(kept), kept.id);
+  const { finding } = (await checkTransfer(transferRefOf(kept))) ?? {};
   if (finding?.state === "failedInBlock") return reverted();
-  const isDead = finding?.state === "dead" || (finding?.state === "notFound" && age >= DEAD_AFTER);
-  return isDead ? { failure: new WriteFailure("") } : undefined;
+  const isDead =
+    finding?.state === "dead" || (finding?.state === "notFound" && age >= DEAD_AFTER_MS);
+  return isDead ? { failure: new WriteError("") } : undefined;
 }
 
-type Waiting = (decided: Decided) => void;
+type ResultListener = (decided: WriteResult) => void;
 /** Screens that wait for an outcome; without one it is told in a toast. */
-const waiting = new Map<string, Waiting>();
-const nameOf = ({ sender, key, id }: KeptTransfer) => [unsettledSenderKey(sender), key, id].join();
+const resultListeners = new Map<string, ResultListener>();
+const transferKeyOf = ({ sender, key, id }: KeptTransfer) =>
+  [unsettledSenderKey(sender), key, id].join();
 
 /** Nobody signs the steps that would follow: that takes another press. */
-export function tellLate({ flow, isLast }: Pick<WriteNote, "flow" | "isLast">, decided: Decided) {
-  if ("failure" in decided) announceFailure(flow, decided.failure.message);
+export function announceLate(
+  { flow, isLast }: Pick<WriteNote, "flow" | "isLast">,
+  result: WriteResult,
+) {
+  if ("failure" in result) announceFailure(flow, result.failure.message);
   else if (isLast) announceSuccess(flow);
-  else announceWait(flow, i18n.t("own:earn.onlyPrepared"));
+  else announcePending(flow, i18n.t("own:earn.onlyPrepared"));
 }
 
 /** Looks at one record take turns: its outcome is told once. */
-const turns = new Map<string, ReturnType<typeof createSerialQueue>>();
+const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
 
 /** One look; `maySend` lets the same bytes go out again where the chain doesn't know them. */
 function settle({ sender, key, ...seen }: KeptTransfer, maySend: boolean): Promise<void> {
-  const name = nameOf({ sender, key, ...seen });
-  const inTurn = turns.get(name) ?? createSerialQueue();
-  turns.set(name, inTurn);
+  const name = transferKeyOf({ sender, key, ...seen });
+  const inTurn = queues.get(name) ?? createSerialQueue();
+  queues.set(name, inTurn);
   return inTurn(async () => {
     const kept = findKeptTransfer(sender, key);
     const note = kept && noteOf(kept);
     if (!note || kept.id !== seen.id) return;
-    const decided = await decide(kept, note, maySend);
-    if (!decided) return;
-    if ("receipt" in decided && note.books)
-      await applyStoreUpdate(note.books, sender, decided.receipt);
-    await removeKeptTransfer(placeOf(kept), kept.id);
-    turns.delete(name);
-    readFiguresAgain();
-    const tell = waiting.get(name);
-    waiting.delete(name);
-    if (tell) tell(decided);
-    else tellLate(note, decided);
+    const result = await findResult(kept, note, maySend);
+    if (!result) return;
+    if ("receipt" in result && note.books)
+      await applyStoreUpdate(note.books, sender, result.receipt);
+    await removeKeptTransfer(transferRefOf(kept), kept.id);
+    queues.delete(name);
+    invalidateAfterWrite();
+    const listener = resultListeners.get(name);
+    resultListeners.delete(name);
+    if (listener) listener(result);
+    else announceLate(note, result);
   });
 }
 
-const LOOK_EVERY_MS = 1000;
+const POLL_INTERVAL_MS = 1000;
 
 /** Ends with the outcome, however late. While `isWatched` holds it is asked for every second, else by the root job. */
-export function outcomeOf(kept: KeptTransfer, isWatched: () => boolean): Promise<Decided> {
+export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Promise<WriteResult> {
   return new Promise((resolve) => {
-    waiting.set(nameOf(kept), resolve);
-    const look = async () => {
-      const isThere = () => waiting.has(nameOf(kept));
-      while (isWatched() && isThere()) {
+    resultListeners.set(transferKeyOf(kept), resolve);
+    const poll = async () => {
+      const isAwaited = () => resultListeners.has(transferKeyOf(kept));
+      while (isWatched() && isAwaited()) {
         await settle(kept, false).catch((error: unknown) => {
           console.warn("The outcome of a transaction could not be kept:", messageOf(error));
         });
-        if (isThere()) await new Promise((next) => setTimeout(next, LOOK_EVERY_MS));
+        if (isAwaited()) await new Promise((next) => setTimeout(next, POLL_INTERVAL_MS));
       }
     };
-    void look();
+    void poll();
   });
 }
 

@@ -27,12 +27,12 @@ const press = (name: string) => act(async () => void fireEvent.click(screen.getB
 
 test("a failure that a screen shows itself is told in a toast while another one covers it", async () => {
   openScreens({ dappBridge: Bridge, paymentSend: Review });
-  const told = () => useToastStore.getState().current?.text1;
+  const toastText = () => useToastStore.getState().current?.text1;
   await press("Refund");
   expect(screen.queryByText("Vexa wallet not connected")).toBeTruthy();
-  expect(told()).toBeUndefined();
+  expect(toastText()).toBeUndefined();
   await press("Leave");
   await screen.findByText("Review");
   await press("Refund");
-  expect(told()).toBe("Vexa wallet not connected");
+  expect(toastText()).toBe("Vexa wallet not connected");
 });

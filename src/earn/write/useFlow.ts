@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import { i18n } from "@/i18n/i18n";
-import { useInFront } from "@/ui/parts/useInFront";
+import { useInFront } from "@/ui/navigation/useInFront";
 import { announceFailure } from "./announce";
 import { runFlow, type Write } from "./contractWrite";
-import { type FlowEnd, runWithToast } from "./tellEnd";
+import { type FlowResult, runWithToast } from "./runWithToast";
 import type { EarnAccount, EarnFlow } from "./writeNote";
 
 type Running = {
@@ -19,13 +19,13 @@ type Options = {
   isInline?: (flow: string) => boolean;
 };
 
-const nowhere = () => false;
+const never = () => false;
 
 /**
  * Runs what a press starts, and tells its end in toasts. One at a time in each screen; it goes on when the screen has
  * gone.
  */
-export function useFlow({ isInline = nowhere }: Options = {}) {
+export function useFlow({ isInline = never }: Options = {}) {
   const [running, setRunning] = useState<Running>();
   const [failure, setFailure] = useState<{ flow: string; text?: string }>();
   const isRunning = useRef(false);
@@ -39,7 +39,7 @@ export function useFlow({ isInline = nowhere }: Options = {}) {
     account: EarnAccount | undefined,
     flow: EarnFlow,
     steps: (write: Write) => Promise<T>,
-  ): Promise<FlowEnd<T>> => {
+  ): Promise<FlowResult<T>> => {
     if (isRunning.current) return { kind: "open", text: "" };
     isRunning.current = true;
     setFailure(undefined);
@@ -55,14 +55,14 @@ export function useFlow({ isInline = nowhere }: Options = {}) {
         }),
       );
     };
-    const end = await runWithToast(flow, work, (text) => {
+    const result = await runWithToast(flow, work, (text) => {
       const shown = text || (flow.failure?.key && i18n.t(flow.failure.key));
       setFailure({ flow: flow.name, text: shown });
       if (!isInFront() || !isInlineNow.current(flow.name)) announceFailure(flow, text);
     });
     isRunning.current = false;
     setRunning(undefined);
-    return end;
+    return result;
   };
 
   return {

@@ -71,15 +71,15 @@ export const senderOf = ({ networkMode, address }: EarnAddress) => ({
 });
 
 /** The steps of a flow, or of all, that have no outcome yet. */
-export const openSteps = (
+export const unsettledSteps = (
   kept: readonly KeptTransfer[],
   account: EarnAddress,
   flow?: string,
 ): KeptTransfer[] =>
   kept.filter((one) => {
     const note = noteOf(one);
-    const isIt = note !== undefined && (flow === undefined || note.flow.name === flow);
-    return isIt && isSameSender(one.sender, senderOf(account));
+    const isMatch = note !== undefined && (flow === undefined || note.flow.name === flow);
+    return isMatch && isSameSender(one.sender, senderOf(account));
   });
 
 /** Of an order at the bridge: what moves its deposit, either way. */

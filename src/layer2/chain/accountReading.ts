@@ -1,7 +1,7 @@
 // Load this module only where the layer-2 chain is asked: the library behind it is large.
 import { erc20Abi, formatEther, type Address } from "viem";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { getVexaContractAddresses } from "@/base/network/vexaNetwork";
 import { WKELV_STAKE_ABI, ZIRED_STAKE_ABI } from "./stakingContracts";
 import { createVexaClient } from "./vexaClient";

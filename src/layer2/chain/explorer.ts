@@ -1,38 +1,38 @@
 // The layer-2 chain's block explorer, which knows the past of an address.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
   count,
   decimalText,
-  filledText,
+  nonEmptyText,
   listOf,
   mapOf,
   mapped,
   record,
   text,
-  textLike,
+  textMatching,
   type Schema,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { dynamicHttpClient } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { getVexaExplorerApiUrl } from "@/base/network/vexaNetwork";
 
-const party = record({ hash: textLike(/^0x[0-9a-f]{40}$/i) });
-const hash = textLike(/^0x[0-9a-f]{64}$/i);
+const partySchema = record({ hash: textMatching(/^0x[0-9a-f]{40}$/i) });
+const hashSchema = textMatching(/^0x[0-9a-f]{64}$/i);
 
 /** "18", or 18. */
-const digits = mapped(decimalText, (decimal) => count(Number(decimal)));
+const digitsSchema = mapped(decimalText, (decimal) => count(Number(decimal)));
 
-const transaction = record(
-  { hash, from: party },
+const transactionSchema = record(
+  { hash: hashSchema, from: partySchema },
   {
     /** Missing where a contract was made. */
-    to: party,
+    to: partySchema,
     /** In wei. */
     value: text,
-    timestamp: filledText,
+    timestamp: nonEmptyText,
     transaction_types: listOf(text),
     /** "ok" or "error"; missing while it waits for its block. */
     status: text,
@@ -40,26 +40,26 @@ const transaction = record(
     block_number: count,
   },
 );
-export type VexaTransaction = ReadBy<typeof transaction>;
+export type VexaTransaction = Infer<typeof transactionSchema>;
 
-const tokenTransfer = record(
-  { tx_hash: hash, from: party },
+const tokenTransferSchema = record(
+  { tx_hash: hashSchema, from: partySchema },
   {
-    to: party,
+    to: partySchema,
     log_index: count,
     token: record({}, { symbol: text }),
     /** In base units. */
-    total: record({}, { value: text, decimals: digits }),
-    timestamp: filledText,
+    total: record({}, { value: text, decimals: digitsSchema }),
+    timestamp: nonEmptyText,
   },
 );
-export type VexaTokenTransfer = ReadBy<typeof tokenTransfer>;
+export type VexaTokenTransfer = Infer<typeof tokenTransferSchema>;
 
 /** The query of a further page, as the page before it gave it. */
 export type VexaPageParams = Partial<Record<string, unknown>>;
 export type VexaPage<Item> = { items: Item[]; next_page_params?: VexaPageParams };
 
-const pageOf = <Item>(item: Schema<Item>): Schema<VexaPage<Item>> =>
+const pageSchemaOf = <Item>(item: Schema<Item>): Schema<VexaPage<Item>> =>
   record({ items: listOf(item) }, { next_page_params: mapOf(anything) });
 
 const client = dynamicHttpClient();
@@ -67,30 +67,34 @@ const client = dynamicHttpClient();
 async function read<T>(
   networkMode: NetworkMode,
   path: string,
-  reader: Schema<T>,
+  schema: Schema<T>,
   { what, query }: { what: string; query?: VexaPageParams },
 ): Promise<T> {
-  const written =
+  const queryString =
     query &&
     new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]));
-  const address = `${getVexaExplorerApiUrl(networkMode)}${path}${written ? `?${written}` : ""}`;
+  const url = `${getVexaExplorerApiUrl(networkMode)}${path}${queryString ? `?${queryString}` : ""}`;
   try {
-    const answer = await client.get(address, {
+    const answer = await client.get(url, {
       withCredentials: false,
       // With headers of its own a browser would ask the explorer for leave first.
       headers: { "Content-Type": undefined, "Cache-Control": undefined },
     });
-    return readAnswer(reader, answer.data);
+    return parseResponse(schema, answer.data);
   } catch (error) {
-    if (!(error instanceof HttpFailure) || error.code !== "ERR_BAD_STATUS") throw error;
+    if (!(error instanceof HttpError) || error.code !== "ERR_BAD_STATUS") throw error;
     throw new Error(`Failed to fetch ${what}: ${error.response?.statusText ?? ""}`);
   }
 }
 
-type Asked = { address: string; networkMode: NetworkMode; pageParams?: VexaPageParams };
+type HistoryParams = { address: string; networkMode: NetworkMode; pageParams?: VexaPageParams };
 
-export const fetchVexaTransactionHistory = async ({ address, networkMode, pageParams }: Asked) =>
-  read(networkMode, `/addresses/${address}/transactions`, pageOf(transaction), {
+export const fetchVexaTransactionHistory = async ({
+  address,
+  networkMode,
+  pageParams,
+}: HistoryParams) =>
+  read(networkMode, `/addresses/${address}/transactions`, pageSchemaOf(transactionSchema), {
     what: "transaction history",
     query: pageParams,
   });
@@ -100,8 +104,8 @@ export const fetchVexaTokenTransfers = async ({
   tokenAddress,
   networkMode,
   pageParams,
-}: Asked & { tokenAddress: string }) =>
-  read(networkMode, `/addresses/${address}/token-transfers`, pageOf(tokenTransfer), {
+}: HistoryParams & { tokenAddress: string }) =>
+  read(networkMode, `/addresses/${address}/token-transfers`, pageSchemaOf(tokenTransferSchema), {
     what: "token transfers",
     query: { token: tokenAddress, ...pageParams },
   });
@@ -113,4 +117,4 @@ export const fetchVexaTransactionDetail = async ({
   txHash: string;
   networkMode: NetworkMode;
 }): Promise<VexaTransaction> =>
-  read(networkMode, `/transactions/${txHash}`, transaction, { what: "transaction detail" });
+  read(networkMode, `/transactions/${txHash}`, transactionSchema, { what: "transaction detail" });

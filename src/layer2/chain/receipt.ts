@@ -2,10 +2,10 @@
 import { TransactionReceiptNotFoundError, type Hex } from "viem";
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { createVexaClient } from "./vexaClient";
 
-type Asked = { hash: string; networkMode: NetworkMode };
+type ReceiptParams = { hash: string; networkMode: NetworkMode };
 
 export type VexaReceipt = {
   status: "success" | "reverted";
@@ -13,10 +13,10 @@ export type VexaReceipt = {
   fee: bigint;
 };
 
-const LOOK_EVERY_MS = 3000;
+const POLL_INTERVAL_MS = 3000;
 
 /** Nothing while there is none, and while nobody can say. */
-async function findReceipt({ hash, networkMode }: Asked): Promise<VexaReceipt | undefined> {
+async function findReceipt({ hash, networkMode }: ReceiptParams): Promise<VexaReceipt | undefined> {
   try {
     const receipt = await createVexaClient(networkMode).getTransactionReceipt({
       hash: hash as Hex,
@@ -34,10 +34,13 @@ async function findReceipt({ hash, networkMode }: Asked): Promise<VexaReceipt | 
  * Ends with the receipt of just this transaction, however long that takes; `signal` ends it before. (The library's
  * own wait would follow whatever replaced the transaction, and tell of that one's success.)
  */
-export async function waitForVexaReceipt(asked: Asked, signal?: AbortSignal): Promise<VexaReceipt> {
+export async function waitForVexaReceipt(
+  params: ReceiptParams,
+  signal?: AbortSignal,
+): Promise<VexaReceipt> {
   for (;;) {
-    const receipt = await findReceipt(asked);
+    const receipt = await findReceipt(params);
     if (receipt && !signal?.aborted) return receipt;
-    await wait(LOOK_EVERY_MS, signal);
+    await wait(POLL_INTERVAL_MS, signal);
   }
 }

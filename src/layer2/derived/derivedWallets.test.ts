@@ -1,23 +1,23 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { ensureOtherAssetsNetworks } from "@/otherassets/derived/otherAssetsWallet";
 import { secureVault as deviceVault } from "@/platform/secureVault";
-import { secretStoresLoaded } from "@/security/vault/secretHolders";
+import { waitForSecretStores } from "@/security/vault/secretHolders";
 import { secureVault } from "@/security/vault/secureVault";
 import type { DAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete } from "@/user/otherAssets/walletSet";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { ensureDerivedWallets } from "./ensureDerivedWallets";
 
 const net = localNetwork();
 const vexa = () => useVexaStore.getState().accounts.Ada;
 const others = () => useOtherAssetsStore.getState().accounts.Ada;
-const open = (account: DAZAccount) => ensureDerivedWallets(account, "MAIN_NET");
+const ensure = (account: DAZAccount) => ensureDerivedWallets(account, "MAIN_NET");
 /** By then the layer-2 wallet is still to come. */
-const otherAssetsStored = () =>
+const waitForOtherAssets = () =>
   new Promise<void>((resolve) => {
     const stop = useOtherAssetsStore.subscribe(() => resolve(stop()));
   });
@@ -30,17 +30,17 @@ beforeEach(async () => {
   jest.spyOn(console, "warn").mockReturnValue(undefined);
   jest.spyOn(console, "error").mockReturnValue(undefined);
   useServerConfigStore.getState().clearServerConfig();
-  await secretStoresLoaded();
+  await waitForSecretStores();
   useVexaStore.setState(useVexaStore.getInitialState());
   useOtherAssetsStore.setState(useOtherAssetsStore.getInitialState());
   for (const id of await secureVault.list()) await secureVault.delete(id);
-  ada = await openAccount();
+  ada = await createTestAccount();
   makeCurrent(ada);
 });
 
 test("an account gets all its wallets at once, however often it asks, and keeps them", async () => {
   await loadMainNetConfig();
-  const runs = await Promise.all([open(ada), open(ada)]);
+  const runs = await Promise.all([ensure(ada), ensure(ada)]);
   const opened = { vexa: "created", otherAssets: "created", onBoarded: true };
   expect(runs).toEqual([opened, opened]);
   expect(runs[0]).toBe(runs[1]);
@@ -52,18 +52,18 @@ test("an account gets all its wallets at once, however often it asks, and keeps 
     privateKey: vexa()?.privateKey,
   });
 
-  expect(await open(ada)).toEqual({ vexa: "present", otherAssets: "present", onBoarded: true });
+  expect(await ensure(ada)).toEqual({ vexa: "present", otherAssets: "present", onBoarded: true });
   expect(net.calls({ method: "onBoarding" })).toHaveLength(1);
 });
 
 test("keys that are nowhere come back out of the phrase; all else of the wallets stays", async () => {
-  await open(ada);
+  await ensure(ada);
   const { privateKey, ...locked } = { ...vexa()!, balance: "7", stakedKelv: "1" };
   useVexaStore.getState().upsertAccount("Ada", locked);
   const { zcash: _, ...networks } = others()!.networks;
   useOtherAssetsStore.getState().upsertAccount("Ada", { ...others()!, networks });
   useOtherAssetsStore.getState().upsertAssetBalance("Ada", "tron", "trx", "5");
-  expect(await open(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
+  expect(await ensure(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
   expect(vexa()).toEqual({ ...locked, privateKey });
   expect(isOtherAssetsSetupComplete(others(), "MAIN_NET")).toBe(true);
   expect(others()?.networks.tron?.assets.trx?.balance).toBe("5");
@@ -71,7 +71,7 @@ test("keys that are nowhere come back out of the phrase; all else of the wallets
   // The phrase yields no key for this address.
   const foreign = { ...locked, address: `0x${"1".repeat(40)}` };
   useVexaStore.getState().upsertAccount("Ada", foreign);
-  await open(ada);
+  await ensure(ada);
   expect(vexa()).toEqual(foreign);
 });
 
@@ -79,8 +79,8 @@ test.each([
   ["deleted", () => useUserStore.getState().deleteAccount("Ada")],
   ["renamed", () => useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined)],
 ])("an account that is %s meanwhile leaves no wallet and no key behind", async (_, change) => {
-  const run = open(ada);
-  await otherAssetsStored();
+  const run = ensure(ada);
+  await waitForOtherAssets();
   change();
   useOtherAssetsStore.getState().removeAccount("Ada");
   await run;
@@ -89,9 +89,9 @@ test.each([
 });
 
 test("a layer-2 account that the user brings in meanwhile stays", async () => {
-  const run = open(ada);
+  const run = ensure(ada);
   const own = { address: `0x${"1".repeat(40)}`, balance: "1", type: 1, networkMode: "MAIN_NET" };
-  await otherAssetsStored();
+  await waitForOtherAssets();
   useVexaStore.getState().upsertAccount("Ada", own);
   expect(await run).toMatchObject({ onBoarded: false });
   expect(vexa()).toEqual(own);
@@ -100,19 +100,19 @@ test("a layer-2 account that the user brings in meanwhile stays", async () => {
 test("a key that the vault does not take is in no store either", async () => {
   const put = jest.spyOn(deviceVault, "put");
   put.mockRejectedValue(new Error("full"));
-  expect(await open(ada)).toMatchObject({ vexa: "failed", otherAssets: "failed", failed: true });
+  expect(await ensure(ada)).toMatchObject({ vexa: "failed", otherAssets: "failed", failed: true });
   expect([vexa(), others()]).toEqual([undefined, undefined]);
   put.mockRestore();
-  expect(await open(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
+  expect(await ensure(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
 });
 
 test("what has no phrase here, or stands for another network, is left alone", async () => {
   const legacy = { ...ada, shortAddress: `kel1${"a".repeat(128)}` };
-  expect(await open(legacy)).toMatchObject({ vexa: "skipped", skipped: "legacy" });
-  expect(await open({ ...ada, mnemonic: [] })).toMatchObject({ skipped: "noMnemonic" });
+  expect(await ensure(legacy)).toMatchObject({ vexa: "skipped", skipped: "legacy" });
+  expect(await ensure({ ...ada, mnemonic: [] })).toMatchObject({ skipped: "noMnemonic" });
   const entry = { type: 0, networks: {}, networkMode: "TEST_NET_2" };
   useOtherAssetsStore.getState().upsertAccount("Ada", entry);
-  expect(await open(ada)).toMatchObject({ skipped: "otherNetwork" });
+  expect(await ensure(ada)).toMatchObject({ skipped: "otherNetwork" });
   await ensureOtherAssetsNetworks(ada.mnemonic!.join(" "), "Ada", "MAIN_NET");
   expect([vexa(), others(), await keysInVault()]).toEqual([undefined, entry, 0]);
 });

@@ -6,12 +6,12 @@ import { retryOnce } from "@/base/async/retryOnce";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import type { DerivedWallets } from "@/otherassets/derived/deriveWallets";
 import { derive, writeOtherAssetsWallet } from "@/otherassets/derived/otherAssetsWallet";
 import {
   isDerivableAccount,
-  isNamesakes,
+  belongsToNamesake,
   isStillThere,
   phraseOf,
   type DerivableAccount,
@@ -78,7 +78,7 @@ const FAILED: DerivedWalletsResult = {
   failed: true,
 };
 
-async function openDerivedWallets(
+async function createMissingWallets(
   account: UserAccount,
   networkMode: NetworkMode,
 ): Promise<DerivedWalletsResult> {
@@ -95,7 +95,8 @@ async function openDerivedWallets(
   const storedVexa = () => entryOf(useVexaStore.getState().accounts, owner.name);
   const vexa = storedVexa();
   const others = otherAssetsAccountOf(owner.name);
-  if ([vexa, others].some((entry) => isNamesakes(entry, networkMode))) return skip("otherNetwork");
+  if ([vexa, others].some((entry) => belongsToNamesake(entry, networkMode)))
+    return skip("otherNetwork");
 
   const isDerived = (entry: VexaAccount) => entry.type === VEXA_ACCOUNT_TYPE.derived;
   const needsVexa = !vexa?.address || (isDerived(vexa) && !vexa.privateKey);
@@ -126,7 +127,7 @@ export const ensureDerivedWallets = (
   networkMode: NetworkMode,
 ): Promise<DerivedWalletsResult> =>
   joinRun(`${networkMode}|${account.detectorRootKey ?? ""}|${account.name}`, () =>
-    openDerivedWallets(account, networkMode).catch((error: unknown) => {
+    createMissingWallets(account, networkMode).catch((error: unknown) => {
       console.error("Failed to open the derived wallets", messageOf(error));
       return FAILED;
     }),

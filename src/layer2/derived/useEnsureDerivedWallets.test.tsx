@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { useEnsureDerivedWallets } from "./useEnsureDerivedWallets";
 
@@ -10,7 +10,7 @@ const net = localNetwork();
 
 test("each account has its wallets looked after once, when the vault has given the keys back", async () => {
   jest.spyOn(console, "warn").mockReturnValue(undefined);
-  const [ada, bo] = [await openAccount("Ada"), await openAccount("Bo")];
+  const [ada, bo] = [await createTestAccount("Ada"), await createTestAccount("Bo")];
   makeCurrent(ada);
   renderHook(useEnsureDerivedWallets);
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { isDerivableAccount } from "@/otherassets/derived/walletOwner";
-import { secretStoresLoaded } from "@/security/vault/secretHolders";
+import { waitForSecretStores } from "@/security/vault/secretHolders";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ensureDerivedWallets } from "./ensureDerivedWallets";
@@ -16,7 +16,7 @@ export function useEnsureDerivedWallets(): void {
     if (!isVaultReady || !isDerivableAccount(account)) return undefined;
     let isCurrent = true;
     // Wallets that are still being loaded must not pass for missing ones.
-    void secretStoresLoaded().then(() => {
+    void waitForSecretStores().then(() => {
       const key = `${networkMode}|${account.name}`;
       if (!isCurrent || started.has(key)) return;
       started.add(key);

@@ -5,23 +5,23 @@ import { fromBaseUnits } from "@/otherassets/assets/units";
 import type { VexaTokenTransfer, VexaTransaction } from "../chain/explorer";
 
 /** Of the chain's own coin. */
-const COIN_DIGITS = 18;
-const MOST_DIGITS = 6;
+const COIN_DECIMALS = 18;
+const MAX_FRACTION_DIGITS = 6;
 
-const isWhole = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");
+const isWholeNumber = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");
 
 /** As the device writes numbers. */
-export function inDeviceFormat(text: string, mostDigits = MOST_DIGITS): string {
+export function formatForLocale(text: string, maxDigits = MAX_FRACTION_DIGITS): string {
   const amount = Number(text);
   if (!Number.isFinite(amount)) return "0";
   return amount.toLocaleString(undefined, {
     minimumFractionDigits: 2,
-    maximumFractionDigits: mostDigits,
+    maximumFractionDigits: maxDigits,
   });
 }
 
 /** Exact; what is no whole number of wei is nothing. */
-export const coinsOfWei = (wei: string | undefined): string => fromBaseUnits(wei, COIN_DIGITS);
+export const coinsOfWei = (wei: string | undefined): string => fromBaseUnits(wei, COIN_DECIMALS);
 
 type VexaMove = {
   isSent: boolean;
@@ -40,13 +40,13 @@ export const coinMove = (
 ): VexaMove => ({
   isSent: isSameAddress(from.hash, address),
   isFailed: status === "error",
-  amount: inDeviceFormat(coinsOfWei(value)),
+  amount: formatForLocale(coinsOfWei(value)),
 });
 
 /** Tokens are cut where coins are rounded: nobody shall see more than there is. */
 function tokenAmount({ value = "", decimals }: NonNullable<VexaTokenTransfer["total"]>): string {
-  if (!decimals || !isWhole(value)) return value;
-  return floor(bn(value).shiftedBy(-decimals), Math.min(decimals, MOST_DIGITS));
+  if (!decimals || !isWholeNumber(value)) return value;
+  return floor(bn(value).shiftedBy(-decimals), Math.min(decimals, MAX_FRACTION_DIGITS));
 }
 
 export const tokenMove = (
@@ -56,7 +56,7 @@ export const tokenMove = (
   isSent: isSameAddress(from.hash, address),
   // A failed transfer leaves no trace among the transfers.
   isFailed: false,
-  amount: inDeviceFormat(tokenAmount(total)),
+  amount: formatForLocale(tokenAmount(total)),
 });
 
 const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);

@@ -5,8 +5,8 @@ import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
-import { useIsInUse } from "@/ui/parts/screenUse";
-import { WhileFocused } from "@/ui/parts/WhileFocused";
+import { useIsInUse } from "@/ui/navigation/screenUse";
+import { WhileFocused } from "@/ui/navigation/WhileFocused";
 import type { UserAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -14,8 +14,8 @@ import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { useVexaCreation } from "../setup/useVexaCreation";
 import { VexaSelectAccountModal } from "../setup/VexaSelectAccountModal";
 import { VexaSetup } from "../setup/VexaSetup";
-import { isVexaBalanceKnown, useVexaReading } from "../useVexaReading";
-import { readAgain } from "../vexaQueries";
+import { isVexaBalanceKnown, useSyncedVexaAccount } from "../useSyncedVexaAccount";
+import { refetchAll } from "../vexaQueries";
 import { VexaAccountOverview } from "./VexaAccountOverview";
 
 /** The tab of the layer-2 chain; made anew for each account. */
@@ -46,7 +46,7 @@ function Wallet({ account }: { account: UserAccount | undefined }) {
   const name = account?.name ?? "";
   const vexaAccount = useVexaAccount(name);
   const address = vexaAccount?.address ?? "";
-  const reading = useVexaReading(name, address, isInUse);
+  const accountQuery = useSyncedVexaAccount(name, address, isInUse);
   const { create, isBusy } = useVexaCreation(account);
   const isLoaded = useHasLoaded(useVexaStore);
   if (!isLoaded) return null;
@@ -56,8 +56,8 @@ function Wallet({ account }: { account: UserAccount | undefined }) {
         <VexaAccountOverview
           accountName={name}
           vexaAccount={vexaAccount}
-          isBalanceKnown={isVexaBalanceKnown(vexaAccount, reading)}
-          onRefresh={() => readAgain(reading)}
+          isBalanceKnown={isVexaBalanceKnown(vexaAccount, accountQuery)}
+          onRefresh={() => refetchAll(accountQuery)}
         />
       ) : (
         <VexaSetup onCreateFromKelv={() => void create()} loading={isBusy} />

@@ -3,15 +3,15 @@ import { render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { ScreenInUse } from "@/ui/parts/screenUse";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { ScreenInUse } from "@/ui/navigation/screenUse";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { VexaAccountOverview } from "./VexaAccountOverview";
 
 localNetwork();
 
 test("the first picture of the tab, drawn before anything is asked, calls no token's balance 0", async () => {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   useServerConfigStore.setState({ serverConfig: { isDashboardVisible: true } as never });
   const address = `0x${"5".repeat(40)}`;
   render(

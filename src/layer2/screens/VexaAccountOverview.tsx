@@ -11,7 +11,7 @@ import { HistoryList } from "@/ui/history/HistoryList";
 import { AssetRow } from "@/ui/home/AssetRow";
 import { SectionTitle } from "@/ui/home/SectionTitle";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
@@ -26,7 +26,7 @@ import {
   type VexaAssetId,
 } from "../vexaAssets";
 import {
-  readAgain,
+  refetchAll,
   useLoadedRows,
   useVexaTokenBalancesQuery,
   useVexaTransactionHistoryQuery,
@@ -75,7 +75,7 @@ export function VexaAccountOverview({
       pages={address ? pages : { ...pages, hasAnswer: true }}
       hasPageButton
       emptyNotice={<Placeholder>{t("transactions.empty")}</Placeholder>}
-      onRefresh={() => Promise.all([readAgain(tokens, history), onRefresh()])}
+      onRefresh={() => Promise.all([refetchAll(tokens, history), onRefresh()])}
       contentStyle={styles.content}
       header={
         <View style={styles.header}>

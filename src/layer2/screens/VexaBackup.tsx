@@ -8,7 +8,7 @@ import { SecretBox } from "@/security/SecretBox";
 import { Button } from "@/ui/buttons/Button";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";

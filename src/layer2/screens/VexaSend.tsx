@@ -31,7 +31,7 @@ import {
 } from "../send/sendRules";
 import { useEstimatedVexaFee, useVexaTokenDecimals } from "../send/useVexaFees";
 import type { VexaTransactionSummaryParams } from "../send/vexaTransfer";
-import { isVexaBalanceKnown, useVexaReading } from "../useVexaReading";
+import { isVexaBalanceKnown, useSyncedVexaAccount } from "../useSyncedVexaAccount";
 import {
   findVexaTokenBalance,
   getVexaAsset,
@@ -60,8 +60,8 @@ const UNKNOWN = "—";
 function useAssets({ address, balance }: VexaAccount, isKnown: boolean, chosen: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
-  const reading = useVexaTokenBalancesQuery(address, useIsFocused());
-  const { data } = reading;
+  const balancesQuery = useVexaTokenBalancesQuery(address, useIsFocused());
+  const { data } = balancesQuery;
   const entryOf = (symbol: string) =>
     findVexaTokenBalance(data?.tokens, symbol, getVexaTokenContract(symbol, networkMode, config));
   const isListed = (symbol: string) => symbol === COIN || !!entryOf(symbol)?.token.address;
@@ -79,7 +79,7 @@ function useAssets({ address, balance }: VexaAccount, isKnown: boolean, chosen: 
     entryOf,
     isListed: isListed(chosen),
     hasAnswer: data !== undefined,
-    hasFailed: hasFailed(reading),
+    hasFailed: hasFailed(balancesQuery),
   };
 }
 
@@ -96,12 +96,12 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const { colorScheme } = useColorMode();
   const navigation = useNavigation();
   const networkMode = useCurrentAccountNetworkMode();
-  const reading = useVexaReading(name, vexaAccount.address, useIsFocused());
-  const isKnown = isVexaBalanceKnown(vexaAccount, reading);
+  const accountQuery = useSyncedVexaAccount(name, vexaAccount.address, useIsFocused());
+  const isKnown = isVexaBalanceKnown(vexaAccount, accountQuery);
 
   const [address, setAddress] = useState(params.initialAddress ?? "");
   const [amount, setAmount] = useState("");
-  const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
+  const [touched, setTouched] = useState<Partial<Record<Field, true>>>({});
   const [symbol, setSymbol] = useState(() => {
     const asset = getVexaAsset(params.assetSymbol);
     return asset ? getVexaAssetSymbol(asset.id, networkMode) : COIN;
@@ -109,7 +109,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const select = (next: string) => {
     setSymbol(next);
     setAmount("");
-    setJudged({});
+    setTouched({});
   };
   const tokens = useAssets(vexaAccount, isKnown, symbol);
   // Only the first answer can tell that the form was opened for a token that the account doesn't have.
@@ -139,16 +139,21 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
 
   const values = { address, amount };
   const problems = createSendVexaFormSchema(maxAmount, amountPrecision).problemsOf(values);
-  const unread = isTokenUnread || hasFailed(reading) ? "common:networkUnstable" : undefined;
-  const amountProblem = isKnown ? problems.amount : unread;
+  const loadErrorKey =
+    isTokenUnread || hasFailed(accountQuery) ? "common:networkUnstable" : undefined;
+  const amountProblem = isKnown ? problems.amount : loadErrorKey;
   const errors = {
-    address: judged.address && problems.address,
+    address: touched.address && problems.address,
     // A balance that nobody knows yet is not too small.
-    amount: isTokenUnread ? unread : judged.amount && isTokenReady ? amountProblem : undefined,
+    amount: isTokenUnread
+      ? loadErrorKey
+      : touched.amount && isTokenReady
+        ? amountProblem
+        : undefined,
   };
   const change = (field: Field, set: (text: string) => void) => (text: string) => {
     set(text);
-    setJudged((all) => ({ ...all, [field]: true }));
+    setTouched((all) => ({ ...all, [field]: true }));
   };
 
   useLayoutEffect(
@@ -157,7 +162,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   );
 
   const submit = () => {
-    setJudged({ address: true, amount: true });
+    setTouched({ address: true, amount: true });
     if (problems.address || problems.amount) return;
     const payment = { recipient: address.trim(), amount: withPoint(amount) };
     const open = (all: VexaTransactionSummaryParams) =>

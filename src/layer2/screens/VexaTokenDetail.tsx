@@ -7,17 +7,17 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Placeholder } from "@/otherassets/history/Placeholder";
 import { HistoryList } from "@/ui/history/HistoryList";
 import { CoinActions } from "@/ui/home/CoinActions";
-import { CoinPageHead } from "@/ui/home/CoinPageHead";
+import { CoinPageHeader } from "@/ui/home/CoinPageHeader";
 import { SectionTitle } from "@/ui/home/SectionTitle";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import type { VexaTokenTransfer } from "../chain/explorer";
 import { useVexaToken } from "../useVexaToken";
 import { getVexaAsset } from "../vexaAssets";
 import {
-  readAgain,
+  refetchAll,
   useLoadedRows,
   useVexaTokenBalancesQuery,
   useVexaTokenTransfersQuery,
@@ -71,10 +71,10 @@ function Token({ symbol }: { symbol: string }) {
       pages={canRead ? pages : { ...pages, ...unasked }}
       hasPageButton
       emptyNotice={<Placeholder>{t("tokenDetail.noTransactions")}</Placeholder>}
-      onRefresh={() => readAgain(balances, transfers)}
+      onRefresh={() => refetchAll(balances, transfers)}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <CoinPageHead
+        <CoinPageHeader
           card={
             <VexaCard
               label={symbol}
@@ -103,7 +103,7 @@ function Token({ symbol }: { symbol: string }) {
             ]}
           />
           <SectionTitle>{t("tokenDetail.recentTransactions")}</SectionTitle>
-        </CoinPageHead>
+        </CoinPageHeader>
       }
     />
   );

@@ -14,7 +14,7 @@ import type { VexaTransaction } from "../chain/explorer";
 import {
   coinMove,
   coinsOfWei,
-  inDeviceFormat,
+  formatForLocale,
   inTitleCase,
   amountWithSign,
   typeText,
@@ -41,7 +41,7 @@ export function VexaTransactionDetailScreen() {
 const outcomeOf = ({ status }: VexaTransaction): TransactionOutcome =>
   status === "ok" ? "success" : status === "error" ? "failed" : "unconfirmed";
 
-const MOST_FEE_DIGITS = 9;
+const MAX_FEE_DIGITS = 9;
 
 type Props = VexaTransactionDetailParams & { transaction: VexaTransaction };
 
@@ -74,7 +74,7 @@ function Details({ transaction, currentAddress, tokenAmount, tokenSymbol = "", .
       <DetailCells>
         <DetailCell
           label={t("transactionDetails.gasFee")}
-          value={`${inDeviceFormat(coinsOfWei(fee?.value), MOST_FEE_DIGITS)} VEXA`}
+          value={`${formatForLocale(coinsOfWei(fee?.value), MAX_FEE_DIGITS)} VEXA`}
         />
         <DetailCell
           label={t("transactionDetails.blockHeight")}

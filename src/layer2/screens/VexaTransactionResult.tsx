@@ -3,12 +3,12 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
 import { timeLeft } from "@/base/async/timeLeft";
 import { API_SEND_TRANSACTION_MAX_TIMEOUT } from "@/base/config/constants";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TransferResultPage } from "@/send/result/TransferResultPage";
 import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import type { VexaReceipt } from "../chain/receipt";
 import { coinsOfWei } from "../history/vexaRow";
@@ -21,7 +21,7 @@ export function VexaTransactionResult() {
   return <Content key={`${params.networkMode}:${params.txHash}`} {...params} />;
 }
 
-const CHANGED = [
+const CHANGED_QUERIES = [
   QUERY_KEYS.VEXA_ACCOUNT,
   QUERY_KEYS.VEXA_TRANSACTIONS,
   QUERY_KEYS.VEXA_TOKEN_BALANCES,
@@ -34,15 +34,15 @@ function useReceipt({ txHash: hash, networkMode }: VexaTransactionResultParams) 
   const [receipt, setReceipt] = useState<VexaReceipt>();
   const take = useEffectEvent((found: VexaReceipt) => {
     setReceipt(found);
-    for (const name of CHANGED) void cache.invalidateQueries({ queryKey: [name] });
+    for (const name of CHANGED_QUERIES) void cache.invalidateQueries({ queryKey: [name] });
   });
   useEffect(() => {
-    const end = new AbortController();
+    const controller = new AbortController();
     void (async () => {
       const { waitForVexaReceipt } = await import("../chain/receipt");
-      take(await waitForVexaReceipt({ hash, networkMode }, end.signal));
+      take(await waitForVexaReceipt({ hash, networkMode }, controller.signal));
     })().catch(() => undefined);
-    return () => end.abort();
+    return () => controller.abort();
   }, [hash, networkMode]);
   return receipt;
 }
@@ -94,12 +94,12 @@ function Result({ receipt, ...transfer }: ResultProps) {
   const goHome = useGoHome();
   const { networkMode, estimatedFee, nativeSymbol } = transfer;
   const isSuccess = receipt?.status === "success";
-  const { title, description, ...look } = OUTCOMES[receipt?.status ?? "unknown"];
+  const { title, description, ...style } = OUTCOMES[receipt?.status ?? "unknown"];
   return (
     <TransferResultPage
       wallet="vexa"
       outcome={{
-        ...look,
+        ...style,
         title: t(title),
         description: description ? t(description) : receipt?.status,
         isReason: !description,

@@ -11,7 +11,7 @@ import { bn, floor } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useSendStages } from "@/chain/payment/confirm/useSendStages";
@@ -83,14 +83,14 @@ export function VexaTransactionSummary() {
     />
   );
   const hint =
-    payment.refusal ?? (kept ? ("otherAssets:send.resumeTransferHint" as const) : undefined);
+    payment.blockReason ?? (kept ? ("otherAssets:send.resumeTransferHint" as const) : undefined);
   return (
     <>
       <PaymentSummaryPage
-        canContinue={payment.status === TaskExecutionState.IDLE && !payment.refusal}
+        canContinue={payment.status === TaskExecutionState.IDLE && !payment.blockReason}
         onPay={payment.pay}
         notice={hint && <Hint>{t(hint)}</Hint>}
-        lastWord={
+        confirmation={
           <>
             <SummaryRow label={t("transactionSummary.send")} value={amountText} />
             {to()}
@@ -187,19 +187,21 @@ function Progress({
   const { t } = useTranslation("wallet");
   const stages = useSendStages();
   const stage = stages[Math.min(step, stages.length - 1)]?.label;
-  const words = problem?.words ?? "";
+  const message = problem?.message ?? "";
   return (
     <SendLoadingModal
       isOpen={status !== TaskExecutionState.IDLE}
       statusAPI={status}
       loadingText={t("sendProgress.preparingTitle")}
       errorText={t(
-        problem?.isOpen
+        problem?.isOutcomeUnknown
           ? "send.transactionStillUnderProcessing"
           : "transactionSummary.transactionFailed",
       )}
       errorSubText={
-        problem?.isWhole ? words : `${t("sendProgress.failedAtStage", { stage })} ${words}`.trim()
+        problem?.isSelfContained
+          ? message
+          : `${t("sendProgress.failedAtStage", { stage })} ${message}`.trim()
       }
       backBtnText={t("common:back")}
       pendingIcon={LOGO}

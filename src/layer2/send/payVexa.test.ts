@@ -4,7 +4,7 @@ import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransf
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { fetchVexaAccount } from "../chain/accountReading";
 import { fetchVexaTransactionHistory } from "../chain/explorer";
 import { problemOf } from "./paymentFailure";
@@ -48,7 +48,7 @@ const paid = async () =>
 async function balanceIsRead() {
   const reads = () => net.calls({ method: "eth_getBalance" }).length;
   const before = reads();
-  await until(() => reads() > before);
+  await waitUntil(() => reads() > before);
 }
 const record = () => useVexaStore.getState().accounts.Ada;
 const reasonOf = async (params: VexaTransactionSummaryParams) => {
@@ -78,19 +78,19 @@ test("a payment is reckoned at once, and counted when its block has come", async
   expect(useUnsettledTransferStore.getState().transfers).toEqual({});
   await net.evmNodes.pay({ chain: "vexa", to: from, amount: "1000000000000000000" });
   await net.evmNodes.mine({ chain: "vexa" });
-  await until(() => record()?.balance !== rest);
+  await waitUntil(() => record()?.balance !== rest);
   expect(record()?.balance).toMatch(/^1\.4999/);
 });
 
 test("a lost answer is no failure, and the same payment again is the same transaction", async () => {
   net.next({ method: SEND, drop: true });
-  const open = await pay(coins("0.5"));
-  expect(open.kind).toBe("open");
-  expect(problemOf(open as never, false)).toEqual({
+  const unknown = await pay(coins("0.5"));
+  expect(unknown.kind).toBe("open");
+  expect(problemOf(unknown as never, false)).toEqual({
     reason: { key: "wallet:sendProgress.networkTimeout" },
-    isOpen: true,
+    isOutcomeUnknown: true,
     isFinal: false,
-    isWhole: true,
+    isSelfContained: true,
   });
   const again = await pay(coins("0.50"));
   await balanceIsRead();
@@ -114,14 +114,17 @@ test("bytes that never arrived go out again, the same ones", async () => {
 });
 
 test("what can't be paid is not signed, and says why", async () => {
-  const shortfall = { reason: { key: "vexa:send.amountExceedsBalance" }, isOpen: false };
+  const shortfall = { reason: { key: "vexa:send.amountExceedsBalance" }, isOutcomeUnknown: false };
   expect(await reasonOf(coins("1"))).toMatchObject(shortfall);
   expect(await reasonOf(coins("5"))).toMatchObject(shortfall);
   net.next({ method: "eth_gasPrice", status: 503, times: 3 });
-  const unreachable = { reason: { key: "wallet:sendProgress.networkTimeout" }, isWhole: true };
+  const unreachable = {
+    reason: { key: "wallet:sendProgress.networkTimeout" },
+    isSelfContained: true,
+  };
   expect(await reasonOf(coins("0.1"))).toMatchObject(unreachable);
   expect(await reasonOf(dollars("5000"))).toMatchObject({
-    reason: { words: expect.stringContaining("exceeds balance") as string },
+    reason: { message: expect.stringContaining("exceeds balance") as string },
   });
   expect([net.calls({ method: SEND }), steps]).toEqual([[], []]);
 });
@@ -130,9 +133,9 @@ test("a payment whose place another one has taken is never made, nor tried again
   net.next({ method: SEND, rpcError: { code: -32000, message: "nonce too low" } });
   expect(await reasonOf(coins("0.1"))).toEqual({
     reason: { key: "wallet:sendProgress.nonceConflictUnconfirmed" },
-    isOpen: false,
+    isOutcomeUnknown: false,
     isFinal: true,
-    isWhole: true,
+    isSelfContained: true,
   });
 });
 

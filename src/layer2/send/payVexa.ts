@@ -1,20 +1,20 @@
 // Load this module only where something is sent: the chain's library is large.
 import { formatEther, type Address } from "viem";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import {
   runTransfer,
   type SigningTerms,
   type TransferOutcome,
 } from "@/otherassets/kept/runTransfer";
-import { noteVexaAmounts } from "@/user/layer2/useVexaStore";
+import { saveVexaAmounts } from "@/user/layer2/useVexaStore";
 import { waitForVexaReceipt } from "../chain/receipt";
 import { signVexaCall, tokenTransfer, type VexaCall } from "../chain/signing";
 import { createVexaClient } from "../chain/vexaClient";
 import { vexaBroadcaster } from "../chain/vexaBroadcaster";
-import { placeOfTransfer, type VexaTransfer } from "./vexaTransfer";
+import { transferRefOf, type VexaTransfer } from "./vexaTransfer";
 
 /** What is to be paid, fee included, is more than there is. */
-class VexaShortfall extends Error {
+class InsufficientVexaError extends Error {
   override readonly name = "VexaShortfall";
   readonly messageKey = "vexa:send.amountExceedsBalance";
 }
@@ -62,23 +62,26 @@ async function prepare({ networkMode, from, contract }: VexaTransfer, call: Vexa
   ]);
   // A node refuses to estimate what can't be paid, in words of its own.
   const isShort = !contract && call.value + gasPrice * (gas ?? 0n) > balance;
-  if (isShort) throw new VexaShortfall();
+  if (isShort) throw new InsufficientVexaError();
   if (gas === undefined) throw failure;
   return { gasPrice, gas, balance, pendingNonce };
 }
 
-const FOLLOWED_FOR_MS = 180_000;
+const RECEIPT_TIMEOUT_MS = 180_000;
 
 /** The balance after a payment is only reckoned until its block has come; it may come when no screen is left. */
 async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountName: string) {
   const { networkMode, from } = transfer;
-  const end = new AbortController();
-  const timer = setTimeout(() => end.abort(new Error("No receipt in time")), FOLLOWED_FOR_MS);
+  const controller = new AbortController();
+  const timer = setTimeout(
+    () => controller.abort(new Error("No receipt in time")),
+    RECEIPT_TIMEOUT_MS,
+  );
   try {
     // The chain may have lost the payment: then nothing is missing from the balance.
-    await waitForVexaReceipt({ hash, networkMode }, end.signal).catch(() => undefined);
+    await waitForVexaReceipt({ hash, networkMode }, controller.signal).catch(() => undefined);
     const balance = await createVexaClient(networkMode).getBalance({ address: from as Address });
-    noteVexaAmounts(accountName, from, { balance: formatEther(balance) });
+    saveVexaAmounts(accountName, from, { balance: formatEther(balance) });
   } catch (error) {
     console.warn("Failed to refresh Vexa balance after send", messageOf(error));
   } finally {
@@ -108,14 +111,14 @@ export function payVexa(
   };
 
   return runTransfer({
-    ...placeOfTransfer(transfer),
+    ...transferRefOf(transfer),
     broadcaster: vexaBroadcaster,
     sign,
     check: () => onStep(2),
     onPaid: ({ id }) => {
       if (contract) return;
       if (rest !== undefined) {
-        noteVexaAmounts(accountName, from, { balance: formatEther(rest > 0n ? rest : 0n) });
+        saveVexaAmounts(accountName, from, { balance: formatEther(rest > 0n ? rest : 0n) });
       }
       void readBalanceAfter(transfer, id, accountName);
     },

@@ -19,20 +19,20 @@ type Balance = {
   amountPrecision: number;
 };
 
-function left(amount: DecimalInput, { amountPrecision, ...balance }: Balance): string {
+function remainingAfter(amount: DecimalInput, { amountPrecision, ...balance }: Balance): string {
   const fee = balance.isNativeAsset ? balance.estimatedFee : 0;
   const rest = bn(balance.availableBalance).minus(bn(amount)).minus(bn(fee));
   return rest.isFinite() && rest.gt(0) ? bn(floor(rest, amountPrecision)).toFixed() : "0";
 }
 
-export const getVexaSendMaxAmount = (balance: Balance): string => left(0, balance);
+export const getVexaSendMaxAmount = (balance: Balance): string => remainingAfter(0, balance);
 
 export function getVexaSendRemainingBalance({
   amount,
   ...balance
 }: Balance & { amount: string }): string {
   const sent = bn(withPoint(amount));
-  return left(sent.isFinite() ? sent : 0, balance);
+  return remainingAfter(sent.isFinite() ? sent : 0, balance);
 }
 
 export const hasInsufficientVexaGas = (balance: string, estimatedFee: string): boolean =>

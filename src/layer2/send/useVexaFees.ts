@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { bn } from "@/base/amounts/decimal";
 import { API_REFETCH_INTERVAL } from "@/base/config/constants";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { coinsOfWei } from "../history/vexaRow";

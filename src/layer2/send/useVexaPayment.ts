@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -27,11 +27,11 @@ type Payment = {
 };
 
 /** Why this screen pays nothing any more. */
-type Refusal =
+type BlockReason =
   | "wallet:sendProgress.gaslessAlreadyExecuted"
   | "wallet:sendProgress.nonceConflictUnconfirmed";
 
-const ALREADY = "wallet:sendProgress.gaslessAlreadyExecuted";
+const ALREADY_EXECUTED = "wallet:sendProgress.gaslessAlreadyExecuted";
 
 /** Runs a payment on the layer-2 chain for its summary, and tells how it stands. One at a time. */
 export function useVexaPayment(payment: Payment) {
@@ -42,9 +42,9 @@ export function useVexaPayment(payment: Payment) {
   const [step, setStep] = useState(0);
   const [problem, setProblem] = useState<VexaPaymentProblem>();
   const [result, setResult] = useState<VexaTransactionResultParams>();
-  const [refusal, setRefusal] = useState<Refusal>();
+  const [blockReason, setBlockReason] = useState<BlockReason>();
 
-  const wordsOf = (reason: Reason) => ("key" in reason ? t(reason.key) : reason.words);
+  const reasonText = (reason: Reason) => ("key" in reason ? t(reason.key) : reason.message);
   const show = (type: "error" | "warning", text1: string, text2?: string) => {
     const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
     toast.show({ type, position: "bottom", text1, text2, bottomOffset });
@@ -54,10 +54,11 @@ export function useVexaPayment(payment: Payment) {
   const fail = (outcome: Exclude<TransferOutcome, { kind: "sent" }>) => {
     console.warn("Failed to send Vexa transaction", outcome.kind);
     const found = problemOf(outcome, isToken);
-    const words = wordsOf(found.reason);
-    if (found.isFinal) setRefusal("wallet:sendProgress.nonceConflictUnconfirmed");
-    if (!found.isOpen && isToken) show("error", t("vexa:tokenDetail.sendFailed"), words);
-    else if (!found.isOpen) show("error", words);
+    const message = reasonText(found.reason);
+    if (found.isFinal) setBlockReason("wallet:sendProgress.nonceConflictUnconfirmed");
+    if (!found.isOutcomeUnknown && isToken)
+      show("error", t("vexa:tokenDetail.sendFailed"), message);
+    else if (!found.isOutcomeUnknown) show("error", message);
     setProblem(found);
     setStatus(TaskExecutionState.ERROR);
   };
@@ -87,9 +88,9 @@ export function useVexaPayment(payment: Payment) {
     const { accountName, privateKey, transfer, isKept } = payment;
     if (isRunning.current) return;
     if (!accountName || !privateKey) return show("error", t("vexa:send.accountUnavailable"));
-    if (refusal === "wallet:sendProgress.nonceConflictUnconfirmed")
-      return show("error", t(refusal));
-    if (refusal) return show("warning", t(refusal));
+    if (blockReason === "wallet:sendProgress.nonceConflictUnconfirmed")
+      return show("error", t(blockReason));
+    if (blockReason) return show("warning", t(blockReason));
     isRunning.current = true;
     setProblem(undefined);
     setStep(isKept ? 1 : 0);
@@ -99,8 +100,8 @@ export function useVexaPayment(payment: Payment) {
       const outcome = await payVexa(transfer, { accountName, privateKey, onStep: setStep });
       if (outcome.kind !== "sent") return fail(outcome);
       if (!isEarlierPayment(outcome)) return succeed(outcome);
-      setRefusal(ALREADY);
-      show("warning", t(ALREADY));
+      setBlockReason(ALREADY_EXECUTED);
+      show("warning", t(ALREADY_EXECUTED));
       setStatus(TaskExecutionState.IDLE);
     } catch (error) {
       // Only the code itself could not be fetched.
@@ -115,9 +116,9 @@ export function useVexaPayment(payment: Payment) {
     pay,
     status,
     step,
-    problem: problem && { ...problem, words: wordsOf(problem.reason) },
+    problem: problem && { ...problem, message: reasonText(problem.reason) },
     result,
-    refusal,
+    blockReason,
     reset: () => setStatus(TaskExecutionState.IDLE),
   };
 }

@@ -67,7 +67,7 @@ export const keyOfTransfer = ({
 }: VexaTransfer) =>
   [networkMode, from.toLowerCase(), to.toLowerCase(), units, contract.toLowerCase()].join("|");
 
-export const placeOfTransfer = (transfer: VexaTransfer) => ({
+export const transferRefOf = (transfer: VexaTransfer) => ({
   networkMode: transfer.networkMode,
   network: "vexa",
   address: transfer.from,

@@ -8,14 +8,14 @@ import {
 } from "./firmwareClient";
 
 /** Apart from the pool's own: they belong to miners, and stay when somebody signs out. */
-const ALL = "miningFirmware";
+const ROOT_KEY = "miningFirmware";
 export const firmwareQueryKeys = {
-  all: [ALL],
-  manifest: (user_id: string) => [ALL, "manifest", user_id],
-  flag: (user_id: string) => [ALL, "flag", user_id],
+  all: [ROOT_KEY],
+  manifest: (user_id: string) => [ROOT_KEY, "manifest", user_id],
+  flag: (user_id: string) => [ROOT_KEY, "flag", user_id],
 };
 
-const ALWAYS = { networkMode: "always" } as const;
+const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 export const useFirmwareManifestQuery = (user_id: string) =>
   useQuery({
@@ -23,7 +23,7 @@ export const useFirmwareManifestQuery = (user_id: string) =>
     queryFn: () => getFirmwareManifest(user_id),
     enabled: user_id !== "",
     staleTime: 60_000,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 export const useFirmwareFlagQuery = (user_id: string) =>
@@ -31,7 +31,7 @@ export const useFirmwareFlagQuery = (user_id: string) =>
     queryKey: firmwareQueryKeys.flag(user_id),
     queryFn: () => getFirmwareUserFlag(user_id),
     enabled: user_id !== "",
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 export const useSetFirmwareFlagMutation = (user_id: string) =>

@@ -1,21 +1,21 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 
 type ErrorKey = TextKey & `mining:errors.${string}`;
 
-const hasNoAnswer = (error: unknown) => error instanceof HttpFailure && !error.response;
+const hasNoResponse = (error: unknown) => error instanceof HttpError && !error.response;
 
 function messageIn(error: unknown): string {
   const { error: inner, message } = fieldsOf(
-    error instanceof HttpFailure ? error.response?.data : undefined,
+    error instanceof HttpError ? error.response?.data : undefined,
   );
   const text = fieldsOf(inner).message ?? message;
   return typeof text === "string" ? text : "";
 }
 
 /** The pool tells what is wrong in words only; the first that fits counts. */
-const WORDS: readonly [RegExp, ErrorKey][] = [
+const ERROR_PATTERNS: readonly [RegExp, ErrorKey][] = [
   [/already/i, "mining:errors.emailTaken"],
   [/verification|code/i, "mining:errors.invalidCode"],
   [/wrong\s+email|invalid\s+credential|email\s+or\s+password/i, "mining:errors.invalidCredentials"],
@@ -25,17 +25,17 @@ const WORDS: readonly [RegExp, ErrorKey][] = [
 
 /** Why a sign-in or a registration has failed, in the user's words. */
 export function mapApiErrorToI18nKey(error: unknown): ErrorKey {
-  if (hasNoAnswer(error)) return "mining:errors.network";
-  const status = error instanceof HttpFailure ? error.status : undefined;
+  if (hasNoResponse(error)) return "mining:errors.network";
+  const status = error instanceof HttpError ? error.status : undefined;
   if (status === 401) return "mining:errors.invalidCredentials";
   if (status === 409) return "mining:errors.emailTaken";
   const message = messageIn(error);
-  return WORDS.find(([words]) => words.test(message))?.[1] ?? "mining:errors.generic";
+  return ERROR_PATTERNS.find(([pattern]) => pattern.test(message))?.[1] ?? "mining:errors.generic";
 }
 
 /** The same for somebody who is signed in: his profile's tag is no e-mail. */
 export function profileErrorKey(error: unknown): ErrorKey {
-  if (error instanceof HttpFailure && error.status === 401) return "mining:errors.sessionExpired";
+  if (error instanceof HttpError && error.status === 401) return "mining:errors.sessionExpired";
   const key = mapApiErrorToI18nKey(error);
   return key === "mining:errors.network" || key === "mining:errors.requiredField"
     ? key
@@ -43,4 +43,4 @@ export function profileErrorKey(error: unknown): ErrorKey {
 }
 
 export const loadErrorKey = (error: unknown): ErrorKey =>
-  hasNoAnswer(error) ? "mining:errors.network" : "mining:errors.generic";
+  hasNoResponse(error) ? "mining:errors.network" : "mining:errors.generic";

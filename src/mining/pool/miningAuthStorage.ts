@@ -8,7 +8,7 @@ export const MINING_AUTH_VAULT_RECORD = "miningAuth.session";
 /** Where older versions kept the session in clear. */
 export const MINING_AUTH_LEGACY_KEY = "mining-auth";
 
-const vaultIsReady = (): Promise<void> =>
+const waitForVault = (): Promise<void> =>
   new Promise((resolve) => {
     if (useVaultStore.getState().isReady) return resolve();
     const stop = useVaultStore.subscribe(({ isReady }) => {
@@ -18,23 +18,23 @@ const vaultIsReady = (): Promise<void> =>
     });
   });
 
-const inVault = async (): Promise<string | null> => {
+const readFromVault = async (): Promise<string | null> => {
   const text = await secureVault.get(MINING_AUTH_VAULT_RECORD).catch(() => null);
   return typeof text === "string" ? text : null;
 };
 
 /** Without a vault the session lasts for this run. It never stays in clear. */
-async function keep(text: string): Promise<void> {
+async function save(text: string): Promise<void> {
   await secureVault.put(MINING_AUTH_VAULT_RECORD, text).catch(() => undefined);
   await storage.removeItem(MINING_AUTH_LEGACY_KEY);
 }
 
 async function read(): Promise<string | null> {
-  await vaultIsReady();
-  const kept = await inVault();
+  await waitForVault();
+  const saved = await readFromVault();
   const old = await storage.getItem(MINING_AUTH_LEGACY_KEY);
-  if (old !== null) await keep(kept ?? old);
-  return kept ?? old;
+  if (old !== null) await save(saved ?? old);
+  return saved ?? old;
 }
 // The job that moves an old session may read at the same time as the tab.
 const readOnce = createSingleFlight<string | null>();
@@ -42,7 +42,7 @@ const readOnce = createSingleFlight<string | null>();
 /** Keeps the session of the mining pool, whatever name it is asked for. */
 export const miningAuthStorage = {
   getItem: () => readOnce("session", read),
-  setItem: (_name, text) => keep(text),
+  setItem: (_name, text) => save(text),
   removeItem: async (_name: string) => {
     await secureVault.delete(MINING_AUTH_VAULT_RECORD).catch(() => undefined);
     await storage.removeItem(MINING_AUTH_LEGACY_KEY);

@@ -1,5 +1,5 @@
-import { readAnswer } from "@/base/answers/readAnswer";
-import { filledText, record } from "@/base/answers/readers";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { nonEmptyText, record } from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
 import { dynamicHttpClient, type HttpClient, type HttpOptions } from "@/base/http/httpClient";
 import { signedInClient } from "@/base/http/signedInClient";
@@ -8,43 +8,47 @@ import { selectIsMiningLoggedIn, useMiningAuthStore } from "./useMiningAuthStore
 
 /** Of the calls that go out without anybody's token. */
 const REFRESH_PATH = "/api/user/auth-token-refresh-with-user";
-const LIMIT = { timeout: 20_000, withCredentials: false } satisfies HttpOptions;
+const REQUEST_OPTIONS = { timeout: 20_000, withCredentials: false } satisfies HttpOptions;
 
 // Nothing of it is logged: the calls carry passwords.
 const client = dynamicHttpClient(ENV_CONFIG.MINING_POOL_URL);
-const tokens = record({ data: record({ accessToken: filledText, refreshToken: filledText }) });
+const tokensSchema = record({
+  data: record({ accessToken: nonEmptyText, refreshToken: nonEmptyText }),
+});
 
 type Login = ReturnType<typeof useMiningAuthStore.getState>;
 
-const session = (): Login | undefined => {
+const currentLogin = (): Login | undefined => {
   const state = useMiningAuthStore.getState();
   return selectIsMiningLoggedIn(state) ? state : undefined;
 };
 
-const end = () => {
+const endSession = () => {
   useMiningAuthStore.getState().logout();
   miningEvents.emit(MINING_SESSION_EXPIRED);
 };
 
-const signedIn = signedInClient<Login>(client, {
-  session,
+const authorizedClient = signedInClient<Login>(client, {
+  session: currentLogin,
   authorization: ({ accessToken }) => accessToken ?? "",
   isSameLogin: (one, other) => one.user === other.user,
   renew: async (login) => {
     const { refreshToken } = login;
-    const { data } = await client.post(REFRESH_PATH, { refreshToken }, LIMIT);
-    const pair = readAnswer(tokens, data).data;
-    if (session() === login) login.setTokens(pair.accessToken, pair.refreshToken);
+    const { data } = await client.post(REFRESH_PATH, { refreshToken }, REQUEST_OPTIONS);
+    const pair = parseResponse(tokensSchema, data).data;
+    if (currentLogin() === login) login.setTokens(pair.accessToken, pair.refreshToken);
   },
-  end,
+  end: endSession,
   refusedAgain: (login) => {
-    if (session() === login) end();
+    if (currentLogin() === login) endSession();
   },
 });
 
 /** The one way to the mining pool. */
 export const miningInstance: Pick<HttpClient, "get" | "post" | "put"> = {
-  get: (path, options) => signedIn.get(path, { ...LIMIT, ...options }),
-  post: (path, data, options) => signedIn.post(path, data, { ...LIMIT, ...options }),
-  put: (path, data, options) => signedIn.put(path, data, { ...LIMIT, ...options }),
+  get: (path, options) => authorizedClient.get(path, { ...REQUEST_OPTIONS, ...options }),
+  post: (path, data, options) =>
+    authorizedClient.post(path, data, { ...REQUEST_OPTIONS, ...options }),
+  put: (path, data, options) =>
+    authorizedClient.put(path, data, { ...REQUEST_OPTIONS, ...options }),
 };

@@ -22,31 +22,31 @@ import {
   requestRegisterCode,
   updateProfile,
 } from "./poolCalls";
-import type { MiningPage } from "./records";
+import type { MiningPage } from "./poolSchemas";
 import {
   type MiningAuthSession,
   selectIsMiningLoggedIn,
   useMiningAuthStore,
 } from "./useMiningAuthStore";
 
-const ALL = "mining";
+const ROOT_KEY = "mining";
 export const miningQueryKeys = {
-  all: [ALL],
-  pools: () => [ALL, "pools"],
-  profiles: () => [ALL, "profiles"],
-  minerDetail: (username = "") => [ALL, "minerDetail", username],
-  payoutOverview: (profileId = "") => [ALL, "payoutOverview", profileId],
-  blockRange: (profileId = "") => [ALL, "blockRange", profileId],
-  rewardByBlockRange: (username = "") => [ALL, "rewardByBlockRange", username],
-  payoutHistory: (profileId = "") => [ALL, "payoutHistory", profileId],
+  all: [ROOT_KEY],
+  pools: () => [ROOT_KEY, "pools"],
+  profiles: () => [ROOT_KEY, "profiles"],
+  minerDetail: (username = "") => [ROOT_KEY, "minerDetail", username],
+  payoutOverview: (profileId = "") => [ROOT_KEY, "payoutOverview", profileId],
+  blockRange: (profileId = "") => [ROOT_KEY, "blockRange", profileId],
+  rewardByBlockRange: (username = "") => [ROOT_KEY, "rewardByBlockRange", username],
+  payoutHistory: (profileId = "") => [ROOT_KEY, "payoutHistory", profileId],
 } satisfies Record<string, QueryKey | ((of?: string) => QueryKey)>;
 
 /** Offline a read fails at once, where the cache's own way is to wait without a word. */
-const ALWAYS = { networkMode: "always" } as const;
+const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 const POLL_MS = 30_000;
 const PAGE_SIZE = 20;
 
-function given(value: string | undefined, name: string): string {
+function requireValue(value: string | undefined, name: string): string {
   if (!value) throw new Error(`${name} required`);
   return value;
 }
@@ -56,7 +56,7 @@ export const useMiningPoolsQuery = () =>
     queryKey: miningQueryKeys.pools(),
     queryFn: listMiningPools,
     staleTime: 3_600_000,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 export const useProfilesQuery = () =>
@@ -65,16 +65,16 @@ export const useProfilesQuery = () =>
     queryFn: listProfiles,
     enabled: useMiningAuthStore(selectIsMiningLoggedIn),
     staleTime: POLL_MS,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 export const useMinerDetailQuery = (username?: string) =>
   useQuery({
     queryKey: miningQueryKeys.minerDetail(username),
-    queryFn: () => getMinerDetail(given(username, "username")),
+    queryFn: () => getMinerDetail(requireValue(username, "username")),
     enabled: !!username,
     refetchInterval: POLL_MS,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 export const usePayoutOverviewQuery = (
@@ -83,23 +83,23 @@ export const usePayoutOverviewQuery = (
 ) =>
   useQuery({
     queryKey: miningQueryKeys.payoutOverview(profileId),
-    queryFn: () => getPayoutOverview(given(profileId, "profileId")),
+    queryFn: () => getPayoutOverview(requireValue(profileId, "profileId")),
     enabled: !!profileId,
     refetchInterval,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 export const useBlockRangeQuery = (profileId?: string) =>
   useQuery({
     queryKey: miningQueryKeys.blockRange(profileId),
-    queryFn: () => getMiningBlockRange(given(profileId, "profileId")),
+    queryFn: () => getMiningBlockRange(requireValue(profileId, "profileId")),
     enabled: !!profileId,
     refetchInterval: POLL_MS,
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 /** Pages by the number of rows before them. */
-const paged = <Row>(
+const pagedQuery = <Row>(
   queryKey: QueryKey,
   enabled: boolean,
   read: (window: { limit: number; offset: number }) => Promise<MiningPage<Row>>,
@@ -110,7 +110,7 @@ const paged = <Row>(
     queryFn: ({ pageParam }) => read({ limit: PAGE_SIZE, offset: pageParam }),
     initialPageParam: 0,
     getNextPageParam: (last, pages) => nextOffset(last, pages),
-    ...ALWAYS,
+    ...FAIL_WHEN_OFFLINE,
   });
 
 function nextOffset<Row>(last: MiningPage<Row>, pages: readonly MiningPage<Row>[]) {
@@ -120,27 +120,27 @@ function nextOffset<Row>(last: MiningPage<Row>, pages: readonly MiningPage<Row>[
 
 export const useRewardByBlockRangeQuery = (username?: string) =>
   useInfiniteQuery(
-    paged(miningQueryKeys.rewardByBlockRange(username), !!username, (window) =>
-      getRewardByBlockRange({ username: given(username, "username"), ...window }),
+    pagedQuery(miningQueryKeys.rewardByBlockRange(username), !!username, (window) =>
+      getRewardByBlockRange({ username: requireValue(username, "username"), ...window }),
     ),
   );
 
 export const usePayoutHistoryQuery = (profileId?: string) =>
   useInfiniteQuery(
-    paged(miningQueryKeys.payoutHistory(profileId), !!profileId, (window) =>
-      getPayoutHistory(given(profileId, "profileId"), window),
+    pagedQuery(miningQueryKeys.payoutHistory(profileId), !!profileId, (window) =>
+      getPayoutHistory(requireValue(profileId, "profileId"), window),
     ),
   );
 
 /** What is on its way would otherwise arrive at the next user's. */
-async function forgetAll(): Promise<void> {
+async function clearPoolCache(): Promise<void> {
   await queryClient.cancelQueries({ queryKey: miningQueryKeys.all });
   queryClient.removeQueries({ queryKey: miningQueryKeys.all });
 }
 
 /** Signs somebody in. He finds nothing of whoever was here before him, also when that session has just ended. */
 export async function startPoolSession(session: MiningAuthSession): Promise<void> {
-  await forgetAll();
+  await clearPoolCache();
   useMiningAuthStore.getState().setAuth(session);
 }
 
@@ -153,24 +153,24 @@ export const useRegisterMutation = () =>
 export const useLoginMutation = () =>
   useMutation({ mutationFn: loginUser, onSuccess: startPoolSession, gcTime: 0 });
 
-const readProfilesAgain = () =>
+const refetchProfiles = () =>
   queryClient.invalidateQueries({ queryKey: miningQueryKeys.profiles() });
 
 export const useCreateProfileMutation = () =>
   useMutation({
     mutationFn: createProfile,
     // Without an answer nobody knows whether the pool has made it.
-    onSettled: readProfilesAgain,
+    onSettled: refetchProfiles,
   });
 
 export const useUpdateProfileMutation = () =>
   useMutation({
     mutationFn: ({ profileId, body }: { profileId: string; body: ProfileForm }) =>
       updateProfile(profileId, body),
-    onSuccess: readProfilesAgain,
+    onSuccess: refetchProfiles,
   });
 
 export const useMiningLogout = () => () => {
   useMiningAuthStore.getState().logout();
-  return forgetAll();
+  return clearPoolCache();
 };

@@ -1,16 +1,16 @@
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { queryClient } from "@/base/query/queryClient";
 import { storage } from "@/base/storage/storage";
 import { secureVault } from "@/security/vault/secureVault";
 import { useVaultStore } from "@/security/vault/useVaultStore";
-import { openAccount } from "../../../tools/test/accounts";
+import { createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { mapApiErrorToI18nKey, profileErrorKey } from "./apiError";
 import { MINING_AUTH_VAULT_RECORD } from "./miningAuthStorage";
 import { MINING_SESSION_EXPIRED, miningEvents } from "./miningEvents";
 import { startPoolSession, miningQueryKeys } from "./miningQueries";
 import { createProfile, getPayoutOverview, listProfiles, loginUser } from "./poolCalls";
-import { rowsOf } from "./records";
+import { rowsOf } from "./poolSchemas";
 import { registrationProblem, verificationCodeIn } from "./registration";
 import { useMiningAuthStore } from "./useMiningAuthStore";
 
@@ -27,7 +27,7 @@ const signIn = async (who = ANN) => {
 const failureOf = (call: Promise<unknown>) =>
   call.then(
     () => "fine",
-    (failure: unknown) => (failure as HttpFailure).status ?? (failure as HttpFailure).code,
+    (error: unknown) => (error as HttpError).status ?? (error as HttpError).code,
   );
 const isSignedIn = () => useMiningAuthStore.getState().accessToken !== null;
 
@@ -112,11 +112,11 @@ test("a session that an older version kept in clear moves into the vault", async
 
 test("the pool pays real coins to the profile's wallet, and nobody reaches another's profile", async () => {
   await signIn();
-  const { shortAddress } = await openAccount();
+  const { shortAddress } = await createTestAccount();
   const form = { name: "Rig", description: "", walletAddress: shortAddress };
   const { id = "", username } = await createProfile(form);
   const again = await createProfile(form).catch((error: unknown) => error);
-  expect((again as HttpFailure).status).toBe(409);
+  expect((again as HttpError).status).toBe(409);
   expect(profileErrorKey(again)).toBe("mining:errors.generic");
   const { txid } = net.miningPool.payNow({ username });
   expect(txid).toMatch(/^[0-9a-f]{64}$/);
@@ -138,18 +138,18 @@ test("all that is cached of the pool can be dropped at once", () => {
 });
 
 const answer = (status: number, message = "") =>
-  new HttpFailure("ERR_BAD_STATUS", "", { status, headers: {}, data: { error: { message } } });
+  new HttpError("ERR_BAD_STATUS", "", { status, headers: {}, data: { error: { message } } });
 
 test.each<[unknown, string]>([
   ["no error", "generic"],
-  [new HttpFailure("ETIMEDOUT", ""), "network"],
+  [new HttpError("ETIMEDOUT", ""), "network"],
   [answer(409, "whatever"), "emailTaken"],
   [answer(400, "This code is required"), "invalidCode"],
   [answer(400, "A password, please"), "weakPassword"],
   [answer(400, "Missing name"), "requiredField"],
   [answer(500), "generic"],
-])("%p reads as %s", (failure, key) =>
-  expect(mapApiErrorToI18nKey(failure)).toBe(`mining:errors.${key}`),
+])("%p reads as %s", (error, key) =>
+  expect(mapApiErrorToI18nKey(error)).toBe(`mining:errors.${key}`),
 );
 
 test.each<[string, string, string | undefined]>([

@@ -1,18 +1,18 @@
-import { readAnswer } from "@/base/answers/readAnswer";
-import { listOf, record, type Schema } from "@/base/answers/readers";
-import type { HttpAnswer } from "@/base/http/httpFailure";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { listOf, record, type Schema } from "@/base/validation/schemas";
+import type { HttpResponse } from "@/base/http/httpError";
 import { miningInstance } from "./miningClient";
 import {
-  blockRangeContribution,
-  blockRangeReward,
-  minerWorker,
-  miningAuthSession,
-  miningPayout,
-  miningPool,
-  miningProfile,
-  pageOf,
-  payoutOverview,
-} from "./records";
+  blockRangeContributionSchema,
+  blockRangeRewardSchema,
+  minerWorkerSchema,
+  miningAuthSessionSchema,
+  miningPayoutSchema,
+  miningPoolSchema,
+  miningProfileSchema,
+  pageSchema,
+  payoutOverviewSchema,
+} from "./poolSchemas";
 
 type Window = { limit: number; offset: number };
 type Credentials = { email: string; password: string };
@@ -20,53 +20,56 @@ export type Registration = Credentials & { confirmPassword: string; verification
 export type ProfileForm = { name: string; description: string; walletAddress: string };
 
 /** Every answer lies in `data`. */
-const dataOf =
-  <T>(reader: Schema<T>) =>
-  ({ data }: HttpAnswer): T =>
-    readAnswer(record({ data: reader }), data).data as T;
+const parseDataAs =
+  <T>(schema: Schema<T>) =>
+  ({ data }: HttpResponse): T =>
+    parseResponse(record({ data: schema }), data).data as T;
 
-const PROFILES = "/api/mining-account/";
-const ofProfile = (id: string, what = "") => `${PROFILES}${encodeURIComponent(id)}${what}`;
+const PROFILES_PATH = "/api/mining-account/";
+const profilePath = (id: string, what = "") => `${PROFILES_PATH}${encodeURIComponent(id)}${what}`;
 
 export const listMiningPools = () =>
-  miningInstance.get("/mining-pools").then(dataOf(listOf(miningPool)));
+  miningInstance.get("/mining-pools").then(parseDataAs(listOf(miningPoolSchema)));
 
 export const requestRegisterCode = (email: string): Promise<unknown> =>
   miningInstance.post("/api/user/registration-code", { email });
 
 export const registerUser = (body: Registration) =>
-  miningInstance.post("/api/user/register", body).then(dataOf(miningAuthSession));
+  miningInstance.post("/api/user/register", body).then(parseDataAs(miningAuthSessionSchema));
 
 export const loginUser = (body: Credentials) =>
-  miningInstance.post("/api/user/login", body).then(dataOf(miningAuthSession));
+  miningInstance.post("/api/user/login", body).then(parseDataAs(miningAuthSessionSchema));
 
 export const createProfile = (body: ProfileForm) =>
-  miningInstance.post(PROFILES, body).then(dataOf(miningProfile));
+  miningInstance.post(PROFILES_PATH, body).then(parseDataAs(miningProfileSchema));
 
-export const listProfiles = () => miningInstance.get(PROFILES).then(dataOf(listOf(miningProfile)));
+export const listProfiles = () =>
+  miningInstance.get(PROFILES_PATH).then(parseDataAs(listOf(miningProfileSchema)));
 
 export const updateProfile = (profileId: string, body: ProfileForm): Promise<unknown> =>
-  miningInstance.put(ofProfile(profileId), body);
+  miningInstance.put(profilePath(profileId), body);
 
 export const getMinerDetail = (username: string) =>
   miningInstance
     .get(`/api/stat-miner/get-miner-detail/${encodeURIComponent(username)}`)
-    .then(dataOf(listOf(minerWorker)));
+    .then(parseDataAs(listOf(minerWorkerSchema)));
 
 export const getPayoutOverview = (profileId: string) =>
-  miningInstance.get(ofProfile(profileId, "/payout-overview")).then(dataOf(payoutOverview));
+  miningInstance
+    .get(profilePath(profileId, "/payout-overview"))
+    .then(parseDataAs(payoutOverviewSchema));
 
 export const getMiningBlockRange = (profileId: string) =>
   miningInstance
-    .get(ofProfile(profileId, "/mining-block-range"))
-    .then(dataOf(listOf(blockRangeContribution)));
+    .get(profilePath(profileId, "/mining-block-range"))
+    .then(parseDataAs(listOf(blockRangeContributionSchema)));
 
 export const getRewardByBlockRange = (params: Window & { username: string }) =>
   miningInstance
-    .get(`${PROFILES}reward-by-block-range`, { params })
-    .then(dataOf(pageOf(blockRangeReward)));
+    .get(`${PROFILES_PATH}reward-by-block-range`, { params })
+    .then(parseDataAs(pageSchema(blockRangeRewardSchema)));
 
 export const getPayoutHistory = (profileId: string, params: Window) =>
   miningInstance
-    .get(ofProfile(profileId, "/payout-history"), { params })
-    .then(dataOf(pageOf(miningPayout)));
+    .get(profilePath(profileId, "/payout-history"), { params })
+    .then(parseDataAs(pageSchema(miningPayoutSchema)));

@@ -2,7 +2,7 @@ import type { TextKey } from "@/i18n/keys";
 import type { Registration } from "./poolCalls";
 
 /** Letters, digits and a few signs, at least one of each. */
-const PASSWORD = /^(?=.*[A-Za-z])(?=.*\d)(?=.*[@$!%_#?&])[A-Za-z\d@$!%_#?&]{8,}$/;
+const PASSWORD_PATTERN = /^(?=.*[A-Za-z])(?=.*\d)(?=.*[@$!%_#?&])[A-Za-z\d@$!%_#?&]{8,}$/;
 const CODE_LENGTH = 6;
 
 /** Whatever is typed or pasted. */
@@ -18,6 +18,6 @@ export const isRegistrationComplete = (form: Registration): boolean =>
 export function registrationProblem(
   form: Pick<Registration, "password" | "confirmPassword">,
 ): TextKey | undefined {
-  if (!PASSWORD.test(form.password)) return "mining:errors.weakPassword";
+  if (!PASSWORD_PATTERN.test(form.password)) return "mining:errors.weakPassword";
   return form.password === form.confirmPassword ? undefined : "mining:errors.passwordMismatch";
 }

@@ -1,5 +1,5 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { filledText } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { nonEmptyText } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { miningAuthStorage } from "./miningAuthStorage";
 
@@ -25,11 +25,11 @@ const SIGNED_OUT: MiningSession = { accessToken: null, refreshToken: null, user:
 export const useMiningAuthStore = createPersistedStore<MiningSession & Actions, MiningSession>(
   {
     name: "mining-auth",
-    backEnd: miningAuthStorage,
+    stateStorage: miningAuthStorage,
     saved: ({ accessToken, refreshToken, user }) => ({ accessToken, refreshToken, user }),
     restore: (saved) => {
       const { accessToken, refreshToken, user } = fieldsOf(saved);
-      const [access, refresh] = [filledText(accessToken), filledText(refreshToken)];
+      const [access, refresh] = [nonEmptyText(accessToken), nonEmptyText(refreshToken)];
       if (!access || !refresh) return SIGNED_OUT;
       return {
         accessToken: access,

@@ -1,5 +1,5 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { filledText } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { nonEmptyText } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 type ProfileChoice = {
@@ -13,7 +13,7 @@ export const useMiningProfileStore = createPersistedStore<ProfileChoice>(
     name: "mining-profile",
     saved: ({ selectedProfileId }) => ({ selectedProfileId }),
     restore: (saved) => ({
-      selectedProfileId: filledText(fieldsOf(saved).selectedProfileId) ?? null,
+      selectedProfileId: nonEmptyText(fieldsOf(saved).selectedProfileId) ?? null,
     }),
   },
   (set) => ({

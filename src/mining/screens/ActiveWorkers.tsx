@@ -3,13 +3,13 @@ import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/text/Text";
-import { Blank } from "../look/Blank";
-import { LOW_HASHRATE_GHS_THRESHOLD } from "../look/hashrate";
-import { PoolAnswer } from "../look/PoolAnswer";
-import { RefreshedList } from "../look/RefreshedList";
-import { WorkerRow } from "../look/WorkerRow";
+import { EmptyState } from "../components/EmptyState";
+import { LOW_HASHRATE_GHS_THRESHOLD } from "../components/hashrate";
+import { PoolQueryBoundary } from "../components/PoolQueryBoundary";
+import { RefreshableList } from "../components/RefreshableList";
+import { WorkerRow } from "../components/WorkerRow";
 import { useMinerDetailQuery } from "../pool/miningQueries";
-import type { MinerWorker } from "../pool/records";
+import type { MinerWorker } from "../pool/poolSchemas";
 import type { MiningRoutes } from "./routes";
 import { useProfile } from "./useProfile";
 
@@ -21,12 +21,12 @@ export function ActiveWorkers() {
   const { profile } = useProfile(params.profileId);
   return (
     <View style={styles.screen}>
-      <PoolAnswer
+      <PoolQueryBoundary
         needs={params.username ? [workers] : []}
         isEmpty={!workers.data?.length}
-        empty={<Blank text={t("workers.empty")} />}
+        empty={<EmptyState text={t("workers.empty")} />}
       >
-        <RefreshedList
+        <RefreshableList
           queries={[workers]}
           data={workers.data ?? []}
           keyExtractor={({ username }, index) => `${username}-${index}`}
@@ -43,7 +43,7 @@ export function ActiveWorkers() {
             ) : null
           }
         />
-      </PoolAnswer>
+      </PoolQueryBoundary>
     </View>
   );
 }

@@ -3,12 +3,12 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LongList } from "@/ui/lists/LongList";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { Blank } from "../look/Blank";
-import { ContributionRow } from "../look/HistoryRows";
-import { LoadMore, loadMoreOf } from "../look/LoadMore";
-import { PoolAnswer } from "../look/PoolAnswer";
+import { EmptyState } from "../components/EmptyState";
+import { ContributionRow } from "../components/HistoryRows";
+import { LoadMore, loadNextPage } from "../components/LoadMore";
+import { PoolQueryBoundary } from "../components/PoolQueryBoundary";
 import { useRewardByBlockRangeQuery } from "../pool/miningQueries";
-import { rowsOf, type BlockRangeReward } from "../pool/records";
+import { rowsOf, type BlockRangeReward } from "../pool/poolSchemas";
 import type { MiningRoutes } from "./routes";
 
 export function ContributionHistory() {
@@ -18,22 +18,22 @@ export function ContributionHistory() {
   const rows = rowsOf(history.data?.pages);
   return (
     <View style={styles.screen}>
-      <PoolAnswer
+      <PoolQueryBoundary
         needs={params.username ? [history] : []}
         isEmpty={rows.length === 0}
-        empty={<Blank icon="receipt" text={t("history.empty")} />}
+        empty={<EmptyState icon="receipt" text={t("history.empty")} />}
       >
         <LongList
           data={rows}
           keyExtractor={({ id }, index) => id ?? String(index)}
           rowHeight={76}
           renderItem={renderReward}
-          onEndReached={() => loadMoreOf(history)}
+          onEndReached={() => loadNextPage(history)}
           ListFooterComponent={<LoadMore query={history} caption={t("history.loadMore")} />}
           style={styles.list}
           contentContainerStyle={styles.content}
         />
-      </PoolAnswer>
+      </PoolQueryBoundary>
     </View>
   );
 }

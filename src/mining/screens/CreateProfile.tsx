@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { Blank } from "../look/Blank";
+import { EmptyState } from "../components/EmptyState";
 import { useCreateProfileMutation } from "../pool/miningQueries";
 import type { ProfileForm as Form } from "../pool/poolCalls";
 import { getEligibleMiningWalletAccounts } from "../profile/eligibleWallets";
@@ -18,14 +18,14 @@ export function CreateProfile() {
   const { mutateAsync: create } = useCreateProfileMutation();
   if (getEligibleMiningWalletAccounts(accounts).length === 0) {
     return (
-      <Blank icon="alert" text={t("profile.noWalletAccounts")}>
+      <EmptyState icon="alert" text={t("profile.noWalletAccounts")}>
         <Button
           color="ghost"
           onPress={() => navigation.navigate("setUpAccount", { isAddNewAccount: true })}
         >
           {t("profile.noWalletAccountsCta")}
         </Button>
-      </Blank>
+      </EmptyState>
     );
   }
   const submit = async (form: Form) => {

@@ -1,11 +1,11 @@
 import { useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useSecureScreen } from "@/security/lock/ScreenGuard";
-import { PoolPasswordRow } from "../look/PoolPasswordRow";
-import { SetupParamRow } from "../look/SetupParamRow";
+import { PoolPasswordRow } from "../components/PoolPasswordRow";
+import { SetupParamRow } from "../components/SetupParamRow";
 import { useUpdateProfileMutation } from "../pool/miningQueries";
 import type { ProfileForm as Form } from "../pool/poolCalls";
-import type { MiningProfile } from "../pool/records";
+import type { MiningProfile } from "../pool/poolSchemas";
 import { ProfileForm } from "./ProfileForm";
 import type { MiningRoutes } from "./routes";
 import { useProfile } from "./useProfile";

@@ -7,7 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useSecureScreen } from "@/security/lock/ScreenGuard";
 import { Button } from "@/ui/buttons/Button";
 import { Text } from "@/ui/text/Text";
-import { EmailField, FormPage, PasswordField } from "../look/FormPage";
+import { EmailField, FormPage, PasswordField } from "../components/FormPage";
 import { mapApiErrorToI18nKey } from "../pool/apiError";
 import { useLoginMutation } from "../pool/miningQueries";
 import { SignInFooter } from "./SignInFooter";

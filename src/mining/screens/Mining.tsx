@@ -7,13 +7,13 @@ import { i18n } from "@/i18n/i18n";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
-import { hasLoadFailed } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { UpgradeNotice } from "@/ui/notices/UpgradeNotice";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
-import { Blank } from "../look/Blank";
-import { LogoutBar } from "../look/MiningHeader";
-import { PoolAnswer } from "../look/PoolAnswer";
+import { EmptyState } from "../components/EmptyState";
+import { LogoutBar } from "../components/MiningHeader";
+import { PoolQueryBoundary } from "../components/PoolQueryBoundary";
 import { MINING_SESSION_EXPIRED, miningEvents } from "../pool/miningEvents";
 import { useProfilesQuery } from "../pool/miningQueries";
 import { selectIsMiningLoggedIn, useMiningAuthStore } from "../pool/useMiningAuthStore";
@@ -64,9 +64,9 @@ function Profiles() {
     <>
       {(query.data || hasLoadFailed(query)) && <LogoutBar />}
       <View style={styles.rest}>
-        <PoolAnswer needs={[query]}>
+        <PoolQueryBoundary needs={[query]}>
           <EmptyProfiles />
-        </PoolAnswer>
+        </PoolQueryBoundary>
       </View>
     </>
   );
@@ -76,12 +76,12 @@ export function LoginLanding() {
   const { t } = useTranslation("mining");
   const navigation = useNavigation();
   return (
-    <Blank title={t("loginLanding.title")} text={t("loginLanding.subtitle")}>
+    <EmptyState title={t("loginLanding.title")} text={t("loginLanding.subtitle")}>
       <Button onPress={() => navigation.navigate("miningLogin")}>{t("loginLanding.login")}</Button>
       <OutlinedButton onPress={() => navigation.navigate("miningRegister")}>
         {t("loginLanding.register")}
       </OutlinedButton>
-    </Blank>
+    </EmptyState>
   );
 }
 
@@ -89,11 +89,11 @@ export function EmptyProfiles() {
   const { t } = useTranslation("mining");
   const navigation = useNavigation();
   return (
-    <Blank title={t("emptyProfiles.title")} text={t("emptyProfiles.body")}>
+    <EmptyState title={t("emptyProfiles.title")} text={t("emptyProfiles.body")}>
       <Button onPress={() => navigation.navigate("miningCreateProfile")}>
         {t("emptyProfiles.cta")}
       </Button>
-    </Blank>
+    </EmptyState>
   );
 }
 

@@ -8,7 +8,7 @@ import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
+import { useLeaveWhen } from "@/ui/navigation/useLeaveWhen";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";

@@ -14,14 +14,14 @@ import { Button } from "@/ui/buttons/Button";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { miningColors } from "../look/miningColors";
+import { miningColors } from "../components/miningColors";
 import { PURCHASE_WEBVIEW_SCRIPT } from "../shop/pageScripts";
 import { useMerchantPaymentRecoveryMonitor } from "../shop/useMerchantPaymentRecoveryMonitor";
 import { useAreRecordsLoaded, useShop } from "../shop/useShop";
 import type { MiningRoutes } from "./routes";
 
 /** The page keeps its own origin, which is never ours, and gets nothing else. */
-const RIGHTS = "allow-scripts allow-forms allow-same-origin";
+const SANDBOX_FLAGS = "allow-scripts allow-forms allow-same-origin";
 
 /** The miner shop's own page. It asks the wallet to pay, and learns here what has become of that. */
 export function MiningPurchaseWebView() {
@@ -33,9 +33,9 @@ export function MiningPurchaseWebView() {
   const { origin, page, handoff, hasError, isLoading } = state;
   useCheckOrder(state, () => send({ type: "checkOrder" }));
 
-  const mayGoTo = (address: string): boolean => {
-    if (address === "about:blank" || secureOriginOf(address) === origin) return true;
-    send({ type: "leaving", address });
+  const handleNavigation = (url: string): boolean => {
+    if (url === "about:blank" || secureOriginOf(url) === origin) return true;
+    send({ type: "leaving", address: url });
     return false;
   };
   const isBusy = handoff ? !handoff.inPlace : isLoading;
@@ -47,8 +47,8 @@ export function MiningPurchaseWebView() {
           ref={view}
           title={t("webview.title")}
           address={page.address}
-          rights={RIGHTS}
-          mayGoTo={mayGoTo}
+          rights={SANDBOX_FLAGS}
+          mayGoTo={handleNavigation}
           onLoading={() => send({ type: "loadStarted" })}
           onLoaded={() => send({ type: "loaded" })}
           onFailed={(reason) => send({ type: "loadFailed", reason })}
@@ -56,7 +56,7 @@ export function MiningPurchaseWebView() {
             origin,
             script: PURCHASE_WEBVIEW_SCRIPT,
             onMessage: (text, from) => send({ type: "message", text, from }),
-            onAddress: (address) => send({ type: "navigated", address }),
+            onNavigate: (address) => send({ type: "navigated", address }),
             onLost: () => send({ type: "renderLost" }),
           }}
         />

@@ -13,23 +13,23 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
 import { firmwareQueryKeys } from "../firmware/firmwareQueries";
-import { Card } from "../look/Card";
-import { FirmwareUpdateCard } from "../look/FirmwareUpdateCard";
-import { ContributionRow, PayoutHistoryRow } from "../look/HistoryRows";
-import { LoadMore, loadMoreOf } from "../look/LoadMore";
-import { miningColors } from "../look/miningColors";
-import { MiningHeader } from "../look/MiningHeader";
-import { OverviewCard } from "../look/OverviewCard";
-import { PoolAnswer } from "../look/PoolAnswer";
-import { PoolIdentityCard } from "../look/PoolIdentityCard";
-import { RefreshedList } from "../look/RefreshedList";
-import { ProfileSwitcherSheet } from "../look/Sheets";
+import { Card } from "../components/Card";
+import { FirmwareUpdateCard } from "../components/FirmwareUpdateCard";
+import { ContributionRow, PayoutHistoryRow } from "../components/HistoryRows";
+import { LoadMore, loadNextPage } from "../components/LoadMore";
+import { miningColors } from "../components/miningColors";
+import { MiningHeader } from "../components/MiningHeader";
+import { OverviewCard } from "../components/OverviewCard";
+import { PoolQueryBoundary } from "../components/PoolQueryBoundary";
+import { PoolIdentityCard } from "../components/PoolIdentityCard";
+import { RefreshableList } from "../components/RefreshableList";
+import { ProfileSwitcherSheet } from "../components/Sheets";
 import {
   useBlockRangeQuery,
   usePayoutHistoryQuery,
   usePayoutOverviewQuery,
 } from "../pool/miningQueries";
-import { rowsOf, type MiningPayout, type MiningProfile } from "../pool/records";
+import { rowsOf, type MiningPayout, type MiningProfile } from "../pool/poolSchemas";
 import { useMiningProfileStore } from "../profile/useMiningProfileStore";
 import { useProfile } from "./useProfile";
 
@@ -74,14 +74,14 @@ function Earnings({ profileId, profile }: Props) {
   const history = usePayoutHistoryQuery(profileId);
   const payouts = rowsOf(history.data?.pages);
   return (
-    <RefreshedList
+    <RefreshableList
       queries={[overview, ranges, history]}
       onPull={() => void queryClient.invalidateQueries({ queryKey: firmwareQueryKeys.all })}
       data={payouts}
       keyExtractor={({ id }, index) => id ?? String(index)}
       rowHeight={96}
       renderItem={renderPayout}
-      onEndReached={() => loadMoreOf(history)}
+      onEndReached={() => loadNextPage(history)}
       contentContainerStyle={styles.content}
       ListHeaderComponent={
         <View style={styles.head}>
@@ -90,11 +90,11 @@ function Earnings({ profileId, profile }: Props) {
           <Overview query={overview} />
           <Firmware username={profile.username} />
           <Contributions profileId={profileId} username={profile.username} query={ranges} />
-          <SectionHead title={t("dashboard.payoutHistory")} />
+          <SectionHeader title={t("dashboard.payoutHistory")} />
           {payouts.length === 0 && (
-            <PoolAnswer needs={[history]}>
+            <PoolQueryBoundary needs={[history]}>
               <Nothing>{t("dashboard.emptyPayouts")}</Nothing>
-            </PoolAnswer>
+            </PoolQueryBoundary>
           )}
         </View>
       }
@@ -185,7 +185,7 @@ function Contributions({ query, ...params }: ContributionsProps) {
   const navigation = useNavigation();
   return (
     <View>
-      <SectionHead title={t("dashboard.currentContribution")}>
+      <SectionHeader title={t("dashboard.currentContribution")}>
         <Button
           color="ghost"
           textStyle={[styles.link, { color: miningColors[colorMode].accent }]}
@@ -193,15 +193,15 @@ function Contributions({ query, ...params }: ContributionsProps) {
         >
           {t("dashboard.viewMore")}
         </Button>
-      </SectionHead>
-      <PoolAnswer
+      </SectionHeader>
+      <PoolQueryBoundary
         needs={[query]}
         isEmpty={query.data?.length === 0}
         empty={<Nothing>{t("dashboard.emptyContribution")}</Nothing>}
       >
-        {query.data?.slice(0, 3).map((range, at) => (
+        {query.data?.slice(0, 3).map((range, index) => (
           <ContributionRow
-            key={at}
+            key={index}
             startHeight={range.startHeight}
             endHeight={range.endHeight}
             updatedAt={range.updatedAt}
@@ -209,12 +209,12 @@ function Contributions({ query, ...params }: ContributionsProps) {
             sharePercentage={range.sharePercentage}
           />
         ))}
-      </PoolAnswer>
+      </PoolQueryBoundary>
     </View>
   );
 }
 
-function SectionHead({ title, children }: { title: string; children?: React.ReactNode }) {
+function SectionHeader({ title, children }: { title: string; children?: React.ReactNode }) {
   const { colorScheme } = useColorMode();
   return (
     <View style={styles.sectionHead}>

@@ -8,14 +8,14 @@ import { TextField } from "@/ui/fields/TextField";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { FittedText } from "@/ui/text/FittedText";
-import { Field, FormPage } from "../look/FormPage";
-import { truncateAddress } from "../look/format";
-import { miningColors } from "../look/miningColors";
-import { WalletAddressSelectorSheet } from "../look/Sheets";
+import { Field, FormPage } from "../components/FormPage";
+import { truncateAddress } from "../components/format";
+import { miningColors } from "../components/miningColors";
+import { WalletAddressSelectorSheet } from "../components/Sheets";
 import { profileErrorKey } from "../pool/apiError";
 import type { ProfileForm as Form } from "../pool/poolCalls";
 
-const LONGEST = { name: 32, description: 200 };
+const MAX_LENGTH = { name: 32, description: 200 };
 
 type Props = {
   /** What it begins with; later changes of it change nothing. */
@@ -65,7 +65,7 @@ export function ProfileForm({ first, isNew = false, submitText, onSubmit, childr
             aria-label={t("profile.tag")}
             placeholder={isNew ? t("profile.tagPlaceholder") : undefined}
             value={form.name}
-            onChangeText={(text) => change({ name: text.slice(0, LONGEST.name) })}
+            onChangeText={(text) => change({ name: text.slice(0, MAX_LENGTH.name) })}
           />
         </Field>
         <Field label={t("profile.walletAddress")}>
@@ -88,7 +88,7 @@ export function ProfileForm({ first, isNew = false, submitText, onSubmit, childr
             aria-label={t("profile.description")}
             placeholder={isNew ? t("profile.descriptionPlaceholder") : undefined}
             value={form.description}
-            onChangeText={(text) => change({ description: text.slice(0, LONGEST.description) })}
+            onChangeText={(text) => change({ description: text.slice(0, MAX_LENGTH.description) })}
           />
         </Field>
         <View style={styles.more}>{children}</View>

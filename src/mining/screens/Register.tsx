@@ -9,8 +9,8 @@ import { useSecureScreen } from "@/security/lock/ScreenGuard";
 import { Button } from "@/ui/buttons/Button";
 import { TextField } from "@/ui/fields/TextField";
 import { Text } from "@/ui/text/Text";
-import { EmailField, Field, FormPage, PasswordField } from "../look/FormPage";
-import { VerificationCodeButton } from "../look/VerificationCodeButton";
+import { EmailField, Field, FormPage, PasswordField } from "../components/FormPage";
+import { VerificationCodeButton } from "../components/VerificationCodeButton";
 import { mapApiErrorToI18nKey } from "../pool/apiError";
 import { useRegisterMutation, useRequestRegisterCodeMutation } from "../pool/miningQueries";
 import type { Registration } from "../pool/poolCalls";
@@ -30,7 +30,7 @@ export function Register() {
   const navigation = useNavigation();
   const [form, setForm] = useState(EMPTY);
   const [error, setError] = useState<TextKey>();
-  const { mutateAsync: askForCode } = useRequestRegisterCodeMutation();
+  const { mutateAsync: sendCode } = useRequestRegisterCodeMutation();
   const { mutateAsync: register, isPending } = useRegisterMutation();
 
   const edit = (name: keyof Registration) => (text: string) => {
@@ -39,7 +39,7 @@ export function Register() {
   };
   const email = form.email.trim();
   const requestCode = () =>
-    askForCode(email).then(
+    sendCode(email).then(
       () => setError(undefined),
       (failure: unknown) => setError(mapApiErrorToI18nKey(failure)),
     );

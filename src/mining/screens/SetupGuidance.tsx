@@ -6,9 +6,9 @@ import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { truncateAddress } from "../look/format";
-import { PoolPasswordRow } from "../look/PoolPasswordRow";
-import { SetupParamRow } from "../look/SetupParamRow";
+import { truncateAddress } from "../components/format";
+import { PoolPasswordRow } from "../components/PoolPasswordRow";
+import { SetupParamRow } from "../components/SetupParamRow";
 import { useMiningPoolsQuery } from "../pool/miningQueries";
 import type { MiningRoutes } from "./routes";
 import { useProfile } from "./useProfile";
@@ -25,13 +25,13 @@ export function SetupGuidance() {
   return (
     <ScrollView contentContainerStyle={[styles.page, { paddingBottom }]}>
       <Text variant="body">{t("setup.header")}</Text>
-      <SectionHead icon="wallet">{t("setup.payoutReference")}</SectionHead>
+      <SectionHeader icon="wallet">{t("setup.payoutReference")}</SectionHeader>
       <SetupParamRow
         label={t("setup.shortAddress")}
         value={truncateAddress(walletAddress)}
         whole={walletAddress}
       />
-      <SectionHead icon="plug">{t("setup.connectionParameters")}</SectionHead>
+      <SectionHeader icon="plug">{t("setup.connectionParameters")}</SectionHeader>
       {pool && (
         <>
           <SetupParamRow highlight label={t("setup.stratumHost")} value={pool.host} />
@@ -44,7 +44,7 @@ export function SetupGuidance() {
   );
 }
 
-function SectionHead({ icon, children }: { icon: LineIconName; children: string }) {
+function SectionHeader({ icon, children }: { icon: LineIconName; children: string }) {
   const { colorScheme } = useColorMode();
   return (
     <View style={styles.head}>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { Button } from "@/ui/buttons/Button";
 import { Text } from "@/ui/text/Text";
-import { miningColors } from "../look/miningColors";
+import { miningColors } from "../components/miningColors";
 
 type Props = { text: string; link: string; leadsTo: "miningLogin" | "miningRegister" };
 

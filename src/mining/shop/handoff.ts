@@ -1,6 +1,6 @@
 // How a payment is given back to the page that has asked for it: at best the page itself is told, else it is loaded
 // again at the order's return address. It answers with what it was told, and with the attempt's own id.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import { isInKelv, paymentIdOf } from "@/payments/checkout/merchantCheck";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
@@ -21,8 +21,8 @@ export type MerchantPageHandoff = {
 const LOCALES = ["zh", "ru", "es", "pt"];
 
 /** The language in which the page speaks; without one of its own, that of the app. */
-export function merchantPageLocale(address: string, language: string): string {
-  const own = URL.canParse(address) ? new URL(address).searchParams.get("locale") : null;
+export function merchantPageLocale(pageUrl: string, language: string): string {
+  const own = URL.canParse(pageUrl) ? new URL(pageUrl).searchParams.get("locale") : null;
   const [short = ""] = (own || language).toLowerCase().split("-");
   return LOCALES.includes(short) ? short : "en";
 }
@@ -54,63 +54,65 @@ export function createMerchantPageHandoff(
 type Ordered = Pick<MerchantPageHandoff, "record" | "provider" | "paymentId">;
 
 export const matchesMerchantDocument = (
-  address: string,
+  pageUrl: string,
   { record: { request }, provider, paymentId }: Ordered,
 ): boolean =>
-  isProcessingPage(address, {
+  isProcessingPage(pageUrl, {
     merchantOrigin: request.merchantOrigin,
     orderId: request.orderId,
     provider,
     paymentId,
   });
 
-const speaksOf = (message: unknown, type: string, handoff: MerchantPageHandoff): boolean => {
-  const said = fieldsOf(message);
+const matchesHandoff = (message: unknown, type: string, handoff: MerchantPageHandoff): boolean => {
+  const fields = fieldsOf(message);
   const { record, paymentId, attemptId } = handoff;
   return (
-    said.type === type &&
-    said.version === 1 &&
-    said.orderId === record.request.orderId &&
-    said.paymentId === paymentId &&
-    said.txid === record.txHash &&
-    said.attemptId === attemptId
+    fields.type === type &&
+    fields.version === 1 &&
+    fields.orderId === record.request.orderId &&
+    fields.paymentId === paymentId &&
+    fields.txid === record.txHash &&
+    fields.attemptId === attemptId
   );
 };
-const isOfMerchant = (address: string, { record }: MerchantPageHandoff): boolean =>
-  secureOriginOf(address) === record.request.merchantOrigin;
+const isOfMerchant = (pageUrl: string, { record }: MerchantPageHandoff): boolean =>
+  secureOriginOf(pageUrl) === record.request.merchantOrigin;
 /** Android tells no more of who speaks. What is said must do: only a page that was told of an attempt has its id. */
-const isOriginAlone = (address: string, { record }: MerchantPageHandoff): boolean =>
-  address === record.request.merchantOrigin;
+const isBareOrigin = (pageUrl: string, { record }: MerchantPageHandoff): boolean =>
+  pageUrl === record.request.merchantOrigin;
 
 export function isMerchantHintApplied(
   message: unknown,
-  address: string,
+  pageUrl: string,
   handoff: MerchantPageHandoff,
 ): boolean {
-  if (!speaksOf(message, "CHECKOUT_PAYMENT_HINT_APPLIED", handoff)) return false;
-  if (isOriginAlone(address, handoff)) return true;
-  if (!matchesMerchantDocument(address, handoff)) return false;
-  const shown = new URL(address).searchParams.get("nvt_tx");
+  if (!matchesHandoff(message, "CHECKOUT_PAYMENT_HINT_APPLIED", handoff)) return false;
+  if (isBareOrigin(pageUrl, handoff)) return true;
+  if (!matchesMerchantDocument(pageUrl, handoff)) return false;
+  const shown = new URL(pageUrl).searchParams.get("nvt_tx");
   return shown === null || shown === handoff.record.txHash;
 }
 
 export const isMerchantHintRejected = (
   message: unknown,
-  address: string,
+  pageUrl: string,
   handoff: MerchantPageHandoff,
 ): boolean =>
-  speaksOf(message, "CHECKOUT_PAYMENT_HINT_REJECTED", handoff) && isOfMerchant(address, handoff);
+  matchesHandoff(message, "CHECKOUT_PAYMENT_HINT_REJECTED", handoff) &&
+  isOfMerchant(pageUrl, handoff);
 
 export function isMerchantPageReady(
   message: unknown,
-  address: string,
+  pageUrl: string,
   handoff: MerchantPageHandoff,
 ): boolean {
   const { paymentId, attemptId, provider, record, url } = handoff;
-  const isMeant = paymentId !== "" && speaksOf(message, "CHECKOUT_PROCESSING_READY", handoff);
-  if (!isMeant || !isOfMerchant(address, handoff)) return false;
-  if (isOriginAlone(address, handoff)) return true;
-  const [shown, wanted] = [new URL(address), new URL(url)];
+  const isReadyMessage =
+    paymentId !== "" && matchesHandoff(message, "CHECKOUT_PROCESSING_READY", handoff);
+  if (!isReadyMessage || !isOfMerchant(pageUrl, handoff)) return false;
+  if (isBareOrigin(pageUrl, handoff)) return true;
+  const [shown, wanted] = [new URL(pageUrl), new URL(url)];
   const query = shown.searchParams;
   return (
     shown.pathname === wanted.pathname &&

@@ -11,14 +11,14 @@ export function startLoad(step: ShopStep) {
   });
 }
 
-export function loadPage(step: ShopStep, address: string, recreate = true) {
+export function loadPage(step: ShopStep, url: string, recreate = true) {
   const { page, isRenderLost } = step.state;
   const instance = page.instance + (recreate || isRenderLost ? 1 : 0);
   step.change({
     reloadsOnReturn: false,
     isRenderLost: false,
-    lastAddress: address,
-    page: { address, instance },
+    lastUrl: url,
+    page: { address: url, instance },
   });
   startLoad(step);
 }
@@ -32,7 +32,7 @@ export function endLoad(step: ShopStep) {
   });
 }
 
-export function block(step: ShopStep) {
+export function failPage(step: ShopStep) {
   step.change({
     isPageReady: false,
     hasLoadFailed: true,

@@ -30,7 +30,7 @@ export const PURCHASE_WEBVIEW_SCRIPT = `(function () {
 true;`;
 
 /** Tells the page of a payment, unless it shows another order by now. */
-const HAND_OVER = `function (detail, origin) {
+const HAND_OVER_SCRIPT = `function (detail, origin) {
   var isPage = ${isProcessingPage.toString()};
   var order = {
     merchantOrigin: origin,
@@ -72,7 +72,7 @@ export const submissionDetail = (handoff: MerchantPageHandoff): SubmissionDetail
 
 export function merchantSubmissionScript(handoff: MerchantPageHandoff): string {
   const values = [submissionDetail(handoff), handoff.record.request.merchantOrigin];
-  return `(${HAND_OVER})(${values.map((value) => JSON.stringify(value)).join(", ")});\ntrue;`;
+  return `(${HAND_OVER_SCRIPT})(${values.map((value) => JSON.stringify(value)).join(", ")});\ntrue;`;
 }
 
 /**
@@ -115,7 +115,7 @@ export const BRIDGE_SCRIPT = `(function () {
     },
     true
   );
-  var handOver = ${HAND_OVER};
+  var handOver = ${HAND_OVER_SCRIPT};
   window.addEventListener("message", function (event) {
     if (event.source !== window.parent || !event.data || event.data.norvane !== "submission") return;
     handOver(event.data.detail, location.origin);

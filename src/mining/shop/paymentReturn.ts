@@ -1,18 +1,18 @@
 // The way back from the payment screens to the shop's page.
-import { handOff, isOfAccount } from "./giveBack";
+import { startHandoff, belongsToAccount } from "./handoffSteps";
 import { loadPage } from "./pageLoad";
 import { accountKeyOf, type ShopStep } from "./shopState";
 
-export function cover(step: ShopStep) {
+export function handleCovered(step: ShopStep) {
   const { opening } = step.state;
   if (opening) step.change({ opening: { ...opening, leftCheckout: true } });
 }
 
-export function settleReturn(step: ShopStep) {
+export function handleReturn(step: ShopStep) {
   const { areRecordsLoaded, isOnTop, successResult, pendingRequest } = step.facts;
   if (!areRecordsLoaded || !isOnTop) return;
   const accountKey = accountKeyOf(step.facts);
-  const { opening, reloadsOnReturn, isRenderLost, lastAddress, checkoutUrl } = step.state;
+  const { opening, reloadsOnReturn, isRenderLost, lastUrl, checkoutUrl } = step.state;
   step.change({ opening: undefined });
   if (accountKey !== step.state.accountKey) {
     step.change({ accountKey, handoff: undefined, activeRecovery: undefined });
@@ -26,11 +26,11 @@ export function settleReturn(step: ShopStep) {
     return;
   }
   if (pendingRequest && (!opening || opening.request === pendingRequest)) step.setPending(null);
-  if (reloadsOnReturn || isRenderLost) loadPage(step, opening?.pageUrl ?? lastAddress);
+  if (reloadsOnReturn || isRenderLost) loadPage(step, opening?.pageUrl ?? lastUrl);
 }
 
 /** Also while the payment screens cover the shop: the page is to be ready when they go. */
-export function takeResult(step: ShopStep) {
+export function handleResult(step: ShopStep) {
   const { successResult: result, areRecordsLoaded, records, networkMode } = step.facts;
   if (!result) {
     step.change({ handledResult: "" });
@@ -42,7 +42,7 @@ export function takeResult(step: ShopStep) {
   if (!areRecordsLoaded || key === step.state.handledResult) return;
   const known = records.filter((record) => txHash && record.txHash === txHash);
   const record = known.find(
-    (one) => isOfAccount(step, one) && one.request.merchantOrigin === step.state.origin,
+    (one) => belongsToAccount(step, one) && one.request.merchantOrigin === step.state.origin,
   );
   if (!step.isOfShop(returnUrl) || (known.length > 0 && !record)) {
     step.dropResult();
@@ -50,11 +50,11 @@ export function takeResult(step: ShopStep) {
   }
   step.change({ handledResult: key });
   if (record) {
-    handOff(step, record);
+    startHandoff(step, record);
   } else {
-    const address = new URL(returnUrl);
-    if (txHash) address.searchParams.set("nvt_tx", txHash);
-    loadPage(step, address.href);
+    const url = new URL(returnUrl);
+    if (txHash) url.searchParams.set("nvt_tx", txHash);
+    loadPage(step, url.href);
     step.effects.push({ do: "markReady", txHash });
   }
   step.change({ opening: undefined });

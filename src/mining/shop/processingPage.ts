@@ -10,11 +10,11 @@ type ProcessingOrder = {
  * Whether a document shows how this very order is paid. It runs in the app and, as its own text, in the shop's page: it
  * may use nothing but its parameters, and no named function inside it.
  */
-export function isProcessingPage(address: string, order: ProcessingOrder): boolean {
+export function isProcessingPage(pageUrl: string, order: ProcessingOrder): boolean {
   // Tells the phone's engine to keep this text.
   "show source";
   try {
-    const url = new URL(address);
+    const url = new URL(pageUrl);
     const query = url.searchParams;
     return (
       url.origin === order.merchantOrigin &&

@@ -5,7 +5,7 @@ import { BRIDGE_SCRIPT, merchantSubmissionScript, submissionDetail } from "./pag
 import { stepShop } from "./shop";
 import {
   accountKeyOf,
-  openShop,
+  createShopState,
   type ShopEvent,
   type ShopFacts,
   type ShopEffect,
@@ -60,16 +60,16 @@ function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
     newAttemptId: () => `try-${(attempts += 1)}`,
     ...more,
   };
-  let state: ShopState = openShop(`${ORIGIN}/product`, ORIGIN, accountKeyOf(facts));
-  const orders: ShopEffect[] = [];
+  let state: ShopState = createShopState(`${ORIGIN}/product`, ORIGIN, accountKeyOf(facts));
+  const effects: ShopEffect[] = [];
   const send = (event: ShopEvent) => {
     const step = stepShop(state, event, facts);
     state = step.state;
-    for (const order of step.effects) {
-      orders.push(order);
-      if (order.do === "setPending") facts.pendingRequest = order.request;
-      if (order.do === "setResult") facts.successResult = null;
-      if (order.do === "markReady" && facts.successResult) {
+    for (const effect of step.effects) {
+      effects.push(effect);
+      if (effect.do === "setPending") facts.pendingRequest = effect.request;
+      if (effect.do === "setResult") facts.successResult = null;
+      if (effect.do === "markReady" && facts.successResult) {
         facts.successResult = { ...facts.successResult, returnPageReady: true };
       }
     }
@@ -79,7 +79,7 @@ function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
   send({ type: "loadStarted" });
   send({ type: "navigated", address: PAGE });
   send({ type: "loaded" });
-  return { facts, send, say, orders, state: () => state, did: () => orders.map((one) => one.do) };
+  return { facts, send, say, effects, state: () => state, did: () => effects.map((one) => one.do) };
 }
 type Shop = ReturnType<typeof shopWith>;
 
@@ -102,7 +102,7 @@ test("an order is handed to the payment screens once", () => {
   shop.say(ASKED);
   shop.say({ ...ASKED, orderId: "M-2" });
   const way = { to: "kel1shop", amount: "2.5", memo: "M-1", tokenName: "KELV" };
-  expect(shop.orders.filter((order) => order.do === "pay")).toEqual([
+  expect(shop.effects.filter((effect) => effect.do === "pay")).toEqual([
     { do: "pay", way: { ...way, merchantPayment: request } },
   ]);
 });
@@ -115,7 +115,7 @@ test.each<[string, object, string]>([
 ])("%s asks for nothing", (_name, message, from) => {
   const shop = shopWith();
   shop.say(message, from);
-  expect(shop.orders).toEqual([]);
+  expect(shop.effects).toEqual([]);
 });
 
 test.each<[string, ShopFacts["tokens"], object]>([
@@ -125,7 +125,7 @@ test.each<[string, ShopFacts["tokens"], object]>([
 ])("a token %s is paid", (_name, tokens, asset) => {
   const shop = shopWith({ tokens });
   shop.say({ ...ASKED, tokenName: "TOVI", identifier: "aa" });
-  expect(shop.orders.at(-1)).toMatchObject({ do: "pay", way: asset });
+  expect(shop.effects.at(-1)).toMatchObject({ do: "pay", way: asset });
 });
 
 test("a token that the account has none of leads to the page that says so, and back", () => {
@@ -170,7 +170,7 @@ test("a page that is known by its origin alone gets its payment, too, and orders
   shop.facts.isOnTop = true;
   shop.send({ type: "focused" });
   shop.say({ ...ASKED, orderId: "M-2" });
-  expect(shop.did().filter((order) => order === "pay")).toHaveLength(2);
+  expect(shop.did().filter((effect) => effect === "pay")).toHaveLength(2);
 });
 
 test("a page that stays silent or shows another order is loaded anew, and then fails aloud", () => {
@@ -218,7 +218,7 @@ test("another account's result is dropped, and its shop begins anew", () => {
   shop.send({ type: "walletChanged" });
   expect(shop.facts).toMatchObject({ successResult: null, pendingRequest: null });
   expect(shop.state()).toMatchObject({ opening: undefined, handoff: undefined });
-  expect(shop.state().lastAddress).toBe(`${ORIGIN}/product`);
+  expect(shop.state().lastUrl).toBe(`${ORIGIN}/product`);
 });
 
 test("links elsewhere open outside, but a page that is led away while it loads is stopped", () => {
@@ -233,7 +233,7 @@ test("links elsewhere open outside, but a page that is led away while it loads i
 });
 
 test("without a trusted address nothing is shown", () => {
-  const { hasError, isLoading } = openShop("http://shop.example", undefined, "");
+  const { hasError, isLoading } = createShopState("http://shop.example", undefined, "");
   expect([hasError, isLoading]).toEqual([true, false]);
 });
 
@@ -241,8 +241,8 @@ test.each<[string, string, string]>([
   [`${PAGE}&locale=pt-BR`, "ko", "pt"],
   [PAGE, "zh-HK", "zh"],
   [PAGE, "ko", "en"],
-])("%s with the app in %s speaks %s", (address, language, locale) =>
-  expect(merchantPageLocale(address, language)).toBe(locale),
+])("%s with the app in %s speaks %s", (url, language, locale) =>
+  expect(merchantPageLocale(url, language)).toBe(locale),
 );
 
 test.each<[string, boolean]>([
@@ -251,9 +251,9 @@ test.each<[string, boolean]>([
   [PAGE.replace("M-1", "M-2"), false],
   [PAGE.replace("https://", "https://me@"), false],
   ["nowhere", false],
-])("%s shows the order: %s", (address, isIt) => {
+])("%s shows the order: %s", (url, isIt) => {
   const handoff = createMerchantPageHandoff(record, "en", "a");
-  expect(matchesMerchantDocument(address, handoff)).toBe(isIt);
+  expect(matchesMerchantDocument(url, handoff)).toBe(isIt);
 });
 
 test("the scripts in the page tell the right page, and refuse for another one", () => {

@@ -2,11 +2,11 @@
 // payment screens, the clock and the user do. It promises: only a page of the shop's own origin is heard; one order is
 // handed to the payment screens at a time, and none while a payment is being given back; an order that has a record is
 // never paid again, but shown as it is.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { secureOriginOf } from "@/payments/checkoutUrl";
-import { failHandoff, handOff, hearAnswer } from "./giveBack";
-import { block, endLoad, loadPage, startLoad } from "./pageLoad";
-import { cover, settleReturn, takeResult } from "./paymentReturn";
+import { failHandoff, startHandoff, handleHandoffReply } from "./handoffSteps";
+import { failPage, endLoad, loadPage, startLoad } from "./pageLoad";
+import { handleCovered, handleReturn, handleResult } from "./paymentReturn";
 import {
   type ShopEvent,
   type ShopFacts,
@@ -14,92 +14,93 @@ import {
   type ShopState,
   ShopStep,
 } from "./shopState";
-import { failOpening, takeRequest, timeOutOpening } from "./takeOrder";
+import { failOpening, handlePayRequest, timeOutOpening } from "./openPayment";
 
 const BLANK = "about:blank";
-const pathOf = (address: string) => (URL.canParse(address) ? new URL(address).pathname : undefined);
+const pathOf = (url: string) => (URL.canParse(url) ? new URL(url).pathname : undefined);
 
 function failLoad(step: ShopStep, warning: string) {
   step.effects.push({ do: "warn", text: warning });
-  block(step);
+  failPage(step);
   failHandoff(step);
 }
 
-function navigated(step: ShopStep, address: string) {
-  if (address === BLANK) {
+function handleNavigated(step: ShopStep, url: string) {
+  if (url === BLANK) {
     step.change({ isPageReady: false, hasLoadFailed: true, reloadsOnReturn: true });
   }
   const { opening, handoff } = step.state;
-  if (!opening && step.isOfShop(address)) {
-    const attempt = new URL(address).searchParams.get("app_return_attempt");
-    if (!handoff || attempt === handoff.attemptId) step.change({ lastAddress: address });
+  if (!opening && step.isOfShop(url)) {
+    const attempt = new URL(url).searchParams.get("app_return_attempt");
+    if (!handoff || attempt === handoff.attemptId) step.change({ lastUrl: url });
   }
-  if (step.state.opening?.leftCheckout) settleReturn(step);
+  if (step.state.opening?.leftCheckout) handleReturn(step);
 }
 
-function leave(step: ShopStep, address: string) {
+function handleLeaving(step: ShopStep, url: string) {
   const { isPageReady, handoff, opening } = step.state;
   if (isPageReady && !handoff && !opening && step.facts.isOnTop) {
-    step.effects.push({ do: "openOutside", address });
+    step.effects.push({ do: "openOutside", address: url });
     return;
   }
-  step.effects.push({ do: "warn", text: `Blocked navigation: ${address}` });
-  block(step);
+  step.effects.push({ do: "warn", text: `Blocked navigation: ${url}` });
+  failPage(step);
 }
 
-function loseRender(step: ShopStep) {
-  step.effects.push({ do: "warn", text: `Render process terminated: ${step.state.lastAddress}` });
+function handleRenderLost(step: ShopStep) {
+  step.effects.push({ do: "warn", text: `Render process terminated: ${step.state.lastUrl}` });
   step.change({ isPageReady: false, isRenderLost: true, reloadsOnReturn: true });
   if (!step.state.opening && step.facts.isOnTop) retry(step);
 }
 
-function comeOnline(step: ShopStep) {
+function handleOnline(step: ShopStep) {
   const { opening, hasError } = step.state;
   if (step.facts.isOnTop && !opening && hasError) retry(step);
 }
 
 function retry(step: ShopStep) {
-  const { handoff, activeRecovery, lastAddress, origin } = step.state;
+  const { handoff, activeRecovery, lastUrl, origin } = step.state;
   if (!origin) return;
   const record = handoff?.record ?? activeRecovery;
   const isItsPage =
     record &&
-    secureOriginOf(lastAddress) === record.request.merchantOrigin &&
-    pathOf(lastAddress) === pathOf(record.request.returnUrl);
-  if (record && (handoff || isItsPage)) handOff(step, record, true, true);
-  else loadPage(step, lastAddress);
+    secureOriginOf(lastUrl) === record.request.merchantOrigin &&
+    pathOf(lastUrl) === pathOf(record.request.returnUrl);
+  if (record && (handoff || isItsPage)) startHandoff(step, record, true, true);
+  else loadPage(step, lastUrl);
 }
 
-function hear(step: ShopStep, text: string, from: string) {
+function handleMessage(step: ShopStep, text: string, from: string) {
   let message: unknown;
   try {
     message = JSON.parse(text);
   } catch {
     return;
   }
-  if (hearAnswer(step, message, from)) return;
+  if (handleHandoffReply(step, message, from)) return;
   const { type, url } = fieldsOf(message);
   if (type === "WEBVIEW_DIAGNOSTIC") {
     step.effects.push({ do: "warn", text: `JavaScript error: ${text}` });
   } else if (type === "CHECKOUT_HISTORY_RETURN") {
-    stepBack(step, url);
+    handleHistoryReturn(step, url);
   } else {
-    takeRequest(step, message, from);
+    handlePayRequest(step, message, from);
   }
 }
 
-function stepBack(step: ShopStep, url: unknown) {
+function handleHistoryReturn(step: ShopStep, url: unknown) {
   const { handoff } = step.state;
-  const isMeant = typeof url === "string" && step.isOfShop(url) && pathOf(url) === "/checkout";
-  if (!isMeant || handoff || step.facts.successResult) return;
-  step.change({ lastAddress: url });
+  const isCheckoutPage =
+    typeof url === "string" && step.isOfShop(url) && pathOf(url) === "/checkout";
+  if (!isCheckoutPage || handoff || step.facts.successResult) return;
+  step.change({ lastUrl: url });
   startLoad(step);
   step.effects.push({ do: "reload" });
 }
 
 function checkOrder(step: ShopStep) {
   const { latestRecovery } = step.facts;
-  if (latestRecovery) handOff(step, latestRecovery);
+  if (latestRecovery) startHandoff(step, latestRecovery);
 }
 
 const HANDLERS: {
@@ -108,11 +109,11 @@ const HANDLERS: {
   loadStarted: startLoad,
   loaded: endLoad,
   loadFailed: (step, { reason = "" }) => failLoad(step, `Load error: ${reason}`),
-  loadTimedOut: (step) => failLoad(step, `Load timed out: ${step.state.lastAddress}`),
-  renderLost: loseRender,
-  navigated: (step, { address }) => navigated(step, address),
-  leaving: (step, { address }) => leave(step, address),
-  message: (step, { text, from }) => hear(step, text, from),
+  loadTimedOut: (step) => failLoad(step, `Load timed out: ${step.state.lastUrl}`),
+  renderLost: handleRenderLost,
+  navigated: (step, { address }) => handleNavigated(step, address),
+  leaving: (step, { address }) => handleLeaving(step, address),
+  message: (step, { text, from }) => handleMessage(step, text, from),
   openingTimedOut: (step, { id }) => timeOutOpening(step, id),
   openingFailed: failOpening,
   handoffTimedOut: (step, { attemptId }) => {
@@ -121,12 +122,12 @@ const HANDLERS: {
     if (isWaiting) failHandoff(step);
   },
   walletChanged: (step) => {
-    takeResult(step);
-    settleReturn(step);
+    handleResult(step);
+    handleReturn(step);
   },
-  focused: settleReturn,
-  covered: cover,
-  online: comeOnline,
+  focused: handleReturn,
+  covered: handleCovered,
+  online: handleOnline,
   retry,
   checkOrder,
 };

@@ -1,5 +1,5 @@
 // What the wallet knows of the miner shop's checkout page, what can happen to it, and what one step may change.
-import type { OrderWay } from "@/payments/checkout/orderWay";
+import type { ReviewParams } from "@/payments/checkout/reviewParams";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import type { MerchantPayRequest, MiningPaymentResult } from "@/user/useMiningPaymentStore";
@@ -21,7 +21,7 @@ export type ShopState = {
   origin: string | undefined;
   /** What the view shows. Another `instance` is a fresh view. */
   page: { address: string; instance: number };
-  lastAddress: string;
+  lastUrl: string;
   isLoading: boolean;
   /** Changes with each load, and its time limit begins anew. */
   loadTurn: number;
@@ -78,7 +78,7 @@ export type ShopEffect =
   | { do: "setPending"; request: MerchantPayRequest | null }
   | { do: "setResult"; result: null }
   | { do: "markReady"; txHash: string }
-  | { do: "pay"; way: OrderWay }
+  | { do: "pay"; way: ReviewParams }
   | { do: "showMissingToken" }
   | { do: "submit"; handoff: MerchantPageHandoff }
   | { do: "reload" }
@@ -90,7 +90,7 @@ export const accountKeyOf = ({
   accountAddress = "",
 }: Pick<ShopFacts, "networkMode" | "accountAddress">): string => `${networkMode}:${accountAddress}`;
 
-export function openShop(
+export function createShopState(
   checkoutUrl: string,
   origin: string | undefined,
   accountKey: string,
@@ -99,7 +99,7 @@ export function openShop(
     checkoutUrl,
     origin,
     page: { address: checkoutUrl, instance: 0 },
-    lastAddress: checkoutUrl,
+    lastUrl: checkoutUrl,
     isLoading: origin !== undefined,
     loadTurn: 0,
     hasError: origin === undefined,
@@ -139,7 +139,7 @@ export class ShopStep {
     this.effects.push({ do: "setResult", result: null });
   }
 
-  isOfShop(address: string): boolean {
-    return this.state.origin !== undefined && secureOriginOf(address) === this.state.origin;
+  isOfShop(url: string): boolean {
+    return this.state.origin !== undefined && secureOriginOf(url) === this.state.origin;
   }
 }

@@ -9,41 +9,44 @@ import {
 import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
 
-const PAUSE_MS = 3000;
+const POLL_INTERVAL_MS = 3000;
 
 /** Asks the shop about a payment until it has its money, while the screen is in use and the device can ask. */
 function watchRecovery(record: MerchantPaymentRecovery, key: string): () => void {
   let isOver = false;
-  let asking: AbortController | undefined;
+  let request: AbortController | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const isOpen = () => {
+  const isUnresolved = () => {
     const stored = useMerchantPaymentRecoveryStore.getState().records[key];
     return stored?.txHash === record.txHash && !stored.resolved;
   };
-  const mayAsk = () =>
-    !isOver && appState.current() === "active" && reachability.isConnected() !== false && isOpen();
+  const canFetch = () =>
+    !isOver &&
+    appState.current() === "active" &&
+    reachability.isConnected() !== false &&
+    isUnresolved();
 
   const check = async () => {
-    if (asking || !mayAsk()) return;
+    if (request || !canFetch()) return;
     clearTimeout(timer);
-    const turn = (asking = new AbortController());
+    const turn = (request = new AbortController());
     await refreshMerchantRecovery(record, turn.signal);
-    if (asking !== turn) return;
-    asking = undefined;
-    if (mayAsk()) timer = setTimeout(() => void check(), PAUSE_MS);
+    if (request !== turn) return;
+    request = undefined;
+    if (canFetch()) timer = setTimeout(() => void check(), POLL_INTERVAL_MS);
   };
   const pause = () => {
     clearTimeout(timer);
-    asking?.abort();
-    asking = undefined;
+    request?.abort();
+    request = undefined;
   };
-  const follow = () => (mayAsk() ? void check() : pause());
-  const ends = [appState.onChange(follow), reachability.onChange(follow)];
+  const update = () => (canFetch() ? void check() : pause());
+  const unsubscribers = [appState.onChange(update), reachability.onChange(update)];
   void check();
   return () => {
     isOver = true;
     pause();
-    for (const end of ends) end();
+    for (const stop of unsubscribers) stop();
   };
 }
 

@@ -12,7 +12,7 @@ import {
   useMerchantPaymentRecoveryStore,
 } from "@/payments/checkout/recovery";
 import { appOrigin } from "@/platform/appOrigin";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { reachability } from "@/platform/reachability";
 import type { WebPageHandle } from "@/platform/webPage/types";
 import {
@@ -25,54 +25,58 @@ import { merchantSubmissionScript, submissionDetail } from "./pageScripts";
 import { stepShop } from "./shop";
 import {
   accountKeyOf,
-  openShop,
+  createShopState,
   type ShopEvent,
   type ShopFacts,
   type ShopEffect,
   type ShopState,
 } from "./shopState";
 
-const LIMITS_MS = { load: 30_000, opening: 4000, inPlace: 3000, byReload: 30_000 };
+const TIMEOUTS_MS = { load: 30_000, opening: 4000, inPlace: 3000, byReload: 30_000 };
 
 const { persist } = useMerchantPaymentRecoveryStore;
 export const useAreRecordsLoaded = (): boolean =>
   useSyncExternalStore(persist.onStatus, persist.hasLoaded);
 
-const whoPays = () => ({
+const currentPayer = () => ({
   networkMode: useUserStore.getState().currentAccountNetworkMode,
   accountAddress: currentMerchantAccount(),
 });
 
-function firstState(url: string | undefined): ShopState {
+function initialState(url: string | undefined): ShopState {
   const configured = useServerConfigStore.getState().serverConfig?.miningPurchaseUrl;
-  const address = resolveMiningCheckoutUrl(configured, url);
-  const origin = secureOriginOf(address);
+  const checkoutUrl = resolveMiningCheckoutUrl(configured, url);
+  const origin = secureOriginOf(checkoutUrl);
   // A page of the wallet's own origin could read its keys.
-  return openShop(address, origin === appOrigin ? undefined : origin, accountKeyOf(whoPays()));
+  return createShopState(
+    checkoutUrl,
+    origin === appOrigin ? undefined : origin,
+    accountKeyOf(currentPayer()),
+  );
 }
 
-type Outside = {
+type ShopContext = {
   facts: (origin: string | undefined) => ShopFacts;
-  carryOut: (order: ShopEffect) => void;
+  carryOut: (effect: ShopEffect) => void;
 };
 
 /** Events are taken one by one, also those that carrying out the orders of another one brings. */
 function runShop(first: ShopState) {
   let state = first;
-  let outside: Outside | undefined;
+  let context: ShopContext | undefined;
   let isBusy = false;
   const waiting: ShopEvent[] = [];
   const listeners = new Set<() => void>();
   const send = (event: ShopEvent) => {
     waiting.push(event);
-    if (isBusy || !outside) return;
+    if (isBusy || !context) return;
     isBusy = true;
     try {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        const step = stepShop(state, next, outside.facts(state.origin));
+        const step = stepShop(state, next, context.facts(state.origin));
         state = step.state;
         for (const listener of listeners) listener();
-        step.effects.forEach(outside.carryOut);
+        step.effects.forEach(context.carryOut);
       }
     } finally {
       isBusy = false;
@@ -81,8 +85,8 @@ function runShop(first: ShopState) {
   return {
     send,
     /** What the steps know and do, as of the last time that the screen was drawn. */
-    use: (next: Outside) => {
-      outside = next;
+    use: (next: ShopContext) => {
+      context = next;
     },
     read: () => state,
     onChange: (listener: () => void) => {
@@ -105,7 +109,7 @@ function useHeldTokens(): Tokens {
 export function useShop(url: string | undefined, view: RefObject<WebPageHandle | null>) {
   const navigation = useNavigation();
   const tokens = useHeldTokens();
-  const [shop] = useState(() => runShop(firstState(url)));
+  const [shop] = useState(() => runShop(initialState(url)));
   const state = useSyncExternalStore(shop.onChange, shop.read);
   const { send } = shop;
 
@@ -113,29 +117,29 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
   useLayoutEffect(() => {
     const { setPendingRequest, setSuccessResult, markReturnPageReady } =
       useMiningPaymentStore.getState();
-    const carryOut = (order: ShopEffect) => {
-      switch (order.do) {
+    const carryOut = (effect: ShopEffect) => {
+      switch (effect.do) {
         case "setPending":
-          return setPendingRequest(order.request);
+          return setPendingRequest(effect.request);
         case "setResult":
           return setSuccessResult(null);
         case "markReady":
-          return markReturnPageReady(order.txHash);
+          return markReturnPageReady(effect.txHash);
         case "pay":
-          return navigation.navigate("paymentSend", order.way);
+          return navigation.navigate("paymentSend", effect.way);
         case "showMissingToken":
           return navigation.navigate("miningInsufficientBalance");
         case "submit":
           return view.current?.submit({
-            data: submissionDetail(order.handoff),
-            script: merchantSubmissionScript(order.handoff),
+            data: submissionDetail(effect.handoff),
+            script: merchantSubmissionScript(effect.handoff),
           });
         case "reload":
           return view.current?.reload();
         case "openOutside":
-          return void outsideLinks.open(order.address).catch(() => undefined);
+          return void externalLinks.open(effect.address).catch(() => undefined);
         case "warn":
-          return console.warn(`[MiningPurchaseWebView] ${order.text}`);
+          return console.warn(`[MiningPurchaseWebView] ${effect.text}`);
       }
     };
     shop.use({
@@ -143,7 +147,7 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
         const { records } = useMerchantPaymentRecoveryStore.getState();
         const { pendingRequest, successResult } = useMiningPaymentStore.getState();
         return {
-          ...whoPays(),
+          ...currentPayer(),
           isOnTop: navigation.isFocused(),
           areRecordsLoaded: persist.hasLoaded(),
           records: Object.values(records),
@@ -156,11 +160,11 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
           newAttemptId: randomUuid,
         };
       },
-      carryOut: (order) => {
+      carryOut: (effect) => {
         try {
-          carryOut(order);
-        } catch (failure) {
-          if (order.do !== "pay" && order.do !== "showMissingToken") throw failure;
+          carryOut(effect);
+        } catch (error) {
+          if (effect.do !== "pay" && effect.do !== "showMissingToken") throw error;
           send({ type: "openingFailed" });
         }
       },
@@ -170,11 +174,11 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
   useWalletChanges(send);
   useTimeLimits(state, send);
   useEffect(() => {
-    const ends = [
+    const unsubscribers = [
       navigation.addListener("focus", () => send({ type: "focused" })),
       navigation.addListener("blur", () => send({ type: "covered" })),
     ];
-    return () => ends.forEach((end) => end());
+    return () => unsubscribers.forEach((stop) => stop());
   }, [navigation, send]);
   useEffect(() => {
     let wasOffline = reachability.isConnected() === false;
@@ -201,25 +205,25 @@ function useWalletChanges(send: Send): void {
   );
 }
 
-function later(send: Send, ms: number, event: ShopEvent) {
+function sendLater(send: Send, ms: number, event: ShopEvent) {
   const timer = setTimeout(() => send(event), ms);
   return () => clearTimeout(timer);
 }
 
 function useTimeLimits({ isLoading, loadTurn, opening, handoff }: ShopState, send: Send): void {
   useEffect(
-    () => (isLoading ? later(send, LIMITS_MS.load, { type: "loadTimedOut" }) : undefined),
+    () => (isLoading ? sendLater(send, TIMEOUTS_MS.load, { type: "loadTimedOut" }) : undefined),
     [send, isLoading, loadTurn],
   );
   const id = opening?.id;
   useEffect(
-    () => (id ? later(send, LIMITS_MS.opening, { type: "openingTimedOut", id }) : undefined),
+    () => (id ? sendLater(send, TIMEOUTS_MS.opening, { type: "openingTimedOut", id }) : undefined),
     [send, id],
   );
   const { attemptId, inPlace, isApplied } = handoff ?? {};
   useEffect(() => {
     if (!attemptId || (inPlace && isApplied)) return undefined;
-    const limit = inPlace ? LIMITS_MS.inPlace : LIMITS_MS.byReload;
-    return later(send, limit, { type: "handoffTimedOut", attemptId });
+    const limit = inPlace ? TIMEOUTS_MS.inPlace : TIMEOUTS_MS.byReload;
+    return sendLater(send, limit, { type: "handoffTimedOut", attemptId });
   }, [send, attemptId, inPlace, isApplied]);
 }

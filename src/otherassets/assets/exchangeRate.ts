@@ -1,5 +1,5 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { HttpError } from "@/base/http/httpError";
 import { createExchangeMEXCClient } from "../endpoints/serviceClients";
 
 /** Last price at the exchange of a symbol such as "ETHUSDT"; 0 when there is none. Never rejects. */
@@ -9,7 +9,7 @@ export async function getExchangeRateMEXC(symbol: string): Promise<number> {
     const price = Number(fieldsOf(data).price);
     return Number.isFinite(price) && price > 0 ? price : 0;
   } catch (error) {
-    const { status, code } = error instanceof HttpFailure ? error : {};
+    const { status, code } = error instanceof HttpError ? error : {};
     console.warn("[mexc] ticker price failed", symbol, status ?? code ?? "unknown");
     return 0;
   }

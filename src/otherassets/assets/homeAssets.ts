@@ -23,13 +23,13 @@ export const OTHER_ASSETS_HOME_ASSET_ORDER: readonly OtherAssetsAssetId[] = [
   "zec",
 ];
 
-const placeOf = (id: OtherAssetsAssetId): number => {
-  const place = OTHER_ASSETS_HOME_ASSET_ORDER.indexOf(id);
-  return place < 0 ? OTHER_ASSETS_HOME_ASSET_ORDER.length : place;
+const sortIndexOf = (id: OtherAssetsAssetId): number => {
+  const index = OTHER_ASSETS_HOME_ASSET_ORDER.indexOf(id);
+  return index < 0 ? OTHER_ASSETS_HOME_ASSET_ORDER.length : index;
 };
 
 /** A price of nothing is no price. */
-export const soundPrice = (price: number | undefined): number | undefined =>
+export const validPrice = (price: number | undefined): number | undefined =>
   price !== undefined && Number.isFinite(price) && price > 0 ? price : undefined;
 
 export function dollarsIn(
@@ -40,7 +40,7 @@ export function dollarsIn(
   const held = account.networks[network]?.assets[id];
   return bn(held?.balance)
     .shiftedBy(-(held?.decimals ?? decimals))
-    .times(soundPrice(prices[id]) ?? 0);
+    .times(validPrice(prices[id]) ?? 0);
 }
 
 /** The most valuable first, as far as balances and prices are given. */
@@ -54,7 +54,10 @@ export function sortOtherHomeAssets(
     worth: account && prices ? dollarsIn(account, asset, prices) : bn(0),
   }));
   return rows
-    .sort((a, b) => (b.worth.comparedTo(a.worth) ?? 0) || placeOf(a.asset.id) - placeOf(b.asset.id))
+    .sort(
+      (a, b) =>
+        (b.worth.comparedTo(a.worth) ?? 0) || sortIndexOf(a.asset.id) - sortIndexOf(b.asset.id),
+    )
     .map(({ asset }) => asset);
 }
 

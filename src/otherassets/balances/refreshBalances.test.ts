@@ -2,7 +2,7 @@ import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/other
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { deriveWallets } from "../derived/deriveWallets";
 import { refreshBalances } from "./refreshBalances";
 
@@ -25,7 +25,7 @@ test("a chain that hangs holds up its own balance alone", async () => {
   network.next({ path: "/bitcoin/address", delay: 3000 });
   let hasEnded = false;
   const run = refreshBalances(owner).finally(() => (hasEnded = true));
-  await until(() => balanceOf("ethereum", "eth") !== "0" && balanceOf("zcash", "zec") !== "0");
+  await waitUntil(() => balanceOf("ethereum", "eth") !== "0" && balanceOf("zcash", "zec") !== "0");
   expect(hasEnded).toBe(false);
   expect(await run).toEqual({ isComplete: true, hasTronChange: true });
   expect(balanceOf("bitcoin", "btc")).toBe("3500000");

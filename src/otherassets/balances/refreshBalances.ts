@@ -3,7 +3,7 @@
 import { createSingleFlight } from "@/base/async/singleFlight";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import type {
   OtherAssetsAccount,
   OtherAssetsAssetBalance,
@@ -12,9 +12,9 @@ import type {
 import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getBalance } from "../chains/balances";
-import { hasOtherAssetsNode, otherAssetsSection } from "../endpoints/addresses";
+import { hasOtherAssetsNode, otherAssetsSection } from "../endpoints/urls";
 import { createIsCurrentCheck, type HistoryOwner } from "../history/historyTargets";
-import { markBalancesRead, markTotalRead, noteEarlierTotal } from "./useAreBalancesKnown";
+import { markBalancesRead, markTotalRead, markSavedTotalKnown } from "./useAreBalancesKnown";
 
 type BalanceRefresh = {
   /** Every balance that can be asked for was read. */
@@ -36,7 +36,7 @@ type Wanted = readonly OtherAssetsAssetId[] | undefined;
 
 const DROPPED: BalanceRefresh = { isComplete: false, hasTronChange: false };
 /** The wallets may be completed while their balances are being read. */
-const MOST_TRIES = 3;
+const MAX_ATTEMPTS = 3;
 
 /** What can be asked for: not a token whose contract nobody has named, nor a chain without a node. */
 function holdingsOf(
@@ -80,18 +80,18 @@ async function readChain(
   isCurrent: () => boolean,
 ): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
-  const [{ network, wallet: asked }] = holdings as [Holding];
+  const [{ network, wallet: requestedWallet }] = holdings as [Holding];
   const found = await Promise.all(holdings.map((holding) => read(networkMode, holding)));
   const account = otherAssetsAccountOf(accountName);
   const wallet = account?.networks[network];
   // The account may have been deleted, and another one have taken its name.
-  if (!isCurrent() || !wallet || wallet.address !== asked.address) return DROPPED;
+  if (!isCurrent() || !wallet || wallet.address !== requestedWallet.address) return DROPPED;
 
-  const answered = holdings.flatMap(({ id }, at) => {
-    const balance = found[at];
+  const loaded = holdings.flatMap(({ id }, index) => {
+    const balance = found[index];
     return balance ? [[id, balance] as const] : [];
   });
-  const changed = answered.filter(([id, balance]) => {
+  const changed = loaded.filter(([id, balance]) => {
     const held = wallet.assets[id];
     return held && !isSame(held, balance);
   });
@@ -102,45 +102,45 @@ async function readChain(
   }
   markBalancesRead(
     owner,
-    answered.map(([id]) => id),
+    loaded.map(([id]) => id),
   );
   return {
-    isComplete: answered.length === holdings.length,
+    isComplete: loaded.length === holdings.length,
     hasTronChange: network === "tron" && changed.length > 0,
   };
 }
 
 /** Changes when there is something else to ask for. */
-function questionOf({ accountName, networkMode }: HistoryOwner, only: Wanted): string {
+function requestKeyOf({ accountName, networkMode }: HistoryOwner, only: Wanted): string {
   const account = otherAssetsAccountOf(accountName);
   const holdings = account ? holdingsOf(account, networkMode, only) : [];
-  const asked = holdings.map(({ id, wallet, contractAddress }) => [
+  const requested = holdings.map(({ id, wallet, contractAddress }) => [
     id,
     wallet.address,
     contractAddress,
   ]);
-  return JSON.stringify([accountName, networkMode, asked]);
+  return JSON.stringify([accountName, networkMode, requested]);
 }
 
-async function run(owner: HistoryOwner, only: Wanted, tries = 1): Promise<BalanceRefresh> {
+async function run(owner: HistoryOwner, only: Wanted, attempt = 1): Promise<BalanceRefresh> {
   const { accountName, networkMode } = owner;
   const account = otherAssetsAccountOf(accountName);
   if (!account) return DROPPED;
-  const question = questionOf(owner, only);
+  const requestKey = requestKeyOf(owner, only);
   const isCurrent = createIsCurrentCheck(owner);
   const holdings = holdingsOf(account, networkMode, only);
   const chains = [...new Set(holdings.map(({ network }) => network))].map((name) =>
     holdings.filter(({ network }) => network === name),
   );
-  noteEarlierTotal(owner);
-  const ends = await Promise.all(chains.map((chain) => readChain(owner, chain, isCurrent)));
+  markSavedTotalKnown(owner);
+  const results = await Promise.all(chains.map((chain) => readChain(owner, chain, isCurrent)));
   if (!isCurrent()) return DROPPED;
-  const isMore = questionOf(owner, only) !== question && tries < MOST_TRIES;
-  const further = isMore ? await run(owner, only, tries + 1) : undefined;
+  const isMore = requestKeyOf(owner, only) !== requestKey && attempt < MAX_ATTEMPTS;
+  const further = isMore ? await run(owner, only, attempt + 1) : undefined;
   if (only === undefined && !isMore) markTotalRead(owner);
   return {
-    isComplete: further?.isComplete ?? ends.every(({ isComplete }) => isComplete),
-    hasTronChange: [...ends, further].some((end) => end?.hasTronChange),
+    isComplete: further?.isComplete ?? results.every(({ isComplete }) => isComplete),
+    hasTronChange: [...results, further].some((result) => result?.hasTronChange),
   };
 }
 
@@ -148,5 +148,5 @@ const joinRefresh = createSingleFlight<BalanceRefresh>();
 
 /** Of all assets, or of some. The same question is asked once at a time. Never rejects. */
 export function refreshBalances(owner: HistoryOwner, only?: Wanted): Promise<BalanceRefresh> {
-  return joinRefresh(questionOf(owner, only), () => run(owner, only));
+  return joinRefresh(requestKeyOf(owner, only), () => run(owner, only));
 }

@@ -1,6 +1,6 @@
 import { act, renderHook } from "@testing-library/react";
-import { forgetLeftovers, setAccountFollowers } from "@/user/accounts/accountFollowers";
-import { otherAssetsFollower } from "../store/otherAssetsFollower";
+import { deleteLeftovers, setAccountListeners } from "@/user/accounts/accountListeners";
+import { otherAssetsListener } from "../store/otherAssetsListener";
 import { markBalancesRead, markTotalRead, useIsTotalKnown } from "./useAreBalancesKnown";
 
 test("a new account under the name of a deleted one doesn't begin with nothing", () => {
@@ -9,7 +9,7 @@ test("a new account under the name of a deleted one doesn't begin with nothing",
   markTotalRead(owner);
   const { result } = renderHook(() => useIsTotalKnown(owner));
   expect(result.current).toBe(true);
-  setAccountFollowers([otherAssetsFollower]);
-  act(() => forgetLeftovers("Ada"));
+  setAccountListeners([otherAssetsListener]);
+  act(() => deleteLeftovers("Ada"));
   expect(result.current).toBe(false);
 });

@@ -28,11 +28,11 @@ export function markTotalRead(owner: HistoryOwner): void {
 }
 
 /** Before the first answer: what the account holds then is all that it had the last time. */
-export function noteEarlierTotal(owner: HistoryOwner): void {
+export function markSavedTotalKnown(owner: HistoryOwner): void {
   const key = ownerKey(owner);
   const { keys } = useLoadedBalancesStore.getState();
   const isFirst = !keys.some((one) => one.startsWith(key));
-  if (isFirst && isHeld(otherAssetsAccountOf(owner.accountName))) {
+  if (isFirst && hasBalance(otherAssetsAccountOf(owner.accountName))) {
     useLoadedBalancesStore.setState({ keys: [...keys, key] });
   }
 }
@@ -43,7 +43,7 @@ export const forgetBalancesRead = (accountName: string): void =>
     keys: keys.filter((key) => !key.includes(`|${accountName}|`)),
   }));
 
-const isHeld = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAssetId) =>
+const hasBalance = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAssetId) =>
   Object.values(account?.networks ?? {}).some(({ assets }) =>
     Object.entries(assets).some(
       ([held, { balance }]) => balance !== "0" && (id === undefined || held === id),
@@ -60,7 +60,7 @@ export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId
     id === undefined ? keys.some((one) => one.startsWith(key)) : keys.includes(key + id),
   );
   const hasSome = useOtherAssetsStore(({ accounts }) =>
-    isHeld(entryOf(accounts, owner.accountName), id),
+    hasBalance(entryOf(accounts, owner.accountName), id),
   );
   return isRead || hasSome;
 }
@@ -69,11 +69,11 @@ export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId
 export function useIsTotalKnown(owner: HistoryOwner): boolean {
   const key = ownerKey(owner);
   const isRead = useLoadedBalancesStore(({ keys }) => keys.includes(key));
-  const isBegun = useLoadedBalancesStore(({ keys }) => keys.some((one) => one.startsWith(key)));
+  const hasStarted = useLoadedBalancesStore(({ keys }) => keys.some((one) => one.startsWith(key)));
   const hasSome = useOtherAssetsStore(({ accounts }) =>
-    isHeld(entryOf(accounts, owner.accountName)),
+    hasBalance(entryOf(accounts, owner.accountName)),
   );
-  return isRead || (hasSome && !isBegun);
+  return isRead || (hasSome && !hasStarted);
 }
 
 /** The same of any asset that is named later. */
@@ -81,5 +81,8 @@ export function useIsBalanceKnown(owner: HistoryOwner): (id: OtherAssetsAssetId)
   const key = ownerKey(owner);
   const keys = useLoadedBalancesStore((state) => state.keys);
   const account = useOtherAssetsStore(({ accounts }) => entryOf(accounts, owner.accountName));
-  return useCallback((id) => keys.includes(key + id) || isHeld(account, id), [key, keys, account]);
+  return useCallback(
+    (id) => keys.includes(key + id) || hasBalance(account, id),
+    [key, keys, account],
+  );
 }

@@ -30,13 +30,17 @@ export function createBoundedCache<T>({ lifetime = Infinity, size = Infinity }: 
     get,
     set: (key: string, value: T) => put(entries, key, value),
     /** `keep` false gives the value without keeping it. */
-    async load(key: string, read: () => Promise<T>, keep: (value: T) => boolean = () => true) {
+    async load(
+      key: string,
+      read: () => Promise<T>,
+      shouldKeep: (value: T) => boolean = () => true,
+    ) {
       const held = get(key);
       if (held !== undefined) return held;
       const into = entries;
       return loads(key, async () => {
         const value = await read();
-        if (keep(value)) put(into, key, value);
+        if (shouldKeep(value)) put(into, key, value);
         return value;
       });
     },

@@ -12,14 +12,14 @@ import type { CoinSelectionResult } from "./coinSelection";
 import type { OtherAssetsUtxo } from "./unspentOutputs";
 import { computeZcashMax, selectZcashCoins } from "./zcash/zcashCoins";
 
-const coin = (value: number, place = 0, confirmed = true): OtherAssetsUtxo => ({
-  txid: place.toString(16).padStart(64, "0"),
+const coin = (value: number, index = 0, confirmed = true): OtherAssetsUtxo => ({
+  txid: index.toString(16).padStart(64, "0"),
   vout: 0,
   value: BigInt(value),
   confirmed,
 });
 const coins = (count: number, value: number) =>
-  Array.from({ length: count }, (_, place) => coin(value, place));
+  Array.from({ length: count }, (_, index) => coin(value, index));
 const pending = (value: number) => coin(value, 9, false);
 
 /** A result in one line: inputs, amount, change and fee, or the reason. */

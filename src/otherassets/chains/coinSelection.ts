@@ -103,15 +103,15 @@ export function selectCoins(
     total += candidates[count - 1]!.value;
     const feeWithChange = rule.fee(count, true);
     const change = total - amount - feeWithChange;
-    const end = (ofChange: bigint, fee: bigint) =>
+    const select = (ofChange: bigint, fee: bigint) =>
       success(chain, { inputs: candidates.slice(0, count), amount, change: ofChange, fee });
 
-    if (change >= smallestChange && isEconomical(change)) return end(change, feeWithChange);
+    if (change >= smallestChange && isEconomical(change)) return select(change, feeWithChange);
     const surplus = total - amount;
     if (surplus < rule.fee(count, false)) continue;
-    if (!highestFee || surplus <= highestFee(count)) return end(0n, surplus);
+    if (!highestFee || surplus <= highestFee(count)) return select(0n, surplus);
     // A change that is hardly worth spending is still better than a fee out of all bounds.
-    if (change >= smallestChange) return end(change, feeWithChange);
+    if (change >= smallestChange) return select(change, feeWithChange);
   }
   return failure(utxos, candidates, amount, rule);
 }

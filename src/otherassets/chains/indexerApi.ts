@@ -2,7 +2,7 @@
 // has shown that it serves the right chain, and a refusal of the first is never hidden by asking the second.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { createChainChecks, is429Error, type RetrySchedule, with429Retry } from "./request";
 
 export type IndexerChain = "Bitcoin" | "Zcash";
@@ -17,7 +17,7 @@ type IndexerRequest = {
   asText?: boolean;
   timeoutMs?: number;
   /** The only address to ask, one of the network mode's own. */
-  at?: string;
+  url?: string;
 };
 
 type About = { status?: number; responseText?: string; retryAfterMs?: number; cause?: unknown };
@@ -28,7 +28,7 @@ export class IndexerError extends Error {
   readonly responseText?: string;
   readonly retryAfterMs?: number;
   /** An address before this one may have taken the request without saying so. */
-  afterDoubt = false;
+  mayHaveArrivedBefore = false;
 
   constructor(
     chain: IndexerChain,
@@ -52,10 +52,10 @@ export const responseErrorFor = (tag: string, error: unknown): IndexerError | un
 
 type Indexer = {
   chain: IndexerChain;
-  client: (address: string) => HttpClient;
+  client: (url: string) => HttpClient;
   /** Primary first. */
-  addresses: (networkMode: NetworkMode) => readonly string[];
-  proof: IndexerRequest & {
+  urls: (networkMode: NetworkMode) => readonly string[];
+  genesisCheck: IndexerRequest & {
     tag: string;
     read: (answer: unknown) => unknown;
     /** The hash of block 0 of the mode's net. */
@@ -63,14 +63,14 @@ type Indexer = {
   };
   schedule?: RetrySchedule;
   /** Whether the pause that a service asks for counts. */
-  honoursRetryAfter?: boolean;
+  honorsRetryAfter?: boolean;
   /** Whether a rate limit ends the call, in place of sending it to the next address. */
   stopsAtRateLimit?: boolean;
   /** Keeps costly requests back for a while. */
   pause?: {
     /** Throws while the address rests. */
-    check(tag: string, address: string): void;
-    ended(tag: string, address: string, failure?: IndexerError): void;
+    check(tag: string, url: string): void;
+    ended(tag: string, url: string, failure?: IndexerError): void;
   };
 };
 
@@ -81,7 +81,7 @@ const textOf = (body: unknown): string | undefined => {
 };
 
 /** "retry-after" holds seconds or a date. */
-function readRetryAfter(header: string | undefined, now = Date.now()): number | undefined {
+function parseRetryAfter(header: string | undefined, now = Date.now()): number | undefined {
   if (!header?.trim()) return undefined;
   const seconds = Number(header);
   const wait = Number.isNaN(seconds) ? Date.parse(header) - now : seconds * 1000;
@@ -89,42 +89,45 @@ function readRetryAfter(header: string | undefined, now = Date.now()): number | 
 }
 
 export function createIndexerApi(indexer: Indexer) {
-  const { chain, addresses, proof, schedule, stopsAtRateLimit, pause } = indexer;
+  const { chain, urls, genesisCheck, schedule, stopsAtRateLimit, pause } = indexer;
   const logName = chain.toLowerCase();
-  const proofs = createChainChecks();
+  const chainChecks = createChainChecks();
 
-  const exchange = async (address: string, tag: string, request: IndexerRequest) => {
+  const exchange = async (url: string, tag: string, request: IndexerRequest) => {
     const { method = "GET", path, body, contentType = "text/plain", asText, timeoutMs } = request;
     const options = { asText, ...(timeoutMs && { timeout: timeoutMs }) };
-    const client = indexer.client(address);
-    let answered: unknown;
+    const client = indexer.client(url);
+    let responseData: unknown;
     try {
       const answer =
         method === "POST"
           ? await client.post(path, body, { ...options, headers: { "Content-Type": contentType } })
           : await client.get(path, options);
-      answered = answer.data;
+      responseData = answer.data;
     } catch (error) {
-      const answer = error instanceof HttpFailure ? error.response : undefined;
+      const answer = error instanceof HttpError ? error.response : undefined;
       throw new IndexerError(chain, tag, {
         status: answer?.status ?? (is429Error(error) ? 429 : undefined),
         responseText: textOf(answer?.data),
-        retryAfterMs: indexer.honoursRetryAfter
-          ? readRetryAfter(answer?.headers["retry-after"])
+        retryAfterMs: indexer.honorsRetryAfter
+          ? parseRetryAfter(answer?.headers["retry-after"])
           : undefined,
         cause: error,
       });
     }
     // A page of whatever stands before the indexer is no answer: the next address may have one.
-    if (!asText && typeof answered !== "object") throw new IndexerError(chain, tag);
-    return answered;
+    if (!asText && typeof responseData !== "object") throw new IndexerError(chain, tag);
+    return responseData;
   };
 
-  const prove = (networkMode: NetworkMode, address: string) => {
-    const expected = proof.expected(networkMode);
-    return proofs.demand(`${expected}|${address}`, expected, async () =>
-      proof.read(
-        await with429Retry(() => exchange(address, proof.tag, proof), `${logName}:${proof.tag}`),
+  const assertChain = (networkMode: NetworkMode, url: string) => {
+    const expected = genesisCheck.expected(networkMode);
+    return chainChecks.assert(`${expected}|${url}`, expected, async () =>
+      genesisCheck.read(
+        await with429Retry(
+          () => exchange(url, genesisCheck.tag, genesisCheck),
+          `${logName}:${genesisCheck.tag}`,
+        ),
       ),
     );
   };
@@ -134,31 +137,35 @@ export function createIndexerApi(indexer: Indexer) {
 
   return {
     /** The answer of the first address that gives one. Check it before use. */
-    async ask(networkMode: NetworkMode, tag: string, request: IndexerRequest): Promise<unknown> {
-      const candidates = request.at === undefined ? addresses(networkMode) : [request.at];
+    async request(
+      networkMode: NetworkMode,
+      tag: string,
+      request: IndexerRequest,
+    ): Promise<unknown> {
+      const candidates = request.url === undefined ? urls(networkMode) : [request.url];
       if (candidates[0] === undefined) throw new Error(`Missing ${logName} API URL`);
       pause?.check(tag, candidates[0]);
       let failure: unknown;
       let mayHaveArrived = false;
-      for (const address of candidates) {
+      for (const url of candidates) {
         try {
-          await prove(networkMode, address);
+          await assertChain(networkMode, url);
         } catch (error) {
           failure = error;
           continue;
         }
         try {
           const answer = await with429Retry(
-            () => exchange(address, tag, request),
+            () => exchange(url, tag, request),
             `${logName}:${tag}`,
             schedule,
           );
-          pause?.ended(tag, address);
+          pause?.ended(tag, url);
           return answer;
         } catch (error) {
           if (!(error instanceof IndexerError)) throw error;
-          pause?.ended(tag, address, error);
-          error.afterDoubt = mayHaveArrived;
+          pause?.ended(tag, url, error);
+          error.mayHaveArrivedBefore = mayHaveArrived;
           if (isFinal(error)) throw error;
           failure = error;
           mayHaveArrived = true;
@@ -166,6 +173,6 @@ export function createIndexerApi(indexer: Indexer) {
       }
       throw failure;
     },
-    forgetProofs: proofs.forget,
+    forgetChainChecks: chainChecks.forget,
   };
 }

@@ -1,10 +1,10 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { rpcErrorOf } from "@/base/http/rpcError";
 
 /** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
-export class RpcRefusal extends Error {
+export class RpcResponseError extends Error {
   override readonly name = "RpcRefusal";
 
   constructor(
@@ -18,11 +18,11 @@ export class RpcRefusal extends Error {
   }
 }
 
-function refusalOf(body: unknown, status?: number): RpcRefusal | undefined {
+function parseRpcError(body: unknown, status?: number): RpcResponseError | undefined {
   const error = rpcErrorOf(body);
   if (!error) return undefined;
   const { code, message, data } = error;
-  return new RpcRefusal(Number.isInteger(code) ? (code as number) : 0, message, data, status);
+  return new RpcResponseError(Number.isInteger(code) ? (code as number) : 0, message, data, status);
 }
 
 /** Calls the node at the client's base address itself. The result is unchecked, and undefined when it is missing. */
@@ -35,12 +35,12 @@ export async function callRpc(
   let body: unknown;
   try {
     ({ data: body } = await client.post("", { jsonrpc: "2.0", id: 1, method, params }, options));
-  } catch (failure) {
-    const response = failure instanceof HttpFailure ? failure.response : undefined;
-    throw refusalOf(response?.data, response?.status) ?? failure;
+  } catch (error) {
+    const response = error instanceof HttpError ? error.response : undefined;
+    throw parseRpcError(response?.data, response?.status) ?? error;
   }
-  const refusal = refusalOf(body);
-  if (refusal) throw refusal;
+  const rpcError = parseRpcError(body);
+  if (rpcError) throw rpcError;
   if (typeof body !== "object" || body === null) throw new Error("The node's answer can't be read");
   return fieldsOf(body).result;
 }

@@ -1,13 +1,13 @@
 // An indexer needs a while until it shows what was just sent, and lists the spent coins until then. A second transfer
 // of these coins with a higher fee would take the first one's place: its receiver would never be paid. The app may be
 // closed meanwhile, so that the coins are noted on the device.
-import { count } from "@/base/answers/readers";
-import { type ByName, readableEntries } from "@/base/collections/entriesByName";
+import { count } from "@/base/validation/schemas";
+import { type ByName, parseEntries } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { BROADCAST_INDEX_GRACE_MS } from "./outputOutcome";
+import { BROADCAST_INDEX_GRACE_MS } from "./utxoOutcome";
 import { type OtherAssetsUtxo, outpointOf } from "./unspentOutputs";
 
-const LONGEST_LOAD_MS = 5000;
+const LOAD_TIMEOUT_MS = 5000;
 
 /** For longer, the coins of a transfer that the network has dropped would be locked. */
 const isRecent = (at: number) => Math.abs(Date.now() - at) < BROADCAST_INDEX_GRACE_MS;
@@ -25,7 +25,7 @@ const useJustSpentStore = createPersistedStore<State>(
     saved: ({ coins }) => ({ coins: recent(coins) }),
     // A look may have found a transfer before the load has ended.
     restore: ({ coins }): State => ({
-      coins: { ...readableEntries(coins, count), ...useJustSpentStore.getState().coins },
+      coins: { ...parseEntries(coins, count), ...useJustSpentStore.getState().coins },
     }),
   },
   () => ({ coins: {} }),
@@ -45,7 +45,7 @@ export async function rememberSpent(outpoints: readonly string[] = []): Promise<
 
 /** Coins that were just spent wait for a confirmation, as their change does. */
 export async function withJustSpent(utxos: readonly OtherAssetsUtxo[]): Promise<OtherAssetsUtxo[]> {
-  if (!(await useJustSpentStore.persist.whenLoaded(LONGEST_LOAD_MS))) {
+  if (!(await useJustSpentStore.persist.whenLoaded(LOAD_TIMEOUT_MS))) {
     throw new Error("Nobody can tell which coins were just spent");
   }
   const { coins } = useJustSpentStore.getState();

@@ -17,7 +17,7 @@ export class BroadcastError<Reason extends string = string> extends Error {
 }
 
 /** What the chain shows about a transfer that a node refused. */
-export type Finding =
+export type RejectedTransferStatus =
   /** The chain has it. */
   | "sent"
   /** It can never be taken any more. */
@@ -37,9 +37,9 @@ export type Verdict<Reason> =
       reason: Reason;
       detail?: string;
       /** Asks the chain before the refusal counts; a failed look leaves it open. */
-      look?: () => Promise<Finding>;
+      checkChain?: () => Promise<RejectedTransferStatus>;
       /** Another address may have taken it before this one refused. */
-      afterDoubt?: boolean;
+      mayHaveArrivedBefore?: boolean;
     };
 
 type Delivery<Reason extends string> = {
@@ -56,8 +56,8 @@ type Delivery<Reason extends string> = {
 };
 
 /** A failed look proves nothing. */
-const findingOf = (look: () => Promise<Finding>): Promise<Finding> =>
-  look().catch((): Finding => "open");
+const findingOf = (check: () => Promise<RejectedTransferStatus>): Promise<RejectedTransferStatus> =>
+  check().catch((): RejectedTransferStatus => "open");
 
 /**
  * Ends when the chain has the transfer, and rejects with a `BroadcastError` in every other case. The record is
@@ -72,7 +72,8 @@ export async function deliverKept<Reason extends string>(
     record.mayBeInFlight = true;
     return failure(reason, false, detail);
   };
-  const lookUp = async (): Promise<Finding> => ((await isKnown?.()) ? "sent" : "refused");
+  const lookUp = async (): Promise<RejectedTransferStatus> =>
+    (await isKnown?.()) ? "sent" : "refused";
 
   if (record.mayBeInFlight) {
     const earlier = await findingOf(lookUp);
@@ -94,10 +95,10 @@ export async function deliverKept<Reason extends string>(
   if (verdict === "sent") return;
   if (verdict === "open") throw keep();
 
-  const { reason, detail, look, afterDoubt } = verdict;
-  const mayHaveArrived = record.mayBeInFlight || afterDoubt;
-  let finding: Finding = "refused";
-  if (look) finding = await findingOf(look);
+  const { reason, detail, checkChain, mayHaveArrivedBefore } = verdict;
+  const mayHaveArrived = record.mayBeInFlight || mayHaveArrivedBefore;
+  let finding: RejectedTransferStatus = "refused";
+  if (checkChain) finding = await findingOf(checkChain);
   else if (!mayHaveArrived) finding = await findingOf(lookUp);
   if (finding === "sent") return;
   if (finding === "lost" || (finding === "refused" && !mayHaveArrived)) {

@@ -66,9 +66,9 @@ test("a waiting EVM transfer may be replaced: by a copy of itself it is paid, by
 test("an EVM transfer that nobody knows is told apart from a node that can't be reached", async () => {
   network.next({ path: "/ethereum", status: 500 });
   const txHash = `0x${"1".repeat(64)}`;
-  const look = () => getEvmTransactionOutcome("MAIN_NET", "ethereum", txHash);
-  expect(await look()).toEqual({ status: "unknown", txHash, rpcUnavailable: true });
-  expect(await look()).toEqual({ status: "unknown", txHash });
+  const checkOutcome = () => getEvmTransactionOutcome("MAIN_NET", "ethereum", txHash);
+  expect(await checkOutcome()).toEqual({ status: "unknown", txHash, rpcUnavailable: true });
+  expect(await checkOutcome()).toEqual({ status: "unknown", txHash });
 });
 
 test("a Tron transfer is expired only when both services miss it and the chain's own time is past it", async () => {

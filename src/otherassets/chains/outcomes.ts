@@ -11,7 +11,7 @@ export const TRON_TRANSACTION_EXPIRATION_GRACE_MS = 30_000;
 
 /** For the swap screens, which wait for a deposit only a moment. */
 export const SHORT_WAIT_MS = 60_000;
-export type ReceiptWaitEnd = "success" | "reverted" | "timeout";
+export type ReceiptWaitResult = "success" | "reverted" | "timeout";
 
 export type ReceiptRetry = { retryCount?: number; retryDelayMs?: number };
 

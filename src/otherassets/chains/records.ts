@@ -42,7 +42,7 @@ export type SolanaTxReceipt = {
 };
 
 /** Of Bitcoin and Zcash. Not in a block yet: block 0 and no confirmations. */
-export type OutputTxReceipt = {
+export type UtxoTxReceipt = {
   status: "success" | "unconfirm";
   fee: bigint;
   blockNumber: number;
@@ -50,7 +50,7 @@ export type OutputTxReceipt = {
 };
 
 /** What one look at a known transaction says. */
-export type OtherAssetsTxReceipt = EvmTxReceipt | TronTxReceipt | SolanaTxReceipt | OutputTxReceipt;
+export type OtherAssetsTxReceipt = EvmTxReceipt | TronTxReceipt | SolanaTxReceipt | UtxoTxReceipt;
 
 /** The verdict on a transfer that the wallet has sent. */
 export type OtherAssetsTxOutcome = {

@@ -8,13 +8,13 @@ const limited = (retryAfterMs?: number) =>
   Object.assign(new Error("busy"), { status: 429, retryAfterMs });
 
 /** Fails each time; gives how many ms passed before each try. */
-async function triesOf(error: unknown, options?: Parameters<typeof with429Retry>[2]) {
+async function attemptsOf(error: unknown, options?: Parameters<typeof with429Retry>[2]) {
   const start = Date.now();
-  const tries: number[] = [];
+  const attempts: number[] = [];
   const warn = jest.spyOn(console, "warn").mockImplementation(() => undefined);
   const end = with429Retry(
     async () => {
-      tries.push(Date.now() - start);
+      attempts.push(Date.now() - start);
       throw error;
     },
     "test",
@@ -22,26 +22,26 @@ async function triesOf(error: unknown, options?: Parameters<typeof with429Retry>
   ).catch((failure: unknown) => failure);
   await jest.runAllTimersAsync();
   expect(await end).toBe(error);
-  expect(warn).toHaveBeenCalledTimes(tries.length - 1);
+  expect(warn).toHaveBeenCalledTimes(attempts.length - 1);
   warn.mockRestore();
-  return tries;
+  return attempts;
 }
 
 test("a rate limit is asked again later and later, any other failure at once given back", async () => {
-  const [, second = 0, third = 0, fourth = 0, ...more] = await triesOf(limited());
+  const [, second = 0, third = 0, fourth = 0, ...more] = await attemptsOf(limited());
   expect(more).toEqual([]);
   const pauses = [second, third - second, fourth - third];
-  for (const [place, planned] of [400, 1200, 2800].entries()) {
-    expect(Math.abs(pauses[place]! - planned)).toBeLessThanOrEqual(planned * 0.25);
+  for (const [index, planned] of [400, 1200, 2800].entries()) {
+    expect(Math.abs(pauses[index]! - planned)).toBeLessThanOrEqual(planned * 0.25);
   }
-  expect(await triesOf(Object.assign(new Error("broken"), { status: 500 }))).toHaveLength(1);
+  expect(await attemptsOf(Object.assign(new Error("broken"), { status: 500 }))).toHaveLength(1);
 });
 
 test("the pause that a service asks for counts, unless it is too long", async () => {
-  expect((await triesOf(limited(5000)))[1]).toBe(5000);
-  expect((await triesOf(limited(50)))[1]).toBeGreaterThanOrEqual(300);
-  expect(await triesOf(limited(12_000))).toHaveLength(1);
-  expect(await triesOf(limited(6000), { maxRetryAfterMs: 5000 })).toHaveLength(1);
+  expect((await attemptsOf(limited(5000)))[1]).toBe(5000);
+  expect((await attemptsOf(limited(50)))[1]).toBeGreaterThanOrEqual(300);
+  expect(await attemptsOf(limited(12_000))).toHaveLength(1);
+  expect(await attemptsOf(limited(6000), { maxRetryAfterMs: 5000 })).toHaveLength(1);
 });
 
 test.each([

@@ -1,13 +1,13 @@
 // How the wallet asks the services of other chains: all of them turn callers away when there are too many, some
 // hang, and a wrongly configured address may serve another chain.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { retry } from "@/base/async/retry";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import { API_TIMEOUT } from "@/base/config/constants";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 
 export const RECEIPT_PRIMARY_NODE_TIMEOUT_MS = 5000;
-const SHORTEST_DELAY_MS = 100;
+const MIN_DELAY_MS = 100;
 const JITTER = 0.25;
 
 /** Libraries tell a rate limit by the status of the answer, of the error or of its cause, or only in words. */
@@ -20,7 +20,7 @@ export function is429Error(error: unknown): boolean {
 }
 
 /** The connection broke, or the service was out. A time-out is none: who repeats it waits as long again. */
-export function isPassingFailure(error: unknown): boolean {
+export function isTransientError(error: unknown): boolean {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
     const { code, status } = fieldsOf(cause);
     if (code === "ERR_NETWORK" || Number(status) >= 500) return true;
@@ -30,7 +30,7 @@ export function isPassingFailure(error: unknown): boolean {
 }
 
 /** How long the service itself asks to wait. */
-function serverWait(error: unknown): number {
+function requestedDelayOf(error: unknown): number {
   const { retryAfterMs: wait } = fieldsOf(error);
   return typeof wait === "number" && Number.isFinite(wait) ? Math.max(0, wait) : 0;
 }
@@ -51,12 +51,12 @@ export function with429Retry<T>(
   let retries = 0;
   return retry(() => operation(), {
     delays: backoffMs,
-    when: (error) => is429Error(error) && serverWait(error) <= maxRetryAfterMs,
+    when: (error) => is429Error(error) && requestedDelayOf(error) <= maxRetryAfterMs,
     delayAfter: (error, planned) => {
       retries += 1;
       // Callers that were turned away together must not come back together.
       const jittered = planned * (1 + JITTER * (2 * Math.random() - 1));
-      const longest = Math.max(SHORTEST_DELAY_MS, jittered, serverWait(error));
+      const longest = Math.max(MIN_DELAY_MS, jittered, requestedDelayOf(error));
       const delay = Math.round(longest);
       console.warn(
         `[${tag}] got 429, retrying in ${delay}ms (attempt ${retries}/${backoffMs.length})`,
@@ -68,24 +68,24 @@ export function with429Retry<T>(
 
 /** For a receipt that another endpoint can give as well. The read itself goes on. */
 export const withPrimaryNodeTimeout = <T>(read: Promise<T>): Promise<T> =>
-  withinTime(RECEIPT_PRIMARY_NODE_TIMEOUT_MS, read, "RECEIPT_PRIMARY_NODE_TIMEOUT");
+  withTimeout(RECEIPT_PRIMARY_NODE_TIMEOUT_MS, read, "RECEIPT_PRIMARY_NODE_TIMEOUT");
 
 /** For clients of libraries that wait for ever. */
 export const withRpcTimeout = <T>(read: Promise<T>): Promise<T> =>
-  withinTime(API_TIMEOUT, read, "RPC_TIMEOUT");
+  withTimeout(API_TIMEOUT, read, "RPC_TIMEOUT");
 
 /**
  * Which addresses have shown that they serve the chain they are configured for: one that serves another must
  * never be read from or sent to. A failed proof is asked for again at the next call.
  */
 export function createChainChecks() {
-  const proven = new Set<string>();
+  const checked = new Set<string>();
   return {
-    async demand(key: string, expected: string, read: () => Promise<unknown>): Promise<void> {
-      if (proven.has(key)) return;
+    async assert(key: string, expected: string, read: () => Promise<unknown>): Promise<void> {
+      if (checked.has(key)) return;
       if ((await read()) !== expected) throw new Error("UNSUPPORTED_CHAIN");
-      proven.add(key);
+      checked.add(key);
     },
-    forget: () => proven.clear(),
+    forget: () => checked.clear(),
   };
 }

@@ -1,5 +1,5 @@
 // What Bitcoin and Zcash share: coins lie in outputs of transactions, and each is spent as a whole.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { IndexerChain } from "./indexerApi";
 
 export type OtherAssetsUtxo = {
@@ -23,7 +23,7 @@ export const outpointOf = ({ txid, vout }: Pick<OtherAssetsUtxo, "txid" | "vout"
 export const sumOf = (outputs: readonly { value: bigint }[]): bigint =>
   outputs.reduce((sum, { value }) => sum + value, 0n);
 
-export function readOutpoint(chain: IndexerChain, outpoint: string) {
+export function parseOutpoint(chain: IndexerChain, outpoint: string) {
   const [txid, index = "", ...rest] = outpoint.split(":");
   if (!isTxid(txid) || !/^\d{1,9}$/.test(index) || rest.length > 0) {
     throw new Error(`Invalid ${chain} outpoint`);
@@ -32,10 +32,10 @@ export function readOutpoint(chain: IndexerChain, outpoint: string) {
 }
 
 /** One bad entry refuses the whole list: a wallet that misread a coin would sign what it doesn't mean. */
-export function readUtxos(
+export function parseUtxos(
   chain: IndexerChain,
   answer: unknown,
-  read: (entry: Record<string, unknown>) => Pick<OtherAssetsUtxo, "value" | "confirmed">,
+  parseEntry: (entry: Record<string, unknown>) => Pick<OtherAssetsUtxo, "value" | "confirmed">,
 ): OtherAssetsUtxo[] {
   if (!Array.isArray(answer)) throw new Error(`Invalid ${chain} UTXO list`);
   const seen = new Set<string>();
@@ -43,7 +43,7 @@ export function readUtxos(
     const entry = fieldsOf(item);
     const { txid, vout } = entry;
     if (!isTxid(txid) || !isCount(vout)) throw new Error(`Invalid ${chain} UTXO outpoint`);
-    const utxo = { txid, vout, ...read(entry) };
+    const utxo = { txid, vout, ...parseEntry(entry) };
     if (utxo.value === 0n) throw new Error(`Invalid ${chain} amount in utxo.value`);
     const outpoint = outpointOf(utxo);
     if (seen.has(outpoint)) throw new Error(`Duplicate ${chain} UTXO`);

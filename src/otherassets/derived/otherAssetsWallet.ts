@@ -8,7 +8,7 @@ import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { isOtherAssetsSetupComplete, mergeOtherAssetsNetworks } from "@/user/otherAssets/walletSet";
 import type { DerivedWallets } from "./deriveWallets";
-import { isNamesakes, isStillThere, type WalletOwner } from "./walletOwner";
+import { belongsToNamesake, isStillThere, type WalletOwner } from "./walletOwner";
 
 /** Most accounts have all their wallets, and don't need the code that derives them. */
 export const derive = async ({ mnemonic, networkMode }: WalletOwner): Promise<DerivedWallets> =>
@@ -41,7 +41,7 @@ export async function ensureOtherAssetsNetworks(
   networkMode: NetworkMode,
 ): Promise<void> {
   const stored = otherAssetsAccountOf(name);
-  if (!stored || isNamesakes(stored, networkMode)) return;
+  if (!stored || belongsToNamesake(stored, networkMode)) return;
   if (isOtherAssetsSetupComplete(stored, networkMode)) return;
   const owner = { name, networkMode, mnemonic };
   await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
@@ -55,7 +55,7 @@ export async function createOtherAssetsWallet(
 ): Promise<void> {
   const { accounts, upsertAccount } = useOtherAssetsStore.getState();
   const stored = entryOf(accounts, name);
-  if (isNamesakes(stored, networkMode)) throw new Error("The name stands for other wallets");
+  if (belongsToNamesake(stored, networkMode)) throw new Error("The name stands for other wallets");
   if (!stored) upsertAccount(name, { type: 0, networks: {}, networkMode });
   await ensureOtherAssetsNetworks(mnemonic, name, networkMode);
 }

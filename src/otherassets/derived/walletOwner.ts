@@ -33,7 +33,7 @@ export const isStillThere = ({ name, networkMode, mnemonic }: WalletOwner): bool
     );
 
 /** It stands under the name of this account, but belongs to a namesake in another network mode. */
-export const isNamesakes = (
+export const belongsToNamesake = (
   entry: { networkMode?: string } | undefined,
   networkMode: NetworkMode,
 ) => !!entry?.networkMode && entry.networkMode !== networkMode;

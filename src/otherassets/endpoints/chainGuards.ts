@@ -39,10 +39,10 @@ export function assertOtherAssetsChainId(
 async function readChainId(
   networkMode: NetworkMode,
   network: string,
-  ask: () => Promise<number | undefined>,
+  fetchId: () => Promise<number | undefined>,
 ): Promise<number> {
   const expected = requireOtherAssetsChainId(networkMode, network);
-  const served = await ask();
+  const served = await fetchId();
   assertOtherAssetsChainId(networkMode, network, expected);
   if (served !== expected) throw unsupported();
   return expected;

@@ -11,7 +11,7 @@ import {
   resolveGaslessRelayUrl,
   resolveTransferGaslessUrl,
   resolveTronGaslessUrl,
-} from "./addresses";
+} from "./urls";
 import {
   assertOtherAssetsChainId,
   getOtherAssetsChainId,
@@ -39,10 +39,10 @@ test.each([
   [undefined, "https://b//", ["https://b"]],
   ["https://a", "https://b", ["https://a", "https://b"]],
   [" ", undefined, []],
-])("the Bitcoin indexers %p and %p are %p", (main, fallback, addresses) => {
+])("the Bitcoin indexers %p and %p are %p", (main, fallback, urls) => {
   configureServices({ bitcoinMainnetApiUrl: main, bitcoinMainnetApiFallbackUrl: fallback });
-  expect(getBitcoinApiUrls("MAIN_NET")).toEqual(addresses);
-  expect(getOtherAssetsHistoryRpcUrl("MAIN_NET", "bitcoin")).toBe(addresses[0]);
+  expect(getBitcoinApiUrls("MAIN_NET")).toEqual(urls);
+  expect(getOtherAssetsHistoryRpcUrl("MAIN_NET", "bitcoin")).toBe(urls[0]);
   expect(getBitcoinApiUrls("TEST_NET_2")).toEqual([]);
 });
 
@@ -60,8 +60,8 @@ test.each([
   ["https://r/api/x", "https://r/api/x/api"],
   ["/api", undefined],
   [undefined, undefined],
-])("a relay entered as %p is at %p", (gaslessMainnetRelayUrl, address) => {
-  expect(resolveGaslessRelayUrl({ gaslessMainnetRelayUrl }, "MAIN_NET")).toBe(address);
+])("a relay entered as %p is at %p", (gaslessMainnetRelayUrl, url) => {
+  expect(resolveGaslessRelayUrl({ gaslessMainnetRelayUrl }, "MAIN_NET")).toBe(url);
 });
 
 test("each relay has its own path, and user-added networks take the test net's", () => {

@@ -19,7 +19,7 @@ import { dynamicHttpClient } from "@/base/http/httpClient";
 import { callRpc } from "../chains/jsonRpc";
 import { with429Retry } from "../chains/request";
 import { evmAccountOf } from "../keys/evmAccount";
-import { getEvmNodeUrl, getEvmReceiptUrl } from "./addresses";
+import { getEvmNodeUrl, getEvmReceiptUrl } from "./urls";
 import { requireOtherAssetsChainId } from "./chainGuards";
 
 export type EvmPublicClient = PublicClient<Transport, Chain>;
@@ -53,8 +53,8 @@ export function getEVMChain(networkMode: NetworkMode, network: OtherAssetsNetwor
  * Through the app's own web client: the library's would repeat the address, which may hold a key, in the message
  * of each failure. A failed call is not repeated here, so that nobody waits for several time-outs in a row.
  */
-export function nodeTransport(address: string | undefined, tag: string) {
-  const client = dynamicHttpClient(address, undefined, {
+export function nodeTransport(url: string | undefined, tag: string) {
+  const client = dynamicHttpClient(url, undefined, {
     prepare: (request) => ({ ...request, withCredentials: false }),
   });
   const request = ({ method, params }: { method: string; params?: unknown }) =>
@@ -68,11 +68,11 @@ const POLLING_INTERVAL_MS = 2000;
 const publicClient = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
-  address: string | undefined,
+  url: string | undefined,
 ): EvmPublicClient =>
   createPublicClient({
     chain: getEVMChain(networkMode, network),
-    transport: nodeTransport(address, network),
+    transport: nodeTransport(url, network),
     pollingInterval: POLLING_INTERVAL_MS,
   });
 

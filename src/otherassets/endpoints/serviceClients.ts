@@ -14,7 +14,7 @@ import {
   resolveGaslessRelayUrl,
   resolveTransferGaslessUrl,
   type SolanaEndpoint,
-} from "./addresses";
+} from "./urls";
 
 /** The key that the operator of the Tron services gave to this deployment. */
 export const tronHeaders = (): Record<string, string> => {
@@ -23,9 +23,9 @@ export const tronHeaders = (): Record<string, string> => {
 };
 
 export function requireHistoryUrl(networkMode: NetworkMode, network: OtherAssetsNetwork): string {
-  const address = getOtherAssetsHistoryRpcUrl(networkMode, network);
-  if (!address) throw new Error(`Missing ${network} transaction history RPC URL`);
-  return address;
+  const url = getOtherAssetsHistoryRpcUrl(networkMode, network);
+  if (!url) throw new Error(`Missing ${network} transaction history RPC URL`);
+  return url;
 }
 
 /** Public services allow any origin, but then no cookies: a browser would refuse the answer. */
@@ -48,8 +48,8 @@ export function createSolanaRpcClient(
   networkMode: NetworkMode,
   endpoint: SolanaEndpoint = "rpc",
 ): HttpClient {
-  const address = getSolanaRpcUrl(networkMode, endpoint);
-  if (address) return publicClient(address);
+  const url = getSolanaRpcUrl(networkMode, endpoint);
+  if (url) return publicClient(url);
   const missing = endpoint === "history" ? "solana transaction history" : "solana";
   throw new Error(`Missing ${missing} RPC URL`);
 }

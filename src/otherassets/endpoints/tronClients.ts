@@ -1,31 +1,31 @@
 // Clients of Tron's nodes. Load this module only where Tron is used: the library behind it is large.
 import { providers, TronWeb } from "tronweb";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { dynamicHttpClient, type HttpClient } from "@/base/http/httpClient";
 import { with429Retry } from "../chains/request";
-import { getTronNodeUrl } from "./addresses";
+import { getTronNodeUrl } from "./urls";
 import { requireHistoryUrl, tronHeaders } from "./serviceClients";
 
 /** Nobody can be reached there: requests go through the app's own web client. */
-const NOWHERE = "http://node.invalid";
+const DUMMY_URL = "http://node.invalid";
 
 /**
  * Nodes tell their own failures with a good status. The library would take them for empty answers: no coins, no such
  * transaction.
  */
-function readable(answer: unknown): object {
-  const { Error: words } = fieldsOf(answer);
-  if (typeof answer === "object" && answer !== null && words === undefined) return answer;
-  throw new Error(typeof words === "string" ? words : "The Tron node's answer can't be read");
+function requireValidResponse(answer: unknown): object {
+  const { Error: message } = fieldsOf(answer);
+  if (typeof answer === "object" && answer !== null && message === undefined) return answer;
+  throw new Error(typeof message === "string" ? message : "The Tron node's answer can't be read");
 }
 
 class NodeProvider extends providers.HttpProvider {
   readonly client: HttpClient;
 
-  constructor(address: string | undefined) {
-    super(NOWHERE);
-    this.client = dynamicHttpClient(address, tronHeaders(), {
+  constructor(url: string | undefined) {
+    super(DUMMY_URL);
+    this.client = dynamicHttpClient(url, tronHeaders(), {
       prepare: (request) => ({ ...request, withCredentials: false }),
     });
   }
@@ -36,12 +36,12 @@ class NodeProvider extends providers.HttpProvider {
         ? this.client.post(path, payload)
         : this.client.get(path, { params: payload as Record<string, string> });
     const { data } = await with429Retry(call, `tron:${path}`);
-    return readable(data) as T;
+    return requireValidResponse(data) as T;
   }
 }
 
-function clientOf(address: string | undefined, privateKey?: string): TronWeb {
-  const node = new NodeProvider(address);
+function clientOf(url: string | undefined, privateKey?: string): TronWeb {
+  const node = new NodeProvider(url);
   return new TronWeb({ fullNode: node, solidityNode: node, eventServer: node, privateKey });
 }
 

@@ -12,7 +12,7 @@ import {
   useOtherAssetsLocalTxStore,
 } from "../store/useOtherAssetsLocalTxStore";
 import { useOtherAssetsTransactionStore } from "../store/useOtherAssetsTransactionStore";
-import { assetCaption, historyWords, signedAmount } from "./historyTexts";
+import { assetCaption, historyTexts, amountWithSign } from "./historyTexts";
 import {
   findIndexedOtherAssetsHistoryRow,
   isLocalOtherAssetsHistoryRow,
@@ -28,23 +28,23 @@ export const OtherAssetsTransactionHistoryItem = memo(function OtherAssetsTransa
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { colorMode, colorScheme } = useColorMode();
-  const { titleKey, titleTone, ...words } = historyWords(transaction);
+  const { titleKey, titleTone, ...texts } = historyTexts(transaction);
 
   const open = () => {
-    const place = placeOf(transaction);
-    if ("record" in place) {
+    const params = detailParamsOf(transaction);
+    if ("record" in params) {
       navigation.navigate("otherAssetsTransactionStatus", {
-        ...place.record,
+        ...params.record,
         openedFromHistory: true,
       });
-    } else navigation.navigate("otherAssetsTransactionDetail", place);
+    } else navigation.navigate("otherAssetsTransactionDetail", params);
   };
   return (
     <HistoryItem
-      {...words}
+      {...texts}
       title={t(titleKey)}
       titleColor={titleTone ? TRANSACTION_COLOR[colorMode][titleTone] : colorScheme.lightestGray}
-      amount={signedAmount(transaction)}
+      amount={amountWithSign(transaction)}
       unit={assetCaption(transaction)}
       txId={transaction.txId}
       onPress={open}
@@ -53,7 +53,7 @@ export const OtherAssetsTransactionHistoryItem = memo(function OtherAssetsTransa
 });
 
 /** A transfer of this device whose outcome isn't known has a screen that waits for it. */
-function placeOf(
+function detailParamsOf(
   row: OtherAssetsHistoryRow,
 ): { transaction: OtherAssetsHistoryRow } | { record: OtherAssetsLocalTx } {
   if (!isLocalOtherAssetsHistoryRow(row)) return { transaction: row };

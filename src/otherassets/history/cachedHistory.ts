@@ -4,12 +4,12 @@ import {
   type OtherAssetsAccountHistory,
   useOtherAssetsTransactionStore,
 } from "../store/useOtherAssetsTransactionStore";
-import type { HistoryTarget } from "./chainAdapter";
+import type { HistoryTarget } from "./historyAdapter";
 
 export const PAGE_SIZE = 30;
 
 /** A walk that would need more goes on with the next refresh. */
-export const MOST_REQUESTS = 20;
+export const MAX_REQUESTS = 20;
 
 /** Where a walk from the newest transfer down is kept that was cut off. */
 export const newerKeyOf = (cursorKey: string): string => `${cursorKey}:newer`;

@@ -20,16 +20,16 @@ declare module "@/base/dependencies/dependencies" {
   }
 }
 
-const FETCH_AGAIN_AFTER_MS = 5000;
+const FETCH_RETRY_DELAY_MS = 5000;
 const NONE: Rows = [];
 let source: FurtherHistoryRows | undefined;
 
-async function follow(listener: () => void, signal: AbortSignal): Promise<void> {
+async function loadAndSubscribe(listener: () => void, signal: AbortSignal): Promise<void> {
   while (!source) {
     try {
       source = await fetchDependency("historyRows");
     } catch {
-      await wait(FETCH_AGAIN_AFTER_MS, signal);
+      await wait(FETCH_RETRY_DELAY_MS, signal);
     }
   }
   if (signal.aborted) return;
@@ -39,10 +39,10 @@ async function follow(listener: () => void, signal: AbortSignal): Promise<void> 
 
 /** A history that stands already shows the rows as soon as their code is there. */
 function subscribe(listener: () => void): () => void {
-  const end = new AbortController();
+  const controller = new AbortController();
   // It fails only when nobody waits any more.
-  follow(listener, end.signal).catch(() => undefined);
-  return () => end.abort();
+  loadAndSubscribe(listener, controller.signal).catch(() => undefined);
+  return () => controller.abort();
 }
 
 export const useFurtherHistoryRows = (accountName: string, networkMode: NetworkMode): Rows =>

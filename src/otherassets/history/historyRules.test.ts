@@ -6,7 +6,7 @@ import {
   type EvmHistoryCursor,
   nextEvmHistoryPage,
 } from "./evm/evmPaging";
-import { assetCaption, historyWords, signedAmount } from "./historyTexts";
+import { assetCaption, historyTexts, amountWithSign } from "./historyTexts";
 import {
   mergeLocalOtherAssetsHistory,
   mergeThorchainNativeHistory,
@@ -72,7 +72,7 @@ test.each<[string, OtherAssetsHistoryRow, string]>([
   ["that came too late", local("expired"), "otherAssets:transactions.status.expired EXPIRED"],
   ["sent and in its block", local("confirmed"), "common:sent"],
 ])("a transfer %s says so", (_, transfer, said) => {
-  const { titleKey, titleTone, isFailed } = historyWords(transfer);
+  const { titleKey, titleTone, isFailed } = historyTexts(transfer);
   expect([titleKey, titleTone, isFailed && "struck"].filter(Boolean).join(" ")).toBe(said);
 });
 
@@ -97,7 +97,7 @@ test.each<[Partial<OtherAssetsHistoryRow>, string, string]>([
   ],
   [{ value: "x", asset: undefined, contractAddress: "0x2", symbol: "abc" }, "-0", "ABC"],
 ])("%j shows as %s %s", (transfer, amount, caption) => {
-  expect([signedAmount(row(transfer)), assetCaption(row(transfer))]).toEqual([amount, caption]);
+  expect([amountWithSign(row(transfer)), assetCaption(row(transfer))]).toEqual([amount, caption]);
 });
 
 test("what the chain lists takes the place of what the device remembers", () => {

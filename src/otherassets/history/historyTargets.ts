@@ -12,8 +12,8 @@ import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getNativeOtherAssetId } from "../assets/assetsOfNetwork";
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
-import { hasHistoryService, otherAssetsSection } from "../endpoints/addresses";
-import type { HistoryTarget } from "./chainAdapter";
+import { hasHistoryService, otherAssetsSection } from "../endpoints/urls";
+import type { HistoryTarget } from "./historyAdapter";
 
 export type HistoryOwner = { accountName: string; networkMode: NetworkMode };
 

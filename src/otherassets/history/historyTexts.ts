@@ -13,19 +13,19 @@ import {
 import { hasTokenContractAddress } from "../assets/tokenContracts";
 import { transferAmount } from "../assets/units";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
-import { pendingRowRules } from "../chains/outputHistory";
+import { pendingRowRules } from "../chains/utxoHistory";
 import { isLocalOtherAssetsHistoryRow } from "./localRows";
 
 type Row = OtherAssetsHistoryRow;
 
-const OUTPUT_CHAINS = [pendingRowRules("bitcoin"), pendingRowRules("zcash")];
+const UTXO_CHAINS = [pendingRowRules("bitcoin"), pendingRowRules("zcash")];
 
 /** Tron lists what has failed with the contract's own word for it. */
 const hasFailed = ({ network, status = "" }: Row): boolean =>
   status === "FAILED" ||
   (network === "tron" && !["SUCCESS", "PENDING", ""].includes(status.toUpperCase()));
 
-type Words = {
+type RowTexts = {
   status: TransactionStatus;
   titleKey: TextKey;
   /** Missing for the plain colour of texts. */
@@ -34,27 +34,27 @@ type Words = {
   isFailed: boolean;
 };
 
-const LOCAL_ENDS: Partial<Record<string, Pick<Words, "titleKey" | "titleTone">>> = {
+const LOCAL_STATUS_TEXTS: Partial<Record<string, Pick<RowTexts, "titleKey" | "titleTone">>> = {
   pending: { titleKey: "common:sending", titleTone: "SENDING" },
   reverted: { titleKey: "otherAssets:transactions.status.failed", titleTone: "FAILED" },
   expired: { titleKey: "otherAssets:transactions.status.expired", titleTone: "EXPIRED" },
 };
 
-export function historyWords(row: Row): Words {
+export function historyTexts(row: Row): RowTexts {
   const local = isLocalOtherAssetsHistoryRow(row) ? row.status : undefined;
-  const isPending = local === "pending" || OUTPUT_CHAINS.some((chain) => chain.isPending(row));
+  const isPending = local === "pending" || UTXO_CHAINS.some((chain) => chain.isPending(row));
   const isSend = row.transferType === "send";
   const status = isSend ? (isPending ? "SENDING" : "SENT") : isPending ? "RECEIVING" : "RECEIVED";
   const isFailed = local === undefined && hasFailed(row);
   return {
     status,
     titleKey: isFailed ? "otherAssets:transactionDetails.failed" : TRANSACTION_TEXT[status],
-    ...LOCAL_ENDS[local ?? ""],
+    ...LOCAL_STATUS_TEXTS[local ?? ""],
     isFailed,
   };
 }
 
-export const signedAmount = (row: Row, decimals = row.decimal): string =>
+export const amountWithSign = (row: Row, decimals = row.decimal): string =>
   TRANSACTION_AMOUNT_PREFIX[row.transferType === "send" ? "SENT" : "RECEIVED"] +
   transferAmount(row, decimals);
 
@@ -69,6 +69,6 @@ export function assetCaption(row: Row): string {
   const option = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
     (one) => one.network === row.network && isAssetOf(row, one),
   );
-  const words = option ? [option.symbol, option.standard] : [row.symbol || row.asset || ""];
-  return words.filter(Boolean).join("-").toUpperCase();
+  const parts = option ? [option.symbol, option.standard] : [row.symbol || row.asset || ""];
+  return parts.filter(Boolean).join("-").toUpperCase();
 }

@@ -1,9 +1,9 @@
 // Reads the histories of an account into the cache, one chain after another. A chain that fails holds up no other.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { chainModuleOf } from "../chainModules";
 import { cursorOf, historyStore } from "./cachedHistory";
-import type { HistoryTarget } from "./chainAdapter";
+import type { HistoryTarget } from "./historyAdapter";
 import { type HistoryOwner, historyTargetsOf } from "./historyTargets";
 
 /** Tells whether every chain has answered. Never rejects. */
@@ -30,14 +30,14 @@ async function loadEach(
 export const loadLatestHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
   loadEach(targets, "Failed to fetch transactions:", async (target) => {
     const { accountName, cursorKey, isCurrent } = target;
-    const note = (state: "answered" | "failed") => {
+    const savePageState = (state: "answered" | "failed") => {
       if (isCurrent()) historyStore().setNewestPage(accountName, cursorKey, state);
     };
     try {
       await (await chainModuleOf(target.network).history()).loadNewest(target);
-      note("answered");
+      savePageState("answered");
     } catch (error) {
-      note("failed");
+      savePageState("failed");
       throw error;
     }
   });

@@ -71,8 +71,8 @@ export function mergeLocalOtherAssetsHistory(
     (record) => record.networkMode === networkMode && record.network !== "tron",
   );
   const indexed = new Set(indexedLocalTxHashes(rows, own));
-  const open = own.filter(({ txHash }) => !indexed.has(txHash));
-  return withRows(rows, open.map(toLocalOtherAssetsHistoryRow));
+  const unlisted = own.filter(({ txHash }) => !indexed.has(txHash));
+  return withRows(rows, unlisted.map(toLocalOtherAssetsHistoryRow));
 }
 
 /** Signatures of Solana differ by the case of their letters; other chains' hashes come with and without "0x". */

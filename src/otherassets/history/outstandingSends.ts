@@ -5,7 +5,7 @@ import { cachedRows } from "./cachedHistory";
 import { type HistoryOwner, historyKeyOf } from "./historyTargets";
 
 /** By then a transfer is listed, or it never will be: one that failed or came too late isn't. */
-const LONGEST_WAIT_MS = 60 * 60_000;
+const MAX_WAIT_MS = 60 * 60_000;
 
 /** Assets of Tron of which this device has sent something that the chain's listing doesn't show yet. */
 export function outstandingTronLocalAssetIds(
@@ -16,7 +16,7 @@ export function outstandingTronLocalAssetIds(
     (record) =>
       record.network === "tron" &&
       record.networkMode === networkMode &&
-      Date.now() - record.timestamp < LONGEST_WAIT_MS &&
+      Date.now() - record.timestamp < MAX_WAIT_MS &&
       (assetId === undefined || record.assetId === assetId),
   );
   const isListed = ({ txHash, assetId: id }: (typeof sent)[number]) =>

@@ -6,7 +6,7 @@ import { getSolanaTransactions, type SolanaHistoryPage } from "../chains/solana/
 import { getSolanaTransactionOutcome } from "../chains/solana/solanaOutcome";
 import { getSolanaTransactionReceiptWithFallback } from "../chains/solana/solanaReads";
 import { cachedRows, cursorOf, historyStore, PAGE_SIZE, saveRows } from "./cachedHistory";
-import type { HistoryAdapter, HistoryTarget } from "./chainAdapter";
+import type { HistoryAdapter, HistoryTarget } from "./historyAdapter";
 
 /** The next older page begins behind this one. */
 function rememberPage(
@@ -53,7 +53,7 @@ export const solanaAdapter: HistoryAdapter = {
 
   readOutcome: ({ networkMode, txHash, solanaLastValidBlockHeight }) =>
     getSolanaTransactionOutcome(networkMode, txHash, solanaLastValidBlockHeight),
-  lookAgainAfter: {
+  recheckDelays: {
     pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
     unknown: EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS,
   },

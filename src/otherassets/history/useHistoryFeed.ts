@@ -6,7 +6,7 @@ import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { isConfigMissing, useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { HistoryPages } from "@/ui/history/HistoryList";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
@@ -19,14 +19,14 @@ import {
   useOtherAssetsTransactionStore,
 } from "../store/useOtherAssetsTransactionStore";
 import { PAGE_SIZE } from "./cachedHistory";
-import type { HistoryTarget } from "./chainAdapter";
+import type { HistoryTarget } from "./historyAdapter";
 import { type HistoryOwner, historyTargetsOf } from "./historyTargets";
 import { loadLatestHistory, loadOlderHistory } from "./loadHistory";
 import { useOtherAssetsHistoryWithLocal } from "./localRows";
 import { newestTimeFirst } from "./newestTimeFirst";
 
 /** With fewer rows than this older ones are fetched without being asked for. */
-const FEW_ROWS = 10;
+const MIN_ROWS = 10;
 
 type Options = HistoryOwner & {
   /** Of one asset; without it, of all. */
@@ -45,12 +45,12 @@ export type HistoryFeed = {
 };
 
 /** Of pages further back. */
-const NOTHING_ASKED = { isLoading: false, hasFailed: false, stuckAt: "" };
+const INITIAL_OLDER_STATE = { isLoading: false, hasFailed: false, stuckAt: "" };
 
 const NO_ROWS: readonly OtherAssetsHistoryRow[] = [];
 
 /** Changes whenever a page further back has brought the reader on. */
-const placeOf = (
+const progressKeyOf = (
   history: OtherAssetsAccountHistory | undefined,
   targets: readonly HistoryTarget[],
 ): string =>
@@ -86,7 +86,7 @@ export function useHistoryFeed({
   const rows = useRows({ accountName, networkMode, assetId, history });
 
   const hidesSmall = useUIPreferencesStore((state) => state.otherAssetsHideSmallTransfers);
-  const left = useMemo(() => {
+  const filtered = useMemo(() => {
     const isSmall = (row: OtherAssetsHistoryRow) =>
       isSmallValueTransfer(row, row.asset && prices[row.asset]);
     return hidesSmall ? rows.filter((row) => !isSmall(row)) : rows;
@@ -95,23 +95,23 @@ export function useHistoryFeed({
   const [window, setWindow] = useState({ size: PAGE_SIZE, hidesSmall });
   if (window.hidesSmall !== hidesSmall) setWindow({ size: PAGE_SIZE, hidesSmall });
   const shown = useMemo(() => {
-    const within = left.slice(0, window.size);
+    const within = filtered.slice(0, window.size);
     const isTimeless = (row: OtherAssetsHistoryRow) => !row.blockTimestamp;
     // What has no time yet is most likely new.
     return within.some(isTimeless)
       ? [...within.filter(isTimeless), ...within.filter((row) => !isTimeless(row))]
       : within;
-  }, [left, window.size]);
+  }, [filtered, window.size]);
 
   // What is new
-  const [older, setOlder] = useState(NOTHING_ASKED);
+  const [older, setOlder] = useState(INITIAL_OLDER_STATE);
   const refresh = useCallback(async () => {
     const isComplete = await loadLatestHistory(
       historyTargetsOf({ accountName, networkMode }, assetId),
     );
     // The chains answer again: older pages are worth another try, and the failure is over.
     if (isComplete) {
-      setOlder((state) => (state.hasFailed && !state.isLoading ? NOTHING_ASKED : state));
+      setOlder((state) => (state.hasFailed && !state.isLoading ? INITIAL_OLDER_STATE : state));
     }
     return isComplete;
   }, [accountName, networkMode, assetId]);
@@ -119,24 +119,24 @@ export function useHistoryFeed({
   const hasWallets = Object.keys(account?.networks ?? {}).length > 0;
   const hasAnswer = hasWallets && !!config && targets.every((one) => stateOf(one) === "answered");
   const addresses = targets.map(({ address }) => address).join();
-  const readOnSight = useEffectEvent(() => {
+  const refreshOnFocus = useEffectEvent(() => {
     void ensureCurrentServerConfig();
     // The page of an asset is opened often, and asks by itself while it is open.
     if (addresses !== "" && !(assetId && hasAnswer)) void refresh();
   });
   useEffect(() => {
     // The chains' libraries are large: what is known is shown first.
-    return isInUse ? afterPaint(() => readOnSight()) : undefined;
+    return isInUse ? afterPaint(() => refreshOnFocus()) : undefined;
   }, [isInUse, section, addresses, refresh]);
 
   // What is older
   const isLoadingOlder = useRef(false);
   const hasOlder = targets.some(({ cursorKey }) => history?.hasMoreOlder?.[cursorKey]);
-  const place = placeOf(history, targets);
+  const progressKey = progressKeyOf(history, targets);
   const widen = () => setWindow((now) => ({ ...now, size: now.size + PAGE_SIZE }));
   const fetchNextPage = async () => {
     if (isLoadingOlder.current) return;
-    if (window.size < left.length) {
+    if (window.size < filtered.length) {
       widen();
       return;
     }
@@ -146,28 +146,30 @@ export function useHistoryFeed({
     const isComplete = await loadOlderHistory(targets);
     isLoadingOlder.current = false;
     const { accounts } = useOtherAssetsTransactionStore.getState();
-    const isStuck = placeOf(entryOf(accounts, accountName), targets) === place;
-    setOlder({ isLoading: false, hasFailed: !isComplete, stuckAt: isStuck ? place : "" });
+    const isStuck = progressKeyOf(entryOf(accounts, accountName), targets) === progressKey;
+    setOlder({ isLoading: false, hasFailed: !isComplete, stuckAt: isStuck ? progressKey : "" });
     widen();
   };
 
-  const isStuck = older.stuckAt === place;
-  const isWanted = isInUse && left.length < FEW_ROWS && hasOlder && !older.isLoading && !isStuck;
+  const isStuck = older.stuckAt === progressKey;
+  const isWanted =
+    isInUse && filtered.length < MIN_ROWS && hasOlder && !older.isLoading && !isStuck;
   const fetchByItself = useEffectEvent(() => void fetchNextPage());
   useEffect(() => {
     return isWanted ? afterPaint(() => fetchByItself()) : undefined;
-  }, [isWanted, place]);
+  }, [isWanted, progressKey]);
 
   // Not before the last chain has been asked: it may bring the first rows.
   const isUnread = !hasAnswer && targets.length > 0 && targets.every(stateOf);
   return {
     shown,
-    isAllHidden: rows.length > 0 && left.length === 0,
+    isAllHidden: rows.length > 0 && filtered.length === 0,
     pages: {
       hasAnswer: rows.length > 0 || (hasAnswer && !(isStuck && older.hasFailed)),
       hasFailed: hasNoConfig || isUnread || older.hasFailed,
       // Whoever has rows before him can try again by scrolling.
-      hasNextPage: window.size < left.length || (hasOlder && !(isStuck && left.length === 0)),
+      hasNextPage:
+        window.size < filtered.length || (hasOlder && !(isStuck && filtered.length === 0)),
       isFetchingNextPage: older.isLoading,
       fetchNextPage,
     },

@@ -4,12 +4,12 @@ import { hasFailed } from "@/base/query/useApiState";
 import { chainModuleOf } from "../chainModules";
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../chains/outcomes";
 import type { OtherAssetsTxOutcome } from "../chains/records";
-import type { SentTransfer } from "./chainAdapter";
+import type { SentTransfer } from "./historyAdapter";
 
-type Look = {
+type OutcomeCheck = {
   outcome: OtherAssetsTxOutcome;
   /** In ms; missing when nothing will change any more. */
-  lookAgainAfter?: number;
+  recheckDelay?: number;
 };
 
 /** What has become of a transfer; asked again and again while it is open and the screen in sight. */
@@ -23,16 +23,16 @@ export function useTransferOutcome(
   const cache = useQueryClient();
   const query = useQuery({
     queryKey,
-    queryFn: async (): Promise<Look> => {
+    queryFn: async (): Promise<OutcomeCheck> => {
       const adapter = await chainModuleOf(network).history();
-      const last = cache.getQueryData<Look>(queryKey)?.outcome;
+      const last = cache.getQueryData<OutcomeCheck>(queryKey)?.outcome;
       const outcome = await adapter.readOutcome(transfer, last);
-      return { outcome, lookAgainAfter: adapter.lookAgainAfter[outcome.status] };
+      return { outcome, recheckDelay: adapter.recheckDelays[outcome.status] };
     },
     enabled: isWatching,
     // Without data not even the chain's code could be fetched.
     refetchInterval: ({ state: { data, error } }) =>
-      data ? (data.lookAgainAfter ?? false) : error !== null && API_REFETCH_INTERVAL_FAST,
+      data ? (data.recheckDelay ?? false) : error !== null && API_REFETCH_INTERVAL_FAST,
     refetchOnWindowFocus: false,
     retry: false,
     networkMode: "always",

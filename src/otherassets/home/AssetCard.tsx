@@ -16,7 +16,7 @@ import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
-import { type PriceTable, soundPrice, sortOtherHomeAssets } from "../assets/homeAssets";
+import { type PriceTable, validPrice, sortOtherHomeAssets } from "../assets/homeAssets";
 import { isSmallBalanceAsset } from "../assets/smallAmounts";
 import { useIsTotalKnown } from "../balances/useAreBalancesKnown";
 import { Placeholder } from "../history/Placeholder";
@@ -99,7 +99,7 @@ function Assets({ accountName, account, assets, prices }: Props) {
           key={asset.id}
           accountName={accountName}
           asset={asset}
-          exchangeRate={soundPrice(prices[asset.id])}
+          exchangeRate={validPrice(prices[asset.id])}
         />
       ))}
       {hidden > 0 && (

@@ -2,13 +2,13 @@ import { useNavigation } from "@react-navigation/native";
 import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
-import { useOpenTrade } from "./useOtherAssetsTradeWay";
+import { useOpenTrade } from "./useOpenTrade";
 
 /** Where the home of the other assets leads to. */
 export const OtherAssetsHomeActionRow = memo(function OtherAssetsHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
-  const trade = useOpenTrade();
+  const openTrade = useOpenTrade();
   const actions: HomeAction[] = [
     {
       key: "send",
@@ -23,8 +23,13 @@ export const OtherAssetsHomeActionRow = memo(function OtherAssetsHomeActionRow()
       onPress: () => navigation.navigate("otherAssetsReceive"),
     },
   ];
-  if (trade) {
-    actions.push({ key: "trade", label: t("trade:entry"), icon: "swap", onPress: () => trade() });
+  if (openTrade) {
+    actions.push({
+      key: "trade",
+      label: t("trade:entry"),
+      icon: "swap",
+      onPress: () => openTrade(),
+    });
   }
   return <HomeActionRow actions={actions} />;
 });

@@ -1,5 +1,5 @@
 // A payment that the wallet signs and broadcasts on another chain, as it is kept until its outcome is known.
-import { plainAddress } from "@/base/addresses/evmAddress";
+import { normalizeAddressCase } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError } from "../chains/keptBroadcast";
 
@@ -82,7 +82,7 @@ export type Finding =
 
 /** What one chain does with kept transfers. */
 export type ChainBroadcaster = {
-  look(transfer: KeptTransfer): Promise<Finding>;
+  checkStatus(transfer: KeptTransfer): Promise<Finding>;
   /** Ends when the chain has it, and rejects in every other case; a `BroadcastError` tells more. */
   broadcast(transfer: KeptTransfer): Promise<void>;
   /** Open bytes die by themselves, so that none are ever given up for others. */
@@ -96,7 +96,7 @@ export type ChainBroadcaster = {
 };
 
 /** For a transfer that must not go out beside one that is still open. */
-export class TransferHeldUp extends Error {
+export class PreviousTransferPendingError extends Error {
   override readonly name = "TransferHeldUp";
   /** What the user reads. */
   readonly messageKey = "otherAssets:send.previousTransferPendingHint";
@@ -107,7 +107,7 @@ export class TransferHeldUp extends Error {
 }
 
 /** The device could not keep the record, so that nothing was sent. */
-export class TransferNotSaved extends Error {
+export class TransferNotSavedError extends Error {
   override readonly name = "TransferNotSaved";
   readonly messageKey = "otherAssets:swap.nvtGas.errors.storage";
 
@@ -117,12 +117,12 @@ export class TransferNotSaved extends Error {
 }
 
 /** Nothing is kept under this key, and nobody signs. */
-export class NoKeptTransfer extends Error {
+export class NoKeptTransferError extends Error {
   override readonly name = "NoKeptTransfer";
 }
 
 export const unsettledSenderKey = ({ networkMode, network, address }: TransferSender): string =>
-  [networkMode, network, plainAddress(address)].join("|");
+  [networkMode, network, normalizeAddressCase(address)].join("|");
 
 export const isSameSender = (a: TransferSender, b: TransferSender): boolean =>
   unsettledSenderKey(a) === unsettledSenderKey(b);

@@ -11,7 +11,7 @@ import type {
 } from "./keptTransfer";
 import {
   giveUpTransfer,
-  lookAtTransfer,
+  checkTransfer,
   removeKeptTransfer,
   runTransfer,
   type SigningTerms,
@@ -30,7 +30,7 @@ function fakeChain(change: Partial<ChainBroadcaster> = {}) {
   const broadcaster: ChainBroadcaster = {
     expires: false,
     holdsUp: true,
-    look: async ({ id, earlier = [] }) => {
+    checkStatus: async ({ id, earlier = [] }) => {
       if (finding instanceof Error) throw finding;
       if (finding) return finding;
       const found = [id, ...earlier.map((one) => one.id)].find((one) => taken.includes(one));
@@ -54,8 +54,9 @@ function fakeChain(change: Partial<ChainBroadcaster> = {}) {
   };
 }
 
-const refusal = (reason: string, drop: boolean) => new BroadcastError("Fake", reason, drop, reason);
-const NEVER_ARRIVED = refusal("transient", false);
+const broadcastError = (reason: string, drop: boolean) =>
+  new BroadcastError("Fake", reason, drop, reason);
+const NEVER_ARRIVED = broadcastError("transient", false);
 
 let signatures: SigningTerms[] = [];
 const sign = async (terms: SigningTerms): Promise<SignedTransfer> => {
@@ -206,7 +207,7 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
 
 test("only the very first try is refused on the node's word", async () => {
   const { broadcaster, taken, answer } = fakeChain();
-  answer(refusal("dust", true));
+  answer(broadcastError("dust", true));
   expect(await pay(broadcaster)).toMatchObject({
     kind: "refused",
     id: "tx1",
@@ -215,7 +216,7 @@ test("only the very first try is refused on the node's word", async () => {
   expect(keptTransfers()).toEqual([]);
 
   // The same words about bytes that may have arrived before: a successor spends their first coin.
-  answer(NEVER_ARRIVED, refusal("feeTooLow", true), refusal("feeTooLow", true));
+  answer(NEVER_ARRIVED, broadcastError("feeTooLow", true), broadcastError("feeTooLow", true));
   expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
   const open = { kind: "open", error: { reason: "feeTooLow" }, transfer: { isGivenUp: true } };
   expect(await pay(broadcaster)).toMatchObject(open);
@@ -228,7 +229,7 @@ test("only the very first try is refused on the node's word", async () => {
 
 test("an earlier try that lands while its successor is open is the payment, with its own id and fee", async () => {
   const { broadcaster, taken, answer } = fakeChain();
-  answer(refusal("conflict", false), NEVER_ARRIVED);
+  answer(broadcastError("conflict", false), NEVER_ARRIVED);
   await pay(broadcaster);
   expect(await pay(broadcaster)).toMatchObject({ kind: "open", transfer: { id: "tx2" } });
   taken.push("tx1");
@@ -237,7 +238,7 @@ test("an earlier try that lands while its successor is open is the payment, with
 
 test("a successor that could be paid beside the earlier try never goes out", async () => {
   const { broadcaster, taken, answer } = fakeChain();
-  answer(refusal("conflict", false));
+  answer(broadcastError("conflict", false));
   await pay(broadcaster);
   const outcome = await pay(broadcaster, { sign: () => sign({}) });
   expect(outcome).toMatchObject({ kind: "open", transfer: { id: "tx1" } });
@@ -305,9 +306,9 @@ test("what an owner gives up is looked at, and never sent again", async () => {
   const place = { ...me, key: "a", broadcaster };
   await giveUpTransfer(place);
   expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
-  expect(await lookAtTransfer(place)).toMatchObject({ finding: { state: "notFound" } });
+  expect(await checkTransfer(place)).toMatchObject({ finding: { state: "notFound" } });
   taken.push("tx1");
-  expect(await lookAtTransfer(place)).toMatchObject({
+  expect(await checkTransfer(place)).toMatchObject({
     finding: { state: "known", id: "tx1" },
     transfer: { isSent: true },
   });

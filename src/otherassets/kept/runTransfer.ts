@@ -6,7 +6,7 @@ import { createSerialQueue } from "@/base/async/serialQueue";
 import { chainModuleOf } from "../chainModules";
 import { BroadcastError } from "../chains/keptBroadcast";
 import { rememberSpent } from "../chains/justSpent";
-import { isPassingFailure } from "../chains/request";
+import { isTransientError } from "../chains/request";
 import {
   type ChainBroadcaster,
   failureOf,
@@ -14,10 +14,10 @@ import {
   type Finding,
   isSameSender,
   type KeptTransfer,
-  NoKeptTransfer,
+  NoKeptTransferError,
   type SignedTransfer,
-  TransferHeldUp,
-  TransferNotSaved,
+  PreviousTransferPendingError,
+  TransferNotSavedError,
   type TransferSender,
   type TransferRepository,
   unsettledSenderKey,
@@ -40,13 +40,13 @@ export type SigningTerms = {
 };
 
 /** A payment by its sender and key. */
-type TransferPlace = TransferSender & {
+type TransferRef = TransferSender & {
   key: string;
   /** For a chain that the wallet reaches through a client of the caller's own. */
   broadcaster?: ChainBroadcaster;
 };
 
-export type TransferRun = TransferPlace & {
+export type TransferRun = TransferRef & {
   /** An order's payment: its record stays, so that the order can't be paid again, until its owner releases it. */
   isOrder?: boolean;
   /** Saved with the transfer: plain data, no secret. */
@@ -82,9 +82,9 @@ export type TransferOutcome =
   /** Nothing went out, and the record, or its absence, is as before the run. */
   | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
 
-const SIGN_AGAIN_AFTER_MS = [500, 500];
+const SIGN_RETRY_DELAYS_MS = [500, 500];
 /** A gateway may take long to say that its service is out, or another address may have timed out before. */
-const SIGN_AGAIN_WITHIN_MS = 10_000;
+const SIGN_RETRY_WINDOW_MS = 10_000;
 
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
 
@@ -96,17 +96,17 @@ function inTurn<T>(sender: TransferSender, task: () => Promise<T>): Promise<T> {
 }
 
 /** Changes the record unless another one has taken its place meanwhile. */
-function mark(transfer: KeptTransfer, marks: Pick<KeptTransfer, "isSent" | "isGivenUp">) {
+function updateRecord(transfer: KeptTransfer, changes: Pick<KeptTransfer, "isSent" | "isGivenUp">) {
   const kept = findKeptTransfer(transfer.sender, transfer.key);
   if (kept?.id !== transfer.id) return transfer;
-  const marked = { ...kept, ...marks };
-  repositoryOf(kept).put(marked);
-  return marked;
+  const updated = { ...kept, ...changes };
+  repositoryOf(kept).put(updated);
+  return updated;
 }
 
 async function markSent(transfer: KeptTransfer) {
   await rememberSpent(transfer.outpoints);
-  return transfer.isSent ? transfer : mark(transfer, { isSent: true });
+  return transfer.isSent ? transfer : updateRecord(transfer, { isSent: true });
 }
 
 function remove({ sender, key, id }: KeptTransfer) {
@@ -114,15 +114,20 @@ function remove({ sender, key, id }: KeptTransfer) {
   if (kept?.id === id) repositoryOf(kept).remove(kept);
 }
 
-async function look(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<Finding> {
-  const finding = await broadcaster.look(transfer).catch((): Finding => ({ state: "noAnswer" }));
+async function checkStatus(
+  broadcaster: ChainBroadcaster,
+  transfer: KeptTransfer,
+): Promise<Finding> {
+  const finding = await broadcaster
+    .checkStatus(transfer)
+    .catch((): Finding => ({ state: "noAnswer" }));
   if (finding.state === "known") await markSent(transfer);
   return finding;
 }
 
 /** Whether another transfer of the sender must settle before a new one may be signed. */
-async function isInTheWay(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<boolean> {
-  const finding = await look(broadcaster, transfer);
+async function isBlocking(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<boolean> {
+  const finding = await checkStatus(broadcaster, transfer);
   switch (finding.state) {
     case "known":
       return false;
@@ -133,34 +138,34 @@ async function isInTheWay(broadcaster: ChainBroadcaster, transfer: KeptTransfer)
       return false;
     case "notFound":
       if (broadcaster.givenUpAfter && Date.now() - transfer.signedAt >= broadcaster.givenUpAfter) {
-        mark(transfer, { isGivenUp: true });
+        updateRecord(transfer, { isGivenUp: true });
         return false;
       }
   }
   return !(await broadcaster.isOverdue?.(transfer).catch(() => false));
 }
 
-const othersOf = ({ key, ...sender }: TransferPlace): KeptTransfer[] =>
+const othersOf = ({ key, ...sender }: TransferRef): KeptTransfer[] =>
   keptTransfers().filter((kept) => kept.key !== key && isSameSender(kept.sender, sender));
 
-async function findInTheWay(broadcaster: ChainBroadcaster, place: TransferPlace) {
+async function findBlockingTransfer(broadcaster: ChainBroadcaster, ref: TransferRef) {
   if (!broadcaster.holdsUp) return undefined;
-  for (const other of othersOf(place)) {
-    if (!other.isSent && !other.isGivenUp && (await isInTheWay(broadcaster, other))) return other;
+  for (const other of othersOf(ref)) {
+    if (!other.isSent && !other.isGivenUp && (await isBlocking(broadcaster, other))) return other;
   }
   return undefined;
 }
 
 /** The coins by which a new transfer makes sure that no given-up one is paid any more. */
-const coinsOfGivenUp = (place: TransferPlace): string[] =>
-  othersOf(place)
+const outpointsOfGivenUp = (ref: TransferRef): string[] =>
+  othersOf(ref)
     .filter(({ isGivenUp, isSent }) => isGivenUp && !isSent)
     .flatMap(({ outpoints = [] }) => outpoints.slice(0, 1));
 
 const replacementTerms = ({ nonce, outpoints }: KeptTransfer): SigningTerms =>
   outpoints ? { firstInputs: outpoints.slice(0, 1) } : { nonce };
 
-const takesPlaceOf = (signed: SignedTransfer, earlier: KeptTransfer) =>
+const isReplacementOf = (signed: SignedTransfer, earlier: KeptTransfer) =>
   earlier.outpoints
     ? signed.outpoints?.[0] === earlier.outpoints[0]
     : signed.nonce !== undefined && signed.nonce === earlier.nonce;
@@ -206,29 +211,29 @@ async function send(
   run: TransferRun,
   broadcaster: ChainBroadcaster,
   transfer: KeptTransfer,
-  isFirstTry: boolean,
+  isFirstAttempt: boolean,
 ): Promise<TransferOutcome> {
   let failure: unknown;
   try {
     // A copy: the record itself always says that it may be in flight.
-    await broadcaster.broadcast({ ...transfer, mayBeInFlight: !isFirstTry });
+    await broadcaster.broadcast({ ...transfer, mayBeInFlight: !isFirstAttempt });
     return await finish(run, transfer, transfer.id, false);
   } catch (error) {
     failure = error;
   }
-  const refusal = failure instanceof BroadcastError ? failure : undefined;
-  if (refusal?.dropSignedTransaction && isFirstTry) {
+  const rejection = failure instanceof BroadcastError ? failure : undefined;
+  if (rejection?.dropSignedTransaction && isFirstAttempt) {
     remove(transfer);
-    return { kind: "refused", id: transfer.id, error: refusal, transfer };
+    return { kind: "refused", id: transfer.id, error: rejection, transfer };
   }
-  const reason = refusal?.reason === "transient" ? undefined : refusal;
+  const reason = rejection?.reason === "transient" ? undefined : rejection;
   if (!reason) return { kind: "open", transfer };
   // Only the chain decides about bytes that may have arrived before.
-  const settled = isFirstTry
+  const settled = isFirstAttempt
     ? undefined
-    : await settle(run, transfer, await look(broadcaster, transfer));
+    : await settle(run, transfer, await checkStatus(broadcaster, transfer));
   if (settled && settled.kind !== "open") return settled;
-  const kept = broadcaster.expires ? transfer : mark(transfer, { isGivenUp: true });
+  const kept = broadcaster.expires ? transfer : updateRecord(transfer, { isGivenUp: true });
   return { kind: "open", error: reason, transfer: kept };
 }
 
@@ -243,23 +248,23 @@ async function signAndSend(
     error,
     transfer: earlier,
   });
-  const inTheWay = await findInTheWay(broadcaster, run);
-  if (inTheWay) return stopped(new TransferHeldUp(inTheWay));
+  const blocking = await findBlockingTransfer(broadcaster, run);
+  if (blocking) return stopped(new PreviousTransferPendingError(blocking));
 
   let signed: SignedTransfer;
   try {
-    const terms = earlier ? replacementTerms(earlier) : { firstInputs: coinsOfGivenUp(run) };
-    const begun = Date.now();
+    const terms = earlier ? replacementTerms(earlier) : { firstInputs: outpointsOfGivenUp(run) };
+    const startedAt = Date.now();
     // Nothing has gone out yet: what it only asks the chain for may be asked again.
     signed = await retry(() => sign(terms), {
-      delays: SIGN_AGAIN_AFTER_MS,
-      when: (error) => isPassingFailure(error) && Date.now() - begun < SIGN_AGAIN_WITHIN_MS,
+      delays: SIGN_RETRY_DELAYS_MS,
+      when: (error) => isTransientError(error) && Date.now() - startedAt < SIGN_RETRY_WINDOW_MS,
     });
   } catch (error) {
     return stopped(error);
   }
   // Beside the earlier one both could be paid.
-  if (earlier && !takesPlaceOf(signed, earlier)) return { kind: "open", transfer: earlier };
+  if (earlier && !isReplacementOf(signed, earlier)) return { kind: "open", transfer: earlier };
 
   const { networkMode, network, address, key } = run;
   const transfer: KeptTransfer = {
@@ -285,7 +290,7 @@ async function signAndSend(
   try {
     await repository.flush();
   } catch (error) {
-    return undo(new TransferNotSaved(error));
+    return undo(new TransferNotSavedError(error));
   }
   try {
     await run.check?.(transfer.id);
@@ -311,9 +316,9 @@ async function pay(run: TransferRun): Promise<TransferOutcome> {
   if (!kept) {
     return run.sign
       ? signAndSend(run, broadcaster, run.sign)
-      : { kind: "stopped", error: new NoKeptTransfer() };
+      : { kind: "stopped", error: new NoKeptTransferError() };
   }
-  const settled = await settle(run, kept, await look(broadcaster, kept));
+  const settled = await settle(run, kept, await checkStatus(broadcaster, kept));
   if (settled) return settled;
   if (kept.isGivenUp) {
     return broadcaster.expires || !run.sign
@@ -333,32 +338,32 @@ export const runTransfer = (run: TransferRun): Promise<TransferOutcome> =>
   inTurn(run, () => pay(run));
 
 /** Asks the chain about a record and broadcasts nothing. Gives none when there is no record. */
-export async function lookAtTransfer(
-  place: TransferPlace,
+export async function checkTransfer(
+  ref: TransferRef,
 ): Promise<{ finding: Finding; transfer: KeptTransfer } | undefined> {
   await loadKeptTransfers();
-  const transfer = findKeptTransfer(place, place.key);
+  const transfer = findKeptTransfer(ref, ref.key);
   if (!transfer) return undefined;
-  const finding = await look(
-    place.broadcaster ?? (await chainModuleOf(place.network).broadcaster()),
+  const finding = await checkStatus(
+    ref.broadcaster ?? (await chainModuleOf(ref.network).broadcaster()),
     transfer,
   );
-  const kept = findKeptTransfer(place, place.key);
+  const kept = findKeptTransfer(ref, ref.key);
   return { finding, transfer: kept?.id === transfer.id ? kept : transfer };
 }
 
 /** `id`: that of the record that a look was about. With another one in its place nothing is done. */
-const change = (place: TransferPlace, id: string | undefined, act: (kept: KeptTransfer) => void) =>
-  inTurn(place, async () => {
+const change = (ref: TransferRef, id: string | undefined, act: (kept: KeptTransfer) => void) =>
+  inTurn(ref, async () => {
     await loadKeptTransfers();
-    const kept = findKeptTransfer(place, place.key);
+    const kept = findKeptTransfer(ref, ref.key);
     if (kept && (id === undefined || kept.id === id)) act(kept);
   });
 
 /** When its order is over: the transfer is never broadcast again. */
-export const giveUpTransfer = (place: TransferPlace, id?: string): Promise<void> =>
-  change(place, id, (kept) => mark(kept, { isGivenUp: true }));
+export const giveUpTransfer = (ref: TransferRef, id?: string): Promise<void> =>
+  change(ref, id, (kept) => updateRecord(kept, { isGivenUp: true }));
 
 /** Removes the record, whatever its state: a run of this key would then pay anew. */
-export const removeKeptTransfer = (place: TransferPlace, id?: string): Promise<void> =>
-  change(place, id, remove);
+export const removeKeptTransfer = (ref: TransferRef, id?: string): Promise<void> =>
+  change(ref, id, remove);

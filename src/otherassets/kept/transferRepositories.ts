@@ -4,7 +4,7 @@ import { fetchDependency } from "@/base/dependencies/dependencies";
 import {
   isSameSender,
   type KeptTransfer,
-  TransferNotSaved,
+  TransferNotSavedError,
   type TransferSender,
   type TransferRepository,
 } from "./keptTransfer";
@@ -17,17 +17,17 @@ declare module "@/base/dependencies/dependencies" {
   }
 }
 
-const LONGEST_LOAD_MS = 5000;
+const LOAD_TIMEOUT_MS = 5000;
 
 const repositories: TransferRepository[] = [];
 const listeners = new Set<() => void>();
-const tellAll = () => listeners.forEach((listener) => listener());
+const notifyListeners = () => listeners.forEach((listener) => listener());
 
 export function addTransferRepository(repository: TransferRepository): void {
   if (repositories.includes(repository)) return;
   repositories.push(repository);
-  repository.subscribe(tellAll);
-  tellAll();
+  repository.subscribe(notifyListeners);
+  notifyListeners();
 }
 addTransferRepository(unsettledTransfers);
 
@@ -35,8 +35,8 @@ addTransferRepository(unsettledTransfers);
 export async function loadKeptTransfers(): Promise<void> {
   // A transfer is held up by those of a feature that was never opened, too.
   addTransferRepository(await fetchDependency("transferRepository"));
-  const loads = repositories.map((repository) => repository.whenLoaded(LONGEST_LOAD_MS));
-  if ((await Promise.all(loads)).includes(false)) throw new TransferNotSaved();
+  const loads = repositories.map((repository) => repository.whenLoaded(LOAD_TIMEOUT_MS));
+  if ((await Promise.all(loads)).includes(false)) throw new TransferNotSavedError();
 }
 
 let joined: { parts: (readonly KeptTransfer[])[]; all: readonly KeptTransfer[] } | undefined;

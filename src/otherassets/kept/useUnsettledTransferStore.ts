@@ -1,6 +1,6 @@
 // The signed transfers of all chains that have not settled yet. They hold no secret and outlive their account.
-import { anything, count, flag, record, text, wholeListOf } from "@/base/answers/readers";
-import { soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { anything, count, flag, record, text, strictListOf } from "@/base/validation/schemas";
+import { validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import {
   isSameSender,
@@ -41,32 +41,32 @@ function savedOf(transfer: KeptTransfer): UnsettledTransfer {
   return { network, ...rest, [idName]: id, [bytesName]: bytes, networkMode, sender: address };
 }
 
-const readMembers = record(
+const savedTransferSchema = record(
   { key: text, fee: text, mayBeInFlight: flag },
   {
     nonce: count,
     expiration: count,
     lastValidBlockHeight: count,
     rentExemptMinimum: text,
-    outpoints: wholeListOf(text),
+    outpoints: strictListOf(text),
     expiryHeight: count,
     isSent: flag,
     isGivenUp: flag,
-    earlier: wholeListOf(record({ id: text, fee: text })),
+    earlier: strictListOf(record({ id: text, fee: text })),
     data: anything,
   },
 );
 
 /** Nothing for a record that can't be read. */
-function keptOf(place: string, saved: UnsettledTransfer): KeptTransfer | undefined {
+function keptOf(storeKey: string, saved: UnsettledTransfer): KeptTransfer | undefined {
   const { network } = saved;
-  const members = readMembers(saved);
+  const members = savedTransferSchema(saved);
   const [idName, bytesName] = namesOf(network);
   const id = text(saved[idName]);
   const bytes = text(saved[bytesName]);
   if (!members || id === undefined || bytes === undefined) return undefined;
   // The place of an older record is its sender: network mode, network and address.
-  const [networkMode = "", address = ""] = place.split(`|${network}|`);
+  const [networkMode = "", address = ""] = storeKey.split(`|${network}|`);
   return {
     ...members,
     id,
@@ -85,16 +85,17 @@ type Transfers = ByName<UnsettledTransfer>;
 type State = {
   /** By sender; the second transfer of a sender also by its key. */
   transfers: Transfers;
-  saveTransfer: (place: string, transfer: UnsettledTransfer) => void;
+  saveTransfer: (storeKey: string, transfer: UnsettledTransfer) => void;
   /** With a key, only when the record under this place has it. */
-  clearTransfer: (place: string, key?: string) => void;
+  clearTransfer: (storeKey: string, key?: string) => void;
 };
 
 /** A record of an older version doesn't tell its age: it counts from now. */
 function withoutOld(transfers: Transfers, now = Date.now()): Transfers {
   const young = Object.entries(transfers)
     .map(
-      ([place, transfer]) => [place, { ...transfer, signedAt: transfer.signedAt ?? now }] as const,
+      ([storeKey, transfer]) =>
+        [storeKey, { ...transfer, signedAt: transfer.signedAt ?? now }] as const,
     )
     .filter(([, { signedAt }]) => signedAt > now - RETENTION_MS);
   return Object.fromEntries(young);
@@ -105,16 +106,16 @@ export const useUnsettledTransferStore = createPersistedStore<State, Pick<State,
     name: "unsettled-transfer-store",
     version: 1,
     saved: ({ transfers }) => ({ transfers: withoutOld(transfers) }),
-    restore: ({ transfers }) => ({ transfers: withoutOld(soundEntries(transfers)) }),
+    restore: ({ transfers }) => ({ transfers: withoutOld(validEntries(transfers)) }),
   },
   (set) => ({
     transfers: {},
-    saveTransfer: (place, transfer) =>
-      set(({ transfers }) => ({ transfers: { ...transfers, [place]: { ...transfer } } })),
-    clearTransfer: (place, key) =>
+    saveTransfer: (storeKey, transfer) =>
+      set(({ transfers }) => ({ transfers: { ...transfers, [storeKey]: { ...transfer } } })),
+    clearTransfer: (storeKey, key) =>
       set((state) => {
-        const isOther = key !== undefined && state.transfers[place]?.key !== key;
-        return isOther ? state : { transfers: withoutEntry(state.transfers, place) };
+        const isOther = key !== undefined && state.transfers[storeKey]?.key !== key;
+        return isOther ? state : { transfers: withoutEntry(state.transfers, storeKey) };
       }),
   }),
 );
@@ -128,9 +129,9 @@ function readAll() {
   const { transfers: from } = useUnsettledTransferStore.getState();
   if (read?.from === from) return read;
   const transfers = new Map<string, KeptTransfer>();
-  for (const [place, saved] of Object.entries(from)) {
-    const transfer = keptOf(place, saved);
-    if (transfer) transfers.set(place, transfer);
+  for (const [storeKey, saved] of Object.entries(from)) {
+    const transfer = keptOf(storeKey, saved);
+    if (transfer) transfers.set(storeKey, transfer);
   }
   read = { from, transfers, all: [...transfers.values()] };
   return read;
@@ -139,10 +140,10 @@ function readAll() {
 const isSameTransfer = (a: KeptTransfer, b: KeptTransfer) =>
   a.key === b.key && isSameSender(a.sender, b.sender);
 
-const placeOf = (transfer: KeptTransfer): string | undefined =>
+const storeKeyOf = (transfer: KeptTransfer): string | undefined =>
   [...readAll().transfers].find(([, kept]) => isSameTransfer(kept, transfer))?.[0];
 
-function freePlaceFor({ sender, key, isOrder }: KeptTransfer): string {
+function newStoreKeyFor({ sender, key, isOrder }: KeptTransfer): string {
   const ofSender = unsettledSenderKey(sender);
   const isFree = !(ofSender in useUnsettledTransferStore.getState().transfers);
   return isFree && !isOrder && ONE_BY_SENDER.includes(sender.network)
@@ -156,10 +157,10 @@ export const unsettledTransfers: TransferRepository = {
   put: (transfer) =>
     useUnsettledTransferStore
       .getState()
-      .saveTransfer(placeOf(transfer) ?? freePlaceFor(transfer), savedOf(transfer)),
+      .saveTransfer(storeKeyOf(transfer) ?? newStoreKeyFor(transfer), savedOf(transfer)),
   remove: (transfer) => {
-    const place = placeOf(transfer);
-    if (place !== undefined) useUnsettledTransferStore.getState().clearTransfer(place);
+    const storeKey = storeKeyOf(transfer);
+    if (storeKey !== undefined) useUnsettledTransferStore.getState().clearTransfer(storeKey);
   },
   flush: () => useUnsettledTransferStore.persist.flush(),
   subscribe: (listener) => useUnsettledTransferStore.subscribe(listener),

@@ -25,9 +25,9 @@ export function deriveSlip10Ed25519(seed: Uint8Array, path: string): Slip10Node 
   const steps = stepsOf(path);
   return steps.reduce(
     ({ privateKey, chainCode }, index) => {
-      const place = new Uint8Array(4);
-      new DataView(place.buffer).setUint32(0, index + HARDENED);
-      return nodeOf(chainCode, concatBytes(Uint8Array.of(0), privateKey, place));
+      const indexBytes = new Uint8Array(4);
+      new DataView(indexBytes.buffer).setUint32(0, index + HARDENED);
+      return nodeOf(chainCode, concatBytes(Uint8Array.of(0), privateKey, indexBytes));
     },
     nodeOf(utf8ToBytes("ed25519 seed"), seed),
   );

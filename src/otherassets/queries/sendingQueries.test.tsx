@@ -7,7 +7,7 @@ import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwor
 import { getContractAddressByAssetId } from "../assets/tokenContracts";
 import { getERC20TokenBalance } from "../chains/evm/evmReads";
 import { getGaslessTransactionSupported } from "../chains/evm/gaslessRelay";
-import { otherAssetsSection } from "../endpoints/addresses";
+import { otherAssetsSection } from "../endpoints/urls";
 import { useUnsettledTransferStore } from "../kept/useUnsettledTransferStore";
 import { useSendErc20GaslessTransaction, useSendErc20Transaction } from "./sendingQueries";
 

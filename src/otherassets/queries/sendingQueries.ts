@@ -14,7 +14,7 @@ import {
 } from "../kept/runTransfer";
 
 /** Tells what became of a payment that is not known as sent: only "refused" and "stopped" are failures. */
-class TransferNotSent extends Error {
+class TransferNotSentError extends Error {
   override readonly name = "TransferNotSent";
 
   constructor(readonly outcome: Exclude<TransferOutcome, { kind: "sent" }>) {
@@ -25,11 +25,11 @@ class TransferNotSent extends Error {
 /** Rejects with a `TransferNotSent`. */
 async function sendKept(run: TransferRun): Promise<SentTransfer> {
   const outcome = await runTransfer(run);
-  if (outcome.kind !== "sent") throw new TransferNotSent(outcome);
+  if (outcome.kind !== "sent") throw new TransferNotSentError(outcome);
   return outcome;
 }
 
-type Kept<Variables> = Pick<
+type KeptSendParams<Variables> = Pick<
   TransferRun,
   "address" | "key" | "isOrder" | "data" | "check" | "onPaid"
 > & {
@@ -38,10 +38,10 @@ type Kept<Variables> = Pick<
 };
 
 // Whatever the device says of its connection: a payment that waited for one would go out much later by itself.
-const always = { networkMode: "always" } as const;
+const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 const signerOf = <Variables>(
-  { variables }: Kept<Variables>,
+  { variables }: KeptSendParams<Variables>,
   sign: (variables: Variables, terms: SigningTerms) => Promise<SignedTransfer>,
 ): TransferRun["sign"] =>
   variables &&
@@ -68,8 +68,8 @@ type Erc20Variables = {
 export function useSendErc20Transaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
-    ...always,
-    mutationFn: async (send: Kept<Erc20Variables> & { network: OtherAssetsNetwork }) => {
+    ...FAIL_WHEN_OFFLINE,
+    mutationFn: async (send: KeptSendParams<Erc20Variables> & { network: OtherAssetsNetwork }) => {
       const { network, address } = send;
       const { getEVMGasPrice, getEVMPendingNonce } = await import("../chains/evm/evmReads");
       const { signErc20Transfer } = await import("../chains/evm/evmTransfers");
@@ -108,8 +108,8 @@ type TronVariables = {
 export function usePostTrxTransaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
-    ...always,
-    mutationFn: async (send: Kept<TronVariables>) => {
+    ...FAIL_WHEN_OFFLINE,
+    mutationFn: async (send: KeptSendParams<TronVariables>) => {
       const { signTronTransaction } = await import("../chains/tron/tronTransfers");
       const sign = signerOf(send, async ({ tx, privateKey, fee = 0n }) => {
         const signed = await signTronTransaction(networkMode, tx, privateKey);
@@ -147,10 +147,10 @@ type GaslessVariables = {
 export function useSendErc20GaslessTransaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     mutationFn: async ({ account, amount, tokenContractAddress, ...rest }: GaslessVariables) => {
-      const { sendThroughFirstRelay } = await import("../relays/first/firstRelayTransfer");
-      return sendThroughFirstRelay({
+      const { executeRelayV1Transfer } = await import("../relays/v1/relayV1Transfer");
+      return executeRelayV1Transfer({
         ...rest,
         networkMode,
         from: account,

@@ -1,7 +1,7 @@
 import { useQueries, type UseQueryResult } from "@tanstack/react-query";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { PRICE_PACE } from "@/chain/price/pricePace";
+import { PRICE_QUERY_OPTIONS } from "@/chain/price/priceQueryOptions";
 import { getExchangeRateMEXC } from "../assets/exchangeRate";
 
 /** The dollar coin that the others are priced in has none. */
@@ -19,7 +19,7 @@ async function readPrice(ticker: string): Promise<number> {
 }
 
 const combine = (results: UseQueryResult<number>[]): Record<string, number> =>
-  Object.fromEntries(TICKERS.map((ticker, at) => [ticker, results[at]?.data ?? 0]));
+  Object.fromEntries(TICKERS.map((ticker, index) => [ticker, results[index]?.data ?? 0]));
 
 /** Dollars for one whole coin, by ticker; 0 while a price is not known. */
 export const useOtherAssetsPrices = (enabled: boolean): Record<string, number> =>
@@ -28,7 +28,7 @@ export const useOtherAssetsPrices = (enabled: boolean): Record<string, number> =
       queryKey: [QUERY_KEYS.OTHER_ASSETS_PRICE_MEXC, ticker],
       queryFn: () => readPrice(ticker),
       enabled,
-      ...PRICE_PACE,
+      ...PRICE_QUERY_OPTIONS,
     })),
     combine,
   });

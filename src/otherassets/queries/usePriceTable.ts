@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
-import { type PriceTable, soundPrice } from "../assets/homeAssets";
+import { type PriceTable, validPrice } from "../assets/homeAssets";
 import { useOtherAssetsPrices } from "./useOtherAssetsPrices";
 
 /** By asset. The coin that all others are priced in counts as a dollar. */
@@ -11,7 +11,7 @@ export function usePriceTable(enabled: boolean): PriceTable {
       Object.fromEntries(
         SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ id, ticker }) => [
           id,
-          ticker === "" ? 1 : (soundPrice(prices[ticker]) ?? 0),
+          ticker === "" ? 1 : (validPrice(prices[ticker]) ?? 0),
         ]),
       ),
     [prices],

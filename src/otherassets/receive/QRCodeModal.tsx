@@ -18,7 +18,7 @@ import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
 import { ReceiveCard } from "@/ui/receive/ReceiveCard";
-import { useImageExport } from "@/ui/receive/usePictureOut";
+import { useImageExport } from "@/ui/receive/useImageExport";
 import { Text } from "@/ui/text/Text";
 import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";

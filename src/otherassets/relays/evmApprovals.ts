@@ -31,13 +31,13 @@ export async function readApprovalTerms({
   owner,
   hint,
 }: Terms): Promise<{ nonce: number; gasPrice: bigint }> {
-  const asksRelay = usesGaslessRPCInfo(networkMode, network);
+  const usesRelayPrice = usesGaslessRPCInfo(networkMode, network);
   const nodePrice = client.getGasPrice();
   const [nonce, price, info] = await Promise.all([
     client.getTransactionCount({ address: owner, blockTag: "pending" }),
     // The relay's own price is enough.
-    asksRelay ? nodePrice.catch(() => 0n) : nodePrice,
-    asksRelay ? getGaslessRPCInfo(relay, networkMode, gaslessRPCChain(network)) : undefined,
+    usesRelayPrice ? nodePrice.catch(() => 0n) : nodePrice,
+    usesRelayPrice ? getGaslessRPCInfo(relay, networkMode, gaslessRPCChain(network)) : undefined,
   ]);
   const gasPrice = info ? calculateBscApprovalGasPrice(info, price, hint) : (price * 120n) / 100n;
   return { nonce, gasPrice };

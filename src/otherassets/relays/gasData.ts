@@ -1,25 +1,25 @@
 // What the relays see of a chain's head. An approval that they broadcast has to offer a price that they accept, and
 // that the chain still takes when it comes.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
   positiveCount,
   record,
   text,
-  textLike,
-  type ReadBy,
+  textMatching,
+  type Infer,
   type Schema,
-} from "@/base/answers/readers";
+} from "@/base/validation/schemas";
 import { DEFAULT_NETWORK_MODE, isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { requireOtherAssetsChainId } from "../endpoints/chainGuards";
 import { createSwapRelayClient, createTransferGaslessClient } from "../endpoints/serviceClients";
 import { transferGaslessChainForNetwork } from "./transfer/transferPath";
 import type { TransferGaslessChain } from "./transfer/transferRecords";
 
-const FRESH_MS = 30_000;
+const MAX_AGE_MS = 30_000;
 /** How far a clock may go ahead of another. */
-const AHEAD_MS = 5000;
+const MAX_CLOCK_LEAD_MS = 5000;
 const MAX_UINT256 = 2n ** 256n - 1n;
 
 const unavailable = () => new Error("RELAYER_UNAVAILABLE");
@@ -30,10 +30,10 @@ const isUint256 = (value: unknown): value is string =>
 
 const uint256: Schema<string> = (value) => (isUint256(value) ? value : undefined);
 
-const head = record({
+const rpcInfoSchema = record({
   chain: text,
   chain_id: positiveCount,
-  block_hash: textLike(/^0x[0-9a-f]{64}$/i),
+  block_hash: textMatching(/^0x[0-9a-f]{64}$/i),
   block_number: positiveCount,
   block_timestamp: positiveCount,
   block_gas_limit: positiveCount,
@@ -42,7 +42,7 @@ const head = record({
 });
 type Fees = Record<"base_fee_per_gas" | "max_priority_fee_per_gas", string | null>;
 /** Times in Unix seconds, prices in wei. */
-export type GaslessRPCInfo = ReadBy<typeof head> & Fees;
+export type GaslessRPCInfo = Infer<typeof rpcInfoSchema> & Fees;
 
 export const usesGaslessRPCInfo = (
   networkMode: NetworkMode,
@@ -58,7 +58,7 @@ export function gaslessRPCChain(network: OtherAssetsNetwork): TransferGaslessCha
 export const gaslessRPCChainId = (networkMode: NetworkMode, chain: string): number =>
   requireOtherAssetsChainId(networkMode, chain === "bsc" ? "bnb-smart-chain" : "ethereum");
 
-const isFresh = (age: number) => age >= -AHEAD_MS && age < FRESH_MS;
+const isFresh = (age: number) => age >= -MAX_CLOCK_LEAD_MS && age < MAX_AGE_MS;
 
 export function validateGaslessRPCInfo(
   info: unknown,
@@ -71,17 +71,17 @@ export function validateGaslessRPCInfo(
   const isOtherChain =
     fields.chain !== chain || fields.chain_id !== gaslessRPCChainId(networkMode, chain);
   if (isOtherChain) throw unsupported();
-  const read = head(info);
+  const parsed = rpcInfoSchema(info);
   const { base_fee_per_gas: base, max_priority_fee_per_gas: priority } = fields;
   const hasFees = [base, priority].every((fee) => fee === null || uint256(fee) !== undefined);
-  if (!read || !hasFees) throw unavailable();
-  const queriedAt = read.queried_at * 1000;
+  if (!parsed || !hasFees) throw unavailable();
+  const queriedAt = parsed.queried_at * 1000;
   const isOld =
-    !isFresh(queriedAt - read.block_timestamp * 1000) ||
+    !isFresh(queriedAt - parsed.block_timestamp * 1000) ||
     (date !== undefined && !isFresh(Date.parse(date) - queriedAt));
   if (isOld) throw unavailable();
   return {
-    ...read,
+    ...parsed,
     base_fee_per_gas: base as Fees["base_fee_per_gas"],
     max_priority_fee_per_gas: priority as Fees["max_priority_fee_per_gas"],
   };
@@ -90,7 +90,7 @@ export function validateGaslessRPCInfo(
 /** `startedAt` is of `performance.now()`, which no change of the device's clock moves. */
 export function assertGaslessApprovalFresh(startedAt: number): void {
   const age = performance.now() - startedAt;
-  if (!(age >= 0 && age < FRESH_MS)) throw unavailable();
+  if (!(age >= 0 && age < MAX_AGE_MS)) throw unavailable();
 }
 
 const SERVICES = {
@@ -121,7 +121,7 @@ export async function getGaslessRPCInfo(
     return validateGaslessRPCInfo(data, headers.date, chain, networkMode);
   } catch (error) {
     const isOtherChain =
-      error instanceof HttpFailure
+      error instanceof HttpError
         ? error.status === 400
         : (error as Error).message === "UNSUPPORTED_CHAIN";
     throw isOtherChain ? unsupported() : unavailable();

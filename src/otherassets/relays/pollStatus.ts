@@ -1,11 +1,11 @@
 import { wait } from "@/base/async/wait";
-import { isTimeoutError } from "@/base/failures/timeout";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { isTimeoutError } from "@/base/errors/connectionErrors";
+import { HttpError } from "@/base/http/httpError";
 
 /** Whether the service could not tell at this moment: it may know at the next. */
-function isPassing(error: unknown): boolean {
+function isTransient(error: unknown): boolean {
   if (isTimeoutError(error)) return true;
-  if (!(error instanceof HttpFailure)) return false;
+  if (!(error instanceof HttpError)) return false;
   const { status } = error;
   return status === undefined || [404, 408, 429].includes(status) || status >= 500;
 }
@@ -30,7 +30,7 @@ export async function pollStatus<S>({
       const status = await read();
       if (isLast(status)) return status;
     } catch (error) {
-      if (!isPassing(error)) throw error;
+      if (!isTransient(error)) throw error;
     }
     if (attempt < attempts) await wait(pauseAfter(attempt));
   }

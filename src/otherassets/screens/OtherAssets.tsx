@@ -7,7 +7,7 @@ import {
   DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
 } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -18,10 +18,10 @@ import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
-import { useGoHome } from "@/ui/parts/useGoHome";
-import { useIsInUse } from "@/ui/parts/screenUse";
-import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
-import { WhileFocused } from "@/ui/parts/WhileFocused";
+import { useGoHome } from "@/ui/navigation/useGoHome";
+import { useIsInUse } from "@/ui/navigation/screenUse";
+import { usePreloadScreens } from "@/ui/navigation/usePreloadScreens";
+import { WhileFocused } from "@/ui/navigation/WhileFocused";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -58,7 +58,7 @@ export function OtherAssets({ banners }: { banners?: ReactNode }) {
     source: "other",
     extraRightAction: HEADER_ACTIONS,
   });
-  useLegacyRefusal(isInUse && isLegacy);
+  useLegacyAccountAlert(isInUse && isLegacy);
   usePreloadScreens(NEXT_SCREENS);
 
   const { historyRefreshToken, refresh } = useBalances(
@@ -104,10 +104,10 @@ const HEADER_ACTIONS = (
 );
 
 /** An account of an older version has no phrase that other chains know. */
-function useLegacyRefusal(isRefused: boolean): void {
+function useLegacyAccountAlert(isLegacyAccount: boolean): void {
   const { t } = useTranslation("otherAssets");
   const goHome = useGoHome();
-  const refuse = useEffectEvent(() =>
+  const showAlert = useEffectEvent(() =>
     systemAlert.show({
       title: t("legacyUnsupported.title"),
       message: t("legacyUnsupported.message"),
@@ -115,8 +115,8 @@ function useLegacyRefusal(isRefused: boolean): void {
     }),
   );
   useEffect(() => {
-    if (isRefused) refuse();
-  }, [isRefused]);
+    if (isLegacyAccount) showAlert();
+  }, [isLegacyAccount]);
 }
 
 /** Completes the wallets when the tab comes into sight, and reads their balances as long as it is. */
@@ -146,7 +146,7 @@ function useBalances(accountName: string, isWanted: boolean) {
   });
   useEffect(() => {
     if (!isWanted) return undefined;
-    const callOff = afterPaint(() => void repairAndRefresh());
+    const cancel = afterPaint(() => void repairAndRefresh());
     const timer = setInterval(
       () => {
         if (appState.current() !== "background") void repairAndRefresh();
@@ -154,7 +154,7 @@ function useBalances(accountName: string, isWanted: boolean) {
       isAwaiting ? API_REFETCH_INTERVAL_FAST : API_REFETCH_INTERVAL,
     );
     return () => {
-      callOff();
+      cancel();
       clearInterval(timer);
     };
   }, [isWanted, isAwaiting, accountName, networkMode, phrase, section]);
@@ -169,10 +169,10 @@ function useCreateFromKelv() {
   const [isCreating, setIsCreating] = useState(false);
 
   const create = async () => {
-    const say = (message: string) => systemAlert.show({ message });
-    if (!account) return say(t("errors.pleaseCreateKelvAccount"));
+    const showAlert = (message: string) => systemAlert.show({ message });
+    if (!account) return showAlert(t("errors.pleaseCreateKelvAccount"));
     if (isCreating) return undefined;
-    if (!isDerivableAccount(account)) return say(t("errors.mnemonicMissing"));
+    if (!isDerivableAccount(account)) return showAlert(t("errors.mnemonicMissing"));
     setIsCreating(true);
     try {
       await createOtherAssetsWallet(account.name, phraseOf(account), networkMode);
@@ -184,7 +184,7 @@ function useCreateFromKelv() {
       });
     } catch (error) {
       console.warn("Failed to create OtherAssets account from mnemonic", messageOf(error));
-      say(t("errors.createFailed"));
+      showAlert(t("errors.createFailed"));
     } finally {
       setIsCreating(false);
     }

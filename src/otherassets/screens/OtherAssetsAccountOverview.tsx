@@ -11,7 +11,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -26,7 +26,7 @@ import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
 import { OtherAssetsHomeActionRow } from "../home/OtherAssetsHomeActionRow";
 import { refreshHistoryOf } from "../history/loadHistory";
 import { OtherAssetsHistory } from "../history/OtherAssetsHistory";
-import { readAgain } from "../history/readAgain";
+import { refetchAll } from "../history/refetchAll";
 import { useHistoryFeed } from "../history/useHistoryFeed";
 import { useTronCatchUp } from "../history/useTronCatchUp";
 import { usePriceTable } from "../queries/usePriceTable";
@@ -66,7 +66,7 @@ export function OtherAssetsAccountOverview({
 
   const refresh = () => {
     awaitTronRows();
-    return readAgain(onRefresh, feed.refresh);
+    return refetchAll(onRefresh, feed.refresh);
   };
   return (
     <OtherAssetsHistory

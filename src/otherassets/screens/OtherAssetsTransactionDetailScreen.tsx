@@ -3,14 +3,14 @@ import { useQuery } from "@tanstack/react-query";
 import { Pressable, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import {
   chainFamilyOf,
   type OtherAssetsNetwork,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
 } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { DetailCell, DetailCells } from "@/ui/history/detail/DetailCells";
@@ -25,14 +25,14 @@ import { getOtherAssetsTxExplorerUrl } from "../assets/txExplorer";
 import { FALLBACK_DECIMALS, fromBaseUnits } from "../assets/units";
 import { chainModuleOf } from "../chainModules";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
-import type { ReceiptSummary } from "../history/chainAdapter";
-import { signedAmount } from "../history/historyTexts";
+import type { ReceiptSummary } from "../history/historyAdapter";
+import { amountWithSign } from "../history/historyTexts";
 import type { OtherAssetsRoutes } from "./routes";
 
 export const RECEIPT_TIMEOUT_MS = 15_000;
 
 const withReceiptTimeout = <T,>(receipt: Promise<T>): Promise<T> =>
-  withinTime(RECEIPT_TIMEOUT_MS, receipt, "RECEIPT_TIMEOUT");
+  withTimeout(RECEIPT_TIMEOUT_MS, receipt, "RECEIPT_TIMEOUT");
 
 /** What the chain says of it now; what was read before stays in view meanwhile. */
 function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
@@ -73,7 +73,7 @@ export function OtherAssetsTransactionDetailScreen() {
       amount={{
         status: isSend ? "SENT" : "RECEIVED",
         title: isSend ? "SEND" : "RECEIVE",
-        amountDisplay: signedAmount(transaction, decimals),
+        amountDisplay: amountWithSign(transaction, decimals),
         symbol,
         timestamp: transaction.blockTimestamp,
         isAsking: state === "loading",
@@ -126,7 +126,7 @@ function feeText(network: OtherAssetsNetwork, fee: bigint): string {
 function Facts({ transaction, receipt, state }: FactsProps) {
   const { t } = useTranslation("otherAssets");
   const { network, txId, transferType, blockNum } = transaction;
-  const isOutputChain = chainFamilyOf(network) === "utxo";
+  const isUtxoChain = chainFamilyOf(network) === "utxo";
   const isSend = transferType === "send";
   const isLoading = state === "loading";
   const block = receipt?.blockHeight ?? (blockNum === "" ? undefined : Number(blockNum));
@@ -134,7 +134,7 @@ function Facts({ transaction, receipt, state }: FactsProps) {
   return (
     <DetailCells>
       {/* The fee of a payment that came in was somebody else's. */}
-      {!(isOutputChain && !isSend) && (
+      {!(isUtxoChain && !isSend) && (
         <DetailCell
           label={t("transactionDetails.fee")}
           isLoading={isLoading}
@@ -146,7 +146,7 @@ function Facts({ transaction, receipt, state }: FactsProps) {
         isLoading={isLoading && block === undefined}
         value={block === undefined ? "-" : block.toLocaleString()}
       />
-      {isOutputChain && (
+      {isUtxoChain && (
         <DetailCell
           label={t("transactionDetails.confirmations")}
           isLoading={isLoading}

@@ -13,9 +13,9 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { appState } from "@/platform/appState";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { CoinCard, CoinCardAmount, coinCardStyle } from "@/ui/home/CoinCard";
-import { CoinPageHead } from "@/ui/home/CoinPageHead";
+import { CoinPageHeader } from "@/ui/home/CoinPageHeader";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -29,17 +29,17 @@ import {
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { AssetIcon } from "../assets/AssetIcon";
 import { getOtherAssetsDisplayDecimals } from "../assets/assetsOfNetwork";
-import { type PriceTable, soundPrice } from "../assets/homeAssets";
+import { type PriceTable, validPrice } from "../assets/homeAssets";
 import { tradePairFromOtherAsset } from "../assets/tradePair";
 import { refreshBalances } from "../balances/refreshBalances";
 import { useAreBalancesKnown } from "../balances/useAreBalancesKnown";
 import { refreshHistoryOf } from "../history/loadHistory";
 import { OtherAssetsHistory } from "../history/OtherAssetsHistory";
-import { readAgain } from "../history/readAgain";
+import { refetchAll } from "../history/refetchAll";
 import { useHistoryFeed } from "../history/useHistoryFeed";
 import { useTronCatchUp } from "../history/useTronCatchUp";
 import { OTHER_ASSETS_GRADIENT } from "../home/gradient";
-import { useOpenTrade } from "../home/useOtherAssetsTradeWay";
+import { useOpenTrade } from "../home/useOpenTrade";
 import { usePriceTable } from "../queries/usePriceTable";
 import { QRCodeModal } from "../receive/QRCodeModal";
 import { useOwnWallets } from "../store/useOwnWallets";
@@ -57,12 +57,12 @@ export function OtherAssetsTransactionHistoryScreen() {
   const isLoaded = useHasLoaded(useOtherAssetsStore);
 
   // The address bar may name anything, and an account without these wallets.
-  const isLost = !asset || (isLoaded && !hasWallets);
+  const isUnavailable = !asset || (isLoaded && !hasWallets);
   const goHome = useGoHome();
   const leave = useEffectEvent(() => goHome("otherAssets"));
   useEffect(() => {
-    if (isLost) leave();
-  }, [isLost]);
+    if (isUnavailable) leave();
+  }, [isUnavailable]);
 
   if (!asset || !hasWallets) return null;
   return (
@@ -112,10 +112,10 @@ function AssetHistory({ accountName, asset }: Props) {
   return (
     <OtherAssetsHistory
       feed={feed}
-      onRefresh={() => readAgain(refreshBalance, feed.refresh)}
+      onRefresh={() => refetchAll(refreshBalance, feed.refresh)}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <CoinPageHead
+        <CoinPageHeader
           card={
             <>
               <HoldingCard accountName={accountName} asset={asset} prices={prices} />
@@ -126,7 +126,7 @@ function AssetHistory({ accountName, asset }: Props) {
           }
         >
           <Actions asset={asset} />
-        </CoinPageHead>
+        </CoinPageHeader>
       }
     />
   );
@@ -141,7 +141,7 @@ function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTabl
   const networkMode = useCurrentAccountNetworkMode();
   const isKnown = useAreBalancesKnown({ accountName, networkMode }, id);
   const amount = useOtherAssetsBalance(accountName, id, network, true);
-  const rate = soundPrice(prices[id]);
+  const rate = validPrice(prices[id]);
   const digits = getOtherAssetsDisplayDecimals(network, DIGITS);
   return (
     <CoinCard
@@ -170,7 +170,7 @@ function Actions({ asset }: { asset: OtherAssetsAsset }) {
   const networkMode = useCurrentAccountNetworkMode();
   const wallets = useOtherAssetsAccount(name);
   const [isReceiving, setIsReceiving] = useState(false);
-  const trade = useOpenTrade();
+  const openTrade = useOpenTrade();
   const actions: CoinAction[] = [
     {
       label: t("send"),
@@ -183,8 +183,8 @@ function Actions({ asset }: { asset: OtherAssetsAsset }) {
     },
     { label: t("receive"), icon: "receive", onPress: () => setIsReceiving(true) },
   ];
-  if (trade) {
-    const onPress = () => trade({ initialPair: tradePairFromOtherAsset(id, network) });
+  if (openTrade) {
+    const onPress = () => openTrade({ initialPair: tradePairFromOtherAsset(id, network) });
     actions.push({ label: t("trade:entry"), icon: "swap", onPress });
   }
   return (

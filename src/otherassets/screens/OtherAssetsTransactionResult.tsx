@@ -1,14 +1,14 @@
 import { useIsFocused, useNavigation, useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useLayoutEffect } from "react";
 import { chainFamilyOf, SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
-import { getTronFailureMessage } from "@/base/failures/tronFailure";
+import { getTronFailureMessage } from "@/base/errors/tronFailure";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { chainTypeForOtherAssetsNetwork } from "@/contacts/chains";
 import { useTranslation } from "@/i18n/useTranslation";
 import { TransferResultPage } from "@/send/result/TransferResultPage";
 import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerTint } from "@/ui/header/headerStyle";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { fromBaseUnits } from "../assets/units";
 import type { OtherAssetsTxOutcome } from "../chains/records";
@@ -19,7 +19,7 @@ import {
   useOtherAssetsLocalTxStore,
 } from "../store/useOtherAssetsLocalTxStore";
 import { useOtherAssetsSendFlowStore } from "../store/useOtherAssetsSendFlowStore";
-import { outcomeWords } from "./outcomeWords";
+import { outcomeTexts } from "./outcomeTexts";
 import type { OtherAssetsRoutes } from "./routes";
 
 /** Follows a sent transfer until its chain has decided. */
@@ -31,7 +31,7 @@ export function OtherAssetsTransactionResult() {
   );
 }
 
-const isOutputChain = (network: string) => chainFamilyOf(network) === "utxo";
+const isUtxoChain = (network: string) => chainFamilyOf(network) === "utxo";
 
 function OtherAssetsTransactionResultContent(transfer: OtherAssetsTransactionResultParams) {
   const { network, networkMode, txHash } = transfer;
@@ -40,14 +40,13 @@ function OtherAssetsTransactionResultContent(transfer: OtherAssetsTransactionRes
   const { outcome, hasFailed } = useTransferOutcome(transfer, isFocused);
   const status = hasFailed ? "unknown" : (outcome?.status ?? "pending");
 
-  useSettledRecord(transfer, status);
-  useProgressPage(network, status, isFocused);
+  useUpdateLocalRecord(transfer, status);
+  useCloseProgressPage(network, status, isFocused);
   const leave = useLeave(transfer);
   const canSave =
-    !transfer.isOrder &&
-    (status === "confirmed" || (status === "pending" && isOutputChain(network)));
+    !transfer.isOrder && (status === "confirmed" || (status === "pending" && isUtxoChain(network)));
   const isUnreachable = hasFailed || !!outcome?.rpcUnavailable;
-  const { titleKey, descriptionKey, icon, tone } = outcomeWords(status, network, isUnreachable);
+  const { titleKey, descriptionKey, icon, tone } = outcomeTexts(status, network, isUnreachable);
   const isTronFailure = status === "reverted" && network === "tron";
   const description = descriptionKey && t(descriptionKey);
   return (
@@ -88,7 +87,7 @@ function feeOf(
 }
 
 /** Brings the device's own record of the transfer up to date, and the history that will list it. */
-function useSettledRecord(
+function useUpdateLocalRecord(
   { network, networkMode, txHash }: OtherAssetsTransactionResultParams,
   status: OtherAssetsTxOutcome["status"],
 ): void {
@@ -103,13 +102,13 @@ function useSettledRecord(
 }
 
 /** The page of progress that lies over everything ends when there is something to see here. */
-function useProgressPage(
+function useCloseProgressPage(
   network: string,
   status: OtherAssetsTxOutcome["status"],
   isFocused: boolean,
 ): void {
   useEffect(() => {
-    if (!isFocused || (status === "pending" && !isOutputChain(network))) return;
+    if (!isFocused || (status === "pending" && !isUtxoChain(network))) return;
     const { markPendingCompleted, hidePending } = useOtherAssetsSendFlowStore.getState();
     if (status === "confirmed") markPendingCompleted(hidePending);
     else hidePending();

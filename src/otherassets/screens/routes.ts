@@ -1,6 +1,6 @@
 import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
 

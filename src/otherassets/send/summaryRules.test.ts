@@ -1,7 +1,7 @@
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { TransferGaslessAsset } from "../relays/transfer/transferRecords";
 import type { SendMethod, SummaryTransfer } from "./confirm/useSummaryTransfer";
-import { approvalDue, refusalOf, type SummaryPayment } from "./summaryRules";
+import { approvalDue, startProblemOf, type SummaryPayment } from "./summaryRules";
 
 const optionOf = (id: string) => SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.id === id);
 const relayAsset = { address: "0xAb", decimals: 6 } as TransferGaslessAsset;
@@ -81,7 +81,7 @@ test.each<[string, SummaryPayment, string | undefined]>([
     undefined,
   ],
 ])("%s: why is nothing begun?", (_, payment, reason) => {
-  expect(refusalOf(payment)?.key.split(/[:.]/).at(-1)).toBe(reason);
+  expect(startProblemOf(payment)?.key.split(/[:.]/).at(-1)).toBe(reason);
 });
 
 test("the old relay is allowed amount and fee, and only for what is signed anew", () => {

@@ -1,8 +1,8 @@
 // What the summary asks at the user's last word, before a payment begins by whichever method.
 import type { KeyedText } from "@/i18n/keys";
 import { balanceProblem } from "./balanceProblem";
-import { FAILED, PENDING_HINT } from "./confirm/paymentEnd";
-import type { FirstRelayApproval } from "./confirm/approveRelay";
+import { FAILED, PENDING_HINT } from "./confirm/sendResult";
+import type { RelayV1Approval } from "./confirm/approveRelayV1";
 import type { SummaryFee } from "./confirm/useSummaryFee";
 import type { SummaryTransfer } from "./confirm/useSummaryTransfer";
 import { isTransferGaslessEvmToken } from "./progress/pendingStep";
@@ -32,7 +32,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
     amount: transfer.amount,
     balance,
     nativeBalance,
-    coinFee: useGasless ? 0n : (shown?.leastFee ?? shown?.reservedFee ?? 0n),
+    coinFee: useGasless ? 0n : (shown?.minFee ?? shown?.reservedFee ?? 0n),
     tokenFee: useGasless ? (shown?.fee ?? 0n) : 0n,
     isGasless: useGasless,
     minimum: method === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
@@ -40,7 +40,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
 }
 
 /** Why nothing is even begun. */
-export function refusalOf(payment: SummaryPayment): Problem | undefined {
+export function startProblemOf(payment: SummaryPayment): Problem | undefined {
   const { params, summary, isRepeated, isBlocked } = payment;
   const { network, assetSymbol, decimals, buyOrderId } = params;
   const { name, account, asset, native, transfer, method, records, transferRelay } = summary;
@@ -69,7 +69,7 @@ export function refusalOf(payment: SummaryPayment): Problem | undefined {
 }
 
 /** The relay of the first generation needs it once, and only where something new is signed. */
-export function approvalDue(payment: SummaryPayment): FirstRelayApproval | undefined {
+export function approvalDue(payment: SummaryPayment): RelayV1Approval | undefined {
   const { params, summary, shown, isRepeated } = payment;
   const { networkMode, isNative, transfer, privateKey, method } = summary;
   const { spenderToApprove, contract, amount } = transfer;

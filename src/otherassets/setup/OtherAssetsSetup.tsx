@@ -24,8 +24,8 @@ export function OtherAssetsSetup({ onCreateFromKelv, loading = false }: Props) {
       loading={loading}
       onPress={onCreateFromKelv}
     >
-      {ROWS.map((assets, at) => (
-        <View key={at} style={styles.icons}>
+      {ROWS.map((assets, index) => (
+        <View key={index} style={styles.icons}>
           {assets.map(({ id, network }) => (
             <AssetIcon key={id} asset={id} network={network} />
           ))}

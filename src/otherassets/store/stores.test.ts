@@ -1,10 +1,10 @@
 import { storage } from "@/base/storage/storage";
-import type { FollowedAccount } from "@/user/accounts/accountFollowers";
+import type { AccountEvent } from "@/user/accounts/accountListeners";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import type * as StoreModule from "@/user/otherAssets/useOtherAssetsStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
-import { otherAssetsFollower } from "./otherAssetsFollower";
+import { otherAssetsListener } from "./otherAssetsListener";
 import type * as AirdropModule from "./useAirdropStore";
 import type * as FavouriteModule from "./useOtherAssetsFavouriteStore";
 import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
@@ -128,13 +128,13 @@ test("a change that changes nothing redraws nobody", () => {
 
 test("a renamed or deleted account takes along what is its own, not what its namesake has elsewhere", () => {
   const followed = (nameShared: boolean) =>
-    ({ account: { name: "Ada" }, networkMode: "MAIN_NET", nameShared }) as FollowedAccount;
+    ({ account: { name: "Ada" }, networkMode: "MAIN_NET", nameShared }) as AccountEvent;
   store().upsertAccount("Ada", wallets());
   store().addActiveSwapId("Ada", "MAIN_NET", "1");
   store().addActiveSwapId("Ada", "TEST_NET_2", "2");
   useOtherAssetsFavouriteStore.getState().addFavourite("Ada", "btc");
 
-  otherAssetsFollower.onRename?.({ ...followed(true), newName: "Eve" });
+  otherAssetsListener.onRename?.({ ...followed(true), newName: "Eve" });
   expect(Object.keys(store().accounts)).toEqual(["Eve"]);
   expect(store().activeSwapIdsByAccount).toEqual({
     Ada: { TEST_NET_2: ["2"] },
@@ -143,9 +143,9 @@ test("a renamed or deleted account takes along what is its own, not what its nam
   expect(useOtherAssetsFavouriteStore.getState().getFavourites("Ada")).toEqual(["btc"]);
 
   store().upsertAccount("Ada", wallets("TEST_NET_2"));
-  void otherAssetsFollower.onDelete?.({ ...followed(true), secretsShared: false });
+  void otherAssetsListener.onDelete?.({ ...followed(true), secretsShared: false });
   expect(Object.keys(store().accounts)).toEqual(["Eve", "Ada"]);
-  void otherAssetsFollower.onDelete?.({ ...followed(false), secretsShared: false });
+  void otherAssetsListener.onDelete?.({ ...followed(false), secretsShared: false });
   expect(Object.keys(store().accounts)).toEqual(["Eve"]);
   expect(useOtherAssetsFavouriteStore.getState().favourites).toEqual({});
 });

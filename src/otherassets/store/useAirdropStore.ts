@@ -1,4 +1,4 @@
-import { soundEntries, withEntryMoved, withoutEntry } from "@/base/collections/entriesByName";
+import { validEntries, withEntryMoved, withoutEntry } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import {
   valueIn,
@@ -8,8 +8,8 @@ import {
   type ByAccountAndMode,
 } from "@/user/otherAssets/byAccountAndMode";
 
-const MOST_PENDING = 20;
-const MOST_SHOWN = 100;
+const MAX_PENDING = 20;
+const MAX_SHOWN = 100;
 
 type Pending = ByAccountAndMode<readonly string[]>;
 
@@ -41,7 +41,7 @@ export const useAirdropStore = createPersistedStore<AirdropState, SavedAirdrops>
     migrate: (saved, version) =>
       version < 2 ? { ...Object(saved), pendingSwapIdsByAccount: {} } : saved,
     restore: (saved) => ({
-      pendingSwapIdsByAccount: soundEntries(saved.pendingSwapIdsByAccount),
+      pendingSwapIdsByAccount: validEntries(saved.pendingSwapIdsByAccount),
       shownNotificationIds: saved.shownNotificationIds ?? NONE,
     }),
   },
@@ -58,14 +58,14 @@ export const useAirdropStore = createPersistedStore<AirdropState, SavedAirdrops>
       shownNotificationIds: NONE,
       addPendingSwapId: (name, networkMode, swapId) =>
         change((pending) =>
-          withValue(pending, name, networkMode, (ids) => withId(ids, swapId, MOST_PENDING)),
+          withValue(pending, name, networkMode, (ids) => withId(ids, swapId, MAX_PENDING)),
         ),
       removePendingSwapId: (name, networkMode, swapId) =>
         change((pending) => withValue(pending, name, networkMode, (ids) => withoutId(ids, swapId))),
       markNotificationShown: (id) =>
         set((state) => {
           const shownNotificationIds = id
-            ? withId(state.shownNotificationIds, id, MOST_SHOWN)
+            ? withId(state.shownNotificationIds, id, MAX_SHOWN)
             : state.shownNotificationIds;
           return shownNotificationIds === state.shownNotificationIds
             ? state

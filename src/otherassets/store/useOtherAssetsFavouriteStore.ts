@@ -1,7 +1,7 @@
 import {
   entryOf,
   mapEntries,
-  soundEntries,
+  validEntries,
   withEntryMoved,
   withoutEntry,
   type ByName,
@@ -48,12 +48,12 @@ export const useOtherAssetsFavouriteStore = createPersistedStore<
     version: ADDED_OVER_TIME.length,
     saved: ({ favourites }) => ({ favourites }),
     migrate: (saved, version) => {
-      const favourites = soundEntries<Ids>((Object(saved) as FavouriteState).favourites);
+      const favourites = validEntries<Ids>((Object(saved) as FavouriteState).favourites);
       return {
         favourites: ADDED_OVER_TIME.slice(version).reduce(addAssetToFavourites, favourites),
       };
     },
-    restore: ({ favourites }) => ({ favourites: soundEntries(favourites) }),
+    restore: ({ favourites }) => ({ favourites: validEntries(favourites) }),
   },
   (set, get) => {
     const change = (next: (favourites: Favourites) => Favourites) =>

@@ -1,6 +1,6 @@
 import {
   entryOf,
-  soundEntries,
+  validEntries,
   withEntryMoved,
   withoutEntry,
   type ByName,
@@ -73,7 +73,7 @@ export const useOtherAssetsLocalTxStore = createPersistedStore<
   {
     name: "other-assets-local-tx-store",
     saved: ({ records }) => ({ records }),
-    restore: ({ records }) => ({ records: soundEntries(records) }),
+    restore: ({ records }) => ({ records: validEntries(records) }),
   },
   (set) => {
     const change = (next: (records: Records) => Records) =>
@@ -95,10 +95,13 @@ export const useOtherAssetsLocalTxStore = createPersistedStore<
       setLocalTxStatus: (name, txHash, status) =>
         change((records) => {
           const own = entryOf(records, name) ?? NONE;
-          const isOther = (tx: OtherAssetsLocalTx) =>
+          const needsUpdate = (tx: OtherAssetsLocalTx) =>
             isSameHash(tx.txHash, txHash) && tx.status !== status;
-          if (!own.some(isOther)) return records;
-          return { ...records, [name]: own.map((tx) => (isOther(tx) ? { ...tx, status } : tx)) };
+          if (!own.some(needsUpdate)) return records;
+          return {
+            ...records,
+            [name]: own.map((tx) => (needsUpdate(tx) ? { ...tx, status } : tx)),
+          };
         }),
       removeLocalTxs: (name, txHashes) =>
         change((records) => {

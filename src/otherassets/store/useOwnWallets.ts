@@ -1,7 +1,7 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { isNamesakes } from "../derived/walletOwner";
+import { belongsToNamesake } from "../derived/walletOwner";
 
 /** An account's wallets, unless they are those of its namesake on another network. */
 export function useOwnWallets(
@@ -9,5 +9,5 @@ export function useOwnWallets(
   networkMode: NetworkMode,
 ): OtherAssetsAccount | undefined {
   const wallets = useOtherAssetsAccount(accountName);
-  return isNamesakes(wallets, networkMode) ? undefined : wallets;
+  return belongsToNamesake(wallets, networkMode) ? undefined : wallets;
 }

@@ -1,4 +1,4 @@
-const MOST_PASSES = 3;
+const MAX_PASSES = 3;
 
 /** The largest amount that leaves room for its own fee, where the fee depends on the amount. In base units. */
 export async function calculateMaxAmountAfterFee(
@@ -11,7 +11,7 @@ export async function calculateMaxAmountAfterFee(
     const nextFee = await estimateFee(amount);
     const next = balance > nextFee ? balance - nextFee : 0n;
     const isSettled = next === 0n || (next === amount && nextFee === fee);
-    if (isSettled || pass === MOST_PASSES) return { amount: next, fee: nextFee };
+    if (isSettled || pass === MAX_PASSES) return { amount: next, fee: nextFee };
     amount = next;
     fee = nextFee;
   }

@@ -33,7 +33,7 @@ export type TransferFee = {
    * Where the price of gas moves, "Max" leaves more than is needed: a transfer of the coin is too much only when it
    * leaves less than this.
    */
-  leastFee?: bigint;
+  minFee?: bigint;
   /** EVM: the part for the approval. */
   approvalFee?: bigint;
   /** Tron's tokens: the two parts of it. */
@@ -44,7 +44,7 @@ export type TransferFee = {
   /** EVM: what signing needs. */
   gas?: EvmFeeQuote & { estimatedGas: bigint };
   /** Why this transfer can't go out; the fee is then that of a plain one. */
-  refusal?: KeyedText & { isFeeTooHigh?: boolean };
+  problem?: KeyedText & { isFeeTooHigh?: boolean };
 };
 
 export type TransferMaximum = {
@@ -76,10 +76,10 @@ export type TransferAdapter = {
 };
 
 /** Many inputs take a second or more to sign, in which nothing is drawn: the stage has to show before. */
-export const STAGE_DRAWN_MS = 50;
+export const STAGE_RENDER_MS = 50;
 
 /** Nothing was signed; the user reads why. */
-export class TransferRefused extends Error {
+export class TransferBlockedError extends Error {
   override readonly name = "TransferRefused";
 
   constructor(readonly text: KeyedText) {
@@ -88,6 +88,6 @@ export class TransferRefused extends Error {
 }
 
 /** The fee has gone up since the user confirmed: he confirms again. */
-export class FeeHasRisen extends Error {
+export class FeeIncreasedError extends Error {
   override readonly name = "FeeHasRisen";
 }

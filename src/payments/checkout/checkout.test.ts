@@ -1,10 +1,10 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { storage } from "@/base/storage/storage";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { openShopper } from "../../../tools/test/merchant";
-import { reviewParamsOf } from "./orderWay";
+import { createShopper } from "../../../tools/test/merchant";
+import { reviewParamsOf } from "./reviewParams";
 import type * as RecoveryModule from "./recovery";
 import {
   assertMerchantNotSubmitted,
@@ -30,7 +30,7 @@ afterEach(() => jest.restoreAllMocks());
 async function askedFor(
   order: { currency?: "KELV" | "TOVI"; amount?: string; seconds?: number } = {},
 ): Promise<MerchantPayRequest> {
-  const { networkMode, shortAddress: accountAddress } = await openShopper();
+  const { networkMode, shortAddress: accountAddress } = await createShopper();
   return { ...net.merchant.checkout(order), networkMode: networkMode ?? "", accountAddress };
 }
 const transferOf = ({ to, memo = "", tokenName, identifier, amount }: MerchantPayRequest) => {
@@ -87,9 +87,9 @@ test("an order whose page names no memo is found by its id", async () => {
   const link = new URLSearchParams({ to, amount, memo: id, tokenName: "KELV" });
   net.merchant.change({ id, members: { deepLink: `norvane://send?${link}` } });
   for (const memo of [undefined, ""]) {
-    const asked = { ...request, memo };
-    const way = reviewParamsOf(asked, { tokenName: "KELV" });
-    expect(await check(asked, { memo: way.memo })).toBe("fine");
+    const orderRequest = { ...request, memo };
+    const reviewParams = reviewParamsOf(orderRequest, { tokenName: "KELV" });
+    expect(await check(orderRequest, { memo: reviewParams.memo })).toBe("fine");
   }
 });
 
@@ -121,7 +121,7 @@ test("a payment is on the device before it goes out, and its order is never paid
   expect(latestMerchantRecovery(request.merchantOrigin)).toBeUndefined();
   expect(() => assertMerchantNotSubmitted(request)).toThrow("may already have been sent");
 
-  makeCurrent(await openAccount("Bo"));
+  makeCurrent(await createTestAccount("Bo"));
   expect(getMerchantRecovery(request)).toBeUndefined();
   await expect(recordMerchantBroadcast(request, TXID)).rejects.toThrow(CHANGED);
 });
@@ -146,13 +146,15 @@ test("one damaged record stops all payments to shops, and all records stay as th
   await storage.setItem(NAME, text);
 
   jest.spyOn(console, "error").mockImplementation(() => undefined);
-  let again: typeof RecoveryModule | undefined;
-  jest.isolateModules(() => (again = require("./recovery")));
-  const { persist } = again!.useMerchantPaymentRecoveryStore;
+  let reloadedModule: typeof RecoveryModule | undefined;
+  jest.isolateModules(() => (reloadedModule = require("./recovery")));
+  const { persist } = reloadedModule!.useMerchantPaymentRecoveryStore;
   await new Promise<void>((resolve) => {
     persist.onStatus((status) => status !== "loading" && resolve());
   });
   expect(persist.status()).toBe("damaged");
-  expect(() => again!.assertMerchantNotSubmitted(request)).toThrow("Could not load or save");
+  expect(() => reloadedModule!.assertMerchantNotSubmitted(request)).toThrow(
+    "Could not load or save",
+  );
   expect(await storage.getItem(NAME)).toBe(text);
 });

@@ -1,9 +1,9 @@
 // What the shop says of an order of its checkout page: whether it can be paid, and whether it is.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { secureOriginOf } from "../checkoutUrl";
 import { callMerchant } from "../merchantCall";
-import { refusal } from "../refusal";
+import { orderError } from "../orderError";
 
 /** As it came: every member is still to be looked at. */
 export type MerchantPaymentCheck = Partial<
@@ -27,7 +27,7 @@ export const isInKelv = ({ tokenName }: Pick<MerchantPayRequest, "tokenName">): 
   tokenName.toUpperCase() === "KELV";
 
 /** Whoever gives both must be one and the same shop. */
-export const isOfOneOrigin = ({
+export const isSameOrigin = ({
   merchantOrigin,
   returnUrl,
 }: Pick<MerchantPayRequest, "merchantOrigin" | "returnUrl">): boolean =>
@@ -48,13 +48,13 @@ export async function checkPayment(
   { txHash, signal }: { txHash?: string; signal?: AbortSignal } = {},
 ): Promise<MerchantPaymentCheck & { paymentId?: unknown; askedFor: string }> {
   const paymentId = paymentIdOf(request);
-  if (!paymentId) throw refusal("unavailable");
-  const address = new URL(`/api/payment/check/${paymentId}`, request.merchantOrigin);
-  if (!isInKelv(request)) address.searchParams.set("progress", "1");
-  if (txHash) address.searchParams.set("nvt_tx", txHash);
+  if (!paymentId) throw orderError("unavailable");
+  const url = new URL(`/api/payment/check/${paymentId}`, request.merchantOrigin);
+  if (!isInKelv(request)) url.searchParams.set("progress", "1");
+  if (txHash) url.searchParams.set("nvt_tx", txHash);
   const headers = { "Cache-Control": "no-cache" };
-  const { data } = await callMerchant(address.href, { headers, signal }).catch(() => {
-    throw refusal("unavailable");
+  const { data } = await callMerchant(url.href, { headers, signal }).catch(() => {
+    throw orderError("unavailable");
   });
   return { ...fieldsOf(data), askedFor: paymentId };
 }

@@ -1,15 +1,15 @@
 // The records of payments to the shop's checkout page. They promise that an order is paid at most once: a record is on
 // the device before its transaction goes to the node, and none is ever removed. One damaged record stops all such
 // payments, rather than to let one of them be paid again.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { entryIn, writeDown } from "@/base/storage/writeDown";
+import { entryIn, saveEntry } from "@/base/storage/saveEntry";
 import { accountNetworkMode } from "@/user/accounts/account";
-import type { PaymentBook } from "@/user/accounts/paymentBooks";
+import type { PaymentStore } from "@/user/accounts/paymentStores";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
-import { OrderRefusal, refusal } from "../refusal";
-import { checkPayment, isOfOneOrigin } from "./merchantCheck";
+import { OrderError, orderError } from "../orderError";
+import { checkPayment, isSameOrigin } from "./merchantCheck";
 
 export type MerchantPaymentRecovery = {
   request: MerchantPayRequest;
@@ -25,7 +25,7 @@ export type MerchantPaymentRecovery = {
 type Records = Record<string, MerchantPaymentRecovery>;
 
 const isFilled = (value: unknown): value is string => typeof value === "string" && value !== "";
-const isPayable = (tokenName: unknown) =>
+const isPayableToken = (tokenName: unknown) =>
   typeof tokenName === "string" && ["KELV", "TOVI"].includes(tokenName.toUpperCase());
 
 /** A saved record that fails here stops all such payments: no rule may ever become stricter. */
@@ -35,7 +35,7 @@ export function isMerchantRecovery(value: unknown): value is MerchantPaymentReco
   const { merchantOrigin, returnUrl } = asked;
   return (
     asked.source === "webview" &&
-    isPayable(asked.tokenName) &&
+    isPayableToken(asked.tokenName) &&
     [asked.orderId, asked.networkMode, accountAddress, txHash].every(isFilled) &&
     (asked.accountAddress === undefined || asked.accountAddress === accountAddress) &&
     (stage === "sending" || stage === "submitted") &&
@@ -43,7 +43,7 @@ export function isMerchantRecovery(value: unknown): value is MerchantPaymentReco
     (resolved === undefined || typeof resolved === "boolean") &&
     isFilled(merchantOrigin) &&
     isFilled(returnUrl) &&
-    isOfOneOrigin({ merchantOrigin, returnUrl }) &&
+    isSameOrigin({ merchantOrigin, returnUrl }) &&
     new URL(merchantOrigin).origin === merchantOrigin
   );
 }
@@ -56,7 +56,7 @@ export const merchantRecoveryKey = (
 const keyOf = ({ request, accountAddress }: MerchantPaymentRecovery) =>
   merchantRecoveryKey(request, accountAddress);
 
-function readRecords(saved: unknown): Records {
+function parseRecords(saved: unknown): Records {
   const { records = {} } = fieldsOf(saved);
   const isMap = typeof records === "object" && records !== null && !Array.isArray(records);
   const all = isMap ? Object.values(records) : [undefined];
@@ -80,7 +80,7 @@ export const useMerchantPaymentRecoveryStore = createPersistedStore<
     name: "merchant-payment-recovery",
     version: 1,
     saved: ({ records }) => ({ records }),
-    restore: (saved) => ({ records: readRecords(saved) }),
+    restore: (saved) => ({ records: parseRecords(saved) }),
     waitWhenDamaged: true,
   },
   (set, get) => {
@@ -90,26 +90,26 @@ export const useMerchantPaymentRecoveryStore = createPersistedStore<
       set(({ records }) => ({ records: { ...records, [key]: { ...record, ...members } } }));
       return true;
     };
-    const device = () => useMerchantPaymentRecoveryStore.persist;
+    const persistence = () => useMerchantPaymentRecoveryStore.persist;
     return {
       records: {},
       begin: async (record) => {
-        if (!device().hasLoaded() || !isMerchantRecovery(record)) {
+        if (!persistence().hasLoaded() || !isMerchantRecovery(record)) {
           throw new Error("Payment recovery unavailable");
         }
         const entry = entryIn(useMerchantPaymentRecoveryStore, "records", keyOf(record));
         if (entry.read()) throw new Error("Payment is awaiting confirmation");
-        await writeDown(device(), entry, record);
+        await saveEntry(persistence(), entry, record);
       },
       submitted: (key, txHash) => void change(key, txHash, { stage: "submitted" }),
       resolve: async (key, txHash) => {
-        if (change(key, txHash, { resolved: true })) await device().flush();
+        if (change(key, txHash, { resolved: true })) await persistence().flush();
       },
     };
   },
 );
 
-export const merchantPaymentBook: PaymentBook = {
+export const merchantPaymentStore: PaymentStore = {
   persist: useMerchantPaymentRecoveryStore.persist,
   copy: ({ networkMode, from, to }) =>
     useMerchantPaymentRecoveryStore.setState(({ records }) => {
@@ -132,7 +132,7 @@ export const merchantPaymentBook: PaymentBook = {
 
 /** Only these leave a record; an order in any other token is a plain payment. */
 export const supportsMerchantRecovery = (request: MerchantPayRequest | undefined): boolean =>
-  request?.source === "webview" && isPayable(request.tokenName);
+  request?.source === "webview" && isPayableToken(request.tokenName);
 
 /** The short address of the account in use. */
 export const currentMerchantAccount = (): string | undefined =>
@@ -153,9 +153,9 @@ export function getMerchantRecovery(
 export function assertMerchantNotSubmitted(request: MerchantPayRequest | undefined): void {
   if (!supportsMerchantRecovery(request)) return;
   if (!useMerchantPaymentRecoveryStore.persist.hasLoaded()) {
-    throw new OrderRefusal("miningBuy:recovery.unavailable");
+    throw new OrderError("miningBuy:recovery.unavailable");
   }
-  if (getMerchantRecovery(request)) throw new OrderRefusal("miningBuy:recovery.pending");
+  if (getMerchantRecovery(request)) throw new OrderError("miningBuy:recovery.pending");
 }
 
 /** The account that the checkout page has asked is still the one in use. */
@@ -166,7 +166,7 @@ export function assertMerchantContext({ networkMode, accountAddress }: MerchantP
     networkMode === accountNetworkMode(account) &&
     networkMode === currentMode() &&
     (!accountAddress || accountAddress === account.shortAddress);
-  if (!isPayer) throw refusal("changed");
+  if (!isPayer) throw orderError("changed");
 }
 
 /** Right before the transaction goes to the node. Resolves to what names the record; nothing for a plain payment. */
@@ -178,7 +178,7 @@ export async function recordMerchantBroadcast(
   assertMerchantNotSubmitted(request);
   assertMerchantContext(request);
   const accountAddress = currentMerchantAccount();
-  if (!accountAddress) throw refusal("changed");
+  if (!accountAddress) throw orderError("changed");
   const record: MerchantPaymentRecovery = {
     request: { ...request, accountAddress },
     accountAddress,
@@ -189,17 +189,17 @@ export async function recordMerchantBroadcast(
   try {
     await useMerchantPaymentRecoveryStore.getState().begin(record);
   } catch {
-    throw new OrderRefusal("miningBuy:recovery.unavailable");
+    throw new OrderError("miningBuy:recovery.unavailable");
   }
   return keyOf(record);
 }
 
 /** Where the shop tells of the payment. */
 export function merchantRecoveryUrl({ request, txHash, stage }: MerchantPaymentRecovery): string {
-  const address = new URL(request.returnUrl);
-  address.searchParams.set("nvt_tx", txHash);
-  address.searchParams.set("nvt_status", stage === "submitted" ? "submitted" : "unknown");
-  return address.href;
+  const url = new URL(request.returnUrl);
+  url.searchParams.set("nvt_tx", txHash);
+  url.searchParams.set("nvt_status", stage === "submitted" ? "submitted" : "unknown");
+  return url.href;
 }
 
 /** The newest payment to this shop that it doesn't call completed yet. */

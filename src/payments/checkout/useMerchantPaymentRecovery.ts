@@ -9,7 +9,7 @@ import {
 import { useShopReturn } from "./useShopReturn";
 
 /** What is known of an earlier payment of this order by the current account. */
-export function useEarlierMerchantPayment(request: MerchantPayRequest | undefined) {
+export function usePreviousMerchantPayment(request: MerchantPayRequest | undefined) {
   // Another account has other records.
   useCurrentAccount();
   return useMerchantPaymentRecoveryStore((state) => getMerchantRecovery(request, state));
@@ -18,7 +18,7 @@ export function useEarlierMerchantPayment(request: MerchantPayRequest | undefine
 /** The same, and the way to the shop's own word on it. */
 export function useMerchantPaymentRecovery(request: MerchantPayRequest | undefined) {
   const { hasShop, goBack } = useShopReturn();
-  const recovery = useEarlierMerchantPayment(request);
+  const recovery = usePreviousMerchantPayment(request);
 
   /** The payment that the checkout page is about to show. */
   const [resumed, setResumed] = useState<string>();

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useState } from "react";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import type { PaymentTransfer } from "../paymentTransfer";
@@ -25,8 +25,8 @@ export function useMerchantPaymentValidation(
     let problem: string | undefined;
     try {
       await validateMerchantPayment(request, transfer);
-    } catch (failure) {
-      problem = messageOf(failure);
+    } catch (error) {
+      problem = messageOf(error);
     }
     if (!isCurrent()) return false;
     setError(problem);
@@ -42,14 +42,14 @@ export function useMerchantPaymentValidation(
   useEffect(() => {
     // Opening the screen counts as focus, too.
     let hasLeft = false;
-    const ends = [
+    const unsubscribers = [
       navigation.addListener("focus", () => hasLeft && check()),
       navigation.addListener("blur", () => {
         hasLeft = true;
         setIsChecking(false);
       }),
     ];
-    return () => ends.forEach((end) => end());
+    return () => unsubscribers.forEach((unsubscribe) => unsubscribe());
   }, [navigation]);
 
   return { error, isChecking, validate };

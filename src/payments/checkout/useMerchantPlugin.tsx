@@ -1,13 +1,9 @@
 import { useRef, useState } from "react";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import { isServiceTimeKnown, serviceNow } from "@/base/http/serviceClock";
 import { JsonRpcFailure } from "@/chain/node/nodeClient";
-import {
-  SilentRefusal,
-  type PaymentPlugin,
-  type PaymentTerms,
-} from "@/chain/payment/confirm/plugin";
+import { SilentError, type PaymentPlugin, type PaymentTerms } from "@/chain/payment/confirm/plugin";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
 import type { OrderedPayment } from "@/chain/payment/confirm/orderPlugin";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
@@ -18,7 +14,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
-import { refusal } from "../refusal";
+import { orderError } from "../orderError";
 import { checkPayment } from "./merchantCheck";
 import {
   assertMerchantNotSubmitted,
@@ -28,7 +24,7 @@ import {
   supportsMerchantRecovery,
   useMerchantPaymentRecoveryStore,
 } from "./recovery";
-import { useEarlierMerchantPayment } from "./useMerchantPaymentRecovery";
+import { usePreviousMerchantPayment } from "./useMerchantPaymentRecovery";
 import { useShopReturn } from "./useShopReturn";
 import { validateMerchantPayment } from "./validation";
 
@@ -67,14 +63,14 @@ export function useMerchantPlugin(
   const { t } = useTranslation();
   const confirm = useConfirm();
   const { hasShop, returnTo, goBack } = useShopReturn();
-  const recovery = useEarlierMerchantPayment(request);
+  const recovery = usePreviousMerchantPayment(request);
   const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
   const isCurrent = useRef<() => boolean>(() => false);
   const isRecorded = supportsMerchantRecovery(request);
   const [recording] = useState(() => merchantRecorder(request));
   const isInKelv = asset === "KELV";
 
-  const plain = (): PaymentRecorder => ({
+  const createPlainRecorder = (): PaymentRecorder => ({
     ...plainRecorder({
       asset: isInKelv ? asset : asset.identifier,
       recipients: [{ recipient: terms.recipient, amount: terms.amount }],
@@ -85,7 +81,7 @@ export function useMerchantPlugin(
     mayResend: () => !hasExpired(request),
   });
 
-  const assertOpen = async () => {
+  const assertNotExpired = async () => {
     // The shop's page has told the order alone, and no time: any answer of the shop does.
     if (hasExpired(request) && !isServiceTimeKnown(request.merchantOrigin)) {
       await checkPayment(request).catch(() => undefined);
@@ -98,7 +94,7 @@ export function useMerchantPlugin(
     });
     useMiningPaymentStore.getState().setPendingRequest(null);
     goBack();
-    throw new SilentRefusal();
+    throw new SilentError();
   };
   const validate = ({ amount, recipient, memo = "" }: PaymentTerms) =>
     validateMerchantPayment(request, {
@@ -109,8 +105,8 @@ export function useMerchantPlugin(
         ? { unitScale: DIVIDE_AMOUNT, tokenName: "KELV" }
         : { unitScale: asset.unitScale, tokenName: asset.symbol, identifier: asset.identifier }),
     });
-  const guard = () => {
-    if (!isCurrent.current()) throw refusal("changed");
+  const assertCurrent = () => {
+    if (!isCurrent.current()) throw orderError("changed");
   };
 
   const viewOrder = () => {
@@ -129,22 +125,22 @@ export function useMerchantPlugin(
 
   return {
     checks: {
-      continue: assertOpen,
+      continue: assertNotExpired,
       verified: async (agreed) => {
-        await assertOpen();
+        await assertNotExpired();
         continueOnRoute("sendProgress");
         isCurrent.current = beginOperation();
         assertMerchantNotSubmitted(request);
         if (!isInKelv) await validate(agreed);
       },
       sign: async (agreed) => {
-        guard();
+        assertCurrent();
         await validate(agreed);
-        guard();
+        assertCurrent();
       },
-      send: guard,
+      send: assertCurrent,
     },
-    recorder: isRecorded ? recording : plain(),
+    recorder: isRecorded ? recording : createPlainRecorder(),
     onPaid: ({ txHash }) => {
       const { returnUrl, tokenName } = request;
       const { pendingRequest, setSuccessResult, setPendingRequest } =
@@ -162,7 +158,7 @@ export function useMerchantPlugin(
     showFailure: ({ error, refusedAt }) => {
       // The notice says it all.
       if (getMerchantRecovery(request)) return { at: "summary" };
-      if (error instanceof SilentRefusal || error instanceof JsonRpcFailure) return undefined;
+      if (error instanceof SilentError || error instanceof JsonRpcFailure) return undefined;
       return isInKelv && refusedAt ? { at: "toast", text: messageOf(error) } : undefined;
     },
   };

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import type { PaymentSentReturnTo } from "@/chain/payment/confirm/paymentSent";
-import { leadBack } from "@/chain/payment/confirm/presentPaymentSent";
+import { leavePayment } from "@/chain/payment/confirm/presentPaymentSent";
 
 const SHOP = "miningPurchaseWebView";
 
@@ -11,5 +11,5 @@ export function useShopReturn() {
   const returnTo: PaymentSentReturnTo = hasShop
     ? { kind: "screen", route: SHOP }
     : { kind: "home", screen: "wallet" };
-  return { hasShop, returnTo, goBack: () => leadBack(navigation, returnTo) };
+  return { hasShop, returnTo, goBack: () => leavePayment(navigation, returnTo) };
 }

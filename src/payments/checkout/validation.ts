@@ -3,33 +3,33 @@ import { serviceNow } from "@/base/http/serviceClock";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import {
-  amountMismatch,
+  amountMismatchError,
   isSameAmount,
   isSameTransfer,
   merchantAmountSubUnits,
   type PaymentTransfer,
 } from "../paymentTransfer";
-import { refusal } from "../refusal";
-import { checkPayment, isInKelv, isOfOneOrigin, type MerchantPaymentCheck } from "./merchantCheck";
-import { memoOf } from "./orderWay";
+import { orderError } from "../orderError";
+import { checkPayment, isInKelv, isSameOrigin, type MerchantPaymentCheck } from "./merchantCheck";
+import { memoOf } from "./reviewParams";
 import { assertMerchantContext, assertMerchantNotSubmitted } from "./recovery";
 
 /** Can it be paid, and is it the order that was asked for? Gives the terms that the shop names. */
-function readOrder(
+function parseOrder(
   check: MerchantPaymentCheck & { askedFor: string },
   { orderId, merchantOrigin }: MerchantPayRequest,
 ) {
   const isAsked =
     check.success === true && check.paymentId === check.askedFor && check.orderId === orderId;
-  if (!isAsked) throw refusal("changed");
+  if (!isAsked) throw orderError("changed");
   const { expiresAt, status, internalStatus = "pending", txid, deepLink } = check;
   const end = typeof expiresAt === "string" ? Date.parse(expiresAt) : NaN;
-  if (!(end > serviceNow(merchantOrigin))) throw refusal("expired");
+  if (!(end > serviceNow(merchantOrigin))) throw orderError("expired");
   if (status !== "pending" || internalStatus !== "pending" || txid) {
-    throw refusal("alreadySubmitted");
+    throw orderError("alreadySubmitted");
   }
   const order = typeof deepLink === "string" ? parsePaymentDeepLink(deepLink) : null;
-  if (!order) throw refusal("unavailable");
+  if (!order) throw orderError("unavailable");
   return order;
 }
 
@@ -43,14 +43,14 @@ export async function validateMerchantPayment(
 ): Promise<void> {
   assertMerchantNotSubmitted(request);
   assertMerchantContext(request);
-  if (![request.merchantOrigin, request.returnUrl].every((address) => URL.canParse(address))) {
-    throw refusal("unavailable");
+  if (![request.merchantOrigin, request.returnUrl].every((url) => URL.canParse(url))) {
+    throw orderError("unavailable");
   }
-  if (!isOfOneOrigin(request)) throw refusal("changed");
+  if (!isSameOrigin(request)) throw orderError("changed");
   const check = await checkPayment(request);
   assertMerchantContext(request);
 
-  const { to, memo, tokenName = "KELV", identifier, amount } = readOrder(check, request);
+  const { to, memo, tokenName = "KELV", identifier, amount } = parseOrder(check, request);
   const { unitScale } = transfer;
   const order = { recipient: to, memo, tokenName, identifier, unitScale };
   const asked = {
@@ -60,16 +60,17 @@ export async function validateMerchantPayment(
     identifier: request.identifier,
     unitScale,
   };
-  if (!isSameTransfer(order, transfer) || !isSameTransfer(order, asked)) throw refusal("changed");
+  if (!isSameTransfer(order, transfer) || !isSameTransfer(order, asked))
+    throw orderError("changed");
 
   const due = merchantAmountSubUnits(amount, unitScale);
   const isPriced = isInKelv(request)
     ? typeof check.amountKelv === "number" && bn(check.amountKelv).eq(amount)
     : typeof check.amountRaw === "string" && isSameAmount(check.amountRaw, due);
-  if (!isPriced) throw refusal("unavailable");
-  const wished = merchantAmountSubUnits(request.amount, unitScale);
-  if (!isSameAmount(transfer.amountSubUnit, due) || wished !== due) {
+  if (!isPriced) throw orderError("unavailable");
+  const requested = merchantAmountSubUnits(request.amount, unitScale);
+  if (!isSameAmount(transfer.amountSubUnit, due) || requested !== due) {
     const paid = bn(transfer.amountSubUnit).div(unitScale).toFixed();
-    throw amountMismatch(amount, paid, tokenName.toUpperCase());
+    throw amountMismatchError(amount, paid, tokenName.toUpperCase());
   }
 }

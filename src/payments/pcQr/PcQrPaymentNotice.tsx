@@ -40,15 +40,15 @@ export function PcQrPaymentNotice({ record }: { record: PcQrPaymentRecord }) {
 /** The merchant's wish for a pause holds here, too; our own doesn't. */
 function RetryButton({ paymentKey, retryAt = 0 }: { paymentKey: string; retryAt?: number }) {
   const { t } = useTranslation("wallet");
-  const [isTelling, setIsTelling] = useState(false);
+  const [isNotifying, setIsNotifying] = useState(false);
   const isPausing = useNow(retryAt) < retryAt;
-  const tell = async () => {
-    setIsTelling(true);
+  const notify = async () => {
+    setIsNotifying(true);
     await notifyPcQrSubmission(paymentKey).catch(() => undefined);
-    setIsTelling(false);
+    setIsNotifying(false);
   };
   return (
-    <Button disabled={isPausing} loading={isTelling} onPress={tell}>
+    <Button disabled={isPausing} loading={isNotifying} onPress={notify}>
       {t("paymentSend.retryNotification")}
     </Button>
   );

@@ -4,7 +4,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { accountNetworkMode, isDAZAccount } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
-import { refusal } from "../refusal";
+import { orderError } from "../orderError";
 import { pcQrContextSchema, type PcQrContext } from "./record";
 
 export function capturePcQrContext(): PcQrContext {
@@ -17,7 +17,7 @@ export function capturePcQrContext(): PcQrContext {
       accountAddress: account.shortAddress,
       usePreviewData: useAppSettingsStore.getState().usePreviewData,
     });
-  if (!context) throw refusal("unavailable");
+  if (!context) throw orderError("unavailable");
   return context;
 }
 
@@ -27,7 +27,7 @@ export const isSameContext = (one: PcQrContext, other: PcQrContext): boolean =>
   one.usePreviewData === other.usePreviewData;
 
 export function assertPcQrContext(context: PcQrContext): void {
-  if (!isSameContext(capturePcQrContext(), context)) throw refusal("changed");
+  if (!isSameContext(capturePcQrContext(), context)) throw orderError("changed");
 }
 
 /** The remote configuration, if it is that of the context and no newer one is on its way. */
@@ -46,5 +46,5 @@ export async function waitForPcQrConfiguration(context: PcQrContext): Promise<vo
     held?.networkMode === context.networkMode && held.usePreviewData === context.usePreviewData;
   if (status === "loading" && isOfContext) await ensureServerConfig(context);
   assertPcQrContext(context);
-  if (!configurationOf(context)) throw refusal("unavailable");
+  if (!configurationOf(context)) throw orderError("unavailable");
 }

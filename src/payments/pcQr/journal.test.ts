@@ -35,15 +35,15 @@ test("an order is locked on the device before its payment goes out, and for good
   expect(texts.get(PC_QR_JOURNAL_KEY)).not.toContain(TOKEN);
   await journal.beginBroadcast(key, TXID);
 
-  const again = await open();
-  expect(stageOf(again)).toEqual([["sending", TXID]]);
-  await expect(again.remember(sampleOrder(), TOKEN)).rejects.toThrow("SCAN_ALREADY_SUBMITTED");
-  await expect(again.beginBroadcast(key, TXID)).rejects.toThrow("SCAN_ALREADY_SUBMITTED");
-  await again.recordOutcome(key, TXID, "unknown");
-  await again.recordOutcome(key, TXID, "submitted");
-  await again.recordOutcome(key, TXID, "unknown");
-  expect(stageOf(again)).toEqual([["submitted", TXID]]);
-  expect((await again.restore(key)).notificationToken).toBe(TOKEN);
+  const reopened = await open();
+  expect(stageOf(reopened)).toEqual([["sending", TXID]]);
+  await expect(reopened.remember(sampleOrder(), TOKEN)).rejects.toThrow("SCAN_ALREADY_SUBMITTED");
+  await expect(reopened.beginBroadcast(key, TXID)).rejects.toThrow("SCAN_ALREADY_SUBMITTED");
+  await reopened.recordOutcome(key, TXID, "unknown");
+  await reopened.recordOutcome(key, TXID, "submitted");
+  await reopened.recordOutcome(key, TXID, "unknown");
+  expect(stageOf(reopened)).toEqual([["submitted", TXID]]);
+  expect((await reopened.restore(key)).notificationToken).toBe(TOKEN);
 });
 
 test.each<[string, Parameters<typeof sampleOrder>[0], string | undefined]>([

@@ -3,8 +3,8 @@
 // the order. A journal that can't be read is neither repaired nor begun anew; until it can, no such order is paid. The
 // merchant's token lies apart from it, in the device's secure store.
 import { create } from "zustand";
-import { mapOf } from "@/base/answers/readers";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { mapOf } from "@/base/validation/schemas";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
 import { storage as appStorage } from "@/base/storage/storage";
@@ -33,15 +33,15 @@ type Code =
   | "SCAN_ORDER_EXPIRED";
 
 /** What the journal says to the code that uses it; users read other words. */
-export class JournalRefusal extends Error {
+export class JournalError extends Error {
   override readonly name = "JournalRefusal";
 
   constructor(readonly code: Code) {
     super(code);
   }
 }
-const refuse = (code: Code): never => {
-  throw new JournalRefusal(code);
+const throwJournalError = (code: Code): never => {
+  throw new JournalError(code);
 };
 
 type Records = Record<string, PcQrPaymentRecord>;
@@ -54,16 +54,16 @@ type JournalState = {
 
 const VERSION = 1;
 
-function readJournal(value: unknown): Records | undefined {
+function parseJournal(value: unknown): Records | undefined {
   const { version, records: saved } = fieldsOf(value);
   const records = mapOf(pcQrRecordSchema)(saved) as Records | undefined;
-  const isWhole =
+  const isIntact =
     version === VERSION &&
     records &&
     Object.keys(fieldsOf(saved)).every(
       (key) => records[key] && pcQrPaymentKey(records[key]) === key,
     );
-  return isWhole ? records : undefined;
+  return isIntact ? records : undefined;
 }
 
 /** Each session of an order has an entry of its own. */
@@ -78,7 +78,7 @@ const isAtSameMerchant = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): boo
   one.session.merchantOrigin === other.session.merchantOrigin;
 
 /** Whichever account has paid. */
-const isLockedIn = (records: Records, payment: PcQrPaymentRecord): boolean =>
+const isOrderLocked = (records: Records, payment: PcQrPaymentRecord): boolean =>
   Object.values(records).some(
     (other) =>
       isPcQrPaymentLocked(other) &&
@@ -101,16 +101,16 @@ export function createPcQrPaymentStore(
 
   const fail = (): never => {
     useStore.setState({ hydrated: false, hydrationError: true });
-    return refuse("SCAN_STORAGE_UNAVAILABLE");
+    return throwJournalError("SCAN_STORAGE_UNAVAILABLE");
   };
   const recordsOf = (): Records => {
     const { hydrated, records } = useStore.getState();
-    return hydrated ? records : refuse("SCAN_STORAGE_UNAVAILABLE");
+    return hydrated ? records : throwJournalError("SCAN_STORAGE_UNAVAILABLE");
   };
 
   const write = async (key: string, payment: PcQrPaymentRecord) => {
     const journal = { version: VERSION, records: { ...recordsOf(), [key]: payment } };
-    const records = readJournal(journal);
+    const records = parseJournal(journal);
     if (!records) return fail();
     try {
       await storage.setItem(PC_QR_JOURNAL_KEY, JSON.stringify({ version: VERSION, records }));
@@ -125,7 +125,7 @@ export function createPcQrPaymentStore(
     let records: Records | undefined;
     try {
       const text = await storage.getItem(PC_QR_JOURNAL_KEY);
-      records = text === null ? {} : readJournal(JSON.parse(text));
+      records = text === null ? {} : parseJournal(JSON.parse(text));
     } catch {
       // As bad as one that can't be understood.
     }
@@ -139,7 +139,7 @@ export function createPcQrPaymentStore(
     isCurrent: () => boolean = always,
   ) => {
     const records = recordsOf();
-    if (!isCurrent() || !isToken(notificationToken)) refuse("SCAN_STORAGE_UNAVAILABLE");
+    if (!isCurrent() || !isToken(notificationToken)) throwJournalError("SCAN_STORAGE_UNAVAILABLE");
     const payment = pcQrRecordSchema(found);
     if (!payment) throw new Error("Invalid scan payment record");
     const key = pcQrPaymentKey(payment);
@@ -152,20 +152,20 @@ export function createPcQrPaymentStore(
         context.accountAddress === payment.context.accountAddress
       );
     });
-    if (isLockedIn(records, payment) || (ofSession !== undefined && ofSession !== key)) {
-      refuse("SCAN_ALREADY_SUBMITTED");
+    if (isOrderLocked(records, payment) || (ofSession !== undefined && ofSession !== key)) {
+      throwJournalError("SCAN_ALREADY_SUBMITTED");
     }
     const hasChanged =
       existing?.session.sessionId === payment.session.sessionId &&
       (existing.snapshot.paymentId !== payment.snapshot.paymentId ||
         !isSameQuote(existing.snapshot.quote, payment.snapshot.quote));
-    if (hasChanged) refuse("SCAN_ORDER_CHANGED");
+    if (hasChanged) throwJournalError("SCAN_ORDER_CHANGED");
     try {
       await secureStore.setItem(secureKeyOf(payment), notificationToken);
     } catch {
-      refuse("SCAN_STORAGE_UNAVAILABLE");
+      throwJournalError("SCAN_STORAGE_UNAVAILABLE");
     }
-    if (!isCurrent()) refuse("SCAN_ORDER_CHANGED");
+    if (!isCurrent()) throwJournalError("SCAN_ORDER_CHANGED");
     await write(key, { ...payment, createdAt: existing?.createdAt ?? payment.createdAt });
   };
 
@@ -177,13 +177,15 @@ export function createPcQrPaymentStore(
   ) => {
     const records = recordsOf();
     const payment = records[key];
-    if (!payment || !pcQrTxidSchema(txid)) return refuse("SCAN_STORAGE_UNAVAILABLE");
-    if (isLockedIn(records, payment)) refuse("SCAN_ALREADY_SUBMITTED");
-    if (payment.stage !== "prepared" || isQuoteExpired(payment)) refuse("SCAN_ORDER_EXPIRED");
+    if (!payment || !pcQrTxidSchema(txid)) return throwJournalError("SCAN_STORAGE_UNAVAILABLE");
+    if (isOrderLocked(records, payment)) throwJournalError("SCAN_ALREADY_SUBMITTED");
+    if (payment.stage !== "prepared" || isQuoteExpired(payment))
+      throwJournalError("SCAN_ORDER_EXPIRED");
     // Without it the merchant could not be told.
-    if (!(await secureStore.getItem(secureKeyOf(payment)))) refuse("SCAN_STORAGE_UNAVAILABLE");
-    if (!isCurrent()) refuse("SCAN_ORDER_CHANGED");
-    if (isQuoteExpired(payment)) refuse("SCAN_ORDER_EXPIRED");
+    if (!(await secureStore.getItem(secureKeyOf(payment))))
+      throwJournalError("SCAN_STORAGE_UNAVAILABLE");
+    if (!isCurrent()) throwJournalError("SCAN_ORDER_CHANGED");
+    if (isQuoteExpired(payment)) throwJournalError("SCAN_ORDER_EXPIRED");
     begun.add(txid);
     await write(key, {
       ...payment,
@@ -197,7 +199,8 @@ export function createPcQrPaymentStore(
   const recordOutcome = async (key: string, txid: string, outcome: PcQrOutcome) => {
     const payment = recordsOf()[key];
     const hasBegun = payment?.stage === "sending" || payment?.stage === "submitted";
-    if (!payment || payment.txid !== txid || !hasBegun) return refuse("SCAN_ORDER_CHANGED");
+    if (!payment || payment.txid !== txid || !hasBegun)
+      return throwJournalError("SCAN_ORDER_CHANGED");
     if (payment.stage === "submitted" && outcome === "unknown") return;
     const { notification } = payment;
     await write(key, {
@@ -215,7 +218,7 @@ export function createPcQrPaymentStore(
     const before = payment?.notification;
     const isOutdated = before?.outcome === "submitted" && notification.outcome !== "submitted";
     if (!payment || payment.txid !== txid || !before || isOutdated) {
-      return refuse("SCAN_ORDER_CHANGED");
+      return throwJournalError("SCAN_ORDER_CHANGED");
     }
     if (before.status === "delivered" && notification.status !== "delivered") return;
     await write(key, {
@@ -228,9 +231,9 @@ export function createPcQrPaymentStore(
 
   const restore = async (key: string) => {
     const payment = recordsOf()[key];
-    if (!payment) return refuse("SCAN_STORAGE_UNAVAILABLE");
+    if (!payment) return throwJournalError("SCAN_STORAGE_UNAVAILABLE");
     const token = await secureStore.getItem(secureKeyOf(payment)).catch(() => null);
-    if (!isToken(token)) return refuse("SCAN_STORAGE_UNAVAILABLE");
+    if (!isToken(token)) return throwJournalError("SCAN_STORAGE_UNAVAILABLE");
     return { record: payment, notificationToken: token };
   };
 

@@ -1,6 +1,6 @@
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { beginPayment, openShopper } from "../../../tools/test/merchant";
-import { until } from "../../../tools/test/until";
+import { beginPayment, createShopper } from "../../../tools/test/merchant";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { usePcQrPaymentStore } from "./journal";
 import { notifyPcQrSubmission, recordPcQrBroadcastResult } from "./notification";
 
@@ -9,7 +9,7 @@ const TXID = "ab".repeat(32);
 const begin = () => beginPayment(net.merchant, TXID);
 const journal = usePcQrPaymentStore;
 
-beforeEach(() => openShopper());
+beforeEach(() => createShopper());
 afterEach(() => jest.restoreAllMocks());
 
 test.each<[string, object, object]>([
@@ -58,7 +58,7 @@ test.each([
   await notifyPcQrSubmission(order.key);
   expect(order.notice()?.retryAt).toBe(pause && now + pause);
   await notifyPcQrSubmission(order.key);
-  expect(order.told()).toHaveLength(pause ? 0 : 1);
+  expect(order.reportedOutcomes()).toHaveLength(pause ? 0 : 1);
 });
 
 test("attempts come ever more slowly, until the merchant doesn't want to hear of it any more", async () => {
@@ -76,15 +76,15 @@ test("attempts come ever more slowly, until the merchant doesn't want to hear of
   clock.mockReturnValue(start + 2 * 86_400_000);
   await notifyPcQrSubmission(order.key);
   expect(order.notice()).toMatchObject({ status: "rejected" });
-  expect(order.told()).toEqual([]);
+  expect(order.reportedOutcomes()).toEqual([]);
 });
 
 test("what becomes known later is told, too", async () => {
   const order = await begin();
   await recordPcQrBroadcastResult(order.record, TXID.toUpperCase(), "unknown");
-  await until(() => order.notice()?.status === "delivered");
+  await waitUntil(() => order.notice()?.status === "delivered");
   await recordPcQrBroadcastResult(order.record, TXID, "submitted");
-  await until(() => order.notice()?.status === "delivered");
-  expect(order.told()).toEqual(["unknown", "submitted"]);
+  await waitUntil(() => order.notice()?.status === "delivered");
+  expect(order.reportedOutcomes()).toEqual(["unknown", "submitted"]);
   expect(journal.getState().records[order.key]?.stage).toBe("submitted");
 });

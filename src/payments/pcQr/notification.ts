@@ -1,17 +1,17 @@
 // Tells the merchant of a payment, until he has heard it or doesn't want to any more. How far that got stands in the
 // journal before and after each attempt, so that it goes on after a restart.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { count, flag, record, text, type ReadBy } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { count, flag, record, text, type Infer } from "@/base/validation/schemas";
 import { createSingleFlight } from "@/base/async/singleFlight";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { serviceNow } from "@/base/http/serviceClock";
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
 import { callMerchant } from "../merchantCall";
-import { JournalRefusal, usePcQrPaymentStore } from "./journal";
+import { JournalError, usePcQrPaymentStore } from "./journal";
 import {
   errorCodeIn,
   isSameOrder,
-  MOST_ATTEMPTS,
+  MAX_ATTEMPTS,
   pcQrOutcomeSchema,
   pcQrPaymentKey,
   pcQrTxidSchema,
@@ -23,24 +23,25 @@ import {
   type PcQrPaymentRecord,
 } from "./record";
 import { tracePcQrPayment } from "./trace";
-import { sessionAddress } from "./validation";
+import { sessionUrl } from "./validation";
 
-const FIRST_PAUSE_MS = 2000;
-const LONGEST_PAUSE_MS = 300_000;
-const LONGEST_WISH_MS = 604_800_000;
+const MIN_RETRY_DELAY_MS = 2000;
+const MAX_RETRY_DELAY_MS = 300_000;
+const MAX_REQUESTED_DELAY_MS = 604_800_000;
 
-const pauseAfter = (attempts: number): number =>
-  Math.min(FIRST_PAUSE_MS * 2 ** Math.min(attempts - 1, 8), LONGEST_PAUSE_MS);
+const retryDelayAfter = (attempts: number): number =>
+  Math.min(MIN_RETRY_DELAY_MS * 2 ** Math.min(attempts - 1, 8), MAX_RETRY_DELAY_MS);
 
-type Known = PcQrPaymentRecord & { txid: string; notification: PcQrNotification };
-const isKnown = (payment: PcQrPaymentRecord | undefined): payment is Known =>
+type PaymentWithNotice = PcQrPaymentRecord & { txid: string; notification: PcQrNotification };
+const hasNotice = (payment: PcQrPaymentRecord | undefined): payment is PaymentWithNotice =>
   payment?.txid !== undefined && payment.notification !== undefined;
 
 /** Somebody is still to be told of it. */
-export const hasPendingNotice = (payment: PcQrPaymentRecord | undefined): payment is Known =>
-  isKnown(payment) && payment.notification.status === "pending";
+export const hasPendingNotice = (
+  payment: PcQrPaymentRecord | undefined,
+): payment is PaymentWithNotice => hasNotice(payment) && payment.notification.status === "pending";
 
-const acknowledgement = record(
+const acknowledgementSchema = record(
   {
     success: flag,
     pcQrVersion: count,
@@ -58,10 +59,14 @@ const acknowledgement = record(
   },
   { settlement: settlementSchema },
 );
-type Acknowledgement = ReadBy<typeof acknowledgement>;
+type Acknowledgement = Infer<typeof acknowledgementSchema>;
 
 /** He has understood which payment of which order it is, and what he says of it fits together. */
-function isSound(ack: Acknowledgement, status: number, { snapshot, txid, notification }: Known) {
+function isValidAcknowledgement(
+  ack: Acknowledgement,
+  status: number,
+  { snapshot, txid, notification }: PaymentWithNotice,
+) {
   const { sessionId, orderId, paymentId, provider } = snapshot;
   const isOfOrder =
     ack.success &&
@@ -99,53 +104,57 @@ const REJECTIONS: Partial<Record<number, PcQrErrorCode>> = {
   409: "TXID_CONFLICT",
   410: "NOTIFICATION_WINDOW_EXPIRED",
 };
-const TROUBLES: Partial<Record<number, PcQrErrorCode>> = {
+const TRANSIENT_ERRORS: Partial<Record<number, PcQrErrorCode>> = {
   408: "REQUEST_TIMEOUT",
   429: "RATE_LIMITED",
 };
 
 /** The pause that the merchant has asked for, in ms. */
-function wishedPause({ headers, data }: HttpAnswer): number {
+function requestedDelay({ headers, data }: HttpResponse): number {
   const header = headers["retry-after"]?.trim() ?? "";
   const { retryAfterMs } = fieldsOf(data);
   const inHeader = /^\d+$/.test(header) ? Number(header) * 1000 : Date.parse(header) - Date.now();
   const inBody = Number.isFinite(retryAfterMs) ? Number(retryAfterMs) : 0;
   // The journal takes whole numbers alone.
-  const wish = Math.ceil(Math.max(0, inBody, Number.isNaN(inHeader) ? 0 : inHeader));
-  return Math.min(wish, LONGEST_WISH_MS);
+  const delay = Math.ceil(Math.max(0, inBody, Number.isNaN(inHeader) ? 0 : inHeader));
+  return Math.min(delay, MAX_REQUESTED_DELAY_MS);
 }
 
-function judge(answer: HttpAnswer | undefined, payment: Known): PcQrNotification {
+function notificationAfter(
+  answer: HttpResponse | undefined,
+  payment: PaymentWithNotice,
+): PcQrNotification {
   const { outcome } = payment.notification;
   if (!answer) return { outcome, status: "pending", errorCode: "REQUEST_FAILED" };
   const { status, data } = answer;
   if (status >= 200 && status < 300) {
-    const ack = acknowledgement(data);
-    return ack && isSound(ack, status, payment)
+    const ack = acknowledgementSchema(data);
+    return ack && isValidAcknowledgement(ack, status, payment)
       ? { outcome: ack.outcome, status: "delivered", receivedAt: ack.receivedAt }
       : { outcome, status: "pending", errorCode: "INVALID_ACK" };
   }
   const rejection = REJECTIONS[status];
-  const trouble = TROUBLES[status] ?? (status >= 500 ? "TEMPORARILY_UNAVAILABLE" : "INVALID_ACK");
-  const pause = wishedPause(answer);
+  const transientError =
+    TRANSIENT_ERRORS[status] ?? (status >= 500 ? "TEMPORARILY_UNAVAILABLE" : "INVALID_ACK");
+  const pause = requestedDelay(answer);
   return {
     outcome,
     status: rejection ? "rejected" : "pending",
-    errorCode: errorCodeIn(fieldsOf(data).code) ?? rejection ?? trouble,
+    errorCode: errorCodeIn(fieldsOf(data).code) ?? rejection ?? transientError,
     ...(pause > 0 && { retryAt: Date.now() + pause }),
   };
 }
 
 /** Nothing when there was no answer that counts. */
-async function tell(key: string, { txid, notification, session }: Known) {
+async function postNotice(key: string, { txid, notification, session }: PaymentWithNotice) {
   try {
     const { notificationToken } = await usePcQrPaymentStore.restore(key);
-    return await callMerchant(`${sessionAddress(session)}/submitted`, {
+    return await callMerchant(`${sessionUrl(session)}/submitted`, {
       headers: { Authorization: `Bearer ${notificationToken}` },
       body: { txid, outcome: notification.outcome },
     });
-  } catch (failure) {
-    return failure instanceof HttpFailure ? failure.response : undefined;
+  } catch (error) {
+    return error instanceof HttpError ? error.response : undefined;
   }
 }
 
@@ -163,8 +172,8 @@ async function deliver(key: string): Promise<void> {
   }
   if (retryAt > Date.now()) return;
 
-  const attempts = Math.min((notification.attempts ?? 0) + 1, MOST_ATTEMPTS);
-  const pause = pauseAfter(attempts);
+  const attempts = Math.min((notification.attempts ?? 0) + 1, MAX_ATTEMPTS);
+  const pause = retryDelayAfter(attempts);
   const nextAttemptAt = () => Date.now() + pause;
   // It counts also when the app stops before the answer.
   await journal.recordNotification(key, txid, {
@@ -175,8 +184,8 @@ async function deliver(key: string): Promise<void> {
   const about = { sessionId: session.sessionId, orderId: snapshot.orderId, txid, attempts };
   const { merchantOrigin } = session;
   tracePcQrPayment("notification_attempt", { ...about, merchantOrigin, outcome });
-  const answer = await tell(key, payment);
-  const result = judge(answer, payment);
+  const answer = await postNotice(key, payment);
+  const result = notificationAfter(answer, payment);
   tracePcQrPayment("notification_result", { ...about, httpStatus: answer?.status, ...result });
   try {
     await journal.recordNotification(key, txid, {
@@ -184,20 +193,20 @@ async function deliver(key: string): Promise<void> {
       attempts,
       ...(result.status === "pending" && { nextAttemptAt: nextAttemptAt() }),
     });
-  } catch (failure) {
+  } catch (error) {
     // Meanwhile it may have become known that the node has the payment: then that is what is to be told.
     const now = journal.getState().records[key];
     const isOutdated =
       outcome === "unknown" && now?.txid === txid && now.notification?.outcome === "submitted";
-    if (!isOutdated) throw failure;
+    if (!isOutdated) throw error;
   }
 }
 
-const onceAtATime = createSingleFlight<void>();
+const joinDelivery = createSingleFlight<void>();
 
 /** Tells the merchant once, unless he has heard it. */
 export const notifyPcQrSubmission = (key: string): Promise<void> =>
-  onceAtATime(key, () => deliver(key));
+  joinDelivery(key, () => deliver(key));
 
 /** Notes what became of a payment that was begun, and tells the merchant. */
 export async function recordPcQrBroadcastResult(
@@ -224,7 +233,7 @@ export async function restorePcQrPaymentRequest(
   const { record: known, notificationToken } = await usePcQrPaymentStore.restore(
     pcQrPaymentKey(payment),
   );
-  if (!isSameOrder(known, payment)) throw new JournalRefusal("SCAN_ORDER_CHANGED");
+  if (!isSameOrder(known, payment)) throw new JournalError("SCAN_ORDER_CHANGED");
   const { merchantAddress: to, amount, memo, currency, identifier } = known.snapshot.quote;
   const pcQrSession = { ...known.session, notificationToken };
   return { to, amount, memo, tokenName: currency, identifier, pcQrSession };

@@ -6,11 +6,11 @@ import { hasPendingNotice, notifyPcQrSubmission } from "./notification";
 import type { PcQrPaymentRecord } from "./record";
 import { tracePcQrPayment } from "./trace";
 
-const AFTER_FAILURE_MS = 60_000;
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
+const RETRY_DELAY_MS = 60_000;
+const MAX_TIMER_MS = 2 ** 31 - 1;
 
 /** A payment that the app had begun when it stopped may be on its way. */
-async function closeInterrupted(): Promise<void> {
+async function recordInterrupted(): Promise<void> {
   const journal = usePcQrPaymentStore;
   await journal.hydrate();
   const entries = Object.entries(journal.getState().records);
@@ -33,11 +33,11 @@ export function startPcQrNotificationQueue(): () => void {
   /** Before which a notice is not tried again whose delivery could not even be noted. */
   const failedUntil = new Map<string, number>();
 
-  const mayWork = () => isMounted && isActive && isOnline;
+  const canWork = () => isMounted && isActive && isOnline;
   const schedule = (delay: number) => {
     clearTimeout(timer);
-    if (!mayWork()) return;
-    timer = setTimeout(() => void run(), Math.min(Math.max(delay, 0), LONGEST_TIMER_MS));
+    if (!canWork()) return;
+    timer = setTimeout(() => void run(), Math.min(Math.max(delay, 0), MAX_TIMER_MS));
   };
 
   const dueAt = (key: string, { notification, snapshot }: PcQrPaymentRecord): number => {
@@ -46,32 +46,32 @@ export function startPcQrNotificationQueue(): () => void {
     return Math.max(failedUntil.get(key) ?? 0, Math.min(end, Math.max(retryAt, nextAttemptAt)));
   };
 
-  const startUp = () => {
-    const ready = closeInterrupted();
+  const initialize = () => {
+    const ready = recordInterrupted();
     ready.catch(() => {
       started = undefined;
-      schedule(AFTER_FAILURE_MS);
+      schedule(RETRY_DELAY_MS);
     });
     return ready;
   };
-  let started: Promise<void> | undefined = startUp();
+  let started: Promise<void> | undefined = initialize();
 
   const deliverDue = async () => {
-    await (started ??= startUp());
+    await (started ??= initialize());
     await journal.hydrate();
     for (const key of Object.keys(journal.getState().records)) {
-      if (!mayWork()) return;
+      if (!canWork()) return;
       const payment = journal.getState().records[key];
       if (!hasPendingNotice(payment) || dueAt(key, payment) > Date.now()) continue;
       await notifyPcQrSubmission(key).then(
         () => failedUntil.delete(key),
-        () => failedUntil.set(key, Date.now() + AFTER_FAILURE_MS),
+        () => failedUntil.set(key, Date.now() + RETRY_DELAY_MS),
       );
     }
   };
 
   async function run() {
-    if (!mayWork() || isRunning) return;
+    if (!canWork() || isRunning) return;
     clearTimeout(timer);
     isRunning = true;
     const hasWorked = await deliverDue().then(
@@ -79,19 +79,19 @@ export function startPcQrNotificationQueue(): () => void {
       () => false,
     );
     isRunning = false;
-    if (!hasWorked) return schedule(AFTER_FAILURE_MS);
+    if (!hasWorked) return schedule(RETRY_DELAY_MS);
     const due = Object.entries(journal.getState().records)
       .filter(([, payment]) => hasPendingNotice(payment))
       .map(([key, payment]) => dueAt(key, payment));
     if (due.length > 0) schedule(Math.min(...due) - Date.now());
   }
 
-  const takeConnection = (connected: boolean | undefined) => {
+  const handleConnectionChange = (connected: boolean | undefined) => {
     isOnline = connected !== false;
     if (isOnline) void run();
     else clearTimeout(timer);
   };
-  const ends = [
+  const unsubscribers = [
     journal.subscribe(() => {
       if (!isRunning) schedule(0);
     }),
@@ -100,13 +100,13 @@ export function startPcQrNotificationQueue(): () => void {
       if (isActive) void run();
       else clearTimeout(timer);
     }),
-    reachability.onChange(takeConnection),
+    reachability.onChange(handleConnectionChange),
   ];
-  takeConnection(reachability.isConnected());
+  handleConnectionChange(reachability.isConnected());
 
   return () => {
     isMounted = false;
     clearTimeout(timer);
-    for (const end of ends) end();
+    for (const unsubscribe of unsubscribers) unsubscribe();
   };
 }

@@ -1,10 +1,10 @@
 // One payment of an order by code, from the user's last word to what became of it. At each step it asks anew whether
 // everything still is as he has confirmed it: the order, the payer, the remote configuration and the fee.
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
 import type { PaymentTransfer } from "../paymentTransfer";
-import { refusal } from "../refusal";
+import { orderError } from "../orderError";
 import { assertPcQrContext, waitForPcQrConfiguration } from "./context";
 import { usePcQrPaymentStore } from "./journal";
 import { recordPcQrBroadcastResult, restorePcQrPaymentRequest } from "./notification";
@@ -16,7 +16,7 @@ import {
 } from "./record";
 import {
   assertPcQrTransaction,
-  inUsersWords,
+  toUserError,
   validatePcQrTransfer,
   type TokenDetails,
 } from "./validation";
@@ -46,8 +46,8 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
   let validated: { record: PcQrPaymentRecord; transfer: PaymentTransfer } | undefined;
   let agreed: PaymentTerms | undefined;
 
-  const guard = () => {
-    if (!isCurrent()) throw refusal("changed");
+  const assertCurrent = () => {
+    if (!isCurrent()) throw orderError("changed");
     assertPcQrContext(context);
   };
   const transferOf = ({ amount, recipient, memo = "" }: PaymentTerms): PaymentTransfer => ({
@@ -63,12 +63,12 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
 
   /** All that can be told without asking anybody but the remote configuration. */
   const prepare = async (terms: PaymentTerms) => {
-    guard();
+    assertCurrent();
     if (asset.feeOf) await waitForPcQrConfiguration(context);
-    guard();
+    assertCurrent();
     const fee = asset.feeOf?.(terms);
     if (fee && terms.bindingKey !== undefined && terms.bindingKey !== bindingOf(fee)) {
-      throw refusal("changed");
+      throw orderError("changed");
     }
     return fee;
   };
@@ -84,7 +84,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
     const transfer = transferOf(terms);
     const token = await asset.readToken?.();
     const request = await restorePcQrPaymentRequest(payment);
-    guard();
+    assertCurrent();
     validated = {
       record: await validatePcQrTransfer(request, context, transfer, token),
       transfer,
@@ -95,13 +95,13 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
 
   const lock = async (txid: string) => {
     const terms = agreed;
-    if (!validated || !terms) throw refusal("changed");
+    if (!validated || !terms) throw orderError("changed");
     const { record, transfer } = validated;
     const fee = await prepare(terms);
     assertPcQrTransaction(record, transfer);
     const isUnchanged = () => {
       try {
-        guard();
+        assertCurrent();
         asset.feeOf?.(terms);
         return true;
       } catch {
@@ -111,18 +111,18 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
     await usePcQrPaymentStore.beginBroadcast(key, txid.toLowerCase(), isUnchanged, fee);
     // From here on the order counts as possibly paid, also when it stops right now.
     await prepare(terms);
-    if (isQuoteExpired(record)) throw refusal("expired");
+    if (isQuoteExpired(record)) throw orderError("expired");
   };
 
   /** The journal's codes are no words for a user. */
-  const speaking =
+  const withUserErrors =
     <Args extends unknown[], T>(step: (...args: Args) => Promise<T>) =>
     async (...args: Args): Promise<T> => {
       try {
         return await step(...args);
-      } catch (failure) {
-        const told = inUsersWords(failure);
-        throw messageOf(told) ? told : refusal("unavailable");
+      } catch (error) {
+        const userError = toUserError(error);
+        throw messageOf(userError) ? userError : orderError("unavailable");
       }
     };
 
@@ -131,18 +131,18 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
       isCurrent = isStillCurrent;
     },
     checks: {
-      confirm: speaking(begin),
-      verified: speaking(begin),
-      make: speaking(async (terms) => {
+      confirm: withUserErrors(begin),
+      verified: withUserErrors(begin),
+      make: withUserErrors(async (terms) => {
         const fee = await prepare(terms);
         if (!fee) return;
         await asset.checkBalance?.(terms, fee);
         await prepare(terms);
       }),
-      sign: speaking(validate),
+      sign: withUserErrors(validate),
     },
     recorder: {
-      save: speaking(({ txid }) => lock(txid)),
+      save: withUserErrors(({ txid }) => lock(txid)),
       // The merchant settles what is in doubt.
       mayResend: () => false,
       settle: async (signedTxid, outcome) => {
@@ -151,8 +151,8 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
         // What was not written down has locked nothing.
         if (known?.txid !== signedTxid.toLowerCase()) return;
         // Even a transaction that the node has refused may have been passed on and be listed later.
-        const told = outcome === "submitted" ? "submitted" : "unknown";
-        await recordPcQrBroadcastResult(known, signedTxid, told);
+        const reportedOutcome = outcome === "submitted" ? "submitted" : "unknown";
+        await recordPcQrBroadcastResult(known, signedTxid, reportedOutcome);
       },
     },
   };

@@ -1,16 +1,16 @@
 // The forms of a shop's order by code, as the merchant tells it and as the journal keeps it. The journal stops at the
 // first record that breaks them: no rule here may ever become stricter, or a saved journal would stop all payments.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
   count,
-  filledText,
+  nonEmptyText,
   flag,
   record,
-  textLike,
-  wholeListOf,
+  textMatching,
+  strictListOf,
   type Schema,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import { bn } from "@/base/amounts/decimal";
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { serviceNow } from "@/base/http/serviceClock";
@@ -24,18 +24,18 @@ import {
 type Fields = Record<string, Schema<unknown>>;
 
 /** Like `record`, but a member that is there must be sound, also where it may be missing. */
-const whole = <Must extends Fields, May extends Fields = Record<never, never>>(
-  must: Must,
-  may?: May,
+const strictRecord = <Must extends Fields, May extends Fields = Record<never, never>>(
+  required: Must,
+  optional?: May,
 ) => {
-  const read = record(must, may);
+  const parse = record(required, optional);
   return (value: unknown) => {
-    const found = read(value);
+    const found = parse(value);
     const fields = fieldsOf(value);
-    const isSound = Object.keys(may ?? {}).every(
+    const isValid = Object.keys(optional ?? {}).every(
       (name) => fields[name] === undefined || name in fieldsOf(found),
     );
-    return isSound ? found : undefined;
+    return isValid ? found : undefined;
   };
 };
 
@@ -45,55 +45,55 @@ const oneOf =
     values.find((known) => known === value);
 
 const nullOr =
-  <T>(reader: Schema<T>): Schema<T | null> =>
+  <T>(schema: Schema<T>): Schema<T | null> =>
   (value) =>
-    value === null ? null : reader(value);
+    value === null ? null : schema(value);
 
-const uuid = textLike(UUID_V4);
-const rawAmount = textLike(/^[1-9]\d*$/);
+const uuidSchema = textMatching(UUID_V4);
+const rawAmountSchema = textMatching(/^[1-9]\d*$/);
 const ISO_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d(:?\d\d)?)$/;
 export const timeText: Schema<string> = (value) =>
   typeof value === "string" && ISO_TIME.test(value) && !Number.isNaN(Date.parse(value))
     ? value
     : undefined;
 
-export const pcQrTxidSchema = textLike(TOKEN_IDENTIFIER);
+export const pcQrTxidSchema = textMatching(TOKEN_IDENTIFIER);
 export const pcQrOutcomeSchema = oneOf("submitted", "unknown");
-export type PcQrOutcome = ReadBy<typeof pcQrOutcomeSchema>;
+export type PcQrOutcome = Infer<typeof pcQrOutcomeSchema>;
 
-export const pcQrSessionSchema = whole({
+export const pcQrSessionSchema = strictRecord({
   version: oneOf(1),
-  sessionId: uuid,
+  sessionId: uuidSchema,
   merchantOrigin: (value: unknown) =>
     typeof value === "string" && isSecureOrigin(value) ? value : undefined,
 });
 
-const quoteSchema = whole(
+const quoteSchema = strictRecord(
   {
     network: oneOf("MAINNET", "TESTNET2"),
     currency: oneOf("KELV", "TOVI"),
-    amount: textLike(DECIMAL_AMOUNT),
-    amountRaw: rawAmount,
-    unitScale: rawAmount,
-    merchantAddress: filledText,
-    memo: filledText,
+    amount: textMatching(DECIMAL_AMOUNT),
+    amountRaw: rawAmountSchema,
+    unitScale: rawAmountSchema,
+    merchantAddress: nonEmptyText,
+    memo: nonEmptyText,
     expiresAt: timeText,
   },
   { identifier: pcQrTxidSchema },
 );
-export type PcQrQuote = ReadBy<typeof quoteSchema>;
+export type PcQrQuote = Infer<typeof quoteSchema>;
 
 export const settlementSchema = nullOr(
-  whole({ acceptedTxids: wholeListOf(pcQrTxidSchema, 1), acceptedAt: timeText }),
+  strictRecord({ acceptedTxids: strictListOf(pcQrTxidSchema, 1), acceptedAt: timeText }),
 );
 
-export const pcQrSnapshotSchema = whole({
+export const pcQrSnapshotSchema = strictRecord({
   success: oneOf(true),
   pcQrVersion: oneOf(1),
-  sessionId: uuid,
-  orderId: filledText,
+  sessionId: uuidSchema,
+  orderId: nonEmptyText,
   /** Of this attempt at paying the order. */
-  paymentId: uuid,
+  paymentId: uuidSchema,
   provider: oneOf("kelv", "tovi"),
   quote: quoteSchema,
   /** Until then the merchant wants to hear of a payment. */
@@ -102,21 +102,21 @@ export const pcQrSnapshotSchema = whole({
   state: oneOf("awaiting_payment", "confirming", "completed", "expired", "review_required"),
   canPay: flag,
   submission: nullOr(
-    whole({ txid: pcQrTxidSchema, outcome: pcQrOutcomeSchema, receivedAt: timeText }),
+    strictRecord({ txid: pcQrTxidSchema, outcome: pcQrOutcomeSchema, receivedAt: timeText }),
   ),
   settlement: settlementSchema,
   queryError: flag,
   retryAfterMs: count,
 });
-export type PcQrSnapshot = ReadBy<typeof pcQrSnapshotSchema>;
+export type PcQrSnapshot = Infer<typeof pcQrSnapshotSchema>;
 
 /** The payer, as he was when the order was checked. */
-export const pcQrContextSchema = whole({
+export const pcQrContextSchema = strictRecord({
   networkMode: oneOf(DEFAULT_NETWORK_MODE.MAIN_NET, DEFAULT_NETWORK_MODE.TEST_NET_2),
-  accountAddress: filledText,
+  accountAddress: nonEmptyText,
   usePreviewData: flag,
 });
-export type PcQrContext = ReadBy<typeof pcQrContextSchema>;
+export type PcQrContext = Infer<typeof pcQrContextSchema>;
 
 const errorCodeSchema = oneOf(
   "INVALID_REQUEST",
@@ -133,13 +133,13 @@ const errorCodeSchema = oneOf(
   "REQUEST_FAILED",
   "INVALID_ACK",
 );
-export type PcQrErrorCode = ReadBy<typeof errorCodeSchema>;
+export type PcQrErrorCode = Infer<typeof errorCodeSchema>;
 export const errorCodeIn = errorCodeSchema;
 
-export const MOST_ATTEMPTS = 1000;
+export const MAX_ATTEMPTS = 1000;
 
 /** What the merchant is to be told, and how far that got. */
-export const pcQrNotificationSchema = whole(
+export const pcQrNotificationSchema = strictRecord(
   { outcome: pcQrOutcomeSchema, status: oneOf("pending", "delivered", "rejected") },
   {
     errorCode: errorCodeSchema,
@@ -148,22 +148,22 @@ export const pcQrNotificationSchema = whole(
     retryAt: count,
     attempts: (value: unknown) => {
       const attempts = count(value);
-      return attempts !== undefined && attempts <= MOST_ATTEMPTS ? attempts : undefined;
+      return attempts !== undefined && attempts <= MAX_ATTEMPTS ? attempts : undefined;
     },
     /** Our own pause. */
     nextAttemptAt: count,
   },
 );
-export type PcQrNotification = ReadBy<typeof pcQrNotificationSchema>;
+export type PcQrNotification = Infer<typeof pcQrNotificationSchema>;
 
-export const pcQrFeeSchema = whole({
+export const pcQrFeeSchema = strictRecord({
   asset: oneOf("KELV", "TOVI"),
-  amountRaw: textLike(/^\d+$/),
-  unitScale: rawAmount,
+  amountRaw: textMatching(/^\d+$/),
+  unitScale: rawAmountSchema,
 });
-export type PcQrFeeSelection = ReadBy<typeof pcQrFeeSchema>;
+export type PcQrFeeSelection = Infer<typeof pcQrFeeSchema>;
 
-const recordForm = whole(
+const recordFieldsSchema = strictRecord(
   {
     session: pcQrSessionSchema,
     context: pcQrContextSchema,
@@ -180,7 +180,7 @@ const recordForm = whole(
   },
   { txid: pcQrTxidSchema, notification: pcQrNotificationSchema, feeSelection: pcQrFeeSchema },
 );
-export type PcQrPaymentRecord = ReadBy<typeof recordForm>;
+export type PcQrPaymentRecord = Infer<typeof recordFieldsSchema>;
 
 const KELV_SCALE = "10000000";
 
@@ -203,12 +203,12 @@ function isConsistent(payment: PcQrPaymentRecord): boolean {
   const { session, context, snapshot, stage, txid, notification, feeSelection } = payment;
   const { provider, quote } = snapshot;
   const hasBegun = stage === "sending" || stage === "submitted";
-  const isNoticeSound =
+  const isNoticeValid =
     !notification ||
     (txid !== undefined &&
       stage === (notification.outcome === "submitted" ? "submitted" : "sending") &&
       (notification.status !== "delivered" || notification.receivedAt !== undefined));
-  const isFeeSound =
+  const isFeeValid =
     !feeSelection ||
     (feeSelection.asset === "KELV"
       ? feeSelection.unitScale === KELV_SCALE
@@ -218,8 +218,8 @@ function isConsistent(payment: PcQrPaymentRecord): boolean {
     quote.network === networkNameOf(context) &&
     isConsistentQuote(snapshot) &&
     (!hasBegun || txid !== undefined) &&
-    isNoticeSound &&
-    isFeeSound &&
+    isNoticeValid &&
+    isFeeValid &&
     (stage !== "prepared" || (isPayable(snapshot) && txid === undefined))
   );
 }
@@ -233,7 +233,7 @@ export const isPayable = (snapshot: PcQrSnapshot): boolean =>
   !snapshot.queryError;
 
 export const pcQrRecordSchema: Schema<PcQrPaymentRecord> = (value) => {
-  const payment = recordForm(value);
+  const payment = recordFieldsSchema(value);
   return payment && isConsistent(payment) ? payment : undefined;
 };
 

@@ -15,7 +15,7 @@ import { getToviNvtGasBalanceError } from "@/chain/tokens/toviPaymentRules";
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
-import { OrderRefusal, refusal } from "../refusal";
+import { OrderError, orderError } from "../orderError";
 import { configurationOf } from "./context";
 import type { PcQrAsset } from "./payment";
 import type { PcQrFeeSelection, PcQrPaymentRecord } from "./record";
@@ -32,44 +32,44 @@ type Reason =
 
 export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
   const { identifier = "", unitScale } = snapshot.quote;
-  const refuse = (reason: Reason): never => {
+  const throwChanged = (reason: Reason): never => {
     const { sessionId, orderId } = snapshot;
     tracePcQrPayment("tovi_guard_failed", { sessionId, orderId, reason });
-    throw refusal("changed");
+    throw orderError("changed");
   };
 
-  const payerOf = (): DAZAccount => {
+  const requirePayer = (): DAZAccount => {
     const account = currentAccount();
     const isPayer =
       account &&
       isDAZAccount(account) &&
       account.shortAddress === context.accountAddress &&
       getDAZAccountPrivacyLevel(account) === PrivacyLevel.pseudonym;
-    return isPayer ? account : refuse("account_changed");
+    return isPayer ? account : throwChanged("account_changed");
   };
-  const configuration = (): ServerConfig => {
-    const config = configurationOf(context) ?? refuse("configuration_unavailable");
-    return config.isNVTEnabled ? config : refuse("nvt_disabled");
+  const requireConfiguration = (): ServerConfig => {
+    const config = configurationOf(context) ?? throwChanged("configuration_unavailable");
+    return config.isNVTEnabled ? config : throwChanged("nvt_disabled");
   };
 
   const feeOf = ({ fee }: PaymentTerms): PcQrFeeSelection => {
-    const payer = payerOf();
-    const config = configuration();
-    if (fee === "unknown") return refuse("validation_guard");
+    const payer = requirePayer();
+    const config = requireConfiguration();
+    if (fee === "unknown") return throwChanged("validation_guard");
     if (fee.isInToken) {
       const offer = config.nvtConfig?.find((entry) => entry.identifier === identifier);
       const isOffered =
         offer?.isGaslessTriggerVisible && String(offer.fixedFee ?? 0) === fee.subUnits;
-      if (!isOffered) refuse("gasless_fee_changed");
+      if (!isOffered) throwChanged("gasless_fee_changed");
       return { asset: "TOVI", amountRaw: fee.subUnits, unitScale };
     }
-    if (toSubUnits(getDefaultGasFee(payer)) !== fee.subUnits) refuse("kelv_fee_changed");
+    if (toSubUnits(getDefaultGasFee(payer)) !== fee.subUnits) throwChanged("kelv_fee_changed");
     return { asset: "KELV", amountRaw: fee.subUnits, unitScale: String(DIVIDE_AMOUNT) };
   };
 
-  const ask = <T>(call: Promise<T>): Promise<T> =>
+  const withBalanceError = <T>(call: Promise<T>): Promise<T> =>
     call.catch(() => {
-      throw new OrderRefusal("wallet:paymentSend.balanceUnavailable");
+      throw new OrderError("wallet:paymentSend.balanceUnavailable");
     });
   const ownerOf = ({ detectorRootKey }: DAZAccount) => ({
     detectorRootKey,
@@ -77,14 +77,16 @@ export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
   });
 
   const readItem = async (): Promise<NvtItem & { symbol: string }> => {
-    const token = await ask(getNVTView({ ...ownerOf(payerOf()), identifier }, context.networkMode));
-    payerOf();
+    const token = await withBalanceError(
+      getNVTView({ ...ownerOf(requirePayer()), identifier }, context.networkMode),
+    );
+    requirePayer();
     const { symbol } = token ?? {};
     const isMeant =
       token?.identifier === identifier &&
       symbol?.toUpperCase() === "TOVI" &&
       token.unitScale === unitScale;
-    return isMeant ? { ...token, symbol } : refuse("validation_guard");
+    return isMeant ? { ...token, symbol } : throwChanged("validation_guard");
   };
 
   const checkBalance = async ({ amount }: PaymentTerms, fee: PcQrFeeSelection) => {
@@ -92,7 +94,7 @@ export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
     const { symbol, txMaxSpendable: spendable } = token;
     const status =
       fee.asset === "KELV"
-        ? await ask(getDAZUserStatus(ownerOf(payerOf()), context.networkMode))
+        ? await withBalanceError(getDAZUserStatus(ownerOf(requirePayer()), context.networkMode))
         : undefined;
     const problem =
       fee.asset === "TOVI"
@@ -103,7 +105,7 @@ export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
       const extra = fee.asset === "TOVI" ? BigInt(fee.amountRaw) : 0n;
       const required = String(BigInt(amount) + extra);
       const text = tokenShortfall(i18n.t, token, required, { symbol, unitScale });
-      throw text ? new Error(text) : new OrderRefusal("wallet:send.insufficientBalance");
+      throw text ? new Error(text) : new OrderError("wallet:send.insufficientBalance");
     }
     if (problem === "insufficientGas" && status) {
       const figures = {
@@ -116,9 +118,9 @@ export function toviAsset({ context, snapshot }: PcQrPaymentRecord): PcQrAsset {
       const unit = { symbol: "KELV", unitScale: DIVIDE_AMOUNT };
       const isWaiting = isPendingChangeShortfall(figures);
       const text = isWaiting ? shortfallText(i18n.t, figures, unit) : undefined;
-      throw text ? new Error(text) : new OrderRefusal("wallet:spendableBalance.gasInsufficient");
+      throw text ? new Error(text) : new OrderError("wallet:spendableBalance.gasInsufficient");
     }
-    if (problem) throw new OrderRefusal("wallet:paymentSend.balanceUnavailable");
+    if (problem) throw new OrderError("wallet:paymentSend.balanceUnavailable");
   };
 
   return {

@@ -1,23 +1,23 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { serviceNow } from "@/base/http/serviceClock";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { usePaymentFlowGuard } from "@/chain/payment/usePaymentFlowGuard";
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { refusal } from "../refusal";
+import { orderError } from "../orderError";
 import { capturePcQrContext, isSameContext } from "./context";
 import { usePcQrPaymentStore } from "./journal";
 import type { PcQrContext, PcQrPaymentRecord } from "./record";
 import { tracePcQrPayment } from "./trace";
-import { needPcQrNotificationQueue } from "./usePcQrNotificationQueue";
+import { requestPcQrNotificationQueue } from "./usePcQrNotificationQueue";
 import { lockedRecordOf, validatePcQrPayment, type TokenDetails } from "./validation";
 
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
+const MAX_TIMER_MS = 2 ** 31 - 1;
 
-function contextOfNow(): PcQrContext | undefined {
+function currentContext(): PcQrContext | undefined {
   try {
     return capturePcQrContext();
   } catch {
@@ -34,7 +34,7 @@ export function usePcQrPaymentValidation(
   const { pcQrSession: session } = request;
   const navigation = useNavigation();
   const { beginOperation, cancelPending } = usePaymentFlowGuard();
-  const [context] = useState(() => (session ? contextOfNow() : undefined));
+  const [context] = useState(() => (session ? currentContext() : undefined));
   const [error, setError] = useState<string>();
   const [record, setRecord] = useState<PcQrPaymentRecord>();
   const [isChecking, setIsChecking] = useState(session !== undefined);
@@ -57,10 +57,10 @@ export function usePcQrPaymentValidation(
     let found: PcQrPaymentRecord | undefined;
     let problem: string | undefined;
     try {
-      if (!context) throw refusal("unavailable");
+      if (!context) throw orderError("unavailable");
       found = await validatePcQrPayment(request, context, details, own.signal);
-    } catch (failure) {
-      problem = messageOf(failure) || refusal("unavailable").message;
+    } catch (error) {
+      problem = messageOf(error) || orderError("unavailable").message;
     }
     if (!isCurrent() || own.signal.aborted) return undefined;
     setRecord(found);
@@ -103,7 +103,7 @@ export function usePcQrPaymentValidation(
   useEffect(() => {
     // Opening the screen counts as focus, too.
     let hasLeft = false;
-    const ends = [
+    const unsubscribers = [
       navigation.addListener("focus", () => {
         if (!hasLeft) return;
         setIsActive(true);
@@ -115,20 +115,20 @@ export function usePcQrPaymentValidation(
       }),
       () => running.current?.abort(),
     ];
-    return () => ends.forEach((end) => end());
+    return () => unsubscribers.forEach((unsubscribe) => unsubscribe());
   }, [navigation]);
 
   const { sessionId, merchantOrigin } = session ?? {};
   useEffect(() => {
     if (!sessionId) return;
     tracePcQrPayment("review_open", { sessionId, merchantOrigin });
-    needPcQrNotificationQueue();
+    requestPcQrNotificationQueue();
   }, [sessionId, merchantOrigin]);
 
   const expiresAt = record?.snapshot.quote.expiresAt;
   const expire = useEffectEvent(() => {
     setRecord(undefined);
-    setError(refusal("expired").message);
+    setError(orderError("expired").message);
   });
   useEffect(() => {
     if (!expiresAt) return undefined;
@@ -136,14 +136,14 @@ export function usePcQrPaymentValidation(
     const wait = () => {
       const left = Date.parse(expiresAt) - serviceNow(merchantOrigin);
       if (left <= 0) expire();
-      else timer = setTimeout(wait, Math.min(left, LONGEST_TIMER_MS));
+      else timer = setTimeout(wait, Math.min(left, MAX_TIMER_MS));
     };
     wait();
     return () => clearTimeout(timer);
   }, [expiresAt, merchantOrigin]);
 
   const { hydrated, records } = usePcQrPaymentStore();
-  const now = contextOfNow();
+  const now = currentContext();
   const isSamePayer = context && now && isSameContext(context, now);
   return {
     error,

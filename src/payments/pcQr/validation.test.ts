@@ -1,14 +1,14 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { openShopper, requestIn } from "../../../tools/test/merchant";
+import { createShopper, requestFromLink } from "../../../tools/test/merchant";
 import { usePcQrPaymentStore } from "./journal";
 import { validatePcQrPayment } from "./validation";
 
 const net = localNetwork();
-const asked = () => net.calls({ path: "/api/payment/" }).length;
+const countRequests = () => net.calls({ path: "/api/payment/" }).length;
 
 const CHANGED = "Payment details do not match";
 const UNAVAILABLE = "Unable to verify this order";
@@ -16,10 +16,10 @@ const EXPIRED = "This order has expired";
 const SUBMITTED = "already has a payment";
 const TOVI = { identifier: DOLV_IDENTIFIERS.main, symbol: "TOVI", unitScale: 100 };
 
-beforeEach(() => openShopper());
+beforeEach(() => createShopper());
 
 const check = async (link: string, token?: typeof TOVI): Promise<string> => {
-  const { request, context } = requestIn(link);
+  const { request, context } = requestFromLink(link);
   return validatePcQrPayment(request, context, token).then(
     ({ stage }) => stage,
     (failure: Error) => failure.message,
@@ -60,9 +60,9 @@ test("what the merchant takes no money for is refused for good, without asking h
   net.merchant.change({ id, members: { state: "review_required" } });
   expect(await check(link)).toContain(SUBMITTED);
   net.merchant.change({ id, members: {} });
-  const before = asked();
+  const before = countRequests();
   expect(await check(link)).toContain(SUBMITTED);
-  expect(asked()).toBe(before);
+  expect(countRequests()).toBe(before);
 });
 
 test("an order whose quote has ended is paid by its next code", async () => {
@@ -75,7 +75,7 @@ test("only the merchant of the remote configuration is asked, and only his own a
   const { link } = net.merchant.order();
   const elsewhere = link.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example");
   expect(await check(elsewhere)).toContain(CHANGED);
-  expect(asked()).toBe(0);
+  expect(countRequests()).toBe(0);
   net.merchant.answerNext({ redirect: true });
   expect(await check(link)).toContain(UNAVAILABLE);
   net.next({ path: "/api/payment/", drop: true });
@@ -97,9 +97,9 @@ test("only the merchant of the remote configuration is asked, and only his own a
 });
 
 test("an account that takes the payer's place meanwhile pays nothing", async () => {
-  const other = await openAccount("Bo");
+  const other = await createTestAccount("Bo");
   const { link } = net.merchant.order();
-  const { request, context } = requestIn(link);
+  const { request, context } = requestFromLink(link);
   net.next({ path: "/api/payment/", delay: 100 });
   const checking = validatePcQrPayment(request, context);
   setTimeout(() => makeCurrent(other), 50);

@@ -2,7 +2,7 @@
 // only what has passed every check can be paid, and what the merchant takes no payment for stays refused.
 import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { API_TIMEOUT } from "@/base/config/constants";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { areAddressesEqual } from "@/contacts/addressRules";
 import {
   DECIMAL_AMOUNT,
@@ -13,15 +13,15 @@ import {
 import { secureOriginOf, resolveMiningCheckoutUrl } from "../checkoutUrl";
 import { callMerchant } from "../merchantCall";
 import {
-  amountMismatch,
+  amountMismatchError,
   isSameAmount,
   isSameTransfer,
   subUnitsOf,
   type PaymentTransfer,
 } from "../paymentTransfer";
-import { refusal } from "../refusal";
+import { orderError } from "../orderError";
 import { assertPcQrContext, configurationOf, waitForPcQrConfiguration } from "./context";
-import { JournalRefusal, usePcQrPaymentStore } from "./journal";
+import { JournalError, usePcQrPaymentStore } from "./journal";
 import {
   isQuoteExpired,
   isConsistentQuote,
@@ -44,10 +44,7 @@ export type TokenDetails = { identifier: string; symbol: string; unitScale: numb
 
 const DAY_MS = 86_400_000;
 
-export const sessionAddress = ({
-  merchantOrigin,
-  sessionId,
-}: Omit<PcQrSession, "notificationToken">) =>
+export const sessionUrl = ({ merchantOrigin, sessionId }: Omit<PcQrSession, "notificationToken">) =>
   `${merchantOrigin}/api/payment/qr-sessions/${sessionId}`;
 
 /** There is one merchant whose orders the wallet pays: the remote configuration names him. */
@@ -55,11 +52,11 @@ function assertTrusted(session: PcQrSession, context: PcQrContext): void {
   const config = configurationOf(context);
   const isSession = pcQrSessionSchema(session) && PRINTABLE.test(session.notificationToken);
   const trusted = resolveMiningCheckoutUrl(config?.miningPurchaseUrl);
-  if (!config || !isSession || !trusted) throw refusal("unavailable");
-  if (secureOriginOf(trusted) !== session.merchantOrigin) throw refusal("changed");
+  if (!config || !isSession || !trusted) throw orderError("unavailable");
+  if (secureOriginOf(trusted) !== session.merchantOrigin) throw orderError("changed");
 }
 
-const isTrue = (check: () => void): boolean => {
+const passes = (check: () => void): boolean => {
   try {
     check();
     return true;
@@ -101,21 +98,21 @@ function assertTerms(
     isTokenOf(quote, token) &&
     isConsistentQuote(snapshot) &&
     DECIMAL_AMOUNT.test(request.amount);
-  if (!isAsked) throw refusal("changed");
+  if (!isAsked) throw orderError("changed");
   if (subUnitsOf(request.amount, Number(quote.unitScale)) !== quote.amountRaw) {
-    throw amountMismatch(quote.amount, request.amount, quote.currency);
+    throw amountMismatchError(quote.amount, request.amount, quote.currency);
   }
   const end = Date.parse(quote.expiresAt);
   const areWindowsRight =
     Date.parse(notificationExpiresAt) - end === DAY_MS &&
     Date.parse(readExpiresAt) - end === 7 * DAY_MS;
-  if (!areWindowsRight) throw refusal("changed");
+  if (!areWindowsRight) throw orderError("changed");
 }
 
-async function askForSnapshot(session: PcQrSession, signal: AbortSignal): Promise<unknown> {
-  let answer: HttpAnswer | undefined;
+async function fetchSnapshot(session: PcQrSession, signal: AbortSignal): Promise<unknown> {
+  let answer: HttpResponse | undefined;
   try {
-    answer = await callMerchant(sessionAddress(session), {
+    answer = await callMerchant(sessionUrl(session), {
       signal,
       headers: {
         "Cache-Control": "no-store, no-cache",
@@ -124,9 +121,9 @@ async function askForSnapshot(session: PcQrSession, signal: AbortSignal): Promis
       },
     });
     return answer.data;
-  } catch (failure) {
-    if (failure instanceof HttpFailure) answer = failure.response;
-    throw refusal("unavailable");
+  } catch (error) {
+    if (error instanceof HttpError) answer = error.response;
+    throw orderError("unavailable");
   } finally {
     const { sessionId } = session;
     tracePcQrPayment("validation_response", { sessionId, httpStatus: answer?.status });
@@ -152,8 +149,8 @@ const JOURNAL_REASONS = {
 } as const;
 
 /** The journal's codes in the user's words; whatever else went wrong stays as it is. */
-export const inUsersWords = (failure: unknown): unknown =>
-  failure instanceof JournalRefusal ? refusal(JOURNAL_REASONS[failure.code]) : failure;
+export const toUserError = (error: unknown): unknown =>
+  error instanceof JournalError ? orderError(JOURNAL_REASONS[error.code]) : error;
 
 async function validate(
   request: PaymentDeepLinkRequest,
@@ -165,10 +162,10 @@ async function validate(
   const { sessionId, merchantOrigin } = session;
   const isCurrent = () =>
     !signal.aborted &&
-    isTrue(() => assertPcQrContext(context)) &&
-    isTrue(() => assertTrusted(session, context));
+    passes(() => assertPcQrContext(context)) &&
+    passes(() => assertTrusted(session, context));
   const assertCurrent = () => {
-    if (!isCurrent()) throw refusal("changed");
+    if (!isCurrent()) throw orderError("changed");
   };
 
   await waitForPcQrConfiguration(context);
@@ -178,15 +175,15 @@ async function validate(
   await journal.hydrate();
   assertCurrent();
   const { records } = journal.getState();
-  if (lockedRecordOf(records, session, context)) throw refusal("alreadySubmitted");
+  if (lockedRecordOf(records, session, context)) throw orderError("alreadySubmitted");
 
-  const body = await askForSnapshot(session, signal);
+  const body = await fetchSnapshot(session, signal);
   await waitForPcQrConfiguration(context);
   assertCurrent();
   const snapshot = pcQrSnapshotSchema(body);
-  if (!snapshot) throw refusal("unavailable");
+  if (!snapshot) throw orderError("unavailable");
   assertTerms(snapshot, request, context, token);
-  if (snapshot.queryError) throw refusal("unavailable");
+  if (snapshot.queryError) throw orderError("unavailable");
 
   const now = Date.now();
   const order = { session: { version: 1, sessionId, merchantOrigin }, snapshot } as const;
@@ -198,18 +195,18 @@ async function validate(
     createdAt: now,
     updatedAt: now,
   };
-  await journal.remember(found, session.notificationToken, isCurrent).catch((failure: unknown) => {
-    throw inUsersWords(failure instanceof JournalRefusal ? failure : refusal("unavailable"));
+  await journal.remember(found, session.notificationToken, isCurrent).catch((error: unknown) => {
+    throw toUserError(error instanceof JournalError ? error : orderError("unavailable"));
   });
   assertCurrent();
   if (stage === "expired" || (stage === "prepared" && isQuoteExpired(found))) {
-    throw refusal("expired");
+    throw orderError("expired");
   }
-  if (stage === "blocked") throw refusal("alreadySubmitted");
+  if (stage === "blocked") throw orderError("alreadySubmitted");
   const { orderId, provider } = snapshot;
   tracePcQrPayment("validation_saved", { sessionId, orderId, provider });
   const saved = journal.getState().records[pcQrPaymentKey(found)];
-  if (!saved) throw refusal("unavailable");
+  if (!saved) throw orderError("unavailable");
   return saved;
 }
 
@@ -236,7 +233,7 @@ export async function validatePcQrPayment(
   signal?: AbortSignal,
 ): Promise<PcQrPaymentRecord> {
   const { pcQrSession } = request;
-  if (!pcQrSession) throw refusal("unavailable");
+  if (!pcQrSession) throw orderError("unavailable");
   const { sessionId } = pcQrSession;
   const own = new AbortController();
   const abort = () => own.abort();
@@ -246,9 +243,9 @@ export async function validatePcQrPayment(
   const timer = setTimeout(abort, API_TIMEOUT);
   try {
     return await validate(request, pcQrSession, context, token, own.signal);
-  } catch (failure) {
+  } catch (error) {
     tracePcQrPayment("validation_failed", { sessionId });
-    throw failure instanceof JournalRefusal ? refusal("unavailable") : failure;
+    throw error instanceof JournalError ? orderError("unavailable") : error;
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener("abort", abort);
@@ -261,18 +258,18 @@ export function assertPcQrTransaction(payment: PcQrPaymentRecord, transfer: Paym
   const { quote } = snapshot;
   assertPcQrContext(context);
   const { hydrated, records } = usePcQrPaymentStore.getState();
-  if (!hydrated) throw refusal("unavailable");
+  if (!hydrated) throw orderError("unavailable");
   const known = records[pcQrPaymentKey(payment)];
-  if (!known || !isSameOrder(known, payment)) throw refusal("changed");
-  if (isPcQrPaymentLocked(known)) throw refusal("alreadySubmitted");
+  if (!known || !isSameOrder(known, payment)) throw orderError("changed");
+  if (isPcQrPaymentLocked(known)) throw orderError("alreadySubmitted");
   const { merchantAddress, currency, unitScale, ...terms } = quote;
   const order = { ...terms, recipient: merchantAddress, tokenName: currency };
-  const isPaid =
+  const isExactPayment =
     [transfer.recipient, merchantAddress].every((to) => canReceive(to, context, currency)) &&
     isSameTransfer(transfer, { ...order, unitScale: Number(unitScale) }) &&
     isSameAmount(transfer.amountSubUnit, quote.amountRaw);
-  if (!isPaid) throw refusal("changed");
-  if (known.stage === "expired" || isQuoteExpired(payment)) throw refusal("expired");
+  if (!isExactPayment) throw orderError("changed");
+  if (known.stage === "expired" || isQuoteExpired(payment)) throw orderError("expired");
 }
 
 /** Asks the merchant once more, and holds the transfer against his answer. */

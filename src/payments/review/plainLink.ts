@@ -9,10 +9,10 @@ import type { TextKey } from "@/i18n/keys";
 import { subUnitsOf } from "../paymentTransfer";
 
 /** Holds more decimals than any coin has, for a token that is not known yet. */
-const FINEST_SCALE = 10 ** 15;
+const MAX_UNIT_SCALE = 10 ** 15;
 
 /** A shop's order is paid on the network that it was made for. Orders by code know the built-in ones alone. */
-export const isOrderElsewhere = (
+export const isOrderForOtherNetwork = (
   { to, pcQrSession }: Pick<PaymentDeepLinkRequest, "to" | "pcQrSession">,
   networkMode: NetworkMode,
 ): boolean =>
@@ -25,7 +25,7 @@ export function plainLinkProblem(
   { to, amount }: Payment,
   networkMode: NetworkMode,
   /** Sub-units in one coin or token, once they are known. */
-  { isToken, unitScale = FINEST_SCALE }: { isToken: boolean; unitScale?: number },
+  { isToken, unitScale = MAX_UNIT_SCALE }: { isToken: boolean; unitScale?: number },
 ): TextKey | undefined {
   if (!subUnitsOf(amount, unitScale)) return "wallet:paymentSend.orderUnavailable";
   if (!addressRegexOf(networkMode).test(to)) return "wallet:send.invalidAddress";

@@ -2,11 +2,11 @@ import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { PrivacyLevel } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 import { NODE_ERROR } from "@/chain/node/methods";
-import { pluginOf, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
+import { lazyOrderPlugin, setOrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 import { parsePaymentDeepLink } from "@/contacts/scanning/paymentLink";
-import { openAccount } from "../../../tools/test/accounts";
+import { createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
-import { openShopper } from "../../../tools/test/merchant";
+import { createShopper } from "../../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../../tools/test/paymentScreens";
 import { usePcQrPlugin } from "../pcQr/usePcQrPlugin";
 
@@ -25,7 +25,7 @@ const canConfirm = async () => {
 };
 
 test("an order that comes while a plain link is reviewed is checked with its shop, and can be paid", async () => {
-  await openShopper();
+  await createShopper();
   const { link } = net.merchant.order({ amount: "3" });
   const links = [link.replace(/&pcQr.*$/, "").replace("amount=3", "amount=2"), link];
   openPaymentScreens(() => ({
@@ -42,7 +42,7 @@ test("an order that comes while a plain link is reviewed is checked with its sho
 });
 
 test("a token that could not be read is asked for again by Retry", async () => {
-  await openShopper();
+  await createShopper();
   const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
   net.next({ method: "kelvsnp_nvtView", times: 2, rpcError: { code: -32000, message: "no" } });
   openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
@@ -54,8 +54,8 @@ test("a token that could not be read is asked for again by Retry", async () => {
 });
 
 test("a fully private account reads that it can't pay in tokens, and the node isn't asked", async () => {
-  const account = await openAccount();
-  await openShopper({ ...account, privacyLevel: PrivacyLevel.fullPrivacy });
+  const account = await createTestAccount();
+  await createShopper({ ...account, privacyLevel: PrivacyLevel.fullPrivacy });
   const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
   openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
   await press("Pay");
@@ -67,9 +67,9 @@ test("a fully private account reads that it can't pay in tokens, and the node is
 });
 
 test("who has too little KELV for an order by code reads that, and not that the order is in doubt", async () => {
-  await openShopper();
-  const told = jest.spyOn(toast, "show").mockImplementation(() => undefined);
-  setOrderPlugins({ pcQr: pluginOf(async () => usePcQrPlugin) } as never);
+  await createShopper();
+  const showToast = jest.spyOn(toast, "show").mockImplementation(() => undefined);
+  setOrderPlugins({ pcQr: lazyOrderPlugin(async () => usePcQrPlugin) } as never);
   const { link } = net.merchant.order({ amount: "3" });
   openPaymentScreens(() => ({ name: "paymentSend", params: parsePaymentDeepLink(link) ?? {} }));
   await press("Pay");
@@ -79,6 +79,6 @@ test("who has too little KELV for an order by code reads that, and not that the 
   net.next({ method: "kelvsnp_txMake", rpcError, times: 9 });
   await press("Continue");
   await press("Confirm");
-  await waitFor(() => expect(JSON.stringify(told.mock.calls)).toMatch(/KELV/));
-  expect(JSON.stringify(told.mock.calls)).not.toContain("Unable to verify");
+  await waitFor(() => expect(JSON.stringify(showToast.mock.calls)).toMatch(/KELV/));
+  expect(JSON.stringify(showToast.mock.calls)).not.toContain("Unable to verify");
 });

@@ -28,7 +28,7 @@ import { useMerchantPaymentValidation } from "../checkout/useMerchantPaymentVali
 import { subUnitsOf } from "../paymentTransfer";
 import { PcQrPaymentNotice } from "../pcQr/PcQrPaymentNotice";
 import { usePcQrPaymentValidation } from "../pcQr/usePcQrPaymentValidation";
-import { isOrderElsewhere, plainLinkProblem } from "../review/plainLink";
+import { isOrderForOtherNetwork, plainLinkProblem } from "../review/plainLink";
 import {
   kelvSummaryParams,
   reviewFee,
@@ -135,8 +135,8 @@ function useReview(request: Request, isLegacy: boolean) {
   const { data: gas } = useGasFeeNoParams();
 
   const isPlain = !merchantPayment && !pcQrSession;
-  const isElsewhere = !isPlain && isOrderElsewhere(request, networkMode);
-  const mayCheck = isLoaded && !isElsewhere;
+  const isForOtherNetwork = !isPlain && isOrderForOtherNetwork(request, networkMode);
+  const mayCheck = isLoaded && !isForOtherNetwork;
 
   const { recovery, resume } = useMerchantPaymentRecovery(merchantPayment);
   const merchant = useMerchantPaymentValidation(
@@ -166,7 +166,7 @@ function useReview(request: Request, isLegacy: boolean) {
         isToken,
         unitScale: isLoaded ? unitScale : undefined,
       })
-    : isElsewhere
+    : isForOtherNetwork
       ? ("own:orderElsewhere" as const)
       : undefined;
 
@@ -181,7 +181,7 @@ function useReview(request: Request, isLegacy: boolean) {
   };
 
   /** What is to be paid, once the shop has agreed to it. */
-  const agreeWithShop = async (): Promise<ReviewedPayment | undefined> => {
+  const validateWithShop = async (): Promise<ReviewedPayment | undefined> => {
     if (!pcQrSession) {
       const order: PaymentOrder | undefined = merchantPayment && {
         kind: "merchant",
@@ -202,7 +202,7 @@ function useReview(request: Request, isLegacy: boolean) {
   const onConfirm = async () => {
     setBalanceMessage(undefined);
     const isCurrent = beginOperation();
-    const payment = await agreeWithShop();
+    const payment = await validateWithShop();
     if (!payment || !isCurrent()) return;
     if (isToken) {
       const problem = await balance.validate();
@@ -226,16 +226,16 @@ function useReview(request: Request, isLegacy: boolean) {
   };
 
   // The shop is not asked about an order that this account can't pay.
-  const isAsked = !isElsewhere && !balance.isUnsendable;
-  const isShopChecking = isAsked && (pcQrSession ? pcQr : merchant).isChecking;
-  const shopError = !isAsked ? undefined : pcQrSession ? pcQr.error : merchant.error;
+  const shouldCheck = !isForOtherNetwork && !balance.isUnsendable;
+  const isShopChecking = shouldCheck && (pcQrSession ? pcQr : merchant).isChecking;
+  const shopError = !shouldCheck ? undefined : pcQrSession ? pcQr.error : merchant.error;
   const isWatched = !pcQrSession || pcQr.isActive;
   const canRetry = !balance.isUnsendable && (!!shopError || balance.canRetry || !!balanceMessage);
   const isChecking = isShopChecking || balance.isChecking;
   const message = linkProblem ? t(linkProblem) : (shopError ?? balance.problem ?? balanceMessage);
   const caption = isShopChecking
     ? "wallet:paymentSend.orderChecking"
-    : balance.isChecking && !isElsewhere
+    : balance.isChecking && !isForOtherNetwork
       ? "common:loading"
       : "wallet:paymentSend.confirmButton";
   return {

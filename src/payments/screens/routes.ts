@@ -1,6 +1,6 @@
 import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
 export type PaymentReviewRoutes = {

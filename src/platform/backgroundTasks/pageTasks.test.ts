@@ -49,7 +49,7 @@ test("a task may change its own interval, or end itself", async () => {
   become("background");
   await tasks.register("merge", { minimumInterval: 1 });
   await jest.advanceTimersByTimeAsync(60 * MINUTE);
-  expect(runs.slice(1).map((run, at) => (run - runs[at]!) / MINUTE)).toEqual([1, 15]);
+  expect(runs.slice(1).map((run, index) => (run - runs[index]!) / MINUTE)).toEqual([1, 15]);
   expect([await tasks.isRegistered("merge"), await tasks.options("merge")]).toEqual([
     false,
     undefined,

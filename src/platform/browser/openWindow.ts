@@ -1,5 +1,5 @@
 /** Web addresses alone: a "javascript:" one would run inside our own page. */
-export function isWebAddress(url: string): boolean {
+export function isWebUrl(url: string): boolean {
   return URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
 }
 
@@ -8,7 +8,7 @@ export function isWebAddress(url: string): boolean {
  * comes later than five seconds after a press.
  */
 export function openWindow(url: string): Window | undefined {
-  if (!isWebAddress(url)) throw new Error("Only http and https addresses are opened");
+  if (!isWebUrl(url)) throw new Error("Only http and https addresses are opened");
   // "noopener" would also hide from us whether the window opened and when it closes.
   const opened = window.open("about:blank", "_blank");
   if (!opened) return undefined;

@@ -20,7 +20,7 @@ type Table = {
   keys(): Promise<string[]>;
 };
 
-export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
+export const toPromise = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error ?? new Error("IndexedDB request failed"));
@@ -30,7 +30,7 @@ export const settled = <T>(request: IDBRequest<T>): Promise<T> =>
  * Some browsers now and then never answer; the next attempt, or another start of the page, mostly helps. Counted in
  * single seconds: while the device slept, or the page stood still, no answer could be heard.
  */
-const LONGEST_OPENING_SECONDS = 10;
+const OPEN_TIMEOUT_SECONDS = 10;
 
 /**
  * Browsers keep a page that was left, and show it again on "Back". Until it has started anew it still has the old state,
@@ -40,9 +40,9 @@ let isLeft = false;
 globalThis.addEventListener?.("pagehide", () => (isLeft = true));
 const never = new Promise<never>(() => {});
 
-type Kept = Map<string, unknown>;
+type FixedRecords = Map<string, unknown>;
 
-function open(database: string, kept: Kept): Promise<IDBDatabase> {
+function open(database: string, kept: FixedRecords): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     const request = indexedDB.open(database, 1);
     let isGivenUp = false;
@@ -55,7 +55,7 @@ function open(database: string, kept: Kept): Promise<IDBDatabase> {
       if (seconds === 0) giveUp("IndexedDB does not answer");
       else limit = setTimeout(() => wait(seconds - 1), 1000);
     };
-    wait(LONGEST_OPENING_SECONDS);
+    wait(OPEN_TIMEOUT_SECONDS);
     request.onupgradeneeded = () => {
       const records = request.result.createObjectStore("records");
       for (const [key, value] of kept) records.put(value, key);
@@ -73,7 +73,7 @@ function open(database: string, kept: Kept): Promise<IDBDatabase> {
   });
 }
 
-export function browserRecords(database: string, kept: Kept = new Map()): Records {
+export function browserRecords(database: string, kept: FixedRecords = new Map()): Records {
   let opened: Promise<IDBDatabase> | undefined;
 
   // A database that failed to open, or that the browser closed, is opened anew by the next call.
@@ -119,20 +119,20 @@ export function browserRecords(database: string, kept: Kept = new Map()): Record
 }
 
 export function browserTable(database: string): Table {
-  const kept: Kept = new Map();
+  const kept: FixedRecords = new Map();
   const { read, write } = browserRecords(database, kept);
   return {
-    get: (key) => read((records) => settled(records.get(key) as IDBRequest<unknown>)),
-    keys: async () => (await read((records) => settled(records.getAllKeys()))).map(String),
+    get: (key) => read((records) => toPromise(records.get(key) as IDBRequest<unknown>)),
+    keys: async () => (await read((records) => toPromise(records.getAllKeys()))).map(String),
     set: (key, value) =>
       write(async (records) => {
-        await settled(records.put(value, key));
+        await toPromise(records.put(value, key));
       }),
     setOnce: async (key, value) => {
       const first = await write(async (records) => {
-        const there = await settled(records.get(key) as IDBRequest<unknown>);
-        if (there !== undefined) return there;
-        await settled(records.put(value, key));
+        const existing = await toPromise(records.get(key) as IDBRequest<unknown>);
+        if (existing !== undefined) return existing;
+        await toPromise(records.put(value, key));
         return value;
       });
       kept.set(key, first);
@@ -140,7 +140,7 @@ export function browserTable(database: string): Table {
     },
     delete: (key) => {
       kept.delete(key);
-      return write((records) => settled(records.delete(key)));
+      return write((records) => toPromise(records.delete(key)));
     },
   };
 }

@@ -2,26 +2,26 @@ import type { Clipboard } from "./types";
 
 // Browsers refuse a page without focus, some also one that was not just pressed. These events come after
 // the page's own handlers, so that a copy made by the same press is not wiped.
-const CHANCES = ["focus", "click", "keyup"] as const;
-let owed = false;
+const RETRY_EVENTS = ["focus", "click", "keyup"] as const;
+let isClearPending = false;
 
 const clear = () => void write("");
 
-function owe(clearing: boolean) {
-  owed = clearing;
-  for (const chance of CHANCES) {
-    if (clearing) window.addEventListener(chance, clear);
-    else window.removeEventListener(chance, clear);
+function setClearPending(clearing: boolean) {
+  isClearPending = clearing;
+  for (const eventName of RETRY_EVENTS) {
+    if (clearing) window.addEventListener(eventName, clear);
+    else window.removeEventListener(eventName, clear);
   }
 }
 
 async function write(text: string): Promise<void> {
-  const wasOwed = owed;
-  owe(false);
+  const wasClearPending = isClearPending;
+  setClearPending(false);
   try {
     await navigator.clipboard.writeText(text);
   } catch (error) {
-    if (text === "" || wasOwed) owe(true);
+    if (text === "" || wasClearPending) setClearPending(true);
     if (text !== "") throw error;
   }
 }

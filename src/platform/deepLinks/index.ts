@@ -1,10 +1,10 @@
 import { Linking } from "react-native";
-import type { Links } from "./types";
+import type { DeepLinks } from "./types";
 
-export const links = {
+export const deepLinks = {
   launchLink: async () => (await Linking.getInitialURL()) ?? undefined,
   onLink: (listener) => {
     const subscription = Linking.addEventListener("url", ({ url }) => listener(url));
     return () => subscription.remove();
   },
-} satisfies Links;
+} satisfies DeepLinks;

@@ -1,12 +1,12 @@
 // A page hands a link over in its address, "?link=..." for the one that starts the wallet or "#link=..."
 // while it runs, or, from our own origin, as a message that is the link text itself.
-import type { Links } from "./types";
+import type { DeepLinks } from "./types";
 
 const SCHEME = "norvane://";
 const listeners = new Set<(link: string) => void>();
 let launch: { link: string | undefined } | undefined;
 
-function decoded(text: string): string {
+function decode(text: string): string {
   try {
     return decodeURIComponent(text.replaceAll("+", " "));
   } catch {
@@ -16,27 +16,27 @@ function decoded(text: string): string {
 
 /** Takes the link out of the address: a reload must not open it again, nor the history keep its keys. */
 function takeLink(): string | undefined {
-  const address = location.href;
+  const url = location.href;
   // A link that was not encoded has its own "?", "&" and "#", so it runs to the end.
-  const found =
-    /([?&#])link=(norvane:\/\/.*)$/.exec(address) ?? /([?&#])link=([^&#]*)/.exec(address);
+  const found = /([?&#])link=(norvane:\/\/.*)$/.exec(url) ?? /([?&#])link=([^&#]*)/.exec(url);
   if (!found) return undefined;
   const [whole, mark = "", text = ""] = found;
-  const rest = address.slice(found.index + whole.length).replace(/^&/, mark);
-  history.replaceState(history.state, "", address.slice(0, found.index) + rest);
-  const link = text.startsWith(SCHEME) ? text : decoded(text);
+  const rest = url.slice(found.index + whole.length).replace(/^&/, mark);
+  history.replaceState(history.state, "", url.slice(0, found.index) + rest);
+  const link = text.startsWith(SCHEME) ? text : decode(text);
   return link.startsWith(SCHEME) ? link : undefined;
 }
 
-const tell = (link: string | undefined) => {
+const notifyListeners = (link: string | undefined) => {
   if (link !== undefined) for (const listener of listeners) listener(link);
 };
-const fromHash = () => tell(takeLink());
+const fromHash = () => notifyListeners(takeLink());
 const fromMessage = ({ origin, data }: MessageEvent<unknown>) => {
-  if (origin === location.origin && typeof data === "string" && data.startsWith(SCHEME)) tell(data);
+  if (origin === location.origin && typeof data === "string" && data.startsWith(SCHEME))
+    notifyListeners(data);
 };
 
-export const links = {
+export const deepLinks = {
   launchLink: async () => (launch ??= { link: takeLink() }).link,
   onLink: (listener) => {
     if (listeners.size === 0) {
@@ -51,4 +51,4 @@ export const links = {
       window.removeEventListener("message", fromMessage);
     };
   },
-} satisfies Links;
+} satisfies DeepLinks;

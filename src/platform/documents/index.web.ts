@@ -1,5 +1,5 @@
 // A file is a row of pieces, one an append, so that adding a line never copies the lines before it.
-import { browserRecords, settled } from "../browser/table";
+import { browserRecords, toPromise } from "../browser/table";
 import type { Documents } from "./types";
 
 type Piece = { text: string; end: number };
@@ -20,7 +20,7 @@ const beginningWith = (...start: string[]) => IDBKeyRange.bound(start, [...start
 const bytes = (text: string) => new TextEncoder().encode(text).length;
 
 async function lastPiece(records: IDBObjectStore, path: string) {
-  const cursor = await settled(records.openCursor(beginningWith(...parts(path)), "prev"));
+  const cursor = await toPromise(records.openCursor(beginningWith(...parts(path)), "prev"));
   if (!cursor) return undefined;
   const { end } = cursor.value as Piece;
   return { end, piece: (cursor.key as Key)[2] };
@@ -31,7 +31,7 @@ export const documents = {
     read(async (records) => {
       const names: string[] = [];
       const request = records.openKeyCursor(beginningWith(trimmed(folder)));
-      for (let cursor = await settled(request); cursor; cursor = await settled(request)) {
+      for (let cursor = await toPromise(request); cursor; cursor = await toPromise(request)) {
         const [, name] = cursor.key as Key;
         names.push(name);
         cursor.continue([trimmed(folder), name, []]);
@@ -41,7 +41,7 @@ export const documents = {
   size: (path) => read(async (records) => (await lastPiece(records, path))?.end),
   read: async (path) => {
     const pieces = (await read((records) =>
-      settled(records.getAll(beginningWith(...parts(path)))),
+      toPromise(records.getAll(beginningWith(...parts(path)))),
     )) as Piece[];
     if (pieces.length === 0) throw new Error(`There is no file "${path}"`);
     return pieces.map(({ text }) => text).join("");
@@ -50,12 +50,12 @@ export const documents = {
   append: (path, text) =>
     write(async (records) => {
       const { end, piece } = (await lastPiece(records, path)) ?? { end: 0, piece: -1 };
-      await settled(records.put({ text, end: end + bytes(text) }, [...parts(path), piece + 1]));
+      await toPromise(records.put({ text, end: end + bytes(text) }, [...parts(path), piece + 1]));
     }, "relaxed"),
   write: (path, text) =>
     write(async (records) => {
-      await settled(records.delete(beginningWith(...parts(path))));
-      await settled(records.put({ text, end: bytes(text) }, [...parts(path), 0]));
+      await toPromise(records.delete(beginningWith(...parts(path))));
+      await toPromise(records.put({ text, end: bytes(text) }, [...parts(path), 0]));
     }),
-  delete: (path) => write((records) => settled(records.delete(beginningWith(...parts(path))))),
+  delete: (path) => write((records) => toPromise(records.delete(beginningWith(...parts(path))))),
 } satisfies Documents;

@@ -3,7 +3,7 @@ import { AppState } from "react-native";
 import type { InAppBrowser } from "./types";
 
 /** Android tells when the page has opened, not when it closes: then our own app is in front again. */
-function nextReturn(): { done: Promise<void>; stop(): void } {
+function waitForReturn(): { done: Promise<void>; stop(): void } {
   let away = false;
   let stop = () => {};
   const done = new Promise<void>((resolve) => {
@@ -22,7 +22,7 @@ function nextReturn(): { done: Promise<void>; stop(): void } {
 export const inAppBrowser = {
   coversApp: true,
   open: async (url) => {
-    const back = nextReturn();
+    const back = waitForReturn();
     try {
       // In the app's own task, so that a look at another app (for a code, say) does not lose the page.
       const result = await openBrowserAsync(url, { createTask: false });

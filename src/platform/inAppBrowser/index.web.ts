@@ -1,13 +1,13 @@
 import { openWindow } from "../browser/openWindow";
-import { HELD_BACK, type InAppBrowser } from "./types";
+import { POPUP_BLOCKED, type InAppBrowser } from "./types";
 
-const LOOK_EVERY_MS = 300;
+const POLL_INTERVAL_MS = 300;
 
 export const inAppBrowser = {
   coversApp: false,
   open: async (url) => {
     const page = openWindow(url);
-    if (!page) return { type: HELD_BACK };
+    if (!page) return { type: POPUP_BLOCKED };
     await new Promise<void>((resolve) => {
       const timer = setInterval(() => {
         // A page that cuts itself off from whoever opened it looks closed at once: it counts as closed when
@@ -15,7 +15,7 @@ export const inAppBrowser = {
         if (!page.closed || document.visibilityState === "hidden") return;
         clearInterval(timer);
         resolve();
-      }, LOOK_EVERY_MS);
+      }, POLL_INTERVAL_MS);
     });
     return { type: "cancel" };
   },

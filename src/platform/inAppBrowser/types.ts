@@ -1,5 +1,5 @@
 /** The browser waits for another press before it opens the page. */
-export const HELD_BACK = "heldBack";
+export const POPUP_BLOCKED = "heldBack";
 
 /** A page of somebody else's, shown beside the screens. */
 export type InAppBrowser = {

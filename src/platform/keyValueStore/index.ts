@@ -1,15 +1,15 @@
 import AsyncStorage from "@react-native-async-storage/async-storage";
-import { cutText } from "../phone/cutText";
+import { splitText } from "../phone/splitText";
 import type { KeyValueStore } from "./types";
 
 // Android writes rows of any size but can't read one of more than 2 MB. So a long text lies in several, written in
 // one step, and the row of its key tells how many they are. A unit of text may take three bytes.
-const LONGEST_ROW = 600_000;
+const MAX_ROW_LENGTH = 600_000;
 const COUNT = /^#parts (\d+)$/;
 const PART = /#part\d+$/;
 
 const rowsOf = (key: string, count = 0) =>
-  Array.from({ length: count }, (_, at) => `${key}#part${at}`);
+  Array.from({ length: count }, (_, index) => `${key}#part${index}`);
 
 /** How many further rows each text had when it was read or written last. */
 const counts = new Map<string, number>();
@@ -28,12 +28,12 @@ export const keyValueStore = {
     return parts.join("");
   },
   setItem: async (key, value) => {
-    const parts = value.length > LONGEST_ROW ? cutText(value, LONGEST_ROW) : [];
+    const parts = value.length > MAX_ROW_LENGTH ? splitText(value, MAX_ROW_LENGTH) : [];
     const rows = rowsOf(key, parts.length);
     const former = rowsOf(key, counts.get(key));
     await AsyncStorage.multiSet([
       [key, parts.length > 0 ? `#parts ${parts.length}` : value],
-      ...parts.map((part, at): [string, string] => [rows[at]!, part]),
+      ...parts.map((part, index): [string, string] => [rows[index]!, part]),
     ]);
     counts.set(key, parts.length);
     if (former.length > rows.length) await AsyncStorage.multiRemove(former.slice(rows.length));

@@ -1,7 +1,7 @@
 import type { OnScreenKeyboard } from "./types";
 
 /** A browser's own bars come and go too, but are lower than any keyboard. */
-const LOWEST_KEYBOARD = 100;
+const MIN_KEYBOARD_HEIGHT = 100;
 
 export const onScreenKeyboard = {
   onCoverChange: (listener) => {
@@ -11,7 +11,7 @@ export const onScreenKeyboard = {
     const report = () => {
       // While the user has zoomed in, the visible part is smaller without any keyboard.
       const covered = seen.scale > 1 ? 0 : Math.round(window.innerHeight - seen.height);
-      const height = covered >= LOWEST_KEYBOARD ? covered : 0;
+      const height = covered >= MIN_KEYBOARD_HEIGHT ? covered : 0;
       if (height === last) return;
       last = height;
       listener(height > 0 ? { height, top: window.innerHeight - height } : undefined);

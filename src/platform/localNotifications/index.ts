@@ -13,7 +13,7 @@ import {
   setNotificationHandler,
   type NotificationResponse,
 } from "expo-notifications";
-import { fromServer } from "../phone/fromServer";
+import { isFromServer } from "../phone/isFromServer";
 import type { LocalNotifications, NotificationChannel } from "./types";
 
 // Without this the system shows nothing while the app is in front.
@@ -26,7 +26,7 @@ setNotificationHandler({
   }),
 });
 
-const open = ({ id, name, isSilent, isPrivate }: NotificationChannel) =>
+const createChannel = ({ id, name, isSilent, isPrivate }: NotificationChannel) =>
   setNotificationChannelAsync(id, {
     name,
     importance: AndroidImportance.HIGH,
@@ -41,11 +41,11 @@ export const localNotifications = {
     return { available: true, granted, canAskAgain };
   },
   ask: async (channel) => {
-    await open(channel);
+    await createChannel(channel);
     await requestPermissionsAsync();
   },
   show: async ({ id, title, body, data, channel }) => {
-    await open(channel);
+    await createChannel(channel);
     await scheduleNotificationAsync({
       identifier: id,
       content: { title, body, data, sound: !channel.isSilent },
@@ -59,14 +59,14 @@ export const localNotifications = {
       data: content.data ?? {},
     })),
   onTap: (listener) => {
-    const tell = ({ notification }: NotificationResponse) => {
-      if (fromServer(notification)) return;
+    const handleResponse = ({ notification }: NotificationResponse) => {
+      if (isFromServer(notification)) return;
       clearLastNotificationResponse();
       listener(notification.request.content.data ?? {});
     };
     const last = getLastNotificationResponse();
-    if (last) tell(last);
-    const subscription = addNotificationResponseReceivedListener(tell);
+    if (last) handleResponse(last);
+    const subscription = addNotificationResponseReceivedListener(handleResponse);
     return () => subscription.remove();
   },
 } satisfies LocalNotifications as LocalNotifications;

@@ -6,7 +6,9 @@ const CODES: Record<string, string> = {
   AbortError: "UserCancelled",
 };
 
-async function ask<Answer>(credential: Promise<Credential | null>): Promise<Answer | null> {
+async function requestCredential<Answer>(
+  credential: Promise<Credential | null>,
+): Promise<Answer | null> {
   try {
     const given = (await credential) as PublicKeyCredential | null;
     return given ? (given.toJSON() as unknown as Answer) : null;
@@ -22,10 +24,10 @@ export const passkey = {
     typeof PublicKeyCredential.parseCreationOptionsFromJSON === "function",
   create: async (options) => {
     const publicKey = PublicKeyCredential.parseCreationOptionsFromJSON(options);
-    return ask<NewPasskey>(navigator.credentials.create({ publicKey }));
+    return requestCredential<NewPasskey>(navigator.credentials.create({ publicKey }));
   },
   get: async (options) => {
     const publicKey = PublicKeyCredential.parseRequestOptionsFromJSON(options);
-    return ask<Assertion>(navigator.credentials.get({ publicKey }));
+    return requestCredential<Assertion>(navigator.credentials.get({ publicKey }));
   },
 } satisfies Passkey;

@@ -1,18 +1,18 @@
 /** What the answers hold that the wallet reads, in WebAuthn's JSON form: bytes are base64url. */
-type Answer<Response> = {
+type PasskeyCredential<Response> = {
   id: string;
   /** "platform" is this very device. */
   authenticatorAttachment?: string | null;
   response: Response;
 };
 
-export type NewPasskey = Answer<{
+export type NewPasskey = PasskeyCredential<{
   clientDataJSON: string;
   publicKey?: string | null;
   publicKeyAlgorithm?: number | null;
 }>;
 
-export type Assertion = Answer<{
+export type Assertion = PasskeyCredential<{
   clientDataJSON: string;
   authenticatorData: string;
   signature: string;

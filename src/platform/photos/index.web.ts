@@ -1,7 +1,7 @@
-import { askForPicture } from "../browser/askForPicture";
+import { pickImageFile } from "../browser/pickImageFile";
 import type { Photos } from "./types";
 
-const readPicture = (uri: string): Promise<HTMLImageElement> =>
+const loadImage = (uri: string): Promise<HTMLImageElement> =>
   new Promise((resolve, reject) => {
     const image = new Image();
     image.addEventListener("load", () => resolve(image));
@@ -13,15 +13,15 @@ export const photos = {
   // The browser itself asks where it has to.
   ask: async () => "granted" as const,
   pick: async (source) => {
-    const file = await askForPicture({ isCamera: source === "camera" });
+    const file = await pickImageFile({ isCamera: source === "camera" });
     return file && URL.createObjectURL(file);
   },
   sizeOf: async (picked) => {
-    const { naturalWidth, naturalHeight } = await readPicture(picked);
+    const { naturalWidth, naturalHeight } = await loadImage(picked);
     return { width: naturalWidth, height: naturalHeight };
   },
   toPng: async (picked, side) => {
-    const image = await readPicture(picked);
+    const image = await loadImage(picked);
     const { naturalWidth, naturalHeight } = image;
     const scale = !side
       ? 1

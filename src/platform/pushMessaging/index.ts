@@ -9,10 +9,10 @@ import {
   type Notification,
   type NotificationResponse,
 } from "expo-notifications";
-import { fromServer } from "../phone/fromServer";
+import { isFromServer } from "../phone/isFromServer";
 import type { PushMessage, PushMessaging } from "./types";
 
-const readMessage = ({ request: { content } }: Notification): PushMessage => ({
+const parseMessage = ({ request: { content } }: Notification): PushMessage => ({
   type: typeof content.data?.type === "string" ? content.data.type : undefined,
   title: content.title ?? undefined,
   body: content.body ?? undefined,
@@ -31,19 +31,19 @@ const service: PushMessaging = {
   },
   onMessage: (listener) => {
     const subscription = addNotificationReceivedListener((notification) => {
-      if (fromServer(notification)) listener(readMessage(notification));
+      if (isFromServer(notification)) listener(parseMessage(notification));
     });
     return () => subscription.remove();
   },
   onOpened: (listener) => {
-    const tell = ({ notification }: NotificationResponse) => {
-      if (!fromServer(notification)) return;
+    const handleResponse = ({ notification }: NotificationResponse) => {
+      if (!isFromServer(notification)) return;
       clearLastNotificationResponse();
-      listener(readMessage(notification));
+      listener(parseMessage(notification));
     };
     const last = getLastNotificationResponse();
-    if (last) tell(last);
-    const subscription = addNotificationResponseReceivedListener(tell);
+    if (last) handleResponse(last);
+    const subscription = addNotificationResponseReceivedListener(handleResponse);
     return () => subscription.remove();
   },
 };

@@ -3,9 +3,9 @@ import { launchImageLibraryAsync, requestMediaLibraryPermissionsAsync } from "ex
 import { StyleSheet } from "react-native";
 import type { Permission, QrCameraProps, QrScanner } from "./types";
 
-const permissionIn = (answer: { granted: boolean; canAskAgain: boolean }): Permission => {
-  if (answer.granted) return "granted";
-  return answer.canAskAgain ? "denied" : "blocked";
+const permissionIn = (response: { granted: boolean; canAskAgain: boolean }): Permission => {
+  if (response.granted) return "granted";
+  return response.canAskAgain ? "denied" : "blocked";
 };
 
 const QrCamera = ({ onReady, onMissing, onScanned }: QrCameraProps) => (

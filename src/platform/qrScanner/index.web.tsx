@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { askForPicture } from "../browser/askForPicture";
+import { pickImageFile } from "../browser/pickImageFile";
 import type { Permission, QrCameraProps, QrScanner } from "./types";
 
 /** Rests between two looks, so that the page stays quick while the camera runs. */
-const LOOK_EVERY_MS = 80;
+const SCAN_INTERVAL_MS = 80;
 
 /** The decoder is large, and most visits to the wallet need none. */
-async function makeReader() {
+async function createDecoder() {
   const { BarcodeDetector } = await import("qr/decode.js");
   const detector = new BarcodeDetector({ formats: ["qr_code"] });
   return async (image: ImageBitmapSource) =>
@@ -28,13 +28,13 @@ async function watch(video: HTMLVideoElement, { signal, onReady, onScanned }: Wa
     // The scanner may have been closed while the user was being asked.
     if (signal.aborted) return;
     video.srcObject = stream;
-    const [read] = await Promise.all([makeReader(), video.play()]);
+    const [read] = await Promise.all([createDecoder(), video.play()]);
     onReady();
     while (!signal.aborted) {
       // One look may fail, while the device is being turned say; the next one works again.
       const [text] = await read(video).catch(() => []);
       if (text !== undefined && !signal.aborted) onScanned(text);
-      await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+      await new Promise((resolve) => setTimeout(resolve, SCAN_INTERVAL_MS));
     }
   } finally {
     turnOff(stream);
@@ -90,11 +90,11 @@ async function askForCamera(): Promise<Permission> {
 }
 
 /** Photos can be larger than what browsers and the decoder take. */
-const LONGEST_SIDE = 4000;
+const MAX_SIDE = 4000;
 
 async function openBitmap(picture: File): Promise<ImageBitmap> {
   const whole = await createImageBitmap(picture);
-  const scale = LONGEST_SIDE / Math.max(whole.width, whole.height);
+  const scale = MAX_SIDE / Math.max(whole.width, whole.height);
   if (scale >= 1) return whole;
   const resizeWidth = Math.round(whole.width * scale);
   return createImageBitmap(whole, { resizeWidth, resizeQuality: "high" });
@@ -106,9 +106,9 @@ export const qrScanner = {
   // Browsers hand over the one picture that the user picks.
   askForPictures: async (): Promise<Permission> => "granted",
   readPicture: async () => {
-    const picture = await askForPicture();
+    const picture = await pickImageFile();
     if (!picture) return undefined;
-    const [read, bitmap] = await Promise.all([makeReader(), openBitmap(picture)]);
+    const [read, bitmap] = await Promise.all([createDecoder(), openBitmap(picture)]);
     return read(bitmap).finally(() => bitmap.close());
   },
 } satisfies QrScanner;

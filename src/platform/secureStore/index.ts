@@ -1,7 +1,7 @@
-import { partedStore } from "../phone/partedStore";
+import { multipartStore } from "../phone/multipartStore";
 import type { SecureStore } from "./types";
 
-const values = partedStore("store");
+const values = multipartStore("store");
 
 export const secureStore = {
   getItem: values.get,

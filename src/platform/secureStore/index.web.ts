@@ -1,7 +1,7 @@
-import { sealedTable } from "../browser/sealedTable";
+import { encryptedTable } from "../browser/encryptedTable";
 import type { SecureStore } from "./types";
 
-const values = sealedTable("norvane-secure-store");
+const values = encryptedTable("norvane-secure-store");
 
 export const secureStore = {
   getItem: values.get,

@@ -1,9 +1,9 @@
 import { isAvailableAsync } from "expo-secure-store";
-import { partedStore } from "../phone/partedStore";
+import { multipartStore } from "../phone/multipartStore";
 import type { SecureVault } from "./types";
 
-const records = partedStore("vault");
-const index = partedStore("vault-index");
+const records = multipartStore("vault");
+const index = multipartStore("vault-index");
 
 // The secure store can't list what it holds. Records are found without this index too, so that a damaged one
 // costs the list and no secret.
@@ -16,7 +16,7 @@ async function ids(): Promise<string[]> {
   }
 }
 
-const keepIds = (known: string[]) => index.set("ids", JSON.stringify(known));
+const saveIds = (known: string[]) => index.set("ids", JSON.stringify(known));
 
 export const secureVault = {
   status: async () => {
@@ -26,13 +26,13 @@ export const secureVault = {
   put: async (id, text) => {
     await records.set(id, text);
     const known = await ids();
-    if (!known.includes(id)) await keepIds([...known, id]);
+    if (!known.includes(id)) await saveIds([...known, id]);
   },
   get: records.get,
   delete: async (id) => {
     await records.delete(id);
     const known = await ids();
-    if (known.includes(id)) await keepIds(known.filter((other) => other !== id));
+    if (known.includes(id)) await saveIds(known.filter((other) => other !== id));
   },
   list: async (prefix) => (await ids()).filter((id) => id.startsWith(prefix)),
 } satisfies SecureVault;

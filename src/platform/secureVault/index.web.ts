@@ -1,25 +1,25 @@
-import { canSeal, sealedTable } from "../browser/sealedTable";
+import { canEncrypt, encryptedTable } from "../browser/encryptedTable";
 import type { SecureVault } from "./types";
 
-const records = sealedTable("norvane-vault");
-let hasAskedToKeep = false;
+const records = encryptedTable("norvane-vault");
+let hasRequestedPersistence = false;
 
 /** Without the user's or the browser's yes, all data of the page may go when the disk gets full. */
-function askToKeep() {
-  if (hasAskedToKeep) return;
-  hasAskedToKeep = true;
+function requestPersistence() {
+  if (hasRequestedPersistence) return;
+  hasRequestedPersistence = true;
   const storage = (globalThis.navigator as Navigator | undefined)?.storage;
   storage?.persist?.().catch(() => undefined);
 }
 
 export const secureVault = {
   status: async () => {
-    const available = canSeal();
+    const available = canEncrypt();
     if (available) await records.ids();
     return { available, level: available ? "software" : "unavailable", hardwareBacked: false };
   },
   put: async (id, text) => {
-    askToKeep();
+    requestPersistence();
     await records.set(id, text);
   },
   get: records.get,

@@ -1,6 +1,6 @@
 import type { StatusBar } from "./types";
 
-function themeColour(): HTMLMetaElement {
+function themeColorMeta(): HTMLMetaElement {
   const found = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
   if (found) return found;
   const made = document.createElement("meta");
@@ -14,7 +14,7 @@ export const statusBar = {
   setStyle: (content) => {
     // The settings may finish loading when their page is gone already, as at the end of a short test.
     if (typeof document === "undefined") return;
-    themeColour().content = content === "light" ? "#000000" : "#ffffff";
+    themeColorMeta().content = content === "light" ? "#000000" : "#ffffff";
     document.documentElement.style.colorScheme = content === "light" ? "dark" : "light";
   },
 } satisfies StatusBar;

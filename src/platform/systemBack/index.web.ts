@@ -48,25 +48,25 @@ function onPress() {
  * For a frame that goes and has had steps of its own: the browser keeps them, and the back button would do nothing for as
  * many presses. From an entry above them it works at once.
  */
-export function stepOver(): void {
+export function addHistoryStep(): void {
   if (listeners.length === 0) return;
   step += 1;
   write("pushState");
 }
 
 /** Text fields keep their keys to themselves, so Escape has to be heard on its way to them. */
-const onItsWay = { capture: true };
+const CAPTURE = { capture: true };
 
 function listenToBrowser() {
   step = stepOf(history.state) ?? 0;
   write("replaceState");
-  window.addEventListener("keydown", onKey, onItsWay);
+  window.addEventListener("keydown", onKey, CAPTURE);
   window.addEventListener("popstate", onEntry);
   window.addEventListener("click", onPress, true);
 }
 
-function leaveBrowserAlone() {
-  window.removeEventListener("keydown", onKey, onItsWay);
+function stopListening() {
+  window.removeEventListener("keydown", onKey, CAPTURE);
   window.removeEventListener("popstate", onEntry);
   window.removeEventListener("click", onPress, true);
 }
@@ -77,9 +77,9 @@ export const systemBack = {
     const entry = () => listener();
     if (listeners.push(entry) === 1) listenToBrowser();
     return () => {
-      const at = listeners.indexOf(entry);
-      if (at >= 0) listeners.splice(at, 1);
-      if (listeners.length === 0) leaveBrowserAlone();
+      const index = listeners.indexOf(entry);
+      if (index >= 0) listeners.splice(index, 1);
+      if (listeners.length === 0) stopListening();
     };
   },
 } satisfies SystemBack;

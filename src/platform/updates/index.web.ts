@@ -10,9 +10,9 @@ export const updates = {
   onChange: () => () => undefined,
   reload: async () => location.reload(),
   isOutdated: async () => {
-    const answer = await fetch(location.href, uncached);
+    const response = await fetch(location.href, uncached);
     // Not every answer is the app: the sign-in page of a Wi-Fi names no such script.
-    const [served] = MAIN_SCRIPT.exec(await answer.text()) ?? [];
+    const [served] = MAIN_SCRIPT.exec(await response.text()) ?? [];
     return served !== undefined && [...document.scripts].every(({ src }) => !src.endsWith(served));
   },
 } satisfies Updates;

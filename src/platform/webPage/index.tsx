@@ -1,11 +1,11 @@
 import { useEffect, useImperativeHandle, useRef, useState } from "react";
 import { Linking, Platform, StyleSheet } from "react-native";
 import { WebView } from "react-native-webview";
-import { followLoads } from "./followLoads";
+import { trackLoads } from "./trackLoads";
 import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
-const openOutside = (address: string) => {
-  if (/^https?:/i.test(address)) Linking.openURL(address).catch(() => undefined);
+const openExternally = (url: string) => {
+  if (/^https?:/i.test(url)) Linking.openURL(url).catch(() => undefined);
 };
 
 const shared = {
@@ -23,11 +23,11 @@ function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProp
       accessibilityLabel={title}
       source={{ html, baseUrl: baseOrigin }}
       onLoadEnd={onLoaded}
-      onOpenWindow={({ nativeEvent }) => openOutside(nativeEvent.targetUrl)}
+      onOpenWindow={({ nativeEvent }) => openExternally(nativeEvent.targetUrl)}
       // Frames inside the page go where they like; the page itself, which may use the camera, does not.
       onShouldStartLoadWithRequest={({ url, isTopFrame }) => {
         if (isTopFrame === false || staysInside(url)) return true;
-        openOutside(url);
+        openExternally(url);
         return false;
       }}
       style={styles.page}
@@ -40,13 +40,13 @@ const isPress = (navigationType: string) =>
   Platform.OS === "android" ? undefined : navigationType === "click";
 
 /** What a frame inside the page may show: nothing of other origins. */
-const isOfPage = (address: string, origin: string) =>
-  !/^https?:/i.test(address) || new URL(address).origin === origin;
+const isOfPage = (url: string, origin: string) =>
+  !/^https?:/i.test(url) || new URL(url).origin === origin;
 
 function ForeignPage(props: ForeignPageProps) {
   const { title, address, userAgent, onLoading, mayGoTo, bridge, ref } = props;
   const view = useRef<WebView>(null);
-  const [loads] = useState(followLoads);
+  const [loads] = useState(trackLoads);
   useEffect(() => loads.begin(), [loads, address]);
   useImperativeHandle(
     ref,
@@ -75,7 +75,7 @@ function ForeignPage(props: ForeignPageProps) {
         injectedJavaScript: bridge.script,
         mediaPlaybackRequiresUserAction: false,
         onMessage: ({ nativeEvent }) => bridge.onMessage(nativeEvent.data, nativeEvent.url),
-        onNavigationStateChange: ({ url }) => bridge.onAddress(url),
+        onNavigationStateChange: ({ url }) => bridge.onNavigate(url),
         onHttpError,
         onRenderProcessGone: bridge.onLost,
         onContentProcessDidTerminate: bridge.onLost,

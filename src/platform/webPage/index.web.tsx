@@ -8,20 +8,20 @@ import {
   useState,
 } from "react";
 import { appOrigin } from "../appOrigin";
-import { isWebAddress } from "../browser/openWindow";
-import { stepOver } from "../systemBack/index.web";
+import { isWebUrl } from "../browser/openWindow";
+import { addHistoryStep } from "../systemBack/index.web";
 import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
 // Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
-const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
+const SANDBOX_RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
 /**
  * Has no script policy, which a page given to the frame as a text would take over from ours. Browsers keep files, and
  * an older one of this name wouldn't answer: what follows the name tells them apart.
  */
 const FRAME = "/foreignPage.html?answers";
-const ANSWERS_WITHIN_MS = 3000;
+const RESPONSE_TIMEOUT_MS = 3000;
 
-const LOOK_FOR_USE_EVERY_MS = 1000;
+const ACTIVITY_CHECK_INTERVAL_MS = 1000;
 
 function useFrameActivity(frame: RefObject<HTMLIFrameElement | null>) {
   useEffect(() => {
@@ -30,7 +30,7 @@ function useFrameActivity(frame: RefObject<HTMLIFrameElement | null>) {
       // for a moment, and the app learns of them as of a key that does nothing: it would lock while it is in use.
       if (!navigator.userActivation?.isActive) return;
       frame.current?.dispatchEvent(new KeyboardEvent("keydown", { bubbles: true }));
-    }, LOOK_FOR_USE_EVERY_MS);
+    }, ACTIVITY_CHECK_INTERVAL_MS);
     return () => clearInterval(timer);
   }, [frame]);
 }
@@ -47,21 +47,21 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
     if (isGiven.current) return onLoaded();
     isGiven.current = true;
     // A frame doesn't tell whether it has loaded its file or a page of an error: only the file answers.
-    const { port1: answer, port2: toAnswer } = new MessageChannel();
-    const missing = setTimeout(
+    const { port1: responsePort, port2: framePort } = new MessageChannel();
+    const timeout = setTimeout(
       () => setFailure(new Error(`${FRAME} could not be had`)),
-      ANSWERS_WITHIN_MS,
+      RESPONSE_TIMEOUT_MS,
     );
-    answer.onmessage = () => clearTimeout(missing);
+    responsePort.onmessage = () => clearTimeout(timeout);
     // What has no origin can't be named by one.
-    contentWindow?.postMessage(html, "*", [toAnswer]);
+    contentWindow?.postMessage(html, "*", [framePort]);
   };
   return (
     <iframe
       ref={frame}
       title={title}
       src={FRAME}
-      sandbox={RIGHTS}
+      sandbox={SANDBOX_RIGHTS}
       // For the page as we wrote it; it loses both when it goes elsewhere.
       allow="camera; microphone"
       onLoad={onLoad}
@@ -71,23 +71,23 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
 }
 
 /** The address that the frame gets. Fails where there is nothing to show. */
-async function placeOf({ address, isFetchedFirst }: ForeignPageProps, signal: AbortSignal) {
-  let place = address;
+async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal: AbortSignal) {
+  let resolvedUrl = address;
   const check = () => {
-    if (!isWebAddress(place) || new URL(place).origin === appOrigin) {
+    if (!isWebUrl(resolvedUrl) || new URL(resolvedUrl).origin === appOrigin) {
       throw new Error("No page of somebody else's");
     }
   };
   if (!isFetchedFirst) {
     check();
-    return place;
+    return resolvedUrl;
   }
-  const answer = await fetch(address, { signal });
-  void answer.body?.cancel();
-  if (!answer.ok) throw new Error(`The page answered ${answer.status}`);
-  place = answer.url;
+  const response = await fetch(address, { signal });
+  void response.body?.cancel();
+  if (!response.ok) throw new Error(`The page answered ${response.status}`);
+  resolvedUrl = response.url;
   check();
-  return place;
+  return resolvedUrl;
 }
 
 type Document = {
@@ -97,7 +97,7 @@ type Document = {
   steps: number;
 };
 
-const GREETS_WITHIN_MS = 3000;
+const GREETING_TIMEOUT_MS = 3000;
 type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 
 /**
@@ -107,13 +107,13 @@ type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 function useBridge(
   frame: RefObject<HTMLIFrameElement | null>,
   latest: RefObject<ForeignPageProps>,
-  standsAt: RefObject<string>,
+  currentUrl: RefObject<string>,
   frameKey: string,
 ): () => void {
   const document = useRef<Document>({ hasGreeted: false, steps: 0 });
   useEffect(() => {
     const state = document.current;
-    const hear = ({ source, origin, data }: MessageEvent<FromPage | null>) => {
+    const handleMessage = ({ source, origin, data }: MessageEvent<FromPage | null>) => {
       const { bridge, mayGoTo, onLoading, onLoaded } = latest.current;
       const isFromPage = bridge && source !== null && source === frame.current?.contentWindow;
       if (!isFromPage || origin !== bridge.origin) return;
@@ -122,8 +122,8 @@ function useBridge(
       if (new URL(address).origin !== origin) return;
       if (kind === "greeting" || kind === "address") {
         state.steps += 1;
-        standsAt.current = address;
-        bridge.onAddress(address);
+        currentUrl.current = address;
+        bridge.onNavigate(address);
       }
       if (kind === "greeting") {
         if (state.timer) {
@@ -140,16 +140,16 @@ function useBridge(
         mayGoTo?.(text, true);
       }
     };
-    window.addEventListener("message", hear);
+    window.addEventListener("message", handleMessage);
     return () => {
-      window.removeEventListener("message", hear);
+      window.removeEventListener("message", handleMessage);
       clearTimeout(state.timer);
     };
-  }, [frame, latest, standsAt]);
+  }, [frame, latest, currentUrl]);
   useEffect(() => {
     const state = document.current;
     return () => {
-      if (state.steps > 1) stepOver();
+      if (state.steps > 1) addHistoryStep();
       state.steps = 0;
     };
   }, [frameKey]);
@@ -165,7 +165,7 @@ function useBridge(
     state.timer = setTimeout(() => {
       state.timer = undefined;
       latest.current.onFailed("The page has not greeted");
-    }, GREETS_WITHIN_MS);
+    }, GREETING_TIMEOUT_MS);
   };
 }
 
@@ -177,12 +177,12 @@ function ForeignPage(props: ForeignPageProps) {
   });
 
   /** The page may have gone on from the address that it was opened at, and is loaded again where it stands. */
-  const standsAt = useRef(address);
+  const currentUrl = useRef(address);
   useEffect(() => {
-    standsAt.current = address;
+    currentUrl.current = address;
   }, [address]);
   const [load, setLoad] = useState(0);
-  const [place, setPlace] = useState<{ load: number; address: string }>();
+  const [loadedPage, setLoadedPage] = useState<{ load: number; address: string }>();
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(
     ref,
@@ -199,8 +199,8 @@ function ForeignPage(props: ForeignPageProps) {
   useEffect(() => {
     const leaving = new AbortController();
     latest.current.onLoading?.();
-    placeOf({ ...latest.current, address: standsAt.current }, leaving.signal).then(
-      (found) => !leaving.signal.aborted && setPlace({ load, address: found }),
+    resolveUrl({ ...latest.current, address: currentUrl.current }, leaving.signal).then(
+      (found) => !leaving.signal.aborted && setLoadedPage({ load, address: found }),
       () => !leaving.signal.aborted && latest.current.onFailed(),
     );
     return () => leaving.abort();
@@ -208,13 +208,13 @@ function ForeignPage(props: ForeignPageProps) {
 
   useFrameActivity(frame);
   // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
-  const frameKey = `${load} ${place?.address}`;
-  const endLoad = useBridge(frame, latest, standsAt, frameKey);
+  const frameKey = `${load} ${loadedPage?.address}`;
+  const endLoad = useBridge(frame, latest, currentUrl, frameKey);
   // A page without a bridge doesn't greet, but each of its loads after the first was a step.
   const loads = useRef(0);
   useEffect(
     () => () => {
-      if (loads.current > 1) stepOver();
+      if (loads.current > 1) addHistoryStep();
       loads.current = 0;
     },
     [frameKey],
@@ -223,13 +223,13 @@ function ForeignPage(props: ForeignPageProps) {
     loads.current += 1;
     onLoaded();
   };
-  if (place?.load !== load) return null;
+  if (loadedPage?.load !== load) return null;
   return (
     <iframe
       key={frameKey}
       ref={frame}
       title={title}
-      src={place.address}
+      src={loadedPage.address}
       sandbox={rights}
       referrerPolicy="no-referrer"
       onLoad={props.bridge ? endLoad : onLoad}

@@ -50,7 +50,7 @@ type PageBridge = {
   /** On Android the address may be a bare origin, "https://shop.example". */
   onMessage: (text: string, address: string) => void;
   /** The page has gone elsewhere, with or without a load. */
-  onAddress: (address: string) => void;
+  onNavigate: (address: string) => void;
   /** On the phone: the process that draws the page has ended. */
   onLost: () => void;
 };

@@ -17,9 +17,9 @@ import { useCodeEntry } from "../passcode/useCodeEntry";
 import { onAuthenticate, selectHasBiometrics } from "../verify/biometricConfirm";
 import { BiometricsLink } from "../verify/BiometricsLink";
 
-const FOCUS_AFTER_MS = 100;
+const FOCUS_DELAY_MS = 100;
 /** The user sees that the passcode was right. */
-const UNLOCK_AFTER_MS = 200;
+const UNLOCK_DELAY_MS = 200;
 
 type Props = {
   /** The owner then takes the screen away. */
@@ -47,11 +47,11 @@ export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
     unlocking.start(() => {
       Keyboard.dismiss();
       onUnlock();
-    }, UNLOCK_AFTER_MS);
-  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: passcodeErrorKey, onRight: unlock });
+    }, UNLOCK_DELAY_MS);
+  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: passcodeErrorKey, onCorrect: unlock });
 
-  const focusField = () => focusing.start(() => field.current?.focus(), FOCUS_AFTER_MS);
-  const recognise = async () => {
+  const focusField = () => focusing.start(() => field.current?.focus(), FOCUS_DELAY_MS);
+  const authenticate = async () => {
     Keyboard.dismiss();
     if (await onAuthenticate()) unlock();
     else focusField();
@@ -60,7 +60,7 @@ export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
   const [hasBegun, setHasBegun] = useState(false);
   const begin = useEffectEvent(() => {
     setHasBegun(true);
-    void recognise();
+    void authenticate();
   });
   const waitForDigits = useEffectEvent(focusField);
   useEffect(() => {
@@ -102,7 +102,7 @@ export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
         </Text>
         <CodeEntry ref={field} entry={entry} label={t("enterPasscode")} autoFocus={false} />
       </View>
-      <View style={styles.bottom}>{hasPrompt && <BiometricsLink onPress={recognise} />}</View>
+      <View style={styles.bottom}>{hasPrompt && <BiometricsLink onPress={authenticate} />}</View>
     </View>
   );
 }

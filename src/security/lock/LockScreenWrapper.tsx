@@ -26,7 +26,7 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
   useEffect(() => (isOpen ? watch.start() : undefined), [isOpen, watch]);
 
   return (
-    <View style={styles.all} {...seesAllUse(watch.used)}>
+    <View style={styles.all} {...activityProps(watch.used)}>
       <SecretsShown value={!isLocked}>
         <LayerHost cover={isLocked && <LockScreen onUnlock={unlock} />}>
           {areScreensDue && children}
@@ -40,13 +40,13 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
  * Told of every touch and key before anything else is, and takes none. Keys count because some people work
  * without touches; the type of a view doesn't know their event yet.
  */
-const seesAllUse = (notice: () => void) =>
+const activityProps = (onActivity: () => void) =>
   ({
     onStartShouldSetResponderCapture: () => {
-      notice();
+      onActivity();
       return false;
     },
-    onKeyDownCapture: notice,
+    onKeyDownCapture: onActivity,
   }) as ViewProps;
 
 const styles = StyleSheet.create({ all: { flex: 1 } });

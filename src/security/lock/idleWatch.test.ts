@@ -3,7 +3,7 @@ import type { AppStateName } from "@/platform/appState/types";
 import { createIdleWatch } from "./idleWatch";
 
 const MINUTE = 60_000;
-let tell: (state: AppStateName) => void = () => undefined;
+let notify: (state: AppStateName) => void = () => undefined;
 
 function openWallet() {
   const lock = jest.fn();
@@ -15,7 +15,7 @@ function openWallet() {
 beforeEach(() => {
   jest.useFakeTimers();
   jest.spyOn(appState, "onChange").mockImplementation((listener) => {
-    tell = listener;
+    notify = listener;
     return () => undefined;
   });
 });
@@ -36,9 +36,9 @@ test.each([
   [10 * MINUTE, true],
 ])("a return after %d ms away: locked %p", (away, isLocked) => {
   const { lock } = openWallet();
-  tell("background");
+  notify("background");
   jest.advanceTimersByTime(away);
-  tell("active");
+  notify("active");
   expect(lock).toHaveBeenCalledTimes(isLocked ? 1 : 0);
 });
 

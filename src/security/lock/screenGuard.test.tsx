@@ -6,8 +6,8 @@ test("the screen stays secure until the last guarded part has gone", () => {
   const setSecure = jest.spyOn(screenGuard, "setSecure");
   const view = (parts: number) => (
     <>
-      {Array.from({ length: parts }, (_, at) => (
-        <ScreenGuard key={at} />
+      {Array.from({ length: parts }, (_, index) => (
+        <ScreenGuard key={index} />
       ))}
     </>
   );

@@ -10,13 +10,13 @@ type Props = {
   entry: CodeEntryState;
   label: string;
   /** Below the field once the entry is right. */
-  whenRight?: string;
+  correctText?: string;
   autoFocus?: boolean;
   ref?: Ref<TextInput>;
 };
 
 /** The field of a code and the line below that says what is wrong with it. */
-export function CodeEntry({ entry, label, whenRight, autoFocus, ref }: Props) {
+export function CodeEntry({ entry, label, correctText, autoFocus, ref }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   return (
@@ -29,7 +29,7 @@ export function CodeEntry({ entry, label, whenRight, autoFocus, ref }: Props) {
           value={entry.code}
           onChange={entry.change}
           hasError={entry.problem !== undefined}
-          isVerified={entry.isRight}
+          isVerified={entry.isCorrect}
           autoFocus={autoFocus}
         />
       </Animated.View>
@@ -39,9 +39,9 @@ export function CodeEntry({ entry, label, whenRight, autoFocus, ref }: Props) {
             {t(entry.problem)}
           </Text>
         ) : (
-          entry.isRight && (
+          entry.isCorrect && (
             <Text variant="body" style={[styles.text, { color: colorScheme.goldLighest }]}>
-              {whenRight}
+              {correctText}
             </Text>
           )
         )}

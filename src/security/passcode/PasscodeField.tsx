@@ -79,14 +79,14 @@ export function PasscodeField({
       />
       <View aria-hidden style={[styles.cells, { maxWidth: cellCount * (CELL_SIZE + GAP) - GAP }]}>
         <Pressable tabIndex={-1} style={StyleSheet.absoluteFill} onPress={() => press(cellCount)} />
-        {Array.from({ length: cellCount }, (_, at) => (
-          <Pressable key={at} tabIndex={-1} onPress={() => press(at)}>
+        {Array.from({ length: cellCount }, (_, index) => (
+          <Pressable key={index} tabIndex={-1} onPress={() => press(index)}>
             <PasscodeCell
-              hasValue={at < value.length}
+              hasValue={index < value.length}
               hasError={hasError}
               isVerified={isVerified}
-              isLastCell={at === cellCount - 1}
-              isFocused={hasFocus && takesInput && at === value.length}
+              isLastCell={index === cellCount - 1}
+              isFocused={hasFocus && takesInput && index === value.length}
             />
           </Pressable>
         ))}

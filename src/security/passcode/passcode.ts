@@ -4,11 +4,11 @@ import { encryptPasscode, matchPasscode } from "@/base/passcode/passcodeHash";
 import type { TextKey } from "@/i18n/keys";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
-const withDevice = async (digits: string) => `${await getDeviceId()}${digits}`;
+const withDeviceId = async (digits: string) => `${await getDeviceId()}${digits}`;
 
 /** Gives nothing when the digits are the passcode, else the words for the user. */
 export async function passcodeErrorKey(digits: string): Promise<TextKey | undefined> {
-  const text = await withDevice(digits);
+  const text = await withDeviceId(digits);
   const { passcode, savePasscode } = useUserStore.getState();
   const { match, needsUpgrade } = await matchPasscode(text, passcode);
   if (!match) return "settings:passcode.wrong";
@@ -22,7 +22,7 @@ export async function passcodeErrorKey(digits: string): Promise<TextKey | undefi
 
 /** Rejects, with the old passcode in force, when the new one can't be derived or kept. */
 export async function storePasscode(digits: string): Promise<void> {
-  const derived = await encryptPasscode(await withDevice(digits));
+  const derived = await encryptPasscode(await withDeviceId(digits));
   const { passcode, savePasscode } = useUserStore.getState();
   savePasscode(derived);
   try {

@@ -6,24 +6,24 @@ const WRONG: TextKey = "settings:passcode.wrong";
 
 function enter(options: Partial<Parameters<typeof useCodeEntry>[0]> = {}) {
   const answers: ((problem?: TextKey) => void)[] = [];
-  const onRight = jest.fn();
+  const onCorrect = jest.fn();
   const check = () => new Promise<TextKey | undefined>((resolve) => answers.push(resolve));
-  const { result } = renderHook(() => useCodeEntry({ size: 3, check, onRight, ...options }));
+  const { result } = renderHook(() => useCodeEntry({ size: 3, check, onCorrect, ...options }));
   const change = (code: string) => act(() => result.current.change(code));
-  const answer = (at: number, problem?: TextKey) => act(async () => answers[at]!(problem));
-  return { result, change, answer, onRight };
+  const answer = (index: number, problem?: TextKey) => act(async () => answers[index]!(problem));
+  return { result, change, answer, onCorrect };
 }
 
 test("an answer counts only for the entry that it was asked for", async () => {
-  const { result, change, answer, onRight } = enter();
+  const { result, change, answer, onCorrect } = enter();
   change("123");
   change("12");
   change("124");
   await answer(0);
-  expect(onRight).not.toHaveBeenCalled();
+  expect(onCorrect).not.toHaveBeenCalled();
   await answer(1);
-  expect(onRight).toHaveBeenCalledWith("124");
-  expect(result.current.isRight).toBe(true);
+  expect(onCorrect).toHaveBeenCalledWith("124");
+  expect(result.current.isCorrect).toBe(true);
 });
 
 test.each([
@@ -41,9 +41,9 @@ test.each([
 });
 
 test("a check that fails is no right entry, and frees the field", async () => {
-  const { result, change, onRight } = enter({ check: () => Promise.reject(new Error("busy")) });
+  const { result, change, onCorrect } = enter({ check: () => Promise.reject(new Error("busy")) });
   change("123");
   await waitFor(() => expect(result.current.problem).toBe("common:internalError"));
   await waitFor(() => expect(result.current.code).toBe(""), { timeout: 2000 });
-  expect(onRight).not.toHaveBeenCalled();
+  expect(onCorrect).not.toHaveBeenCalled();
 });

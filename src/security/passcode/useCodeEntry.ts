@@ -4,7 +4,7 @@ import { useLatestOnly } from "@/base/async/useLatestOnly";
 import type { TextKey } from "@/i18n/keys";
 import { useShakeAnimation } from "@/ui/motion/useShakeAnimation";
 
-const CLEAR_AFTER_MS = 1000;
+const CLEAR_DELAY_MS = 1000;
 
 type Options = {
   size: number;
@@ -12,7 +12,7 @@ type Options = {
   check: (code: string) => TextKey | undefined | Promise<TextKey | undefined>;
   /** In place of what the user is told when the check itself fails. */
   whenCheckFails?: TextKey;
-  onRight?: (code: string) => void;
+  onCorrect?: (code: string) => void;
   /** A wrong entry has been cleared. */
   onCleared?: () => void;
   /** What the user changes after a wrong entry stays, where it would be cleared otherwise. */
@@ -30,7 +30,7 @@ export type CodeEntryState = ReturnType<typeof useCodeEntry>;
 export function useCodeEntry(options: Options) {
   const [code, setCode] = useState("");
   const [problem, setProblem] = useState<TextKey>();
-  const [isRight, setIsRight] = useState(false);
+  const [isCorrect, setIsCorrect] = useState(false);
   const { shake, shakeAnimation } = useShakeAnimation();
   const turns = useLatestOnly();
   const clearing = useDelayedCall();
@@ -43,18 +43,18 @@ export function useCodeEntry(options: Options) {
     turns.begin();
     clearing.cancel();
     setCode("");
-    setIsRight(false);
+    setIsCorrect(false);
   };
 
-  const refuse = (reason: TextKey) => {
-    setIsRight(false);
+  const reject = (reason: TextKey) => {
+    setIsCorrect(false);
     setProblem(reason);
     shake();
     clearing.start(() => {
       empty();
       if (!latest.current.keepsProblem) setProblem(undefined);
       latest.current.onCleared?.();
-    }, CLEAR_AFTER_MS);
+    }, CLEAR_DELAY_MS);
   };
 
   const checkComplete = async (entered: string, isLatest: () => boolean) => {
@@ -66,10 +66,10 @@ export function useCodeEntry(options: Options) {
       found = whenCheckFails;
     }
     if (!isLatest()) return;
-    if (found) return refuse(found);
+    if (found) return reject(found);
     setProblem(undefined);
-    setIsRight(true);
-    latest.current.onRight?.(entered);
+    setIsCorrect(true);
+    latest.current.onCorrect?.(entered);
   };
 
   const change = (next: string) => {
@@ -77,7 +77,7 @@ export function useCodeEntry(options: Options) {
     const isLatest = turns.begin();
     if (options.keepsEdits) clearing.cancel();
     if (!options.keepsProblem) setProblem(undefined);
-    setIsRight(false);
+    setIsCorrect(false);
     setCode(next);
     if (next.length === options.size) void checkComplete(next, isLatest);
   };
@@ -88,5 +88,5 @@ export function useCodeEntry(options: Options) {
     setProblem(undefined);
   };
 
-  return { code, size: options.size, problem, isRight, change, refuse, reset, shakeAnimation };
+  return { code, size: options.size, problem, isCorrect, change, reject, reset, shakeAnimation };
 }

@@ -15,7 +15,7 @@ export function SetPasscode() {
   const { params } = useRoute<RouteProp<SecurityRoutes, "setPasscode">>();
   const [isOffered, offer] = useModalToggle();
 
-  const goOn = () => {
+  const continueSetup = () => {
     offer.off();
     if (!params?.redirectScreen || !navigation.isFocused()) return;
     navigation.dispatch(StackActions.replace("enableTwoFactor", params));
@@ -27,7 +27,7 @@ export function SetPasscode() {
     setTypeSupportBiometric(typeAuthBiometric);
     setIsDeviceSupportBiometric(compatible);
     if (compatible) offer.on();
-    else goOn();
+    else continueSetup();
   };
 
   const { step, entry } = usePasscodeSteps({
@@ -41,13 +41,13 @@ export function SetPasscode() {
     const { setIsDeviceSupportBiometric, setIsOpenedModalDevice } = useAppSettingsStore.getState();
     setIsDeviceSupportBiometric(true);
     setIsOpenedModalDevice(true);
-    if (isOwner) goOn();
+    if (isOwner) continueSetup();
   };
   const decline = () => {
     const { setIsDeviceSupportBiometric, setIsBiometricSupport } = useAppSettingsStore.getState();
     setIsBiometricSupport(false);
     setIsDeviceSupportBiometric(false);
-    goOn();
+    continueSetup();
   };
 
   return (

@@ -1,5 +1,5 @@
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 
 /** Where the set-up of the first account goes on. */
 type Onboarding = { redirectScreen?: "createAccount" | "importAccount" };

@@ -23,7 +23,7 @@ export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }:
     try {
       await storePasscode(digits);
     } catch {
-      return entry.refuse("common:internalError");
+      return entry.reject("common:internalError");
     }
     onStored();
   };
@@ -35,7 +35,7 @@ export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }:
       if (step === "current") return passcodeErrorKey(digits);
       return step === "confirm" && digits !== created ? whenUnmatched : undefined;
     },
-    onRight: (digits) => {
+    onCorrect: (digits) => {
       if (step === "confirm") return void store(digits);
       if (step === "create") setCreated(digits);
       setStep(step === "create" ? "confirm" : "create");

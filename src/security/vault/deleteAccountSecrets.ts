@@ -6,7 +6,7 @@ import {
   isDAZAccount,
   type UserAccount,
 } from "@/user/accounts/account";
-import { belongsTo, type AccountFollower } from "@/user/accounts/accountFollowers";
+import { belongsTo, type AccountListener } from "@/user/accounts/accountListeners";
 import { useVexaStore, type VexaAccount } from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
@@ -16,7 +16,7 @@ import {
   otherAssetsSecretId,
   vexaSecretId,
 } from "@/user/secrets/accountSecrets";
-import { unmarkCovered } from "@/user/secrets/coverage";
+import { unmarkInVault } from "@/user/secrets/vaultIds";
 import { secretHolders } from "./secretHolders";
 import { withVault } from "./secureVault";
 
@@ -26,26 +26,26 @@ const identitiesOf = (account: UserAccount): string[] => {
   return former ? [accountIdentity(account), former] : [accountIdentity(account)];
 };
 
-const GOING_KEY = "secure-vault:deletions";
+const PENDING_DELETIONS_KEY = "secure-vault:deletions";
 /** The records that are being deleted. Their account is in no list any more: nobody else would ever look for them. */
 const pendingDeletions = new Set<string>();
 
 const savePendingDeletions = (): Promise<void> =>
   (pendingDeletions.size > 0
-    ? storage.setItem(GOING_KEY, JSON.stringify([...pendingDeletions]))
-    : storage.removeItem(GOING_KEY)
+    ? storage.setItem(PENDING_DELETIONS_KEY, JSON.stringify([...pendingDeletions]))
+    : storage.removeItem(PENDING_DELETIONS_KEY)
   ).catch(() => undefined);
 
 async function deleteRecords(ids: readonly string[]): Promise<void> {
   if (ids.length === 0) return;
   for (const id of ids) pendingDeletions.add(id);
   // Begun before the stores write that the account is gone.
-  const noted = savePendingDeletions();
+  const saved = savePendingDeletions();
   await withVault(async (vault) => {
     const needed = new Set(secretHolders().map(({ id }) => id));
     for (const id of ids) {
       if (!needed.has(id)) {
-        unmarkCovered(id);
+        unmarkInVault(id);
         try {
           await vault.delete(id);
         } catch {
@@ -56,7 +56,7 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
       pendingDeletions.delete(id);
     }
   });
-  await noted;
+  await saved;
   await savePendingDeletions();
 }
 
@@ -69,11 +69,11 @@ export async function deleteAccountSecrets(
   account: UserAccount,
   vexaAccount: VexaAccount | undefined,
   otherAssetsAccount: OtherAssetsAccount | undefined,
-  keep: boolean,
+  secretsShared: boolean,
 ): Promise<void> {
   const networkMode = accountNetworkMode(account);
   const ids = [
-    ...(keep ? [] : identitiesOf(account)).flatMap((identity) => [
+    ...(secretsShared ? [] : identitiesOf(account)).flatMap((identity) => [
       kelvSecretId(networkMode, identity),
       legacySecretId(networkMode, identity),
     ]),
@@ -87,21 +87,21 @@ export async function deleteAccountSecrets(
 
 /** Ends the deletions that the app was closed in the middle of, or that the vault has refused. */
 export async function finishDeletions(): Promise<void> {
-  const text = await storage.getItem(GOING_KEY);
+  const text = await storage.getItem(PENDING_DELETIONS_KEY);
   if (text) await deleteRecords(JSON.parse(text) as string[]);
 }
 
 /** Runs before the two stores drop their entries. */
-export const secretsFollower: AccountFollower = {
+export const secretsListener: AccountListener = {
   warning: "Failed to delete account secrets",
-  onDelete: (gone) => {
+  onDelete: (event) => {
     const own = <T extends { networkMode?: string }>(entry: T | undefined) =>
-      entry && belongsTo(gone, entry) ? entry : undefined;
+      entry && belongsTo(event, entry) ? entry : undefined;
     return deleteAccountSecrets(
-      gone.account,
-      own(entryOf(useVexaStore.getState().accounts, gone.account.name)),
-      own(otherAssetsAccountOf(gone.account.name)),
-      gone.secretsShared,
+      event.account,
+      own(entryOf(useVexaStore.getState().accounts, event.account.name)),
+      own(otherAssetsAccountOf(event.account.name)),
+      event.secretsShared,
     );
   },
 };

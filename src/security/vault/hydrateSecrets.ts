@@ -3,7 +3,7 @@ import { restoreSecrets, SECRET_STORES, secretHolders, type SecretStore } from "
 import { withVault } from "./secureVault";
 
 /** A phone's vault opens one record after another: asked for too many at once, the last would seem not to answer. */
-const READ_AT_ONCE = 20;
+const MAX_PARALLEL_READS = 20;
 
 /**
  * Gives the entries of a loaded store the secrets that the vault holds. `missing` names those whose keys are
@@ -17,7 +17,7 @@ export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: 
       if (record && typeof record === "object") records.set(id, record);
     };
     const ids = [...new Set(secretHolders([store]).map(({ id }) => id))];
-    while (ids.length > 0) await Promise.all(ids.splice(0, READ_AT_ONCE).map(read));
+    while (ids.length > 0) await Promise.all(ids.splice(0, MAX_PARALLEL_READS).map(read));
     restoreSecrets(store, records);
     const missing = secretHolders([store]).filter(
       ({ id, record }) => !records.has(id) && !canSign(record),
@@ -25,13 +25,13 @@ export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: 
     return { missing: missing.map(({ name }) => name) };
   });
 
-const READ_AGAIN_MS = 5000;
+const RELOAD_TIMEOUT_MS = 5000;
 
 /** For the user who asks once more for what the device has not handed over. Rejects when something is still missing. */
-export async function readSecretsAgain(): Promise<void> {
+export async function reloadSecrets(): Promise<void> {
   const reads = SECRET_STORES.map(async (store) => {
     store.persist.retry();
-    if (!(await store.persist.whenLoaded(READ_AGAIN_MS))) throw new Error("Not loaded yet");
+    if (!(await store.persist.whenLoaded(RELOAD_TIMEOUT_MS))) throw new Error("Not loaded yet");
     const { missing } = await hydrateSecretsFromVault(store);
     if (missing.length > 0) throw new Error("The vault has not given all keys");
   });

@@ -12,22 +12,22 @@ import {
   vexaSecretId,
   type SecretRecord,
 } from "@/user/secrets/accountSecrets";
-import { isCovered, markCovered } from "@/user/secrets/coverage";
+import { isInVault, markInVault } from "@/user/secrets/vaultIds";
 import { flushSecretStores, secretHolders } from "./secretHolders";
 import { withVault, type Vault } from "./secureVault";
 
-async function keep(vault: Vault, id: string, record: SecretRecord): Promise<void> {
+async function putVerified(vault: Vault, id: string, record: SecretRecord): Promise<void> {
   await vault.put(id, record);
-  const kept = await vault.get(id);
-  if (kept === null) throw new Error(`Vault verification failed for ${id}`);
-  if (JSON.stringify(kept) !== JSON.stringify(record)) {
+  const stored = await vault.get(id);
+  if (stored === null) throw new Error(`Vault verification failed for ${id}`);
+  if (JSON.stringify(stored) !== JSON.stringify(record)) {
     throw new Error(`Vault verification mismatch for ${id}`);
   }
-  markCovered(id);
+  markInVault(id);
 }
 
 const save = async (id: string, record: SecretRecord | undefined) => {
-  if (record) await withVault((vault) => keep(vault, id, record));
+  if (record) await withVault((vault) => putVerified(vault, id, record));
 };
 
 // Whoever makes an account or a key waits for its `save...` before the entry goes into its store. A failure
@@ -53,11 +53,11 @@ async function moveSecrets(): Promise<void> {
   const moveNext = () =>
     withVault(async (vault) => {
       const next = secretHolders().find(
-        ({ id, record }) => record && !isCovered(id) && !failures.has(id),
+        ({ id, record }) => record && !isInVault(id) && !failures.has(id),
       );
       if (!next?.record) return false;
       try {
-        await keep(vault, next.id, next.record);
+        await putVerified(vault, next.id, next.record);
         hasMoved = true;
       } catch (error) {
         failures.set(next.id, error);
@@ -71,17 +71,17 @@ async function moveSecrets(): Promise<void> {
   if (failure) throw failure as Error;
 }
 
-const runs = createSerialQueue();
-let waiting: Promise<void> | undefined;
+const inTurn = createSerialQueue();
+let queuedRun: Promise<void> | undefined;
 
 /**
  * Moves every secret that only the stores hold into the vault. Ends when all that stood there at the call has
  * been tried; rejects with the first failure, which has kept no other secret back.
  */
 export function persistSecretsFromState(): Promise<void> {
-  waiting ??= runs(() => {
-    waiting = undefined;
+  queuedRun ??= inTurn(() => {
+    queuedRun = undefined;
     return moveSecrets();
   });
-  return waiting;
+  return queuedRun;
 }

@@ -13,11 +13,11 @@ import {
   otherAssetsSecretId,
   vexaSecretId,
   withAccountSecrets,
-  withKey,
+  withPrivateKey,
   type KeyHolder,
   type SecretRecord,
 } from "@/user/secrets/accountSecrets";
-import { markCovered } from "@/user/secrets/coverage";
+import { markInVault } from "@/user/secrets/vaultIds";
 
 type SecretHolder = {
   /** Of its record in the vault. */
@@ -69,7 +69,7 @@ export const SECRET_STORES: readonly SecretStore[] = [
     restore: (secretsOf) =>
       useVexaStore.setState(({ accounts }) => ({
         accounts: mapEntries(accounts, (entry) =>
-          withKey(entry, secretsOf(vexaSecretId(entry.networkMode, entry.address))),
+          withPrivateKey(entry, secretsOf(vexaSecretId(entry.networkMode, entry.address))),
         ),
       })),
   },
@@ -91,7 +91,10 @@ export const SECRET_STORES: readonly SecretStore[] = [
         accounts: mapEntries(accounts, (entry) => ({
           ...entry,
           networks: mapEntries(entry.networks, (wallet) =>
-            withKey(wallet, secretsOf(otherAssetsSecretId(entry.networkMode, wallet.address))),
+            withPrivateKey(
+              wallet,
+              secretsOf(otherAssetsSecretId(entry.networkMode, wallet.address)),
+            ),
           ),
         })),
       })),
@@ -99,7 +102,7 @@ export const SECRET_STORES: readonly SecretStore[] = [
 ];
 
 /** False when they have not all loaded in that time. */
-export async function secretStoresLoaded(timeout?: number): Promise<boolean> {
+export async function waitForSecretStores(timeout?: number): Promise<boolean> {
   const loaded = await Promise.all(SECRET_STORES.map(({ persist }) => persist.whenLoaded(timeout)));
   return loaded.every(Boolean);
 }
@@ -118,11 +121,11 @@ export function onSecretHoldersChanged(listener: () => void): void {
 
 export function secretHolders(stores = SECRET_STORES): SecretHolder[] {
   const holders = stores.flatMap((store) => store.holders());
-  const whole = new Map<string, SecretRecord>();
+  const merged = new Map<string, SecretRecord>();
   for (const { id, record } of holders) {
-    if (record) whole.set(id, { ...whole.get(id), ...record });
+    if (record) merged.set(id, { ...merged.get(id), ...record });
   }
-  return holders.map((holder) => ({ ...holder, record: whole.get(holder.id) }));
+  return holders.map((holder) => ({ ...holder, record: merged.get(holder.id) }));
 }
 
 /**
@@ -134,9 +137,10 @@ export function restoreSecrets(store: SecretStore, records: ReadonlyMap<string, 
   // still holds covers nothing: the next run completes it.
   const secrets = new Map<string, object>();
   for (const { id, record = {} } of secretHolders([store])) {
-    const kept = records.get(id);
-    if (kept && Object.keys(record).every((field) => Object.hasOwn(kept, field))) markCovered(id);
-    secrets.set(id, { ...record, ...kept });
+    const stored = records.get(id);
+    if (stored && Object.keys(record).every((field) => Object.hasOwn(stored, field)))
+      markInVault(id);
+    secrets.set(id, { ...record, ...stored });
   }
   store.restore((id) => secrets.get(id) ?? {});
 }

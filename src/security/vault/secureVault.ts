@@ -1,12 +1,12 @@
 // The one way to the device's vault. Every call ends, and calls run one after another in the order in which
 // they were made: a deletion can't be overtaken by a write that began before it.
 import { createSerialQueue } from "@/base/async/serialQueue";
-import { withinTime } from "@/base/async/timeLimit";
-import { messageOf } from "@/base/failures/messageOf";
+import { withTimeout } from "@/base/async/withTimeout";
+import { messageOf } from "@/base/errors/messageOf";
 import { secureVault as device } from "@/platform/secureVault";
 import type { VaultStatus } from "@/platform/secureVault/types";
 
-const TIME_LIMIT_MS = 10_000;
+const TIMEOUT_MS = 10_000;
 
 export class VaultError extends Error {
   override name = "VaultError";
@@ -26,18 +26,18 @@ export type Vault = {
   list(prefix?: string): Promise<string[]>;
 };
 
-async function ask<T>(call: () => Promise<T>): Promise<T> {
+async function callDevice<T>(call: () => Promise<T>): Promise<T> {
   try {
-    return await withinTime(TIME_LIMIT_MS, call(), "The vault does not answer");
+    return await withTimeout(TIMEOUT_MS, call(), "The vault does not answer");
   } catch (error) {
     throw new VaultError("E_VAULT", messageOf(error));
   }
 }
 
-const now: Vault = {
-  put: (id, record) => ask(() => device.put(id, JSON.stringify(record))),
+const directVault: Vault = {
+  put: (id, record) => callDevice(() => device.put(id, JSON.stringify(record))),
   get: async (id) => {
-    const text = await ask(() => device.get(id));
+    const text = await callDevice(() => device.get(id));
     if (!text) return null;
     try {
       return JSON.parse(text) as unknown;
@@ -45,20 +45,20 @@ const now: Vault = {
       throw new VaultError("E_VAULT_CORRUPT", "Vault record is not valid JSON");
     }
   },
-  delete: (id) => ask(() => device.delete(id)),
-  list: (prefix = "") => ask(() => device.list(prefix)),
+  delete: (id) => callDevice(() => device.delete(id)),
+  list: (prefix = "") => callDevice(() => device.list(prefix)),
 };
 
 const inTurn = createSerialQueue();
 
 /** Several steps that nothing may come between. Use the vault that is handed in: the other would wait for them. */
 export const withVault = <T>(steps: (vault: Vault) => Promise<T>): Promise<T> =>
-  inTurn(() => steps(now));
+  inTurn(() => steps(directVault));
 
 export const secureVault: Vault & { status(): Promise<VaultStatus> } = {
-  status: () => ask(() => device.status()),
-  put: (id, record) => inTurn(() => now.put(id, record)),
-  get: (id) => inTurn(() => now.get(id)),
-  delete: (id) => inTurn(() => now.delete(id)),
-  list: (prefix) => inTurn(() => now.list(prefix)),
+  status: () => callDevice(() => device.status()),
+  put: (id, record) => inTurn(() => directVault.put(id, record)),
+  get: (id) => inTurn(() => directVault.get(id)),
+  delete: (id) => inTurn(() => directVault.delete(id)),
+  list: (prefix) => inTurn(() => directVault.list(prefix)),
 };

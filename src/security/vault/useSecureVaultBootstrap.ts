@@ -1,7 +1,7 @@
 // The start of everything that needs keys. It always comes to its end, whatever fails on the way, and no
 // failure keeps the secrets of the other accounts back.
 import { useEffect } from "react";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { storage } from "@/base/storage/storage";
 import { whenTextsAreSettled } from "@/base/settings/useAppSettingsStore";
 import { i18n } from "@/i18n/i18n";
@@ -10,7 +10,7 @@ import { finishRename } from "@/user/accounts/useUserStore";
 import { finishDeletions } from "./deleteAccountSecrets";
 import { hydrateSecretsFromVault } from "./hydrateSecrets";
 import { persistSecretsFromState } from "./persistSecrets";
-import { onSecretHoldersChanged, SECRET_STORES, secretStoresLoaded } from "./secretHolders";
+import { onSecretHoldersChanged, SECRET_STORES, waitForSecretStores } from "./secretHolders";
 import { secureVault } from "./secureVault";
 import { useVaultStore } from "./useVaultStore";
 import { migrateWalletConnectKeychain } from "./walletConnectStorage";
@@ -26,7 +26,7 @@ async function migrateSecretsToVault(): Promise<void> {
   await storage.setItem(SECRET_MIGRATION_KEY, "1");
 }
 
-function watch(): void {
+function watchSecretHolders(): void {
   onSecretHoldersChanged(() => {
     persistSecretsFromState().catch((error: unknown) =>
       console.warn("Keys could not be moved to the vault", messageOf(error)),
@@ -50,28 +50,28 @@ async function bootstrap(): Promise<void> {
   const renamed = finishRename().catch((failure: unknown) =>
     console.warn("A renaming could not be finished", messageOf(failure)),
   );
-  const asked = attempt(secureVault.status);
+  const statusRequest = attempt(secureVault.status);
   // Each store gets its keys as soon as it has loaded: none waits for another one that can't be read.
   const hydrations = SECRET_STORES.map(async (store) => {
     await store.persist.whenLoaded();
     return (await attempt(() => hydrateSecretsFromVault(store)))?.missing ?? [];
   });
-  if (!(await secretStoresLoaded(STORES_TIMEOUT_MS))) {
+  if (!(await waitForSecretStores(STORES_TIMEOUT_MS))) {
     error ??= "VAULT_STORE_HYDRATION_TIMEOUT";
-    const status = await asked;
-    await Promise.all(hydrations.filter((_, at) => SECRET_STORES[at]?.persist.hasLoaded()));
+    const status = await statusRequest;
+    await Promise.all(hydrations.filter((_, index) => SECRET_STORES[index]?.persist.hasLoaded()));
     useVaultStore.getState().setReady({ mode: "degraded", status, error });
   }
   const missing = (await Promise.all(hydrations)).flat();
   await renamed;
-  const status = await asked;
-  watch();
+  const status = await statusRequest;
+  watchSecretHolders();
   await attempt(migrateSecretsToVault);
 
-  const isWhole = status?.available && !error && missing.length === 0;
+  const isComplete = status?.available && !error && missing.length === 0;
   useVaultStore
     .getState()
-    .setReady({ mode: isWhole ? "vault" : "degraded", status, missing, error });
+    .setReady({ mode: isComplete ? "vault" : "degraded", status, missing, error });
   // One that gave no answer is asked again: a disk that was full at first may have room by now.
   const isVaultMissing = async () => !(status ?? (await attempt(secureVault.status)))?.available;
   if (missing.length > 0) {

@@ -1,9 +1,9 @@
-import type * as RootFollowers from "@/app/accountFollowers";
+import type * as RootFollowers from "@/app/accountListeners";
 import type * as Storage from "@/base/storage/storage";
 import type * as Device from "@/platform/secureVault";
 import type * as Alert from "@/platform/systemAlert";
 import type { DAZAccount, LegacyAccount } from "@/user/accounts/account";
-import type * as Followers from "@/user/accounts/accountFollowers";
+import type * as Followers from "@/user/accounts/accountListeners";
 import type * as UserStore from "@/user/accounts/useUserStore";
 import type * as VexaStore from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
@@ -29,9 +29,9 @@ type App = typeof RootFollowers &
 function launch(): App {
   jest.resetModules();
   const app = {
-    ...require("@/app/accountFollowers"),
+    ...require("@/app/accountListeners"),
     ...require("@/base/storage/storage"),
-    ...require("@/user/accounts/accountFollowers"),
+    ...require("@/user/accounts/accountListeners"),
     ...require("@/user/accounts/useUserStore"),
     ...require("@/user/layer2/useVexaStore"),
     ...require("@/user/otherAssets/useOtherAssetsStore"),
@@ -42,7 +42,7 @@ function launch(): App {
     ...require("./useVaultStore"),
     device: (require("@/platform/secureVault") as typeof Device).secureVault,
   } as App;
-  app.setAccountFollowers(app.ACCOUNT_FOLLOWERS);
+  app.setAccountListeners(app.ACCOUNT_LISTENERS);
   jest.spyOn(app.systemAlert, "show").mockImplementation(() => undefined);
   return app;
 }
@@ -237,9 +237,9 @@ test("keys that can't be had are told once, and every other account has its own"
 });
 
 test("a slow vault gives the keys of many accounts, however long it takes", async () => {
-  const accounts = Array.from({ length: 100 }, (_, at) => ({
-    name: `${at}`,
-    userID: `user-${at}`,
+  const accounts = Array.from({ length: 100 }, (_, index) => ({
+    name: `${index}`,
+    userID: `user-${index}`,
   }));
   const { storage } = launch();
   await storage.setItem("user-storage", JSON.stringify({ state: { accounts }, version: 1 }));

@@ -20,24 +20,25 @@ function parse<T>(text: string | null): T | undefined {
  * The kit also keeps what other apps ask. It reads their largest numbers as such, which JSON doesn't know: nothing
  * would be saved any more.
  */
-const textOf = (value: unknown): string =>
+const serialize = (value: unknown): string =>
   JSON.stringify(value, (_, member: unknown) =>
     typeof member === "bigint" ? `${member}n` : member,
   );
 
-const keep = (keychain: string) => secureVault.put(WALLET_CONNECT_KEYCHAIN_ID, { v: 1, keychain });
+const saveKeychain = (keychain: string) =>
+  secureVault.put(WALLET_CONNECT_KEYCHAIN_ID, { v: 1, keychain });
 
 /** The vault's keychain, or the one that an older version left in the clear, which moves there. */
 async function readKeychain(key: string): Promise<string | null> {
   const record = (await secureVault.get(WALLET_CONNECT_KEYCHAIN_ID)) as { keychain: string } | null;
-  const left = await storage.getItem(key);
-  if (!left) return record?.keychain ?? null;
+  const plaintextKeychain = await storage.getItem(key);
+  if (!plaintextKeychain) return record?.keychain ?? null;
   if (!record) {
-    if (parse(left) === undefined) return null;
-    await keep(left);
+    if (parse(plaintextKeychain) === undefined) return null;
+    await saveKeychain(plaintextKeychain);
   }
   await storage.removeItem(key);
-  return record?.keychain ?? left;
+  return record?.keychain ?? plaintextKeychain;
 }
 
 const keysOfKit = async (): Promise<string[]> =>
@@ -61,9 +62,9 @@ export const secureWalletConnectStorage = {
     parse<T>(await (isKeychain(key) ? readKeychain(key) : storage.getItem(key))),
 
   async setItem<T>(key: string, value: T): Promise<void> {
-    const text = textOf(value);
+    const text = serialize(value);
     if (!isKeychain(key)) return storage.setItem(key, text);
-    await keep(text);
+    await saveKeychain(text);
     await storage.removeItem(key);
   },
 

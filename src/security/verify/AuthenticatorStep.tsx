@@ -27,7 +27,7 @@ export function AuthenticatorStep({ onVerified, onUsePasskey }: Props) {
     check: async (code) => PROBLEMS[await verifyTotp(code)],
     // The stored secret can't be read, so there is as good as none.
     whenCheckFails: PROBLEMS.missing,
-    onRight: onVerified,
+    onCorrect: onVerified,
     keepsEdits: true,
     keepsProblem: true,
   });
@@ -37,7 +37,7 @@ export function AuthenticatorStep({ onVerified, onUsePasskey }: Props) {
       <Text variant="body" style={[styles.title, { color: colorScheme.lightestGray }]}>
         {title}
       </Text>
-      <CodeEntry entry={entry} label={title} whenRight={t("twoFactor.step.verified")} />
+      <CodeEntry entry={entry} label={title} correctText={t("twoFactor.step.verified")} />
       {onUsePasskey && (
         <StepLink onPress={onUsePasskey}>{t("twoFactor.step.useCrossDeviceInstead")}</StepLink>
       )}

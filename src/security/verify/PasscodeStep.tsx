@@ -13,33 +13,33 @@ import { useCodeEntry } from "../passcode/useCodeEntry";
 import { onAuthenticate, selectHasBiometrics } from "./biometricConfirm";
 import { BiometricsLink } from "./BiometricsLink";
 
-type Props = { promptText: string | undefined; allowBiometric: boolean; onRight: () => void };
+type Props = { promptText: string | undefined; allowBiometric: boolean; onCorrect: () => void };
 
-const FOCUS_AFTER_MS = 100;
+const FOCUS_DELAY_MS = 100;
 /** The sheet has come up by then. */
-const PROMPT_AFTER_MS = 300;
+const PROMPT_DELAY_MS = 300;
 
-export function PasscodeStep({ promptText, allowBiometric, onRight }: Props) {
+export function PasscodeStep({ promptText, allowBiometric, onCorrect }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const hasBiometrics = useAppSettingsStore(selectHasBiometrics) && allowBiometric;
-  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: passcodeErrorKey, onRight });
+  const entry = useCodeEntry({ size: PASSCODE_SIZE, check: passcodeErrorKey, onCorrect });
   const field = useRef<TextInput>(null);
   const next = useDelayedCall();
   const prompts = useLatestOnly();
 
-  const focusField = () => next.start(() => field.current?.focus(), FOCUS_AFTER_MS);
-  const recognise = async () => {
+  const focusField = () => next.start(() => field.current?.focus(), FOCUS_DELAY_MS);
+  const authenticate = async () => {
     const isLatest = prompts.begin();
     Keyboard.dismiss();
     const isOwner = await onAuthenticate();
     if (!isLatest()) return;
-    if (isOwner) onRight();
+    if (isOwner) onCorrect();
     else focusField();
   };
 
   const begin = useEffectEvent(() => {
-    if (hasBiometrics) next.start(() => void recognise(), PROMPT_AFTER_MS);
+    if (hasBiometrics) next.start(() => void authenticate(), PROMPT_DELAY_MS);
     else focusField();
   });
   useEffect(() => begin(), []);
@@ -54,10 +54,10 @@ export function PasscodeStep({ promptText, allowBiometric, onRight }: Props) {
         ref={field}
         entry={entry}
         label={prompt}
-        whenRight={t("settings:passcode.verified")}
+        correctText={t("settings:passcode.verified")}
         autoFocus={false}
       />
-      {hasBiometrics && <BiometricsLink onPress={recognise} />}
+      {hasBiometrics && <BiometricsLink onPress={authenticate} />}
     </View>
   );
 }

@@ -14,7 +14,7 @@ type Props = {
 export function SecondFactorStep({ onVerified, allowCrossDeviceRecovery = true }: Props) {
   const { methods } = useSecondFactor();
   const [method, setMethod] = useState<SecondFactorMethod>(methods[0] ?? "totp");
-  const wayTo = (other: SecondFactorMethod) =>
+  const switchTo = (other: SecondFactorMethod) =>
     methods.includes(other)
       ? () => {
           Keyboard.dismiss();
@@ -22,11 +22,11 @@ export function SecondFactorStep({ onVerified, allowCrossDeviceRecovery = true }
         }
       : undefined;
   return method === "totp" ? (
-    <AuthenticatorStep onVerified={onVerified} onUsePasskey={wayTo("crossDevice")} />
+    <AuthenticatorStep onVerified={onVerified} onUsePasskey={switchTo("crossDevice")} />
   ) : (
     <PasskeyStep
       onVerified={onVerified}
-      onUseCode={wayTo("totp")}
+      onUseCode={switchTo("totp")}
       allowRecovery={allowCrossDeviceRecovery}
     />
   );

@@ -35,9 +35,9 @@ type Props = {
   bodyContent?: ReactNode;
 };
 
-const FINISH_AFTER_MS = 100;
+const FINISH_DELAY_MS = 100;
 /** The sheet is at least this high, so that it doesn't jump from step to step. */
-const SHARE_OF_WINDOW = 0.4;
+const MIN_HEIGHT_RATIO = 0.4;
 const HEADER_HEIGHT = 50;
 
 /** Shows only on the screen that has the focus: a name that is left open must not ask on the next one. */
@@ -109,7 +109,7 @@ function Steps({
 
   const finish = () => {
     Keyboard.dismiss();
-    finishing.start(onFinished, FINISH_AFTER_MS);
+    finishing.start(onFinished, FINISH_DELAY_MS);
   };
   const passFirst = () => (hasSecondFactor && secondFactor ? setStep("second") : finish());
 
@@ -124,7 +124,7 @@ function Steps({
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[
           styles.content,
-          { minHeight: height * SHARE_OF_WINDOW - HEADER_HEIGHT },
+          { minHeight: height * MIN_HEIGHT_RATIO - HEADER_HEIGHT },
         ]}
       >
         {bodyContent}
@@ -132,7 +132,7 @@ function Steps({
           <PasscodeStep
             promptText={promptText}
             allowBiometric={allowBiometric}
-            onRight={passFirst}
+            onCorrect={passFirst}
           />
         ) : (
           <SecondFactorStep onVerified={finish} allowCrossDeviceRecovery={!secondFactorOnly} />

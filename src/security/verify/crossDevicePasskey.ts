@@ -1,7 +1,7 @@
 // A passkey on another phone or tablet as second factor. It counts only when that other device has answered
 // this very question; every failure comes back as a reason.
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { ENV_CONFIG } from "@/base/config/env";
 import { base64UrlEncode } from "@/base/encoding/base64Url";
 import { passkey } from "@/platform/passkey";

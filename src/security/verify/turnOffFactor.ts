@@ -5,7 +5,7 @@ import { removeCrossDeviceCredential } from "./crossDevicePasskey";
 import { removeTotpSecret } from "./totpSecret";
 import { useTwoFactorStore } from "./useTwoFactorStore";
 
-const onceOff = (forget: () => Promise<void>): Promise<void> =>
+const forgetOnceSaved = (forget: () => Promise<void>): Promise<void> =>
   useTwoFactorStore.persist
     .flush()
     .then(forget)
@@ -13,10 +13,10 @@ const onceOff = (forget: () => Promise<void>): Promise<void> =>
 
 export function turnOffAuthenticator(): Promise<void> {
   useTwoFactorStore.getState().setTotpEnabled(false);
-  return onceOff(removeTotpSecret);
+  return forgetOnceSaved(removeTotpSecret);
 }
 
 export function turnOffPasskey(): Promise<void> {
   useTwoFactorStore.getState().setCrossDeviceEnabled(false);
-  return onceOff(removeCrossDeviceCredential);
+  return forgetOnceSaved(removeCrossDeviceCredential);
 }

@@ -14,7 +14,7 @@ type Options = {
 };
 
 /** The sheet has gone when the action opens the next one. */
-const RUN_AFTER_MS = 350;
+const RUN_DELAY_MS = 350;
 
 /**
  * The gate before a send or another sensitive step. `requestVerification` runs the action at once when the
@@ -59,7 +59,7 @@ export function useTransactionVerification(
         secondFactorOnly={!isPasscodeDue}
         onVerified={() => {
           setStep("passed");
-          running.start(run, RUN_AFTER_MS);
+          running.start(run, RUN_DELAY_MS);
         }}
         onClose={() => setStep(undefined)}
       />

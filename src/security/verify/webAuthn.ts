@@ -48,11 +48,11 @@ export function readP256PublicKey(
   }
 }
 
-type SignedAnswer = { clientDataJSON: string; authenticatorData: string; signature: string };
+type AssertionResponse = { clientDataJSON: string; authenticatorData: string; signature: string };
 
 /** `publicKey` is the point in hexadecimal digits. */
 export function isValidAssertion(
-  answer: SignedAnswer,
+  answer: AssertionResponse,
   publicKey: string,
   challenge: Uint8Array,
   rpId: string,

@@ -7,7 +7,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { TextField } from "@/ui/fields/TextField";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { cleanAmount, greatestAmount } from "./typedAmount";
+import { cleanAmount, maxAmountText } from "./typedAmount";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
@@ -48,9 +48,9 @@ export function AmountField({
   const [buttonWidth, setButtonWidth] = useState(TOUCH_SIZE);
   const [leftWidth, setLeftWidth] = useState(0);
   const [rightWidth, setRightWidth] = useState(0);
-  const fillMost = () => {
-    const most = greatestAmount(maxAmount, precision);
-    if (most) onChangeText(most);
+  const fillMax = () => {
+    const max = maxAmountText(maxAmount, precision);
+    if (max) onChangeText(max);
   };
   return (
     <View>
@@ -81,7 +81,7 @@ export function AmountField({
         <MaxButton
           isLoading={isMaxAmountLoading}
           disabled={isMaxAmountLoading || rest.editable === false}
-          onPress={onPressMaxAmount ?? fillMost}
+          onPress={onPressMaxAmount ?? fillMax}
           onWidth={setButtonWidth}
         />
       )}

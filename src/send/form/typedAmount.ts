@@ -3,7 +3,7 @@
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 
 /** As other keyboards and programs write digits and points. Dropped, "1。5" and "1e-5" would both become 15. */
-function plain(typed: string): string {
+function normalizeDigits(typed: string): string {
   const text = typed
     .replace(/[\u0660-\u0669\u06F0-\u06F9\uFF10-\uFF19]/g, (digit) => `${digit.charCodeAt(0) % 16}`)
     .replace(/[\u066B\u3002\uFF0E\uFF61]/g, ".")
@@ -24,8 +24,8 @@ function withoutGrouping(typed: string, precision: number): string {
 
 /** What one press of a key has added; nothing after a paste or a deletion. */
 function typedKey(text: string, before: string): string | undefined {
-  const at = text.split("").findIndex((char, place) => char !== before[place]);
-  return text.slice(0, at) + text.slice(at + 1) === before ? text[at] : undefined;
+  const index = text.split("").findIndex((char, charIndex) => char !== before[charIndex]);
+  return text.slice(0, index) + text.slice(index + 1) === before ? text[index] : undefined;
 }
 
 /**
@@ -36,7 +36,7 @@ export function cleanAmount(text: string, precision: number, before = ""): strin
   const key = typedKey(text, before);
   // Pasted, such text would have marks between thousands.
   if (key && /[.,]/.test(key) && before.includes(".")) return before;
-  const [integer = "", ...fractions] = withoutGrouping(plain(text), precision)
+  const [integer = "", ...fractions] = withoutGrouping(normalizeDigits(text), precision)
     .replaceAll(",", ".")
     .replace(/[^\d.]/g, "")
     .split(".");
@@ -51,10 +51,10 @@ export function cleanAmount(text: string, precision: number, before = ""): strin
 export const withPoint = (amount: string): string => amount.trim().replaceAll(",", ".");
 
 /** For a sentence: "5." may stand in the field, since digits may follow. */
-export const withoutOpenPoint = (amount: string): string => amount.replace(/\.$/, "");
+export const withoutTrailingPoint = (amount: string): string => amount.replace(/\.$/, "");
 
 /** As a user would type it; nothing when there is nothing to fill in. */
-export function greatestAmount(most: DecimalInput, precision: number): string | undefined {
-  const amount = bn(floor(most, precision));
+export function maxAmountText(max: DecimalInput, precision: number): string | undefined {
+  const amount = bn(floor(max, precision));
   return amount.gt(0) ? amount.toFixed() : undefined;
 }

@@ -19,7 +19,7 @@ import { Text } from "@/ui/text/Text";
 
 type ResultTone = "good" | "bad" | "doubt" | "waiting";
 
-type ResultWords = {
+type ResultTexts = {
   icon: LineIconName;
   tone: ResultTone;
   title: string;
@@ -31,7 +31,7 @@ type ResultWords = {
 type Props = {
   /** Whose words its captions are. */
   wallet: "vexa" | "otherAssets";
-  outcome: ResultWords;
+  outcome: ResultTexts;
   transfer: {
     txHash: string;
     /** In whole coins or tokens. */
@@ -105,7 +105,7 @@ export function TransferResultPage({ wallet, outcome, transfer, fee, saveTo, onL
   );
 }
 
-function ResultHeader({ icon, tone, title, description, isReason = false }: ResultWords) {
+function ResultHeader({ icon, tone, title, description, isReason = false }: ResultTexts) {
   const { colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };
   const { color, ground } = TONES[tone];

@@ -24,7 +24,7 @@ function openSummary() {
     <SafeAreaProvider>
       <NavigationContext value={NAVIGATION as never}>
         <LayerHost>
-          <PaymentSummaryPage canContinue onPay={pay} lastWord={null}>
+          <PaymentSummaryPage canContinue onPay={pay} confirmation={null}>
             {null}
           </PaymentSummaryPage>
         </LayerHost>

@@ -13,7 +13,7 @@ import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
-import { useLastWord } from "./useLastWord";
+import { usePaymentConfirmation } from "./usePaymentConfirmation";
 
 type SummaryPageProps = {
   /** Runs after the user's last word, and after whatever he has set before payments. */
@@ -22,7 +22,7 @@ type SummaryPageProps = {
   /** It is being found out whether the payment can go on. */
   isChecking?: boolean;
   /** "Continue" and the sheet's "Confirm" wait for something. */
-  isHeld?: boolean;
+  isBlocked?: boolean;
   /** Has the last say before the sheet opens. */
   onBeforeContinue?: () => Promise<boolean>;
   /** The same between the sheet and the passcode. */
@@ -32,7 +32,7 @@ type SummaryPageProps = {
   /** Above the buttons: why the payment can't go on. */
   notice?: ReactNode;
   /** The rows that decide, once more in the sheet. */
-  lastWord: ReactNode;
+  confirmation: ReactNode;
   /** The cards. */
   children: ReactNode;
 };
@@ -42,23 +42,23 @@ export function PaymentSummaryPage({
   onPay,
   canContinue,
   isChecking,
-  isHeld = false,
+  isBlocked = false,
   onBeforeContinue,
   onBeforeConfirm,
   onBack,
   notice,
-  lastWord,
+  confirmation,
   children,
 }: SummaryPageProps) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();
   const bottomPadding = useBottomCtaPadding();
-  const { askForLastWord, drawer, verificationModal, isVerifying } = useLastWord(
+  const { openConfirmation, drawer, verificationModal, isVerifying } = usePaymentConfirmation(
     onPay,
     onBeforeConfirm,
   );
-  const goOn = async () => {
-    if (!onBeforeContinue || (await onBeforeContinue())) askForLastWord();
+  const continueToConfirmation = async () => {
+    if (!onBeforeContinue || (await onBeforeContinue())) openConfirmation();
   };
 
   return (
@@ -77,10 +77,10 @@ export function PaymentSummaryPage({
             {t("back")}
           </Button>
           <Button
-            disabled={!canContinue || isHeld}
+            disabled={!canContinue || isBlocked}
             loading={isChecking || isVerifying}
             style={summaryActionStyle.button}
-            onPress={goOn}
+            onPress={continueToConfirmation}
           >
             {t("continue")}
           </Button>
@@ -88,11 +88,11 @@ export function PaymentSummaryPage({
       </View>
       <ConfirmTransactionDrawer
         {...drawer}
-        confirmDisabled={isHeld}
+        confirmDisabled={isBlocked}
         confirmPending={isChecking}
         note={t("wallet:txSummary.irreversibleNote")}
       >
-        {lastWord}
+        {confirmation}
       </ConfirmTransactionDrawer>
       {verificationModal}
     </View>

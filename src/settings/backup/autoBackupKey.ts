@@ -1,5 +1,5 @@
 // The key of the automatic backup. The vault keeps it, so that the password, which is stored nowhere, is needed once.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 import { secureVault } from "@/security/vault/secureVault";
 import { backupError, deriveKeyJs, randomBackupSalt, type DeriveKey } from "./backupFormat";

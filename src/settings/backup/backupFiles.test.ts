@@ -1,4 +1,4 @@
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { storage } from "@/base/storage/storage";
 import { secureVault } from "@/security/vault/secureVault";
 import type { CloudFolder } from "@/platform/icloudBackup/types";

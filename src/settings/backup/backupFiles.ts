@@ -1,5 +1,5 @@
 // The files of the backup folder, by network mode.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { base64ToBytes } from "@/base/encoding/base64";
 import { getCachedAutoBackupKey } from "./autoBackupKey";
@@ -19,7 +19,7 @@ import { useICloudBackupStore } from "./useICloudBackupStore";
 
 const READ_TIMEOUT_MS = 30_000;
 /** Of the first versions: one for all network modes, read and deleted, but never written. */
-const OLDER_FILE = "norvane-wallet.backup";
+const LEGACY_FILE = "norvane-wallet.backup";
 
 export const backupFileName = (networkMode: NetworkMode) => `norvane-wallet-${networkMode}.backup`;
 export const autoBackupFileName = (networkMode: NetworkMode) =>
@@ -39,7 +39,7 @@ export const isCloudAvailable = (): Promise<boolean> =>
 export async function discoverBackup(networkMode: NetworkMode): Promise<Discovery | null> {
   try {
     const manual = await cloudFolder().discoverBackup(backupFileName(networkMode));
-    return manual.exists ? manual : await cloudFolder().discoverBackup(OLDER_FILE);
+    return manual.exists ? manual : await cloudFolder().discoverBackup(LEGACY_FILE);
   } catch {
     return null;
   }
@@ -56,7 +56,7 @@ const readText = (name: string, timeout: number): Promise<string | null> =>
     .catch(() => null);
 
 const readManualText = async (networkMode: NetworkMode, timeout: number) =>
-  (await readText(backupFileName(networkMode), timeout)) ?? (await readText(OLDER_FILE, timeout));
+  (await readText(backupFileName(networkMode), timeout)) ?? (await readText(LEGACY_FILE, timeout));
 
 /** Without opening it. */
 function inspectRaw(text: string | null): BackupInspection {
@@ -95,7 +95,7 @@ export async function inspectAllBackups(
   };
 }
 
-const open = (envelope: BackupEnvelope, password: string | null) =>
+const decrypt = (envelope: BackupEnvelope, password: string | null) =>
   decryptBackup(envelope, password, { deriveKey: deriveKeyNative });
 
 export async function readBackup(
@@ -105,7 +105,7 @@ export async function readBackup(
 ): Promise<BackupPayload> {
   const text = await readManualText(networkMode, timeout);
   if (text === null) throw backupError("BACKUP_NOT_FOUND");
-  return open(JSON.parse(text) as BackupEnvelope, password);
+  return decrypt(JSON.parse(text) as BackupEnvelope, password);
 }
 
 export async function readAutoBackup(
@@ -117,7 +117,7 @@ export async function readAutoBackup(
   if (text === null) throw backupError("BACKUP_NOT_FOUND");
   const envelope = JSON.parse(text) as BackupEnvelope;
   if (envelope.encryption !== "none" && !password) throw backupError("PASSWORD_REQUIRED");
-  return open(envelope, password);
+  return decrypt(envelope, password);
 }
 
 export async function writeBackup(
@@ -163,5 +163,5 @@ export const deleteAutoBackup = (networkMode: NetworkMode): Promise<void> =>
 export async function deleteBackup(networkMode: NetworkMode): Promise<void> {
   await cloudFolder().deleteBackup(backupFileName(networkMode));
   await deleteAutoBackup(networkMode);
-  if (networkMode === DEFAULT_NETWORK_MODE.MAIN_NET) await cloudFolder().deleteBackup(OLDER_FILE);
+  if (networkMode === DEFAULT_NETWORK_MODE.MAIN_NET) await cloudFolder().deleteBackup(LEGACY_FILE);
 }

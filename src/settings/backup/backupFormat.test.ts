@@ -1,5 +1,5 @@
 import { pbkdf2Sync } from "node:crypto";
-import { decryptFile, plain, encryptFile } from "../../../localnet/cloud/backupFile";
+import { decryptFile, unencryptedFile, encryptFile } from "../../../localnet/cloud/backupFile";
 import {
   BACKUP_MAX_PAYLOAD_BYTES,
   decryptBackup,
@@ -65,7 +65,7 @@ test.each([
   ["contacts that are no list", { accounts: [], addressBook: {} }],
   ["a contact without a name", { accounts: [], addressBook: [{ contacts: [{ address: "1" }] }] }],
 ])("a backup with %s is refused", async (_, content) => {
-  const file = parse(plain({ createdAt: "now", ...content }));
+  const file = parse(unencryptedFile({ createdAt: "now", ...content }));
   await expect(decryptBackup(file)).rejects.toThrow("BACKUP_INVALID");
 });
 

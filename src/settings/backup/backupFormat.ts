@@ -5,21 +5,21 @@ import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes } from "@noble/ciphers/utils.js";
 import { pbkdf2Async } from "@noble/hashes/pbkdf2.js";
 import { sha256 } from "@noble/hashes/sha2.js";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { MNEMONIC_WORD_COUNTS } from "@/base/config/constants";
 import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 
 export const BACKUP_VERSION = 3;
 export const KDF_DEFAULT_ITERATIONS = 600_000;
 /** Ten times what any version has written: the file names its own number, and a false one would keep the app busy. */
-const KDF_MOST_ITERATIONS = 10 * KDF_DEFAULT_ITERATIONS;
+const KDF_MAX_ITERATIONS = 10 * KDF_DEFAULT_ITERATIONS;
 export const KDF_DK_LEN = 32;
 export const AES_IV_LEN = 12;
 export const AES_TAG_LEN = 16;
 export const BACKUP_MAX_PAYLOAD_BYTES = 65_536;
 const SALT_LEN = 32;
 
-type BackupFailure =
+type BackupErrorCode =
   | "BACKUP_TOO_LARGE"
   | "BACKUP_NEWER_VERSION"
   | "BACKUP_INVALID"
@@ -29,7 +29,7 @@ type BackupFailure =
   | "BACKUP_PASSWORD_REQUIRED"
   | "BACKUP_PASSWORD_TOO_SHORT";
 
-export const backupError = (code: BackupFailure): Error => new Error(code);
+export const backupError = (code: BackupErrorCode): Error => new Error(code);
 
 export type BackupKdf = { algo: string; iterations: number; dkLen: number };
 
@@ -104,7 +104,7 @@ export const deriveKeyJs: DeriveKey = async (password, salt, iterations) => {
 
 export const randomBackupSalt = (): Uint8Array => randomBytes(SALT_LEN);
 
-type Sealed = Required<Omit<BackupEnvelope, "createdAt">> & { createdAt?: string };
+type EncryptedBackup = Required<Omit<BackupEnvelope, "createdAt">> & { createdAt?: string };
 
 /** Seals with a key that already exists; salt and iterations are those that it came from. */
 export async function encryptBackupWithKey(
@@ -112,7 +112,7 @@ export async function encryptBackupWithKey(
   key: Uint8Array,
   salt: Uint8Array,
   iterations: number,
-): Promise<Sealed> {
+): Promise<EncryptedBackup> {
   const plain = toUtf8(JSON.stringify(payload));
   try {
     if (plain.length > BACKUP_MAX_PAYLOAD_BYTES) throw backupError("BACKUP_TOO_LARGE");
@@ -140,7 +140,7 @@ export async function encryptBackup(
   payload: BackupPayload,
   password: string | null | undefined,
   { iterations = KDF_DEFAULT_ITERATIONS, deriveKey = deriveKeyJs }: WriteOptions = {},
-): Promise<Sealed> {
+): Promise<EncryptedBackup> {
   if (!password) throw backupError("PASSWORD_REQUIRED");
   const salt = randomBackupSalt();
   const key = await deriveKey(password, salt, iterations);
@@ -152,8 +152,8 @@ export async function encryptBackup(
 }
 
 const isText = (value: unknown) => typeof value === "string";
-const isListOf = (value: unknown, isSound: (item: Record<string, unknown>) => boolean) =>
-  Array.isArray(value) && value.every((item) => isSound(fieldsOf(item)));
+const isListOf = (value: unknown, isValid: (item: Record<string, unknown>) => boolean) =>
+  Array.isArray(value) && value.every((item) => isValid(fieldsOf(item)));
 
 export function validatePayload(payload: unknown): BackupPayload {
   const { accounts, addressBook } = fieldsOf(payload);
@@ -172,7 +172,7 @@ export function validatePayload(payload: unknown): BackupPayload {
 
 const parse = (bytes: Uint8Array): unknown => JSON.parse(fromUtf8(bytes));
 
-async function openSealed(
+async function decryptPayload(
   { payload, ...header }: BackupEnvelope,
   password: string,
   deriveKey: DeriveKey,
@@ -204,13 +204,13 @@ export async function decryptBackup(
   }
   if (!password) throw backupError("PASSWORD_REQUIRED");
   const { salt, kdf } = envelope;
-  if (!salt || !kdf || kdf.iterations > KDF_MOST_ITERATIONS) throw backupError("BACKUP_INVALID");
-  let opened: unknown;
+  if (!salt || !kdf || kdf.iterations > KDF_MAX_ITERATIONS) throw backupError("BACKUP_INVALID");
+  let decrypted: unknown;
   try {
-    opened = await openSealed(envelope, password, deriveKey);
+    decrypted = await decryptPayload(envelope, password, deriveKey);
   } catch {
     // A wrong password and a changed file can't be told apart.
     throw backupError("DECRYPT_FAILED");
   }
-  return validatePayload(opened);
+  return validatePayload(decrypted);
 }

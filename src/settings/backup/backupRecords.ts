@@ -6,10 +6,10 @@ import type { AddressBookBucket } from "@/contacts/addressBook";
 import { accountNetworkMode, type DAZAccount, type UserAccount } from "@/user/accounts/account";
 import type { BackupAccount, BackupAddressBookBucket } from "./backupFormat";
 
-type OpenAccount = DAZAccount & { mnemonic: string[] };
+type AccountWithPhrase = DAZAccount & { mnemonic: string[] };
 
 /** An account whose recovery phrase is at hand. */
-export const isDaz = (account: UserAccount): account is OpenAccount =>
+export const isDaz = (account: UserAccount): account is AccountWithPhrase =>
   "detectorRootKey" in account && "mnemonic" in account && Array.isArray(account.mnemonic);
 
 export const backupAccountKey = (account: UserAccount): string =>

@@ -1,7 +1,7 @@
 import { useAddressBookStore } from "@/contacts/useAddressBookStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { withoutAccountSecrets } from "@/user/secrets/accountSecrets";
-import { openAccount } from "../../../tools/test/accounts";
+import { createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import type { BackupAccount, BackupPayload } from "./backupFormat";
 import { restoreBackup } from "./restoreBackup";
@@ -11,7 +11,7 @@ const user = () => useUserStore.getState();
 const names = () => user().accounts.map(({ name }) => name);
 
 async function recordOf(name: string, networkMode = "MAIN_NET"): Promise<BackupAccount> {
-  const { mnemonic } = await openAccount(name, networkMode);
+  const { mnemonic } = await createTestAccount(name, networkMode);
   return { accountType: "DAZ", name, networkMode, privacyLevel: "pseudonym", mnemonic };
 }
 const restore = (accounts: BackupAccount[], more: Partial<BackupPayload> = {}) =>

@@ -2,10 +2,10 @@
 // there twice, and the rest of the app notices no other network meanwhile. A run that was stopped may be repeated.
 import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import { PrivacyLevel } from "@/base/config/constants";
-import { dazAccount } from "@/chain/accounts/opening/accountRecord";
-import { bringIntoUse } from "@/chain/accounts/opening/bringIntoUse";
-import { findCopyOf } from "@/chain/accounts/opening/importAccount";
-import { board, register, saveAccounts, saveSecrets } from "@/chain/accounts/opening/openingSteps";
+import { dazAccount } from "@/chain/accounts/setup/accountRecord";
+import { activateAccount } from "@/chain/accounts/setup/activateAccount";
+import { findStoredAccount } from "@/chain/accounts/setup/importAccount";
+import { board, register, saveAccounts, saveSecrets } from "@/chain/accounts/setup/activationSteps";
 import { ImportDAZAccount } from "@/chain/node/dazAccount";
 import { isAddressBookChainType } from "@/contacts/chains";
 import { useAddressBookStore } from "@/contacts/useAddressBookStore";
@@ -44,10 +44,10 @@ export async function restoreBackupAccount(record: BackupAccount): Promise<Resto
     networkMode,
   );
   const made = dazAccount(generated, { name: "", networkMode, privacyLevel });
-  const copy = findCopyOf(made);
+  const copy = findStoredAccount(made);
   if (copy && hasKeys(copy)) return { kind: "present", account: copy };
   const account = { ...made, name: copy?.name ?? freeNameFor(record.name, made) };
-  await bringIntoUse(account, {
+  await activateAccount(account, {
     board: board({ isBrandNewAccount: false }),
     register,
     saveSecrets,
@@ -56,13 +56,14 @@ export async function restoreBackupAccount(record: BackupAccount): Promise<Resto
   return { kind: "restored", account };
 }
 
-const BOOK_WAIT_MS = 5000;
+const ADDRESS_BOOK_TIMEOUT_MS = 5000;
 
 /** How many contacts are new here, and on the device. A contact that is there already is never changed. */
 export async function mergeBackupContacts({ addressBook = [] }: BackupPayload): Promise<number> {
   if (addressBook.length === 0) return 0;
   const { persist } = useAddressBookStore;
-  if (!(await persist.whenLoaded(BOOK_WAIT_MS))) throw new Error("The address book is not there");
+  if (!(await persist.whenLoaded(ADDRESS_BOOK_TIMEOUT_MS)))
+    throw new Error("The address book is not there");
   const { saveContact } = useAddressBookStore.getState();
   const { currentAccountNetworkMode } = useUserStore.getState();
   let saved = 0;
@@ -98,8 +99,8 @@ export async function restoreBackup(
   const { toAdd, skipped } = mergeAccounts(useUserStore.getState().accounts, payload.accounts);
   const failed: string[] = [];
   let firstRestored: UserAccount | undefined;
-  for (const [at, record] of toAdd.entries()) {
-    onProgress({ current: at + 1, total: toAdd.length });
+  for (const [index, record] of toAdd.entries()) {
+    onProgress({ current: index + 1, total: toAdd.length });
     try {
       const { kind, account } = await restoreBackupAccount(record);
       if (kind === "present") skipped.push(account.name);

@@ -1,4 +1,4 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { KDF_DEFAULT_ITERATIONS } from "./backupFormat";
 
@@ -57,7 +57,7 @@ const NO_BACKUP: AutoBackupState = {
 };
 
 /** The first version knew one backup; behind the last "|" of its key stands the network mode. */
-function firstBackup(saved: unknown): object {
+function migrateSingleBackup(saved: unknown): object {
   const { backedUpKey, lastBackupAt } = fieldsOf(saved);
   if (typeof backedUpKey !== "string" || !lastBackupAt) return {};
   const networkMode = backedUpKey.slice(backedUpKey.lastIndexOf("|") + 1);
@@ -67,7 +67,7 @@ function firstBackup(saved: unknown): object {
 
 function migrate(saved: unknown, version: number): unknown {
   let state = fieldsOf(saved);
-  if (version < 2) state = { backups: firstBackup(saved) };
+  if (version < 2) state = { backups: migrateSingleBackup(saved) };
   if (version < 3) state = { ...state, autoBackupEnabled: true, autoBackups: {} };
   if (version < 4) state = { ...state, autoBackupSalt: null, autoBackupKdfIterations: 600_000 };
   return state;
@@ -124,17 +124,17 @@ export const useICloudBackupStore = createPersistedStore<
   }),
 );
 
-const lists = (record: { backedUpKeys: string[] } | undefined, key: string) =>
+const includesKey = (record: { backedUpKeys: string[] } | undefined, key: string) =>
   record?.backedUpKeys.includes(key) === true;
 
 export const isAccountBackedUp = (
   backups: ByNetwork<NetworkBackupRecord>,
   networkMode: string,
   key: string,
-): boolean => lists(backups[networkMode], key);
+): boolean => includesKey(backups[networkMode], key);
 
 export const isAccountAutoBackedUp = (
   autoBackups: ByNetwork<AutoBackupState>,
   networkMode: string,
   key: string,
-): boolean => lists(autoBackups[networkMode], key);
+): boolean => includesKey(autoBackups[networkMode], key);

@@ -2,7 +2,7 @@ import type { CustomizedNetwork } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import { addNetwork } from "./addNetwork";
-import { cleanNetworkField, isSafeServiceAddress, problemsOf } from "./newNetwork";
+import { cleanNetworkField, isSafeServiceUrl, problemsOf } from "./newNetwork";
 
 const net = localNetwork();
 
@@ -33,8 +33,8 @@ test.each([
   ["http://192.169.1.1", false],
   ["http://10.0.0.1.example.com", false],
   ["http://10.0.0.1@example.com", false],
-])("phrases may go to %s: %p", (address, isSafe) => {
-  expect(isSafeServiceAddress(address, false)).toBe(isSafe);
+])("phrases may go to %s: %p", (url, isSafe) => {
+  expect(isSafeServiceUrl(url, false)).toBe(isSafe);
 });
 
 test.each([
@@ -43,8 +43,8 @@ test.each([
   ["https://192.168.1.1", true],
   ["http://localhost:8100/net", true],
   ["http://nas.local", true],
-])("from an installed app phrases may go to %s: %p", (address, isSafe) => {
-  expect(isSafeServiceAddress(address, true)).toBe(isSafe);
+])("from an installed app phrases may go to %s: %p", (url, isSafe) => {
+  expect(isSafeServiceUrl(url, true)).toBe(isSafe);
 });
 
 describe("a network that the user has described", () => {

@@ -2,7 +2,7 @@
 // here, so they must be encrypted ones; plain http is for machines that one can touch.
 import { REGEX_NETWORK_NAME } from "@/base/config/constants";
 import type { CustomizedNetwork } from "@/base/config/networkModes";
-import { isValidUrl } from "@/base/network/serviceAddress";
+import { isValidUrl } from "@/base/network/urls";
 import type { TextKey } from "@/i18n/keys";
 import { appOrigin } from "@/platform/appOrigin";
 
@@ -38,7 +38,7 @@ function isOwnMachine(hostname: string, isInstalled: boolean): boolean {
   return !isInstalled && /^\d+(\.\d+){3}$/.test(hostname) && PRIVATE_IP.test(hostname);
 }
 
-export function isSafeServiceAddress(text: string, isInstalled = appOrigin === undefined): boolean {
+export function isSafeServiceUrl(text: string, isInstalled = appOrigin === undefined): boolean {
   if (!isValidUrl(text)) return false;
   const { protocol, hostname } = new URL(text);
   return protocol === "https:" || (protocol === "http:" && isOwnMachine(hostname, isInstalled));
@@ -53,7 +53,7 @@ const NOT_SAFE: NetworkProblems = {
 export function problemOf(field: NetworkField, value: string): TextKey | undefined {
   if (value === "") return "settings:newNetwork.emptyField";
   const notSafe = NOT_SAFE[field];
-  return notSafe && !isSafeServiceAddress(value) ? notSafe : undefined;
+  return notSafe && !isSafeServiceUrl(value) ? notSafe : undefined;
 }
 
 export function problemsOf(network: CustomizedNetwork): NetworkProblems {

@@ -16,8 +16,8 @@ import { Text } from "@/ui/text/Text";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { SettingsCard } from "./SettingsCard";
 
-const TAPS = 7;
-const PAUSE_MS = 3000;
+const REQUIRED_TAPS = 7;
+const TAP_TIMEOUT_MS = 3000;
 
 /** Testers reach the preview configuration by tapping the version often enough. */
 function usePreviewTaps() {
@@ -26,10 +26,10 @@ function usePreviewTaps() {
   return () => {
     taps.current += 1;
     forgetting.cancel();
-    if (taps.current < TAPS) {
+    if (taps.current < REQUIRED_TAPS) {
       forgetting.start(() => {
         taps.current = 0;
-      }, PAUSE_MS);
+      }, TAP_TIMEOUT_MS);
       return;
     }
     taps.current = 0;
@@ -37,8 +37,8 @@ function usePreviewTaps() {
     const usePreviewData = !settings.usePreviewData;
     settings.setUsePreviewData(usePreviewData);
     const networkMode = useUserStore.getState().currentAccountNetworkMode;
-    const address = getConfigurationURL({ networkMode, usePreviewData });
-    const text = `Preview mode ${usePreviewData ? "enabled" : "disabled"}\n${address}`;
+    const url = getConfigurationURL({ networkMode, usePreviewData });
+    const text = `Preview mode ${usePreviewData ? "enabled" : "disabled"}\n${url}`;
     toast.show({ type: "info", position: "bottom", text1: text });
   };
 }

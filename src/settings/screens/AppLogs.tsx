@@ -30,7 +30,7 @@ export function AppLogs() {
     readNewestLog().then(setEntries, () => setEntries([]));
   }, []);
 
-  const tell = (type: "success" | "error", text1: string) =>
+  const showToast = (type: "success" | "error", text1: string) =>
     // Above the button.
     toast.show({ type, text1, position: "bottom", bottomOffset: bottomPadding + TOUCH_SIZE + 12 });
   const exportAll = async () => {
@@ -38,9 +38,9 @@ export function AppLogs() {
     try {
       const name = format(new Date(), "dd-MMM-yyyy-HH-mm-ss");
       if (!(await textExport.save(name, await readAllLogs()))) return;
-      tell("success", t("logFileExportedSuccessfully"));
+      showToast("success", t("logFileExportedSuccessfully"));
     } catch {
-      tell("error", t("logFileExportFailed"));
+      showToast("error", t("logFileExportFailed"));
     } finally {
       setIsExporting(false);
     }
@@ -50,7 +50,7 @@ export function AppLogs() {
     <View style={styles.screen}>
       <FlatList
         data={entries?.slice(0, shown)}
-        keyExtractor={(_, at) => String(at)}
+        keyExtractor={(_, index) => String(index)}
         renderItem={({ item }) => <Entry {...item} />}
         onEndReachedThreshold={0.5}
         onEndReached={() => {

@@ -7,7 +7,7 @@ import { Button } from "@/ui/buttons/Button";
 import { TextField } from "@/ui/fields/TextField";
 import { useKeyboardCover } from "@/ui/keyboard/useKeyboardCover";
 import { Dialog } from "@/ui/layer/Dialog";
-import { WarningSign } from "@/ui/loading/resultPictures";
+import { WarningSign } from "@/ui/loading/resultIcons";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { deleteConfirmText } from "../deleteAccount";
@@ -31,18 +31,18 @@ export function DeleteAccountModal({
   const { colorScheme } = useColorMode();
   const { height } = useWindowDimensions();
   const keyboard = useKeyboardCover(visible);
-  const isLow = height - keyboard < THRESHOLD_HEIGHT_DEVICE;
+  const isShortScreen = height - keyboard < THRESHOLD_HEIGHT_DEVICE;
   const [isDeleteMode, setIsDeleteMode] = useState(false);
   const [typed, setTyped] = useState("");
   const red = useErrorColor();
-  const phrase = deleteConfirmText(accountName);
+  const confirmText = deleteConfirmText(accountName);
   const strong = { color: colorScheme.lightestGray };
   const title = t("wallet:accountOverview.deletingYourAccount");
   /** The next time it begins with the warning again. */
-  const leaveBy = (way: () => void) => () => {
+  const closeThen = (next: () => void) => () => {
     setIsDeleteMode(false);
     setTyped("");
-    way();
+    next();
   };
 
   return (
@@ -51,17 +51,17 @@ export function DeleteAccountModal({
       label={title}
       onBack={() => undefined}
       onPressOutside={Keyboard.dismiss}
-      contentStyle={isLow ? styles.low : styles.content}
+      contentStyle={isShortScreen ? styles.low : styles.content}
       buttons={
         <>
-          <Button color={isDeleteMode ? "darker" : "primary"} onPress={leaveBy(onClose)}>
+          <Button color={isDeleteMode ? "darker" : "primary"} onPress={closeThen(onClose)}>
             {t("common:cancel")}
           </Button>
           {isDeleteMode ? (
             <Button
-              color={typed === phrase ? "danger" : "dark"}
-              disabled={typed !== phrase}
-              onPress={leaveBy(onDeleteAccountConfirm)}
+              color={typed === confirmText ? "danger" : "dark"}
+              disabled={typed !== confirmText}
+              onPress={closeThen(onDeleteAccountConfirm)}
             >
               {t("wallet:accountOverview.confirm")}
             </Button>
@@ -75,7 +75,7 @@ export function DeleteAccountModal({
     >
       {!keyboard && (
         <View style={styles.picture}>
-          <WarningSign size={isLow ? 48 : 72} />
+          <WarningSign size={isShortScreen ? 48 : 72} />
         </View>
       )}
       <Text role="heading" variant="h3" style={[styles.title, strong]}>
@@ -85,7 +85,7 @@ export function DeleteAccountModal({
         <>
           <Text variant="body">
             {t("wallet:accountOverview.firstSubTitle")}
-            <Text variant="body" selectable={false} style={strong}>{`"${phrase}"`}</Text>
+            <Text variant="body" selectable={false} style={strong}>{`"${confirmText}"`}</Text>
             {t("wallet:accountOverview.lastSubTitle")}
           </Text>
           <TextField
@@ -96,7 +96,7 @@ export function DeleteAccountModal({
             autoCapitalize="none"
             autoCorrect={false}
             spellCheck={false}
-            style={!phrase.startsWith(typed) && { color: red }}
+            style={!confirmText.startsWith(typed) && { color: red }}
           />
         </>
       ) : (

@@ -42,7 +42,7 @@ import {
   useICloudBackupStore,
   type AutoBackupState,
 } from "../backup/useICloudBackupStore";
-import { BackupCard, FolderNotice, tell, useBackupTime } from "./backupLook";
+import { BackupCard, FolderNotice, showToast, useBackupTime } from "./backupComponents";
 import { BackupPasswordModal } from "./BackupPasswordModal";
 
 const INSPECT_TIMEOUT_MS = 8000;
@@ -90,8 +90,8 @@ function useCloudCheck(networkMode: NetworkMode) {
       };
     }, [inspect]),
   );
-  const lookAgain = () => inspect(() => true);
-  return { isLoading, isAvailable, files, hasKey, setHasKey, lookAgain };
+  const recheck = () => inspect(() => true);
+  return { isLoading, isAvailable, files, hasKey, setHasKey, recheck };
 }
 
 export function ICloudBackup() {
@@ -101,16 +101,15 @@ export function ICloudBackup() {
   const confirm = useConfirm();
   const paddingBottom = useBottomCtaPadding();
   const networkMode = useCurrentAccountNetworkMode();
-  const { isLoading, isAvailable, files, hasKey, setHasKey, lookAgain } =
-    useCloudCheck(networkMode);
+  const { isLoading, isAvailable, files, hasKey, setHasKey, recheck } = useCloudCheck(networkMode);
   const { backups, autoBackups, autoBackupEnabled, ...store } = useICloudBackupStore();
   const { accounts } = useUserStore();
-  const ofNetwork = accounts.filter(
+  const networkAccounts = accounts.filter(
     (account) => isDaz(account) && accountNetworkMode(account) === networkMode,
   );
   const auto = autoBackups[networkMode];
   const [isSyncing, setIsSyncing] = useState(false);
-  const [isSetting, { on: openPassword, off: closePassword }] = useModalToggle();
+  const [isSettingPassword, { on: openPassword, off: closePassword }] = useModalToggle();
 
   const press = async () => {
     if (!autoBackupEnabled) {
@@ -118,14 +117,14 @@ export function ICloudBackup() {
       store.setAutoBackupEnabled(true);
       return scheduleAutoBackup();
     }
-    const isMeant = await confirm({
+    const isConfirmed = await confirm({
       title: t("icloudBackup.turnOff"),
       message: t("icloudBackup.turnOffAutoConfirm"),
       confirmText: t("icloudBackup.turnOff"),
       cancelText: t("common:cancel"),
       destructive: true,
     });
-    if (isMeant) store.setAutoBackupEnabled(false);
+    if (isConfirmed) store.setAutoBackupEnabled(false);
     return undefined;
   };
   const submitPassword = async (password: string) => {
@@ -138,8 +137,8 @@ export function ICloudBackup() {
     setIsSyncing(true);
     const hasWritten = await runAutoBackupNow().catch(() => false);
     setIsSyncing(false);
-    if (hasWritten) tell("success", t("icloudBackup.backupSuccess"));
-    else tell("error", t("icloudBackup.backupFailed"));
+    if (hasWritten) showToast("success", t("icloudBackup.backupSuccess"));
+    else showToast("error", t("icloudBackup.backupFailed"));
   };
 
   const remove = async () => {
@@ -149,23 +148,23 @@ export function ICloudBackup() {
       store.clearNetworkBackup(networkMode);
       store.clearAutoBackupState(networkMode);
     } catch {
-      tell("error", t("icloudBackup.deleteFailed"));
+      showToast("error", t("icloudBackup.deleteFailed"));
     }
     // Some files may have gone, one that other networks share may have stayed, or the cloud can't be reached.
-    await lookAgain();
+    await recheck();
   };
   const { requestVerification, verificationModal } = useTransactionVerification(remove, {
     alwaysRequire: true,
   });
   const askToRemove = async () => {
-    const isMeant = await confirm({
+    const isConfirmed = await confirm({
       title: t("icloudBackup.deleteBackup"),
       message: t("icloudBackup.deleteConfirm"),
       confirmText: t("icloudBackup.deleteBackup"),
       cancelText: t("common:cancel"),
       destructive: true,
     });
-    if (isMeant) requestVerification();
+    if (isConfirmed) requestVerification();
   };
 
   if (isLoading) {
@@ -176,7 +175,7 @@ export function ICloudBackup() {
     );
   }
   const strong = { color: colorScheme.lightestGray };
-  const canSync = autoBackupEnabled && hasKey && ofNetwork.length > 0 && !isSyncing;
+  const canSync = autoBackupEnabled && hasKey && networkAccounts.length > 0 && !isSyncing;
   const hasBackup =
     !!auto?.lastBackupAt || !!backups[networkMode] || files?.auto.exists || files?.manual.exists;
   return (
@@ -225,7 +224,7 @@ export function ICloudBackup() {
                 <Text variant="body">{t("icloudBackup.autoBackupOff")}</Text>
               </BackupCard>
             )}
-            {autoBackupEnabled && ofNetwork.length === 0 && (
+            {autoBackupEnabled && networkAccounts.length === 0 && (
               <View style={styles.none}>
                 <LineIcon name="cloudUpload" size={56} color={colorScheme.grayPrimary} />
                 <Text variant="body" style={styles.centred}>
@@ -233,10 +232,10 @@ export function ICloudBackup() {
                 </Text>
               </View>
             )}
-            {autoBackupEnabled && ofNetwork.length > 0 && (
+            {autoBackupEnabled && networkAccounts.length > 0 && (
               <LastBackup
                 auto={auto}
-                names={ofNetwork
+                names={networkAccounts
                   .filter((account) =>
                     isAccountAutoBackedUp(autoBackups, networkMode, backupAccountKey(account)),
                   )
@@ -272,7 +271,11 @@ export function ICloudBackup() {
           </>
         )}
       </ScrollView>
-      <BackupPasswordModal visible={isSetting} onClose={closePassword} onSubmit={submitPassword} />
+      <BackupPasswordModal
+        visible={isSettingPassword}
+        onClose={closePassword}
+        onSubmit={submitPassword}
+      />
       {verificationModal}
     </>
   );

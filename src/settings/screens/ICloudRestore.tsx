@@ -2,9 +2,9 @@ import { useNavigation, usePreventRemove } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { openDerivedWallets } from "@/chain/accounts/opening/openingSteps";
+import { openDerivedWallets } from "@/chain/accounts/setup/activationSteps";
 import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { PasswordField } from "@/security/PasswordField";
@@ -33,7 +33,7 @@ import {
   type BackupInspections,
 } from "../backup/backupFiles";
 import { restoreBackup, type RestoreOutcome } from "../backup/restoreBackup";
-import { BackupCard, FolderNotice, tell, useBackupTime } from "./backupLook";
+import { BackupCard, FolderNotice, showToast, useBackupTime } from "./backupComponents";
 
 const RESTORE_MAX_PASSWORD_ATTEMPTS = 5;
 const RESTORE_LOCK_MS = 60_000;
@@ -97,13 +97,13 @@ export function ICloudRestore() {
   }, []);
 
   // The way out opens with the end of the restore: whoever leaves by itself waits for that.
-  const [way, setWay] = useState<"back" | "home">();
+  const [exit, setExit] = useState<"back" | "home">();
   usePreventRemove(isBusy, () => undefined);
   useEffect(() => {
     if (isBusy) return;
-    if (way === "back") navigation.goBack();
-    if (way === "home") navigation.reset({ index: 0, routes: [{ name: "home" }] });
-  }, [way, isBusy, navigation]);
+    if (exit === "back") navigation.goBack();
+    if (exit === "home") navigation.reset({ index: 0, routes: [{ name: "home" }] });
+  }, [exit, isBusy, navigation]);
 
   const finish = async (outcome: RestoreOutcome, hadCurrent: boolean) => {
     const { firstRestored, skipped, failed, contactsSaved, haveContactsFailed } = outcome;
@@ -118,17 +118,17 @@ export function ICloudRestore() {
     if (haveContactsFailed) setErrorKey("icloudBackup.restoreFailed");
     if (failed.length > 0) {
       const name = failed.join(", ");
-      return tell("error", t("icloudBackup.restoreSingleFailed", { name }), contactsLine);
+      return showToast("error", t("icloudBackup.restoreSingleFailed", { name }), contactsLine);
     }
     if (haveContactsFailed) return undefined;
     const [first] = skipped;
     if (firstRestored) {
       const { name } = firstRestored;
-      tell("success", t("icloudBackup.restoreSingleSuccess", { name }), contactsLine);
+      showToast("success", t("icloudBackup.restoreSingleSuccess", { name }), contactsLine);
     } else if (first !== undefined) {
-      tell("success", t("icloudBackup.restoreAlreadyExists", { name: first }), contactsLine);
-    } else if (contactsLine) tell("success", contactsLine);
-    return setWay(hadCurrent || next === undefined ? "back" : "home");
+      showToast("success", t("icloudBackup.restoreAlreadyExists", { name: first }), contactsLine);
+    } else if (contactsLine) showToast("success", contactsLine);
+    return setExit(hadCurrent || next === undefined ? "back" : "home");
   };
 
   const fail = (reason: unknown) => {

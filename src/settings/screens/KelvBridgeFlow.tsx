@@ -27,10 +27,10 @@ export function KelvBridgeFlow({ onClose }: { onClose: () => void }) {
   });
   useEffect(() => {
     let isOpen = true;
-    const answered = (answer: Permission) => {
+    const handlePermission = (answer: Permission) => {
       if (isOpen) void start(answer);
     };
-    qrScanner.askForCamera().then(answered, () => answered("denied"));
+    qrScanner.askForCamera().then(handlePermission, () => handlePermission("denied"));
     return () => {
       isOpen = false;
     };
@@ -52,11 +52,11 @@ type Props = {
 };
 
 /** What comes after the scanner waits until it no longer covers the screen. */
-const AFTER_CLOSE_MS = 300;
+const CLOSE_DELAY_MS = 300;
 
-const refuse = (text1: string) => toast.show({ type: "error", position: "bottom", text1 });
+const showError = (text1: string) => toast.show({ type: "error", position: "bottom", text1 });
 
-function noteTestNetwork(code: KelvBridgeQr) {
+function logTestNetwork(code: KelvBridgeQr) {
   const { serverConfig } = useServerConfigStore.getState();
   const { chainId } = resolveVexaNetwork("TEST_NET_2", serverConfig);
   if (code.kind !== "ok" || code.targetChainId !== chainId) return;
@@ -72,17 +72,17 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
 
   const closeThen = (next: () => unknown) => {
     onClose();
-    setTimeout(next, AFTER_CLOSE_MS);
+    setTimeout(next, CLOSE_DELAY_MS);
   };
 
   const handle = async (text: string, goOn: () => void) => {
     const code = parseKelvBridgeQr(text);
-    if (code.kind === "missingMemo") return refuse(t("sendChooseAddressBook.bridgeMissingMemo"));
+    if (code.kind === "missingMemo") return showError(t("sendChooseAddressBook.bridgeMissingMemo"));
     if (code.kind !== "ok") {
-      refuse(t("sendChooseAddressBook.bridgeInvalidPayload"));
+      showError(t("sendChooseAddressBook.bridgeInvalidPayload"));
       return goOn();
     }
-    noteTestNetwork(code);
+    logTestNetwork(code);
     setIsWaiting(true);
     const payment = await followBridgeCode(code.memo);
     // Whoever has closed the scanner has given up the payment, too.
@@ -91,11 +91,11 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
     if (payment.kind === "declined") return goOn();
     if (payment.kind === "ready") return closeThen(() => onScanSuccess(payment.params));
     const { reason, title, message } = payment;
-    if (reason === "unusable") return refuse(title);
+    if (reason === "unusable") return showError(title);
     return closeThen(() =>
       reason === "wrongAccount"
         ? confirm({ title, message, confirmText: t("common:ok") })
-        : refuse(title),
+        : showError(title),
     );
   };
 

@@ -5,7 +5,7 @@ import { Button } from "@/ui/buttons/Button";
 import { IconTouch } from "@/ui/buttons/IconTouch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
-import { WarningSign } from "@/ui/loading/resultPictures";
+import { WarningSign } from "@/ui/loading/resultIcons";
 import { Text } from "@/ui/text/Text";
 
 type Props = { visible: boolean; onPressCancel: () => void };

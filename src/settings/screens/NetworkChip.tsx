@@ -14,7 +14,7 @@ export function NetworkChip() {
   const { open } = useModal(MODAL_NAMES.NETWORK_SETTINGS);
   const name = getTextNetworkMode(useCurrentAccountNetworkMode());
   const color = colorScheme.brandLight ?? colorScheme.lightBlue;
-  const ground = colorScheme.primaryGhost ?? colorScheme.primaryMuted;
+  const backgroundColor = colorScheme.primaryGhost ?? colorScheme.primaryMuted;
   return (
     <Pressable
       role="button"
@@ -22,7 +22,7 @@ export function NetworkChip() {
       onPress={open}
       style={({ pressed }) => [styles.touch, pressed && styles.pressed]}
     >
-      <View style={[styles.chip, { backgroundColor: ground }]}>
+      <View style={[styles.chip, { backgroundColor }]}>
         <LineIcon name="globe" size={13} color={color} />
         <Text numberOfLines={1} style={[styles.name, { color }]}>
           {name}

@@ -4,7 +4,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Languages } from "@/ui/language/Languages";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { readSource } from "../settingsSource";
+import { parseSource } from "../settingsSource";
 import { BalanceTrackingSetting } from "./BalanceTrackingSetting";
 import { ColorModeSetting } from "./ColorModeSetting";
 import type { SettingsRoutes } from "./routes";
@@ -21,7 +21,7 @@ export function Preferences() {
       <SettingsCard>
         <Languages />
         <ColorModeSetting />
-        {readSource(params?.source) === "vexa" && <BalanceTrackingSetting />}
+        {parseSource(params?.source) === "vexa" && <BalanceTrackingSetting />}
       </SettingsCard>
     </ScrollView>
   );

@@ -24,7 +24,7 @@ import {
   useOtherAssetsAddress,
 } from "@/user/otherAssets/useOtherAssetsStore";
 import { revokeBackupAccess } from "@/security/backupPermission";
-import { readSource, type SettingsSource } from "../settingsSource";
+import { parseSource, type SettingsSource } from "../settingsSource";
 import { KelvBridgeFlow } from "./KelvBridgeFlow";
 import { NetworkSettingModal } from "./NetworkSettingModal";
 import type { SettingsRoutes } from "./routes";
@@ -49,7 +49,7 @@ const SWITCHERS = {
 export function Settings() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
-  const source = readSource(useRoute<RouteProp<SettingsRoutes, "settingsPage">>().params?.source);
+  const source = parseSource(useRoute<RouteProp<SettingsRoutes, "settingsPage">>().params?.source);
   const account = useCurrentAccount();
   const isFocused = useIsFocused();
   const { openBackup, lock } = useBackupGate(source);
@@ -65,8 +65,8 @@ export function Settings() {
         contentContainerStyle={[styles.page, { paddingBottom: bottom + 16 }]}
       >
         {account ? <AccountBlock account={account} source={source} /> : <SettingsEmptyAccount />}
-        {groups.map(({ key, title, tiles }, at) => (
-          <SettingsGridSection key={key} title={t(title)} divided={at > 0}>
+        {groups.map(({ key, title, tiles }, index) => (
+          <SettingsGridSection key={key} title={t(title)} divided={index > 0}>
             {tiles.map(({ key: tileKey, label, ...tile }) => (
               <SettingsGridTile key={tileKey} label={t(label)} {...tile} />
             ))}

@@ -1,18 +1,18 @@
 import { useState } from "react";
 import { useDelayedCall } from "@/base/async/useDelayedCall";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useTransactionVerification } from "@/security/verify/useTransactionVerification";
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import type { UserAccount } from "@/user/accounts/account";
 import { deleteFromDevice } from "../deleteAccount";
 import { DeleteAccountModal } from "./DeleteAccountModal";
 import { SettingsDangerRow } from "./SettingsDangerRow";
 
 /** The overlay has come up before the screen below it changes. */
-const DELETE_AFTER_MS = 1000;
+const DELETE_DELAY_MS = 1000;
 
 /** Deletes the account in use, and no other. */
 export function SettingsDangerZone({ account }: { account: UserAccount }) {
@@ -28,7 +28,7 @@ export function SettingsDangerZone({ account }: { account: UserAccount }) {
       setState(TaskExecutionState.SUCCESS);
     };
     setState(TaskExecutionState.PENDING);
-    deletion.start(() => void run(), DELETE_AFTER_MS);
+    deletion.start(() => void run(), DELETE_DELAY_MS);
   };
   const { requestVerification, verificationModal } = useTransactionVerification(deleteNow, {
     alwaysRequire: true,

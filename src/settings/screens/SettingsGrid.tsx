@@ -8,7 +8,7 @@ import { Text } from "@/ui/text/Text";
 import { useTextScale } from "@/ui/text/useTextScale";
 
 /** It is not broken. */
-const LONGEST_WORD = 70;
+const MAX_WORD_WIDTH = 70;
 const TILE_SIDE = 2;
 
 type SectionProps = { title: string; divided: boolean; children: ReactNode };
@@ -16,7 +16,7 @@ type SectionProps = { title: string; divided: boolean; children: ReactNode };
 export function SettingsGridSection({ title, divided, children }: SectionProps) {
   const { colorScheme } = useColorMode();
   const [width, setWidth] = useState(0);
-  const tileWidth = LONGEST_WORD * useTextScale() + 2 * TILE_SIDE;
+  const tileWidth = MAX_WORD_WIDTH * useTextScale() + 2 * TILE_SIDE;
   const columns = width ? Math.max(1, Math.min(4, Math.floor(width / tileWidth))) : 4;
   return (
     <View style={[divided && styles.divided, { borderTopColor: colorScheme.modalDivider }]}>

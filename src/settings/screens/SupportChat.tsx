@@ -1,21 +1,23 @@
 import { useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { readChatScript, type ChatScript } from "@/base/config/chatScript";
+import { parseChatScript, type ChatScript } from "@/base/config/chatScript";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { WebPage } from "@/platform/webPage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
+import { useLeaveWhen } from "@/ui/navigation/useLeaveWhen";
 import { buildChatHtml, staysInChat } from "../support/chatPage";
 
 /** The chat that the remote configuration names. Without one there is nothing to see here. */
 export function SupportChatWebView() {
   const { language } = useTranslation();
   const scriptUrl = useServerConfigStore((state) => state.serverConfig?.supportChatScriptUrl);
-  const isAsked = useServerConfigStore(({ status }) => status === "ready" || status === "error");
-  const script = useMemo(() => readChatScript(scriptUrl), [scriptUrl]);
-  const isMissing = isAsked && !script;
+  const isConfigSettled = useServerConfigStore(
+    ({ status }) => status === "ready" || status === "error",
+  );
+  const script = useMemo(() => parseChatScript(scriptUrl), [scriptUrl]);
+  const isMissing = isConfigSettled && !script;
   useLeaveWhen(isMissing);
   if (isMissing) return null;
   if (!script) return <Waiting />;
@@ -37,7 +39,7 @@ function Chat({ script, language }: { script: ChatScript; language: string }) {
         title={t("navigation:screenTitle.supportChat")}
         html={html}
         baseOrigin={script.baseOrigin}
-        staysInside={(address) => staysInChat(address, script)}
+        staysInside={(url) => staysInChat(url, script)}
         onLoaded={() => setIsLoaded(true)}
       />
       {!isLoaded && <Waiting />}

@@ -32,10 +32,10 @@ export function TermsOfService() {
   return (
     // Nothing in it can take the focus, without which no key scrolls it.
     <ScrollView tabIndex={0} contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
-      {TermsOfServiceList.map(([title, content], at) => (
+      {TermsOfServiceList.map(([title, content], index) => (
         <View key={title} style={styles.clause}>
           <Text role="heading" variant="h3" style={{ color: colorScheme.lightestGray }}>
-            {`${at + 1}. ${t(title)}`}
+            {`${index + 1}. ${t(title)}`}
           </Text>
           <Text variant="body">{t(content)}</Text>
         </View>

@@ -1,5 +1,5 @@
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 import type { SettingsSource } from "../settingsSource";
 
 export type SettingsRoutes = {

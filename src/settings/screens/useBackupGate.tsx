@@ -10,7 +10,7 @@ import type { SettingsSource } from "../settingsSource";
 const BACKUPS = { norvane: "backup", vexa: "vexaBackup", other: "otherAssetsBackup" } as const;
 
 /** The next screen has covered the settings by then. */
-const UNLOCKED_FOR_MS = 400;
+const HIDE_DELAY_MS = 400;
 
 /** Leads to the keys of a wallet, past the passcode where there is one. The screen draws `lock`. */
 export function useBackupGate(source: SettingsSource) {
@@ -29,7 +29,7 @@ export function useBackupGate(source: SettingsSource) {
   };
   const unlock = () => {
     pass();
-    hiding.start(() => setIsLocked(false), UNLOCKED_FOR_MS);
+    hiding.start(() => setIsLocked(false), HIDE_DELAY_MS);
   };
   const cancel = () => setIsLocked(false);
   const lock = <LockScreenModal visible={isLocked} onUnlock={unlock} onCancel={cancel} />;

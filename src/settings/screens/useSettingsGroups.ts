@@ -1,5 +1,5 @@
 import { useNavigation } from "@react-navigation/native";
-import { readChatScript } from "@/base/config/chatScript";
+import { parseChatScript } from "@/base/config/chatScript";
 import { ENV_CONFIG } from "@/base/config/env";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
@@ -7,7 +7,7 @@ import { useUtxoSplittingAvailable } from "@/chain/utxo/split/useUtxoSplittingAv
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { appOrigin } from "@/platform/appOrigin";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import {
@@ -19,9 +19,9 @@ import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SettingsSource } from "../settingsSource";
 
-type Look = { label: TextKey; icon: LineIconName };
+type TileInfo = { label: TextKey; icon: LineIconName };
 
-const LOOKS = {
+const TILES = {
   accountDetails: { label: "settings:grid.accountDetails", icon: "account" },
   backup: { label: "settings:grid.backup", icon: "key" },
   utxoSplitting: { label: "settings:grid.utxoSplitting", icon: "split" },
@@ -40,28 +40,28 @@ const LOOKS = {
   x: { label: "settings:grid.x", icon: "crossedLines" },
   discord: { label: "settings:grid.discord", icon: "gamepad" },
   linktree: { label: "settings:grid.linktree", icon: "tree" },
-} satisfies Record<string, Look>;
+} satisfies Record<string, TileInfo>;
 
-type TileKey = keyof typeof LOOKS;
-export type SettingsTile = Look & { key: TileKey; onPress: () => void; disabled: boolean };
+type TileKey = keyof typeof TILES;
+export type SettingsTile = TileInfo & { key: TileKey; onPress: () => void; disabled: boolean };
 export type SettingsGroup = { key: string; title: TextKey; tiles: SettingsTile[] };
 
 /** Nothing where there is nothing to open: many tiles need an address that is set elsewhere. */
 const tile = (key: TileKey, onPress: (() => void) | undefined, disabled = false): SettingsTile[] =>
-  onPress ? [{ key, ...LOOKS[key], onPress, disabled }] : [];
+  onPress ? [{ key, ...TILES[key], onPress, disabled }] : [];
 
 /** The app's page in the store, which only the phone has. */
 const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
 
 /** When the system can't open the address, nothing happens. */
-const outside = (address: string) =>
-  address ? () => void outsideLinks.open(address).catch(() => undefined) : undefined;
+const openExternally = (url: string) =>
+  url ? () => void externalLinks.open(url).catch(() => undefined) : undefined;
 
-const isWebAddress = (address: string) => /^https?:/i.test(address) && URL.canParse(address);
+const isWebUrl = (url: string) => /^https?:/i.test(url) && URL.canParse(url);
 
 /** A browser can't frame most pages of others, nor tell why one stays empty: they get a window of their own. */
-const opensInside = (address: string) =>
-  appOrigin === undefined || new URL(address).hostname === "localhost";
+const canOpenInApp = (url: string) =>
+  appOrigin === undefined || new URL(url).hostname === "localhost";
 
 /** What the settings of a wallet lead to. */
 export function useSettingsGroups(
@@ -71,7 +71,7 @@ export function useSettingsGroups(
   const account = useCurrentAccount();
   const vexaAccount = useVexaAccount(account?.name);
   const otherAssetsAccount = useOtherAssetsAccount(account?.name);
-  const hasKeys = { norvane: account, vexa: vexaAccount, other: otherAssetsAccount }[source];
+  const sourceAccount = { norvane: account, vexa: vexaAccount, other: otherAssetsAccount }[source];
   const isOther = source === "other";
   const none = !account;
   const isLegacy = useIsLegacy();
@@ -86,7 +86,7 @@ export function useSettingsGroups(
   const dapp = tile("dapp", openDapps, none);
   const bridge = source === "norvane" && account && !isLegacy ? tile("bridge", onBridge) : [];
   const hasChat = useServerConfigStore(
-    ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
+    ({ serverConfig }) => parseChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
   );
   const discover = useDiscoverTiles();
 
@@ -96,7 +96,7 @@ export function useSettingsGroups(
       title: "settings:grid.groupAccount",
       tiles: [
         ...(isOther ? [] : tile("accountDetails", () => navigation.navigate(details), none)),
-        ...tile("backup", onBackup, none || !hasKeys),
+        ...tile("backup", onBackup, none || !sourceAccount),
         ...(source === "norvane" && canSplit ? tile("utxoSplitting", openSplitting) : []),
         ...(isOther ? addressBook : []),
       ],
@@ -115,7 +115,7 @@ export function useSettingsGroups(
         ...tile("about", () => navigation.navigate("about")),
         ...tile("logs", () => navigation.navigate("appLogs")),
         ...tile("contact", hasChat ? () => navigation.navigate("supportChat") : undefined),
-        ...tile("rate", outside(STORE_LINK)),
+        ...tile("rate", openExternally(STORE_LINK)),
       ],
     },
     { key: "discover", title: "settings:grid.groupDiscover", tiles: discover },
@@ -128,17 +128,17 @@ function useDiscoverTiles(): SettingsTile[] {
   const networkMode = useCurrentAccountNetworkMode();
   const networks = useUserStore((state) => state.customizedNetworks);
   const navigation = useNavigation();
-  const inside = (key: TileKey, link: string) => {
-    const openPage = () => navigation.navigate("discoverWeb", { link, title: t(LOOKS[key].label) });
-    if (!isWebAddress(link)) return [];
-    return tile(key, opensInside(link) ? openPage : outside(link));
+  const webTile = (key: TileKey, link: string) => {
+    const openPage = () => navigation.navigate("discoverWeb", { link, title: t(TILES[key].label) });
+    if (!isWebUrl(link)) return [];
+    return tile(key, canOpenInApp(link) ? openPage : openExternally(link));
   };
   return [
-    ...inside("explorer", getExplorerURLByNerworkMode(networkMode, networks)),
-    ...inside("foundation", ENV_CONFIG.FOUNDATION_URL),
-    ...inside("telegram", ENV_CONFIG.TELEGRAM_URL),
-    ...tile("x", outside(ENV_CONFIG.X_URL)),
-    ...inside("discord", ENV_CONFIG.DISCORD_URL),
-    ...inside("linktree", ENV_CONFIG.LINKTREE_URL),
+    ...webTile("explorer", getExplorerURLByNerworkMode(networkMode, networks)),
+    ...webTile("foundation", ENV_CONFIG.FOUNDATION_URL),
+    ...webTile("telegram", ENV_CONFIG.TELEGRAM_URL),
+    ...tile("x", openExternally(ENV_CONFIG.X_URL)),
+    ...webTile("discord", ENV_CONFIG.DISCORD_URL),
+    ...webTile("linktree", ENV_CONFIG.LINKTREE_URL),
   ];
 }

@@ -1,4 +1,4 @@
-import { readChatScript } from "@/base/config/chatScript";
+import { parseChatScript } from "@/base/config/chatScript";
 import { buildChatHtml, saleSmartlyLanguage, staysInChat } from "./chatPage";
 
 test.each([
@@ -9,7 +9,7 @@ test.each([
   ["javascript:alert(1)", undefined, undefined],
   ["", undefined, undefined],
 ])("the script %j belongs to %s", (url, baseOrigin, widgetDomain) => {
-  const script = readChatScript(url);
+  const script = parseChatScript(url);
   expect([script?.baseOrigin, script?.widgetDomain]).toEqual([baseOrigin, widgetDomain]);
 });
 
@@ -20,13 +20,13 @@ test.each([
   ["https://badchat.example", false],
   ["https://elsewhere.example/?from=chat.example", false],
   ["intent://chat.example", false],
-])("%s stays inside the chat: %p", (address, stays) => {
-  expect(staysInChat(address, readChatScript("https://plugin.chat.example/x.js")!)).toBe(stays);
+])("%s stays inside the chat: %p", (url, stays) => {
+  expect(staysInChat(url, parseChatScript("https://plugin.chat.example/x.js")!)).toBe(stays);
 });
 
 test("an address from outside can't break out of its place in the page", () => {
   const url = `https://chat.example/"></script><script>steal()</script>`;
-  const html = buildChatHtml(readChatScript(url)!, "ru", "Not reached");
+  const html = buildChatHtml(parseChatScript(url)!, "ru", "Not reached");
   expect(html).not.toContain("<script>steal()");
   expect(html).toContain('lang="ru-RU"');
   expect(saleSmartlyLanguage("xx")).toBe("en-US");

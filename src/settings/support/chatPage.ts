@@ -6,7 +6,7 @@ import type { LanguageCode } from "@/i18n/languages";
 /** The service's own codes where they differ from ours. */
 const CHAT_LANGUAGES: Partial<Record<LanguageCode, string>> = { ru: "ru-RU" };
 
-const KNOWN: readonly string[] = [
+const SUPPORTED_LANGUAGES: readonly string[] = [
   "de",
   "en-US",
   "es",
@@ -22,13 +22,15 @@ const KNOWN: readonly string[] = [
 ] satisfies LanguageCode[];
 
 export const saleSmartlyLanguage = (language: string): string =>
-  KNOWN.includes(language) ? (CHAT_LANGUAGES[language as LanguageCode] ?? language) : "en-US";
+  SUPPORTED_LANGUAGES.includes(language)
+    ? (CHAT_LANGUAGES[language as LanguageCode] ?? language)
+    : "en-US";
 
 /** Links to elsewhere open outside the chat. */
-export function staysInChat(address: string, { widgetDomain }: ChatScript): boolean {
-  if (!/^https?:/i.test(address)) return /^(about|data|blob):/i.test(address);
-  if (!URL.canParse(address)) return false;
-  const { hostname } = new URL(address);
+export function staysInChat(url: string, { widgetDomain }: ChatScript): boolean {
+  if (!/^https?:/i.test(url)) return /^(about|data|blob):/i.test(url);
+  if (!URL.canParse(url)) return false;
+  const { hostname } = new URL(url);
   return hostname === widgetDomain || hostname.endsWith(`.${widgetDomain}`);
 }
 

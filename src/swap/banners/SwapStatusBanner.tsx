@@ -18,22 +18,22 @@ type Props = SwapBannerPair & {
   onDismiss: () => void;
 };
 
-const LOOK = {
+const COLORS = {
   dark: {
-    ground: AppColors.bgContent,
+    background: AppColors.bgContent,
     pair: AppColors.white,
     status: AppColors.contentSecondary,
     done: AppColors.successText,
   },
   light: {
-    ground: AppColorsLight.bgPrimary,
+    background: AppColorsLight.bgPrimary,
     pair: AppColorsLight.lightestGray,
     status: AppColorsLight.text,
     done: AppColorsLight.successText,
   },
 };
 
-const ICON = 30;
+const ICON_SIZE = 30;
 
 /** One swap on a home screen. */
 export function SwapStatusBanner({
@@ -48,31 +48,31 @@ export function SwapStatusBanner({
   onDismiss,
 }: Props) {
   const { t } = useTranslation("otherAssets");
-  const look = LOOK[useColorMode().colorMode === "light" ? "light" : "dark"];
-  const token = (
+  const colors = COLORS[useColorMode().colorMode === "light" ? "light" : "dark"];
+  const tokenIcon = (
     <TokenIcon
       key="token"
-      size={ICON}
+      size={ICON_SIZE}
       symbol={nvtSymbol}
       nvtIdentifier={nvtIdentifier}
-      badgeBorderColor={look.ground}
+      badgeBorderColor={colors.background}
     />
   );
-  const counter = (
+  const counterAssetIcon = (
     <TokenIcon
       key="counter"
-      size={ICON}
+      size={ICON_SIZE}
       symbol={evmSymbol}
       chain={evmChain}
       showChainBadge
-      badgeBorderColor={look.ground}
+      badgeBorderColor={colors.background}
     />
   );
   const symbols = isSell ? [nvtSymbol, evmSymbol] : [evmSymbol, nvtSymbol];
   // Until its relay has told, one side may be all that is known.
   const pair = symbols.filter((symbol) => symbol !== "").join(" → ");
   return (
-    <View style={[styles.strip, { backgroundColor: look.ground }]}>
+    <View style={[styles.strip, { backgroundColor: colors.background }]}>
       <Pressable
         role="button"
         onPress={onPress}
@@ -80,21 +80,24 @@ export function SwapStatusBanner({
       >
         <SpokenText>{t("swap.resumeAction")}</SpokenText>
         <View style={styles.icons}>
-          <View style={styles.trailing}>{isSell ? counter : token}</View>
-          <View style={styles.leading}>{isSell ? token : counter}</View>
+          <View style={styles.trailing}>{isSell ? counterAssetIcon : tokenIcon}</View>
+          <View style={styles.leading}>{isSell ? tokenIcon : counterAssetIcon}</View>
         </View>
         <View style={styles.texts}>
-          <Text variant="body" numberOfLines={1} style={[styles.pair, { color: look.pair }]}>
+          <Text variant="body" numberOfLines={1} style={[styles.pair, { color: colors.pair }]}>
             {pair}
           </Text>
           <View style={styles.status}>
             <View
-              style={[styles.dot, { backgroundColor: isCompleted ? look.done : AppColors.primary }]}
+              style={[
+                styles.dot,
+                { backgroundColor: isCompleted ? colors.done : AppColors.primary },
+              ]}
             />
             <Text
               variant="body"
               numberOfLines={1}
-              style={[styles.statusText, { color: look.status }]}
+              style={[styles.statusText, { color: colors.status }]}
             >
               {statusText}
             </Text>
@@ -102,7 +105,7 @@ export function SwapStatusBanner({
         </View>
       </Pressable>
       <IconTouch aria-label={`${t("swap.dismissAction")}: ${pair}`} onPress={onDismiss}>
-        <LineIcon name="close" size={16} color={look.status} />
+        <LineIcon name="close" size={16} color={colors.status} />
       </IconTouch>
     </View>
   );
@@ -125,7 +128,7 @@ const styles = StyleSheet.create({
     paddingLeft: 14,
   },
   pressed: { opacity: 0.7 },
-  icons: { width: ICON + 18, height: ICON },
+  icons: { width: ICON_SIZE + 18, height: ICON_SIZE },
   leading: { position: "absolute", left: 0 },
   trailing: { position: "absolute", left: 18 },
   texts: { flex: 1, gap: 2 },

@@ -6,20 +6,20 @@ import {
   useLastCompletedSwapId,
   useOtherAssetsStore,
 } from "@/user/otherAssets/useOtherAssetsStore";
-import { useTendedDeposit } from "../progress/useTendedDeposit";
+import { useSyncedDeposit } from "../progress/useSyncedDeposit";
 import {
   isSwapGaslessFailedBeforeBroadcast,
   isSwapPayoutComplete,
   isUnpaidRelaySwap,
 } from "../relay/order";
 import { isTerminalSwapStatus, useWatchedSwapOrder } from "../relay/orderQueries";
-import { bookSwapEnd } from "../status/bookSwapEnd";
+import { handleSwapEnd } from "../status/handleSwapEnd";
 
 /** Follows a running swap, and takes it off the account's list when it is over. */
 export function useActiveSwapWatch(accountName: string, swapId: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const { data: order } = useWatchedSwapOrder(networkMode, swapId);
-  const { place, deposit } = useTendedDeposit(order, swapId);
+  const { place, deposit } = useSyncedDeposit(order, swapId);
   const isPollOnly = useGaslessSwapPollOnly(accountName, networkMode, swapId);
 
   const isTerminal = isTerminalSwapStatus(order?.status);
@@ -27,7 +27,7 @@ export function useActiveSwapWatch(accountName: string, swapId: string) {
   const isOver = isTerminal || hasFailed;
   useEffect(() => {
     if (!order || !isOver || !accountName) return;
-    bookSwapEnd(accountName, place, order);
+    handleSwapEnd(accountName, place, order);
     useOtherAssetsStore.getState().setSwapStepDurations(swapId, undefined);
   }, [accountName, place, order, isOver, swapId]);
 

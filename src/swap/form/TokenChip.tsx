@@ -33,19 +33,19 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}
     </>
   );
-  const look = [
+  const chipStyle = [
     styles.chip,
     { maxWidth },
     { borderColor: onPress ? colorScheme.primary : colorScheme.darkGray },
   ];
-  if (!onPress) return <View style={look}>{content}</View>;
+  if (!onPress) return <View style={chipStyle}>{content}</View>;
   return (
     <Pressable
       role="button"
       // Holds all that is seen: people press by saying it.
       aria-label={name && [`${name}: ${label}`, tag].filter(Boolean).join(" ")}
       onPress={onPress}
-      style={({ pressed }) => [look, styles.open, pressed && styles.pressed]}
+      style={({ pressed }) => [chipStyle, styles.open, pressed && styles.pressed]}
     >
       {content}
     </Pressable>

@@ -61,19 +61,20 @@ export function getAcceptedTradeAmountInput(
   return isShortened ? next : previous;
 }
 
-const isCommaThePoint = () => (1.1).toLocaleString().includes(",");
-const IN_THOUSANDS = /^[1-9]\d{0,2}(,\d{3})+$/;
+const isDecimalSeparatorComma = () => (1.1).toLocaleString().includes(",");
+const THOUSANDS_PATTERN = /^[1-9]\d{0,2}(,\d{3})+$/;
 
 /** Where a comma stands that is meant as the point; -1 without one. */
-function pointIn(typed: string, shown: string): number {
-  const isInThousands = IN_THOUSANDS.test(typed);
-  if (typed.includes(".") || (isInThousands && !isCommaThePoint())) return -1;
-  let head = 0;
-  while (head < typed.length && typed[head] === shown[head]) head += 1;
-  const [before, after] = [shown.slice(head), typed.slice(head)];
+function findDecimalComma(typed: string, shown: string): number {
+  const hasThousandsSeparators = THOUSANDS_PATTERN.test(typed);
+  if (typed.includes(".") || (hasThousandsSeparators && !isDecimalSeparatorComma())) return -1;
+  let prefixLength = 0;
+  while (prefixLength < typed.length && typed[prefixLength] === shown[prefixLength])
+    prefixLength += 1;
+  const [before, after] = [shown.slice(prefixLength), typed.slice(prefixLength)];
   const isOneKey = [before, before.slice(1)].includes(after.slice(1));
-  if (isOneKey) return after.startsWith(",") ? head : -1;
-  const isShortened = after === before.slice(1) || (isInThousands && after === "");
+  if (isOneKey) return after.startsWith(",") ? prefixLength : -1;
+  const isShortened = after === before.slice(1) || (hasThousandsSeparators && after === "");
   // "1,5" that is pasted over "1,239.5" only looks as if the comma had stayed.
   return isShortened ? -1 : typed.lastIndexOf(",");
 }
@@ -83,15 +84,16 @@ function pointIn(typed: string, shown: string): number {
  * meant as the point, whatever the device's language: many people write fractions with a comma. Only where it can
  * stand between thousands, as in a pasted "1,000", the language decides.
  */
-export function takeTypedTradeAmount(
+export function normalizeTypedTradeAmount(
   shown: string,
   typed: string,
   inputDecimals: number,
   /** Without separators; where the field shows some. */
   previous = shown.replaceAll(",", ""),
 ): string {
-  const at = pointIn(typed, shown);
-  const text = at < 0 ? typed : `${typed.slice(0, at)}.${typed.slice(at + 1)}`;
+  const commaIndex = findDecimalComma(typed, shown);
+  const text =
+    commaIndex < 0 ? typed : `${typed.slice(0, commaIndex)}.${typed.slice(commaIndex + 1)}`;
   return getAcceptedTradeAmountInput(previous, text.replaceAll(",", ""), inputDecimals);
 }
 

@@ -10,7 +10,7 @@ import type { SwapChain } from "../relay/swapChains";
 import { signerOnChain } from "../relay/walletSigner";
 import {
   createSwapOrder,
-  type SwapCreateAnswer,
+  type SwapCreateResponse,
   type SwapCreateRequest,
 } from "../relay/swapRelayClient";
 
@@ -23,7 +23,7 @@ export type SwapOwner = {
 };
 
 /** Whether the user is still where he was when he pressed. */
-export function isStillOwner({ accountName, networkMode }: SwapOwner): boolean {
+export function isOwnerActive({ accountName, networkMode }: SwapOwner): boolean {
   const { activeUser, currentAccountNetworkMode } = useUserStore.getState();
   return activeUser === accountName && currentAccountNetworkMode === networkMode;
 }
@@ -31,7 +31,7 @@ export function isStillOwner({ accountName, networkMode }: SwapOwner): boolean {
 export type SwapToken = { identifier: string; symbol?: string };
 
 /** What the user wants to swap; the amount in the base units of what he pays. */
-export type SwapWish = {
+export type SwapOrderParams = {
   direction: "buy_nvt" | "sell_nvt";
   amount: string;
   chain: SwapChain;
@@ -48,7 +48,16 @@ export type SwapWish = {
 /** In the order in which the relay expects them. */
 function swapCreateRequest(
   { accountAddress }: SwapOwner,
-  { direction, amount, chain, token, nvt, walletAddress, gasless, gasPaymentMethod }: SwapWish,
+  {
+    direction,
+    amount,
+    chain,
+    token,
+    nvt,
+    walletAddress,
+    gasless,
+    gasPaymentMethod,
+  }: SwapOrderParams,
 ): SwapCreateRequest {
   const [wallet, account] = [walletAddress.trim(), accountAddress.trim()];
   const isSell = direction === "sell_nvt";
@@ -68,24 +77,29 @@ function swapCreateRequest(
   };
 }
 
-export async function makeSwapOrder(owner: SwapOwner, wish: SwapWish): Promise<SwapCreateAnswer> {
+export async function makeSwapOrder(
+  owner: SwapOwner,
+  orderParams: SwapOrderParams,
+): Promise<SwapCreateResponse> {
   const { accountName, networkMode } = owner;
-  const signer = await signerOnChain(accountName, wish.chain);
+  const signer = await signerOnChain(accountName, orderParams.chain);
   // The relay may have made an order whatever has come back.
-  const answer = await createSwapOrder(networkMode, swapCreateRequest(owner, wish), signer).finally(
-    () => void refreshSwapHistories(),
-  );
+  const answer = await createSwapOrder(
+    networkMode,
+    swapCreateRequest(owner, orderParams),
+    signer,
+  ).finally(() => void refreshSwapHistories());
   const { swap_id: swapId } = answer.order;
-  const { identifier: nvtIdentifier, symbol: nvtSymbol = "" } = wish.nvt;
+  const { identifier: nvtIdentifier, symbol: nvtSymbol = "" } = orderParams.nvt;
   const { setSwapMetadata, addActiveSwapId } = useOtherAssetsStore.getState();
   setSwapMetadata(swapId, {
     nvtIdentifier,
     nvtSymbol,
     accountName,
     networkMode,
-    counterSymbol: wish.token.toUpperCase(),
-    counterChain: wish.chain,
-    direction: wish.direction,
+    counterSymbol: orderParams.token.toUpperCase(),
+    counterChain: orderParams.chain,
+    direction: orderParams.direction,
   });
   addActiveSwapId(accountName, networkMode, swapId);
   // The homes show it from now on, also when the app is closed in this very moment. The order is made in any case.
@@ -107,8 +121,8 @@ export const findSellDraft = ({
 
 export function sellDraftOf(
   { networkMode, accountAddress }: SwapOwner,
-  { nvt, gasless = false }: SwapWish,
-  { order, gasless: detail }: SwapCreateAnswer,
+  { nvt, gasless = false }: SwapOrderParams,
+  { order, gasless: detail }: SwapCreateResponse,
   { fee = "0", decimals }: { fee?: string; decimals: number },
 ): SwapNvtSellDraft {
   return {

@@ -13,7 +13,7 @@ import { findSwapAssetOption, swapChainToNetwork, type SwapChain } from "../rela
 export const dummyAddress = (chain: SwapChain, seed: string): string =>
   (chain === "tron" ? "41" : "0x") + bytesToHex(keccak_256(utf8ToBytes(seed)).slice(-20));
 
-const swapRecipient = ({ chain, from }: Deposit): string =>
+const dummyRecipient = ({ chain, from }: Deposit): string =>
   dummyAddress(chain, `kelv-swap-form-preview-${from.toLowerCase()}`);
 
 export type Deposit = {
@@ -29,8 +29,8 @@ export type Deposit = {
   amount: bigint;
 };
 
-const USUAL_ENERGY_PRICE = 420;
-const USUAL_BYTES = 270;
+const DEFAULT_ENERGY_PRICE = 420;
+const DEFAULT_TRANSACTION_BYTES = 270;
 
 export type DepositFeeOptions = {
   /** On Tron: what the payer has left of what his transfers need. */
@@ -52,7 +52,7 @@ async function tronFee(
   const { getTronChainParameter } = await import("@/otherassets/chains/tron/tronReads");
   const { bandwidthFeeSun, energyFeeSun, estimateRequiredBandwidth } =
     await import("@/otherassets/chains/tron/tronFees");
-  const transfer = { from, to: deposit.to ?? swapRecipient(deposit), value, contractAddress };
+  const transfer = { from, to: deposit.to ?? dummyRecipient(deposit), value, contractAddress };
   const priceOf = async (name: "getEnergyFee" | "getTransactionFee") => {
     const price = (await getTronChainParameter(networkMode, name))?.value;
     if (isDecisive && !price) throw new Error("Missing TRON fee parameters");
@@ -65,13 +65,13 @@ async function tronFee(
     return 0;
   });
   const energyPrice = await priceOf("getEnergyFee");
-  const feeLimit = Math.ceil(energy * (energyPrice ?? USUAL_ENERGY_PRICE) * 1.2);
+  const feeLimit = Math.ceil(energy * (energyPrice ?? DEFAULT_ENERGY_PRICE) * 1.2);
   const bytes = await createTrc20Transaction(networkMode, { ...transfer, feeLimit }).then(
     estimateRequiredBandwidth,
     (error: unknown) => {
       if (isDecisive) throw error;
       console.warn("[swap:tron-fee] unsigned-tx build failed; using 270-byte default");
-      return USUAL_BYTES;
+      return DEFAULT_TRANSACTION_BYTES;
     },
   );
   const bytePrice = await priceOf("getTransactionFee");
@@ -88,7 +88,7 @@ async function evmFee(deposit: Deposit): Promise<bigint> {
     token,
     contract,
     from,
-    to = swapRecipient(deposit),
+    to = dummyRecipient(deposit),
     amount,
   } = deposit;
   const asset = findSwapAssetOption(chain, token);

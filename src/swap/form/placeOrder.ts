@@ -5,52 +5,56 @@ import { useSwapNvtPaymentStore, type SwapNvtSellDraft } from "../payment/useSwa
 import type { OtherAssetsSwapProgressParams } from "../progress/useSwapProgress";
 import {
   findSellDraft,
-  isStillOwner,
+  isOwnerActive,
   makeSwapOrder,
   sellDraftOf,
   type SwapOwner,
-  type SwapWish,
+  type SwapOrderParams,
 } from "./createOrder";
-import { tellOfLeftFailure, tellOfLeftOrder } from "./leftOrder";
+import { notifyIfMaybeCreated, notifyOrderCreated } from "./orderToasts";
 
-export type FormExit = {
+export type FormCallbacks = {
   /** The form is still there and in front. */
   isInFront: () => boolean;
   openProgress: (params: OtherAssetsSwapProgressParams) => void;
 };
 
 /** Whether an order may still open its screen. */
-const mayOpen = (owner: SwapOwner, { isInFront }: FormExit) => isStillOwner(owner) && isInFront();
+const mayOpen = (owner: SwapOwner, { isInFront }: FormCallbacks) =>
+  isOwnerActive(owner) && isInFront();
 
 function progressParamsOf({ swapId, nvtIdentifier, nvtSymbol, gasless }: SwapNvtSellDraft) {
   return { swapId, nvtIdentifier, nvtSymbol, ...(gasless && { gasless }) };
 }
 
-async function stage(draft: SwapNvtSellDraft): Promise<void> {
+async function saveDraft(draft: SwapNvtSellDraft): Promise<void> {
   const { persist } = useSwapNvtPaymentStore;
   if (!persist.hasLoaded()) throw new SwapNvtPaymentError("storage");
   await useSwapNvtPaymentStore.getState().stageSell(draft);
 }
 
-const clear = ({ scope, swapId }: SwapNvtSellDraft) =>
+const clearDraft = ({ scope, swapId }: SwapNvtSellDraft) =>
   useSwapNvtPaymentStore.getState().clearSellDraft(scope.networkMode, scope.accountAddress, swapId);
 
-const LOADING_MS = 3000;
+const LOAD_TIMEOUT_MS = 3000;
 
 /**
  * A sell that was made before, and whose screen has never opened, comes before any other. Resolves to nothing when
  * there is none, else to whether its screen was opened.
  */
-export async function resumeSell(owner: SwapOwner, exit: FormExit): Promise<boolean | undefined> {
+export async function resumeSell(
+  owner: SwapOwner,
+  callbacks: FormCallbacks,
+): Promise<boolean | undefined> {
   // The code of the store may have come with this very press.
-  const hasLoaded = await useSwapNvtPaymentStore.persist.whenLoaded(LOADING_MS);
+  const hasLoaded = await useSwapNvtPaymentStore.persist.whenLoaded(LOAD_TIMEOUT_MS);
   if (!hasLoaded) throw new SwapNvtPaymentError("storage");
   const draft = findSellDraft(owner);
   if (!draft) return undefined;
-  await stage(draft);
-  if (!mayOpen(owner, exit)) return false;
-  exit.openProgress(progressParamsOf(draft));
-  await clear(draft);
+  await saveDraft(draft);
+  if (!mayOpen(owner, callbacks)) return false;
+  callbacks.openProgress(progressParamsOf(draft));
+  await clearDraft(draft);
   return true;
 }
 
@@ -67,32 +71,32 @@ type Terms = {
  */
 export async function placeOrder(
   owner: SwapOwner,
-  wish: SwapWish,
+  orderParams: SwapOrderParams,
   { fee, decimals, transferGasless }: Terms,
-  exit: FormExit,
+  callbacks: FormCallbacks,
 ): Promise<boolean> {
-  const isSell = wish.direction === "sell_nvt";
+  const isSell = orderParams.direction === "sell_nvt";
   let hasOrder = false;
   try {
-    const answer = await makeSwapOrder(owner, wish);
+    const answer = await makeSwapOrder(owner, orderParams);
     hasOrder = true;
-    const draft = sellDraftOf(owner, wish, answer, { fee, decimals });
-    if (isSell) await stage(draft);
-    const mayOpenNow = mayOpen(owner, exit);
+    const draft = sellDraftOf(owner, orderParams, answer, { fee, decimals });
+    if (isSell) await saveDraft(draft);
+    const mayOpenNow = mayOpen(owner, callbacks);
     if (mayOpenNow) {
-      const start = progressParamsOf({
+      const progressParams = progressParamsOf({
         ...draft,
         gasless: transferGasless ? undefined : draft.gasless,
       });
-      exit.openProgress({ ...start, ...(transferGasless && { transferGasless }) });
-    } else if (isStillOwner(owner)) tellOfLeftOrder();
-    if (isSell) await clear(draft);
+      callbacks.openProgress({ ...progressParams, ...(transferGasless && { transferGasless }) });
+    } else if (isOwnerActive(owner)) notifyOrderCreated();
+    if (isSell) await clearDraft(draft);
     return mayOpenNow;
-  } catch (failure) {
-    if (mayOpen(owner, exit)) throw failure;
-    if (isStillOwner(owner)) {
-      if (hasOrder) tellOfLeftOrder();
-      else tellOfLeftFailure(failure);
+  } catch (error) {
+    if (mayOpen(owner, callbacks)) throw error;
+    if (isOwnerActive(owner)) {
+      if (hasOrder) notifyOrderCreated();
+      else notifyIfMaybeCreated(error);
     }
     return false;
   }

@@ -1,14 +1,14 @@
 // Why an order could not be made, as the relay or the wallet tells it, and what the user reads then.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 import { reachability } from "@/platform/reachability";
 import {
   extractSwapGaslessErrorCode,
   isSwapGaslessUserErrorCode,
-  NO_ANSWER_CODE,
+  NO_RESPONSE_CODE,
   NOT_SAVED_CODE,
-  relayAnswerOf,
+  responseDataOf,
   swapGaslessErrorTranslationKey,
 } from "../gasless/errorCodes";
 import { SwapNvtPaymentError } from "../payment/tokenPaymentRules";
@@ -31,33 +31,34 @@ const RELAY_CODES = [
 
 /** One of the five codes that the relay gives to a creation. */
 export function extractRelayErrorCode(failure: unknown): string | undefined {
-  const { code } = fieldsOf(relayAnswerOf(failure));
+  const { code } = fieldsOf(responseDataOf(failure));
   return typeof code === "string" ? RELAY_CODES.find((known) => known === code.trim()) : undefined;
 }
 
 /** A gateway answers with a page of its own. */
-const isPage = (text: string) => /^\s*</.test(text);
+const isHtml = (text: string) => /^\s*</.test(text);
 
 /** All that was said, the relay's own words first. What the web client says of itself is for nobody's eyes. */
 function textsOf(failure: unknown): string[] {
-  const body = relayAnswerOf(failure);
+  const body = responseDataOf(failure);
   const { error, message, detail } = fieldsOf(body);
-  const words = failure instanceof Error && !(failure instanceof HttpFailure) && failure.message;
-  return [body, error, message, detail, words].filter(
-    (text): text is string => typeof text === "string" && text.trim() !== "" && !isPage(text),
+  const errorMessage =
+    failure instanceof Error && !(failure instanceof HttpError) && failure.message;
+  return [body, error, message, detail, errorMessage].filter(
+    (text): text is string => typeof text === "string" && text.trim() !== "" && !isHtml(text),
   );
 }
 
-const BELOW_FEE =
+const BELOW_FEE_PATTERN =
   /amount (too small to cover|must (exceed|be greater than)) (the current swap )?fee/i;
 
 export const isRelayAmountBelowFeeError = (failure: unknown): boolean =>
-  textsOf(failure).some((text) => BELOW_FEE.test(text));
+  textsOf(failure).some((text) => BELOW_FEE_PATTERN.test(text));
 
 /** No answer came, but the service may have got the request, and have made the order. */
 export const mayHaveArrived = (failure: unknown): boolean =>
   isSwapCreateTimeoutError(failure) ||
-  (failure instanceof HttpFailure &&
+  (failure instanceof HttpError &&
     !failure.response &&
     failure.code !== "ERR_UNSENT" &&
     reachability.isConnected() !== false);
@@ -76,8 +77,8 @@ export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSu
     const value = extractSwapGaslessErrorCode(failure);
     if (isSwapGaslessUserErrorCode(value)) return { isGasless: true, value };
   }
-  if (failure instanceof HttpFailure && !failure.response) {
-    return own(mayHaveArrived(failure) ? SWAP_CREATE_TIMEOUT_CODE : NO_ANSWER_CODE);
+  if (failure instanceof HttpError && !failure.response) {
+    return own(mayHaveArrived(failure) ? SWAP_CREATE_TIMEOUT_CODE : NO_RESPONSE_CODE);
   }
   const [text = ""] = textsOf(failure);
   return own(/^[A-Z][A-Z0-9_]*$/.test(text.trim()) ? "" : text);
@@ -91,7 +92,7 @@ const TEXTS: Partial<Record<string, TextKey>> = {
   [CREATE_IN_PROGRESS_CODE]: "trade:form.errors.orderCreateInProgress",
   [SWAP_AMOUNT_BELOW_FEE_CODE]: "trade:form.errors.amountBelowSwapFee",
   [SWAP_CREATE_TIMEOUT_CODE]: "trade:form.errors.createTimeout",
-  [NO_ANSWER_CODE]: "common:networkUnstable",
+  [NO_RESPONSE_CODE]: "common:networkUnstable",
   "": "trade:form.errors.createFailed",
 };
 

@@ -4,7 +4,7 @@ import {
   getTradeAmountInputDecimals,
   isTradeAmountInputAllowed,
   rescaleTradeLimitRaw,
-  takeTypedTradeAmount,
+  normalizeTypedTradeAmount,
   truncateTradeFee,
   truncateTradeMaxAmountRaw,
 } from "./amountInput";
@@ -12,7 +12,7 @@ import {
   getSwapPayFromReceive,
   getSwapPercentFeeAbsolute,
   getSwapReceiveFromPay,
-  mostToSwap,
+  maxSwapAmount,
   quoteSwap,
   resolveSwapFee,
   resolveSwapLimitsRaw,
@@ -30,9 +30,9 @@ test.each([
 
 test("a field takes what can become an amount, and a text that is too long can be shortened", () => {
   const allowed = ["", "5", "5.", ".5", ".", "0.05"];
-  const refused = ["0.055", "1.2.3", "-1", "1e3", " 1", "1,5"];
+  const rejected = ["0.055", "1.2.3", "-1", "1e3", " 1", "1,5"];
   expect(allowed.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(false);
-  expect(refused.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(true);
+  expect(rejected.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(true);
   expect(["", "5", "5."].map((text) => isTradeAmountInputAllowed(text, 0))).not.toContain(false);
   expect([".", "5.5"].map((text) => isTradeAmountInputAllowed(text, 0))).not.toContain(true);
   expect(getAcceptedTradeAmountInput("1.23", "1.234", 2)).toBe("1.23");
@@ -43,7 +43,7 @@ test("a field takes what can become an amount, and a text that is too long can b
 const typeInto = (keys: string, inputDecimals: number) =>
   keys
     .split("")
-    .reduce((shown, key) => takeTypedTradeAmount(shown, shown + key, inputDecimals), "");
+    .reduce((shown, key) => normalizeTypedTradeAmount(shown, shown + key, inputDecimals), "");
 
 describe.each(["English", "German"])("on a device in %s", (language) => {
   const isEnglish = language === "English";
@@ -80,7 +80,7 @@ describe.each(["English", "German"])("on a device in %s", (language) => {
     ["the same over what begins alike", "1,239.5", "1,000", isEnglish ? "1000" : "1.000"],
     ["a fraction taken away", "1,239.5", "1,239", "1239"],
   ])("%s: of %p and then %p stays %s", (_, shown, typed, kept) => {
-    expect(takeTypedTradeAmount(shown, typed, 6)).toBe(kept);
+    expect(normalizeTypedTradeAmount(shown, typed, 6)).toBe(kept);
   });
 });
 
@@ -180,9 +180,9 @@ test("either amount of a swap follows from the other", () => {
 });
 
 test("Max never exceeds the balance, the limit, or what can be typed", () => {
-  expect(mostToSwap(12_345_678n, undefined, 6, 2)).toBe("12.34");
-  expect(mostToSwap(12_345_678n, 5_000_001n, 6, 2)).toBe("5");
-  expect([undefined, 0n].map((balance) => mostToSwap(balance, undefined, 6, 2))).toEqual([
+  expect(maxSwapAmount(12_345_678n, undefined, 6, 2)).toBe("12.34");
+  expect(maxSwapAmount(12_345_678n, 5_000_001n, 6, 2)).toBe("5");
+  expect([undefined, 0n].map((balance) => maxSwapAmount(balance, undefined, 6, 2))).toEqual([
     "0",
     "0",
   ]);

@@ -85,7 +85,7 @@ export function brokenLimit(
 }
 
 /** What "Max" fills in, as the user would type it. */
-export function mostToSwap(
+export function maxSwapAmount(
   balance: bigint | undefined,
   maxAmountRaw: bigint | undefined,
   payDecimals: number,
@@ -127,15 +127,15 @@ export function getSwapReceiveFromPay({
   return isPositive(net) ? floor(net, Math.max(0, receiveDecimals)) : "0";
 }
 
-const CORRECTIONS = 4;
+const MAX_CORRECTIONS = 4;
 
 /** The least amount, in base units, of which so much is left after the percentage. */
-function beforePercent(wanted: Decimal, percent: Decimal): Decimal {
+function amountBeforeFee(wanted: Decimal, percent: Decimal): Decimal {
   const net = (pay: Decimal) =>
     pay.minus(pay.times(percent).div(100).integerValue(BigNumber.ROUND_FLOOR));
   let pay = wanted.div(bn(100).minus(percent).div(100)).integerValue(BigNumber.ROUND_CEIL);
-  for (let i = 0; i < CORRECTIONS && net(pay).lt(wanted); i += 1) pay = pay.plus(1);
-  for (let i = 0; i < CORRECTIONS && pay.gt(1) && net(pay.minus(1)).gte(wanted); i += 1) {
+  for (let i = 0; i < MAX_CORRECTIONS && net(pay).lt(wanted); i += 1) pay = pay.plus(1);
+  for (let i = 0; i < MAX_CORRECTIONS && pay.gt(1) && net(pay.minus(1)).gte(wanted); i += 1) {
     pay = pay.minus(1);
   }
   return pay;
@@ -155,10 +155,10 @@ export function getSwapPayFromReceive({
   if (!isPositive(wanted)) return undefined;
   const isPercent = feeType === "percent";
   const fee = bn(feeValue);
-  const isSound = isPercent ? fee.lt(100) : feeValue !== undefined;
-  if (!isSound || !fee.isFinite() || fee.lt(0)) return undefined;
+  const isValid = isPercent ? fee.lt(100) : feeValue !== undefined;
+  if (!isValid || !fee.isFinite() || fee.lt(0)) return undefined;
   const pay = isPercent
-    ? beforePercent(wanted, fee)
+    ? amountBeforeFee(wanted, fee)
     : wanted.plus(fee.shiftedBy(decimals).integerValue(BigNumber.ROUND_FLOOR));
   const step = pow10(Math.max(0, decimals - inputDecimals));
   const rounded = pay.div(step).integerValue(BigNumber.ROUND_CEIL).times(step);

@@ -10,23 +10,23 @@ test("a fee that is asked for after a while is awaited, whatever became of earli
   await loadMainNetConfig();
   const [from, contract] = ["a1", "b2"].map((pair) => `0x${pair.repeat(20)}`);
   const deposit = { networkMode: "MAIN_NET", chain: "ethereum", token: "usdt", to: from } as const;
-  const told: string[] = [];
+  const states: string[] = [];
   const { rerender } = renderHook(
     (isActive: boolean) => {
       const { fee, isLoading } = useDepositFee(
         { ...deposit, from, contract, amount: 1n },
         { isActive },
       );
-      const now = fee !== undefined ? "known" : isLoading ? "awaited" : "unknown";
-      if (told.at(-1) !== now) told.push(now);
+      const state = fee !== undefined ? "known" : isLoading ? "awaited" : "unknown";
+      if (states.at(-1) !== state) states.push(state);
     },
     { wrapper: QueryProvider, initialProps: true },
   );
   const network = jest.spyOn(globalThis, "fetch").mockRejectedValue(new TypeError("lost"));
-  await waitFor(() => expect(told).toEqual(["awaited", "unknown"]), { timeout: 20_000 });
+  await waitFor(() => expect(states).toEqual(["awaited", "unknown"]), { timeout: 20_000 });
   rerender(false);
   network.mockRestore();
   rerender(true);
-  await waitFor(() => expect(told.at(-1)).toBe("known"), { timeout: 10_000 });
-  expect(told).toEqual(["awaited", "unknown", "awaited", "known"]);
+  await waitFor(() => expect(states.at(-1)).toBe("known"), { timeout: 10_000 });
+  expect(states).toEqual(["awaited", "unknown", "awaited", "known"]);
 }, 40_000);

@@ -3,7 +3,11 @@ import { queryClient } from "@/base/query/queryClient";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount, openLegacyAccount } from "../../../tools/test/accounts";
+import {
+  makeCurrent,
+  createTestAccount,
+  createLegacyTestAccount,
+} from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { useOtherAssetsSwapForm } from "./useOtherAssetsSwapForm";
 
@@ -24,14 +28,14 @@ const fillIn = async () => {
 };
 
 test("an account that can't hold the token is told so in the form", async () => {
-  makeCurrent(await openLegacyAccount());
+  makeCurrent(await createLegacyTestAccount());
   const form = await fillIn();
   expect(form().amountProblem).toEqual({ key: "wallet:send.nvtUnsupportedLegacyAddress" });
 });
 
 test("a balance that nobody could read is not called too low", async () => {
   jest.spyOn(console, "warn").mockReturnValue();
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
   const wallets = { type: 0, networkMode: "MAIN_NET", networks };

@@ -17,7 +17,7 @@ import { refreshBalances } from "@/otherassets/balances/refreshBalances";
 import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
-import { hasSwapNvtBalance, mostBesideFee, swapKelvFee } from "../payment/tokenPaymentRules";
+import { hasSwapNvtBalance, maxAfterFee, swapKelvFee } from "../payment/tokenPaymentRules";
 import { useSwapNvtGas } from "../payment/useSwapNvtGas";
 import type { SwapDirection } from "../relay/order";
 import {
@@ -43,7 +43,7 @@ import {
 } from "./amountInput";
 import {
   brokenLimit,
-  mostToSwap,
+  maxSwapAmount,
   quoteSwap,
   resolveSwapFee,
   resolveSwapLimitsRaw,
@@ -51,7 +51,7 @@ import {
 } from "./swapAmounts";
 import { knownPairs } from "./knownPairs";
 import { useDepositFee } from "./useDepositFee";
-import { depositFeeText, kelvFiguresOf } from "./useSwapGasPrecondition";
+import { depositFeeText, kelvBalancesOf } from "./useSwapGasPrecondition";
 
 export type OtherAssetsSwapParams = {
   /** The form swaps this user token and no other. */
@@ -116,7 +116,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const nvt = options.find(({ identifier }) => identifier === chosenNvt) ?? options[0];
   const detail = useNVTDetail(nvt?.identifier ?? "", nvt !== undefined).data ?? undefined;
   const support = useIsNvtSupportedForSwap(networkMode, locked);
-  const isRefused = !!locked && isSell && !support.isUnknown && !support.isSupported;
+  const isUnsupported = !!locked && isSell && !support.isUnknown && !support.isSupported;
 
   // The stablecoin
   const { data: assets = [] } = useSwapSupportedOtherAssets(networkMode);
@@ -184,20 +184,20 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const fromRaw = rawOf(fromAmount, from.decimals);
 
   const gaslessFee = nvtGas.gasless ? (nvtGas.fee ?? "0") : "0";
-  const available = mostBesideFee(spendable, nvtGas);
-  const mostText =
+  const available = maxAfterFee(spendable, nvtGas);
+  const maxText =
     available === undefined || from.decimals === undefined
       ? undefined
-      : mostToSwap(available, limits.maxAmountRaw, from.decimals, from.inputDecimals);
+      : maxSwapAmount(available, limits.maxAmountRaw, from.decimals, from.inputDecimals);
 
   // A new pair may allow less than the last one.
   const pairKey = isSell ? identifier : `${chain}:${token}`;
   const [fittedPair, setFittedPair] = useState(pairKey);
-  if (fittedPair !== pairKey && available !== undefined && mostText !== undefined) {
+  if (fittedPair !== pairKey && available !== undefined && maxText !== undefined) {
     setFittedPair(pairKey);
     const isTooMuch =
       fromRaw !== undefined && (fromRaw > available || brokenLimit(fromRaw, limits) === "aboveMax");
-    if (isTooMuch) setTyped({ source: "pay", value: mostText });
+    if (isTooMuch) setTyped({ source: "pay", value: maxText });
   }
 
   // The network fee
@@ -237,9 +237,12 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
           }
         : undefined;
     }
-    const figures = kelvFiguresOf(status);
-    if (nvtGas.gasless || !figures) return undefined;
-    const shortfall = classifyKelvGasShortfall({ ...figures, required: swapKelvFee(serverConfig) });
+    const balances = kelvBalancesOf(status);
+    if (nvtGas.gasless || !balances) return undefined;
+    const shortfall = classifyKelvGasShortfall({
+      ...balances,
+      required: swapKelvFee(serverConfig),
+    });
     return shortfall ? { key: GAS_SHORTFALL_TEXT[shortfall] } : undefined;
   };
 
@@ -249,8 +252,8 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const limitText = (raw: bigint | undefined) => fromBaseUnits(raw, from.decimals);
   const amountProblem = (): KeyedText | undefined => {
     // Such an account can neither get nor pay the token, whatever is typed.
-    const unfit = getNvtRecipientErrorKey(accountAddress);
-    if (unfit) return { key: unfit };
+    const addressErrorKey = getNvtRecipientErrorKey(accountAddress);
+    if (addressErrorKey) return { key: addressErrorKey };
     if (fromAmount === "") return undefined;
     if (from.decimals === undefined) return { key: "common:loading" };
     if (fromRaw === undefined) return { key: "common:payOrderError.invalidCryptoPayAmount" };
@@ -302,14 +305,14 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
       return true;
     },
     /** What the user can pay at most; nothing when that is nothing. */
-    mostText: mostText !== undefined && bn(mostText).gt(0) ? mostText : undefined,
+    maxText: maxText !== undefined && bn(maxText).gt(0) ? maxText : undefined,
     nvt,
     nvtDetail: detail,
     nvtOptions: options,
     isNvtLocked: !!locked,
     areNvtsLoading: supported.data === undefined,
     setNvt,
-    isRefused,
+    isUnsupported,
     lockedNvtSymbol,
     chain,
     token,

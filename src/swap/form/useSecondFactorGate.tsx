@@ -8,7 +8,7 @@ import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 
 /** The sheet has gone by then. */
-const ACT_AFTER_MS = 350;
+const ACTION_DELAY_MS = 350;
 
 /** Puts the second factor, where the user has one, in front of an action. */
 export function useSecondFactorGate(action: () => void): {
@@ -33,7 +33,7 @@ export function useSecondFactorGate(action: () => void): {
         modalName={MODAL_NAMES.VERIFY_SECOND_FACTOR}
         allowBiometric={false}
         secondFactorOnly
-        onVerified={() => delayed.start(() => latest.current(), ACT_AFTER_MS)}
+        onVerified={() => delayed.start(() => latest.current(), ACTION_DELAY_MS)}
       />
     ),
   };

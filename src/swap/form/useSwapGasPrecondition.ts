@@ -47,7 +47,7 @@ export function depositFeeText(fee: bigint | undefined, chain: SwapChain): strin
 }
 
 /** What the account can spend of its KELV, and all that it has. */
-export const kelvFiguresOf = (status: CurrentStatus | undefined) =>
+export const kelvBalancesOf = (status: CurrentStatus | undefined) =>
   status && {
     spendable: status.txMaxSpendable ?? status.availableBalance ?? "0",
     total: status.totalBalance,
@@ -57,12 +57,15 @@ type KelvGasError = "kelvGasInsufficient" | "kelvGasLocked";
 type GasError = "nativeGas" | "feeUnavailable" | KelvGasError;
 
 /** Of a token payment whose network fee is paid in KELV: what that is, and why the account can't pay it. */
-export function useKelvGas(isPaid: boolean): { error: KelvGasError | undefined; feeText: string } {
+export function useKelvGas(isFeeInKelv: boolean): {
+  error: KelvGasError | undefined;
+  feeText: string;
+} {
   const config = useServerConfigStore((state) => state.serverConfig);
-  const figures = kelvFiguresOf(useCurrentStatus(isPaid).data);
+  const balances = kelvBalancesOf(useCurrentStatus(isFeeInKelv).data);
   const shortfall =
-    isPaid && figures
-      ? classifyKelvGasShortfall({ ...figures, required: swapKelvFee(config) })
+    isFeeInKelv && balances
+      ? classifyKelvGasShortfall({ ...balances, required: swapKelvFee(config) })
       : undefined;
   return {
     error: shortfall && (shortfall === "locked" ? "kelvGasLocked" : "kelvGasInsufficient"),

@@ -3,9 +3,9 @@ import { useRef, useState } from "react";
 import type { KeyedText } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useModalStore } from "@/ui/modals/useModalStore";
-import { useInFront } from "@/ui/parts/useInFront";
-import type { SwapWish } from "./createOrder";
-import { placeOrder, resumeSell, type FormExit } from "./placeOrder";
+import { useInFront } from "@/ui/navigation/useInFront";
+import type { SwapOrderParams } from "./createOrder";
+import { placeOrder, resumeSell, type FormCallbacks } from "./placeOrder";
 import {
   CLIENT_UPDATE_REQUIRED_CODE,
   mapSwapSubmitError,
@@ -37,7 +37,7 @@ export function useSwapSubmit(form: SwapForm) {
   const [error, setError] = useState<string>();
   const { owner, isSell } = form;
 
-  const exit: FormExit = {
+  const callbacks: FormCallbacks = {
     isInFront: useInFront(),
     openProgress: (params) =>
       navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", params)),
@@ -45,12 +45,13 @@ export function useSwapSubmit(form: SwapForm) {
 
   const create = async () => {
     const { direction, chain, token, nvt, walletAddress, fromRaw, from, nvtGas } = form;
-    if (isSell && (await resumeSell(owner, exit)) !== undefined) return;
+    if (isSell && (await resumeSell(owner, callbacks)) !== undefined) return;
     const problem = problemOf(form);
     if (problem) return setError(t(problem.key, problem.values));
-    if (!nvt || fromRaw === undefined || from.decimals === undefined || !exit.isInFront()) return;
+    if (!nvt || fromRaw === undefined || from.decimals === undefined || !callbacks.isInFront())
+      return;
 
-    const wish: SwapWish = {
+    const orderParams: SwapOrderParams = {
       direction,
       amount: String(fromRaw),
       chain,
@@ -59,7 +60,12 @@ export function useSwapSubmit(form: SwapForm) {
       walletAddress,
       gasless: isSell && nvtGas.gasless,
     };
-    await placeOrder(owner, wish, { fee: form.gaslessFee, decimals: from.decimals }, exit);
+    await placeOrder(
+      owner,
+      orderParams,
+      { fee: form.gaslessFee, decimals: from.decimals },
+      callbacks,
+    );
   };
 
   const submit = async () => {

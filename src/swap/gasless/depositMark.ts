@@ -1,7 +1,7 @@
 // The mark that the relay may have an order's deposit: as long as it stands, the order is followed and no other deposit
 // is signed for it.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { writeDown } from "@/base/storage/writeDown";
+import { saveEntry } from "@/base/storage/saveEntry";
 import { isGaslessSwapPollOnly, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { NOT_SAVED_CODE } from "./errorCodes";
 
@@ -15,7 +15,7 @@ export async function markDeposit({ accountName, networkMode, swapId }: Place): 
     put: (isMarked = false) => setGaslessSwapPollOnly(accountName, networkMode, swapId, isMarked),
   };
   addActiveSwapId(accountName, networkMode, swapId);
-  await writeDown(useOtherAssetsStore.persist, mark, true).catch(() => {
+  await saveEntry(useOtherAssetsStore.persist, mark, true).catch(() => {
     throw new Error(NOT_SAVED_CODE);
   });
 }

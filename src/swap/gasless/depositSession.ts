@@ -3,7 +3,7 @@ import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDeta
 import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessExecutionPhase } from "./depositToSign";
 import { isSwapGaslessDontRetryError } from "./errorCodes";
-import { isRefreshable, type ForwardEnd, type DepositFailure } from "./forwardEnd";
+import { isRefreshable, type ForwardResult, type DepositFailure } from "./forwardResult";
 import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
 
 /** Forgotten with the screen. */
@@ -27,26 +27,26 @@ export const FRESH_SESSION: Session = {
   replacements: [],
 };
 
-export function sessionAfter(end: ForwardEnd, last: Session): Session {
+export function sessionAfter(result: ForwardResult, last: Session): Session {
   const session: Session = { ...last, isRunning: false, phase: "idle" };
-  switch (end.kind) {
+  switch (result.kind) {
     case "dropped":
     case "interrupted":
     case "busy":
       return session;
     case "taken":
-      return { ...session, isLocked: true, mayBeUnknown: end.mayBeUnknown || last.mayBeUnknown };
+      return { ...session, isLocked: true, mayBeUnknown: result.mayBeUnknown || last.mayBeUnknown };
     case "uncertain": {
       const failure = { code: "GASLESS_TRANSACTION_VERIFYING" };
       return { ...session, isLocked: true, mayBeUnknown: true, failure };
     }
     case "failed": {
-      const { failure, replacement } = end;
+      const { failure, replacement } = result;
       return {
         ...session,
         failure,
-        isLocked: end.isLocked ?? last.isLocked,
-        mayBeUnknown: end.mayBeUnknown ?? last.mayBeUnknown,
+        isLocked: result.isLocked ?? last.isLocked,
+        mayBeUnknown: result.mayBeUnknown ?? last.mayBeUnknown,
         replacements: replacement ? [...last.replacements, replacement] : last.replacements,
       };
     }
@@ -65,20 +65,21 @@ type Facts = {
 };
 
 /** Nobody knows of a deposit. */
-export const isUntouched = ({ order, gasless, pollOnly }: Omit<Facts, "session" | "chain">) =>
+export const hasNoKnownDeposit = ({ order, gasless, pollOnly }: Omit<Facts, "session" | "chain">) =>
   !pollOnly && !gasless?.tx_hash && !order?.source_tx_hash;
 
 /** The failure that counts for what the screen shows. */
-function errorCodeOf({ session, chain, ...told }: Facts): string | undefined {
-  const { gasless } = told;
+function errorCodeOf({ session, chain, ...known }: Facts): string | undefined {
+  const { gasless } = known;
   const localErrorCode = session.failure?.code ?? chain.code;
   const ofRelay = { errorCode: gasless?.error_code, lastError: gasless?.last_error };
-  const isFresh = !localErrorCode && isUntouched(told) && gasless?.status === "awaiting_signature";
+  const isFresh =
+    !localErrorCode && hasNoKnownDeposit(known) && gasless?.status === "awaiting_signature";
   if (isFresh && isRefreshable(getSwapGaslessEffectiveErrorCode(ofRelay))) return undefined;
   return getSwapGaslessEffectiveErrorCode({ localErrorCode, ...ofRelay });
 }
 
-export function standingOf(facts: Facts) {
+export function depositStatusOf(facts: Facts) {
   const { session, chain, order, gasless, pollOnly } = facts;
   const status = gasless?.status;
   const errorCode = errorCodeOf(facts);
@@ -89,19 +90,19 @@ export function standingOf(facts: Facts) {
     hasCompleteReplacement: session.replacements.length > 0,
     hasBroadcastHash: !!gasless?.tx_hash,
   });
-  const isHeld = status !== "approval_signature_required" && (pollOnly || session.isLocked);
+  const isBlocked = status !== "approval_signature_required" && (pollOnly || session.isLocked);
   const isOffered = ["execute", "retry", "recover_approval"].includes(recoveryAction);
   const hasFailedEarly = status === "failed" && !order?.source_tx_hash && !gasless?.tx_hash;
   return {
     errorCode,
     recoveryAction,
-    mayRun: chain.hasPassed && !isHeld && isOffered,
+    mayRun: chain.hasPassed && !isBlocked && isOffered,
     /** The order can't bring a deposit any more. */
     isOver:
       status === "cancelled" ||
       (hasFailedEarly && (recoveryAction === "retry" || recoveryAction === "rebuild")),
     /** The relay has said what the wallet didn't know. */
-    hasWord:
+    isOutcomeKnown:
       isSwapGaslessDontRetryError(session.failure?.code) &&
       (status === "failed" || IN_FLIGHT_STATUSES.includes(status)),
   };

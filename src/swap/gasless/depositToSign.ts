@@ -42,16 +42,16 @@ export type DepositToSign = {
   origin: string;
 };
 
-export type SigningWatch = {
+export type SigningCallbacks = {
   /** After every wait: throws when the run is no longer wanted. */
-  demandCurrent: () => void;
+  assertCurrent: () => void;
   onPhase: (phase: SwapGaslessExecutionPhase) => void;
 };
 
 export type SignedDeposit = { signature: string; attachments: DepositAttachments };
 
-export function demand(isSound: boolean, code: string): void {
-  if (!isSound) throw new Error(code);
+export function assert(condition: boolean, code: string): void {
+  if (!condition) throw new Error(code);
 }
 
 /** What the wallet has of the token, in base units. */

@@ -1,6 +1,6 @@
 // What can go wrong with a deposit whose fee is paid in the stablecoin, and what the user reads then.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { messageOf } from "@/base/failures/messageOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { messageOf } from "@/base/errors/messageOf";
 import type { PathIn, TextKey } from "@/i18n/keys";
 import { normalizeOrderChain, swapChainNativeSymbol } from "../relay/swapChains";
 
@@ -76,7 +76,7 @@ export const isSwapGaslessDontRetryError = (code: Code): boolean =>
  * The relay says in clear words why it hasn't taken what it was sent. After "RELAYER_REJECTED" some of it may be on the
  * chain, and after the other one it waits for its approval.
  */
-export const isClearRefusal = (code: string): boolean =>
+export const isDefiniteRejection = (code: string): boolean =>
   Object.hasOwn(KINDS, code) &&
   !isVagueCode(code) &&
   !isSwapGaslessDontRetryError(code) &&
@@ -92,22 +92,22 @@ export const isSwapGaslessUserErrorCode = (code: string): boolean =>
 export const gaslessErrorCode = (text: unknown): Code =>
   typeof text === "string" ? /\b[A-Z][A-Z0-9_]+\b/.exec(text)?.[0] : undefined;
 
-export const relayAnswerOf = (failure: unknown): unknown =>
+export const responseDataOf = (failure: unknown): unknown =>
   fieldsOf(fieldsOf(failure).response).data;
 
 export function extractSwapGaslessErrorCode(failure: unknown): string {
-  const body = relayAnswerOf(failure);
+  const body = responseDataOf(failure);
   const { code, error, message } = fieldsOf(body);
   if (typeof code === "string") return code;
-  const said = [body, error, message, messageOf(failure)];
-  return said.map(gaslessErrorCode).find(Boolean) ?? "GASLESS_REQUEST_FAILED";
+  const texts = [body, error, message, messageOf(failure)];
+  return texts.map(gaslessErrorCode).find(Boolean) ?? "GASLESS_REQUEST_FAILED";
 }
 
 /** The device could not write down what the relay was about to get. */
 export const NOT_SAVED_CODE = "SWAP_NVT_GAS_STORAGE";
 
 /** Nothing has left the device, since a chain or a service that was asked before has not answered. */
-export const NO_ANSWER_CODE = "SWAP_NETWORK";
+export const NO_RESPONSE_CODE = "SWAP_NETWORK";
 
 /** Words that say nothing of what has happened. */
 export const isVagueCode = (code: string): boolean =>
@@ -115,7 +115,7 @@ export const isVagueCode = (code: string): boolean =>
 
 const OWN_TEXTS: Partial<Record<string, TextKey>> = {
   [NOT_SAVED_CODE]: "otherAssets:swap.nvtGas.errors.storage",
-  [NO_ANSWER_CODE]: "common:networkUnstable",
+  [NO_RESPONSE_CODE]: "common:networkUnstable",
   GASLESS_BALANCE_INSUFFICIENT: "common:amountPlusGasExceedsBalance",
   TOO_MANY_OPEN_ORDERS: "trade:form.errors.tooManyOpenOrders",
 };

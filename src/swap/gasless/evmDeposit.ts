@@ -1,5 +1,5 @@
 // Checks, signs and saves a deposit on Ethereum or BNB Smart Chain.
-import { whileCurrent } from "@/base/async/whileCurrent";
+import { createStepRunner } from "@/base/async/createStepRunner";
 import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
 import { readEVMChainId } from "@/otherassets/endpoints/chainGuards";
 import { createEVMWalletClient } from "@/otherassets/endpoints/evmClients";
@@ -16,11 +16,11 @@ import {
 import { evmAddressOfKey } from "../relay/requestSigning";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
-  demand,
+  assert,
   type DepositToSign,
   readTokenBalance,
   type SignedDeposit,
-  type SigningWatch,
+  type SigningCallbacks,
 } from "./depositToSign";
 import {
   assertSwapGaslessDeadline,
@@ -43,10 +43,10 @@ async function signingWallet({ networkMode, network, privateKey, payload }: Sign
     network,
     privateKey: normalizePrivateKey(privateKey),
   });
-  const isIts = wallet.account.address.toLowerCase() === request.from.toLowerCase();
-  demand(isIts, "GASLESS_REQUEST_INVALID");
+  const isFromWallet = wallet.account.address.toLowerCase() === request.from.toLowerCase();
+  assert(isFromWallet, "GASLESS_REQUEST_INVALID");
   const chainId = await readEVMChainId(networkMode, network, wallet);
-  demand(domain.chainId === chainId && gasless.chain_id === chainId, "GASLESS_REQUEST_INVALID");
+  assert(domain.chainId === chainId && gasless.chain_id === chainId, "GASLESS_REQUEST_INVALID");
   return wallet;
 }
 
@@ -64,7 +64,7 @@ export async function signSwapGaslessPermit(signing: Signing): Promise<string> {
   const { permit, domain } = signing.payload;
   if (!permit) throw new Error("GASLESS_REQUEST_INVALID");
   const wallet = await signingWallet(signing);
-  demand(permit.domain.chainId === domain.chainId, "GASLESS_REQUEST_INVALID");
+  assert(permit.domain.chainId === domain.chainId, "GASLESS_REQUEST_INVALID");
   return wallet.signTypedData({
     domain: permit.domain,
     types: SWAP_GASLESS_PERMIT_TYPES,
@@ -73,14 +73,14 @@ export async function signSwapGaslessPermit(signing: Signing): Promise<string> {
   });
 }
 
-export async function prepareEvmDeposit(
+export async function signEvmGaslessDeposit(
   deposit: DepositToSign,
-  { demandCurrent, onPhase }: SigningWatch,
+  { assertCurrent, onPhase }: SigningCallbacks,
 ): Promise<SignedDeposit> {
   const { networkMode, network, privateKey, gasless, saved } = deposit;
   const place = { networkMode, network };
-  const current = whileCurrent(demandCurrent);
-  const chainTime = async () => BigInt(await current(readTransferChainTimestamp(place)));
+  const runStep = createStepRunner(assertCurrent);
+  const chainTime = async () => BigInt(await runStep(readTransferChainTimestamp(place)));
 
   const payload = validateSwapGaslessPayload({
     ...deposit,
@@ -95,13 +95,13 @@ export async function prepareEvmDeposit(
   if (saved) {
     // Only a wallet's very first request waits for its approval.
     const nonce = await readTransferRelayNonce({ ...place, from: request.from, verifyingContract });
-    demand(nonce === 0n && request.nonce === 0n, "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
+    assert(nonce === 0n && request.nonce === 0n, "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
   }
   onPhase("checking_balance");
-  demandCurrent();
-  demand((await current(readTokenBalance(deposit))) >= totalAmount, "GASLESS_BALANCE_INSUFFICIENT");
+  assertCurrent();
+  assert((await runStep(readTokenBalance(deposit))) >= totalAmount, "GASLESS_BALANCE_INSUFFICIENT");
   if (!approvalSpender) throw new Error("GASLESS_DETAIL_UNAVAILABLE");
-  const allowance = await current(
+  const allowance = await runStep(
     readSwapGaslessAllowance({
       ...place,
       owner: request.from,
@@ -111,34 +111,34 @@ export async function prepareEvmDeposit(
   );
   const needsMore = allowance < totalAmount;
   const needsApprovals = needsMore && !payload.permit;
-  const demandTime = async () =>
+  const assertTimeLeft = async () =>
     assertSwapGaslessDeadline(request.deadline, await chainTime(), needsApprovals);
 
-  await demandTime();
+  await assertTimeLeft();
   const startedAt = performance.now();
   const signing = { ...place, privateKey, payload };
   const attachments: DepositAttachments = {};
   if (needsApprovals) {
     onPhase("approving");
-    attachments.approvalTransactions = await current(
+    attachments.approvalTransactions = await runStep(
       buildSignedSwapGaslessApprovals(networkMode, network, privateKey, payload, allowance),
     );
   } else if (needsMore) {
     onPhase("signing");
-    attachments.permitSignature = await current(signSwapGaslessPermit(signing));
+    attachments.permitSignature = await runStep(signSwapGaslessPermit(signing));
   }
   onPhase("signing");
-  demandCurrent();
-  await demandTime();
+  assertCurrent();
+  await assertTimeLeft();
   const signature = saved?.signature ?? (await signSwapGaslessPayload(signing));
-  demandCurrent();
+  assertCurrent();
   await saveGaslessSubmission(deposit.key, { gasless, signature });
-  await demandTime();
+  await assertTimeLeft();
   if (needsApprovals && usesGaslessRPCInfo(networkMode, network)) {
     assertGaslessApprovalFresh(startedAt);
   }
-  demandCurrent();
+  assertCurrent();
   onPhase("submitting");
-  demand(swapSubmissionOrigin(networkMode) === deposit.origin, "GASLESS_REQUEST_INVALID");
+  assert(swapSubmissionOrigin(networkMode) === deposit.origin, "GASLESS_REQUEST_INVALID");
   return { signature, attachments };
 }

@@ -4,7 +4,7 @@ import { TronWeb } from "tronweb";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { sender } from "../../../tools/test/gaslessTransfer";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import type { Session } from "./depositSession";
 import type * as Run from "./forwardDeposit";
 
@@ -65,7 +65,7 @@ async function pay(
   const { getContractAddressByAssetId } = await import("@/otherassets/assets/tokenContracts");
   const { getSwapOrder } = await import("../relay/swapRelayClient");
   const { FORWARD_STEPS, payThroughForwarder } = await import("./forwardDeposit");
-  const { FRESH_SESSION, sessionAfter, standingOf } = await import("./depositSession");
+  const { FRESH_SESSION, sessionAfter, depositStatusOf } = await import("./depositSession");
   const { canCancelSwapSnapshot } = await import("./recovery");
 
   await useOtherAssetsStore.persist.whenLoaded();
@@ -79,7 +79,7 @@ async function pay(
     isGasless: true,
     submissionMayBeUnknown: pollOnly,
   });
-  if (!standingOf(facts).mayRun) return { mayRun: false, mayCancel, session };
+  if (!depositStatusOf(facts).mayRun) return { mayRun: false, mayCancel, session };
 
   const { serverConfig } = useServerConfigStore.getState();
   const { address, assetId, standard } = CHAINS[chain];
@@ -116,7 +116,7 @@ const forwardOf = (id: string) => net.swapRelay.orders().find((order) => order.i
 
 /** What reaches the order in the end; nobody waits for what isn't under way. */
 async function deposits(id: string): Promise<number> {
-  await until(() => ["awaiting_signature", "confirmed"].includes(forwardOf(id)?.status ?? ""));
+  await waitUntil(() => ["awaiting_signature", "confirmed"].includes(forwardOf(id)?.status ?? ""));
   return (await net.swapRelay.deposits({ id })).length;
 }
 
@@ -166,7 +166,7 @@ test("an approval that did not hold is signed once more, and the deposit paid on
   const id = await makeOrder("ethereum");
   net.swapRelay.wish({ id, newApproval: true });
   await pay(id, "ethereum");
-  await until(() => forwardOf(id)?.status === "approval_signature_required");
+  await waitUntil(() => forwardOf(id)?.status === "approval_signature_required");
   const signature = forwardOf(id)?.signature;
   // The mark still stands: nothing but the approval may be signed.
   expect(await pay(id, "ethereum")).toMatchObject({ mayRun: true, end: { kind: "taken" } });
@@ -182,7 +182,7 @@ const whenSigned = (happens: () => void) => (steps: Steps) => ({
       signDeposit: async (...given: Parameters<typeof signDeposit>) => {
         const signed = await signDeposit(...given);
         happens();
-        given[1].demandCurrent();
+        given[1].assertCurrent();
         return signed;
       },
     };

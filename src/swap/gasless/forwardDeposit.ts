@@ -7,10 +7,10 @@ import { withGaslessSubmissionLock } from "@/otherassets/relays/saved/submission
 import { appState } from "@/platform/appState";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
-import { submitSwapGasless, type SwapGaslessAnswer } from "../relay/swapRelayClient";
+import { submitSwapGasless, type SwapGaslessResponse } from "../relay/swapRelayClient";
 import { markDeposit, unmarkDeposit } from "./depositMark";
-import type { DepositToSign, SigningWatch } from "./depositToSign";
-import { judgeAnswer, judgeFailure, type ForwardEnd } from "./forwardEnd";
+import type { DepositToSign, SigningCallbacks } from "./depositToSign";
+import { classifyResponse, classifyError, type ForwardResult } from "./forwardResult";
 import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
 
 /** An order's deposit, with all that the wallet has for it. */
@@ -27,7 +27,7 @@ export const FORWARD_STEPS = {
   submit: submitSwapGasless,
 };
 
-type Watch = Pick<SigningWatch, "onPhase"> & {
+type ForwardCallbacks = Pick<SigningCallbacks, "onPhase"> & {
   /** Whether the run still belongs to the order, the account and the key in front. */
   isCurrent: () => boolean;
   /** Whether the user was away since the chain was looked at. */
@@ -40,9 +40,9 @@ type Watch = Pick<SigningWatch, "onPhase"> & {
 
 export async function payThroughForwarder(
   deposit: ForwardDeposit,
-  watch: Watch,
+  callbacks: ForwardCallbacks,
   steps = FORWARD_STEPS,
-): Promise<ForwardEnd> {
+): Promise<ForwardResult> {
   const { accountName, networkMode, network, chainId, order, replacements } = deposit;
   const { swap_id: swapId } = order;
   const place = { accountName, networkMode, swapId };
@@ -52,43 +52,43 @@ export async function payThroughForwarder(
   const isInFront = () => appState.current() === "active";
   let isSubmitted = false;
   /** Since the run began; once it is submitted, since then. */
-  let hasLeft = !isInFront();
+  let wasAway = !isInFront();
   const stopListening = appState.onChange((state) => {
-    if (state !== "active") hasLeft = true;
+    if (state !== "active") wasAway = true;
   });
-  const demandCurrent = () => {
-    if (!watch.isCurrent()) throw new Error("GASLESS_REQUEST_INVALID");
+  const assertCurrent = () => {
+    if (!callbacks.isCurrent()) throw new Error("GASLESS_REQUEST_INVALID");
     if (!isInFront()) throw new Error("GASLESS_INTERRUPTED");
     assertOtherAssetsChainId(networkMode, network, chainId);
   };
 
-  const submit = async (): Promise<SwapGaslessAnswer> => {
+  const submit = async (): Promise<SwapGaslessResponse> => {
     const { signDeposit } = await steps.fetchSigning();
-    demandCurrent();
+    assertCurrent();
     const origin = swapSubmissionOrigin(networkMode);
     const wallet = deposit.walletAddress;
     const key = swapSubmissionKey({ networkMode, network, wallet, swapId }, origin);
     return withGaslessSubmissionLock(key, async () => {
       const { signature, signer, attachments } = await signDeposit(
         { ...deposit, gasless, isRecovering, key, origin },
-        { demandCurrent, onPhase: watch.onPhase },
+        { assertCurrent, onPhase: callbacks.onPhase },
       );
       assertOtherAssetsChainId(networkMode, network, chainId);
       await steps.mark(place);
       // Nothing may stop it from here on: the mark says that it has left.
       isSubmitted = true;
-      hasLeft = false;
+      wasAway = false;
       return steps.submit(networkMode, swapId, signature, signer, attachments);
     });
   };
 
-  const end = await submit().then(
-    (answer) => judgeAnswer(answer, { network, wasAway: hasLeft || !isInFront() }),
+  const result = await submit().then(
+    (answer) => classifyResponse(answer, { network, wasAway: wasAway || !isInFront() }),
     (error: unknown) =>
-      judgeFailure({
+      classifyError({
         error,
         isSubmitted,
-        wasAway: hasLeft || !isInFront() || (!isSubmitted && watch.hasLeft()),
+        wasAway: wasAway || !isInFront() || (!isSubmitted && callbacks.hasLeft()),
         hasConfig: useServerConfigStore.getState().serverConfig !== null,
         isRecovering,
         order,
@@ -98,17 +98,18 @@ export async function payThroughForwarder(
       }),
   );
   stopListening();
-  if (!watch.isCurrent()) return { kind: "dropped" };
+  if (!callbacks.isCurrent()) return { kind: "dropped" };
 
-  const mayBeUnknown = end.kind === "uncertain" || (end.kind === "taken" && end.mayBeUnknown);
-  if (mayBeUnknown) watch.onSubmissionMayBeUnknown(swapId);
+  const mayBeUnknown =
+    result.kind === "uncertain" || (result.kind === "taken" && result.mayBeUnknown);
+  if (mayBeUnknown) callbacks.onSubmissionMayBeUnknown(swapId);
   const nonce = gasless.forward_request?.nonce;
-  if (end.kind === "taken" && network === "tron" && nonce !== undefined) {
-    watch.onSuccessfulTronSubmission(String(nonce));
+  if (result.kind === "taken" && network === "tron" && nonce !== undefined) {
+    callbacks.onSuccessfulTronSubmission(String(nonce));
   }
-  if (end.kind === "failed" && end.isFollowed === false) unmarkDeposit(place);
-  if (end.kind === "failed" && end.isFollowed) {
+  if (result.kind === "failed" && result.isFollowed === false) unmarkDeposit(place);
+  if (result.kind === "failed" && result.isFollowed) {
     useOtherAssetsStore.getState().addActiveSwapId(accountName, networkMode, swapId);
   }
-  return end;
+  return result;
 }

@@ -1,6 +1,6 @@
 import type { SwapOrder } from "../relay/order";
-import { FRESH_SESSION, sessionAfter, standingOf } from "./depositSession";
-import { judgeAnswer, judgeFailure, type ForwardEnd } from "./forwardEnd";
+import { FRESH_SESSION, sessionAfter, depositStatusOf } from "./depositSession";
+import { classifyResponse, classifyError, type ForwardResult } from "./forwardResult";
 import { canCancelSwapSnapshot, getSwapGaslessRecoveryAction } from "./recovery";
 
 const order: SwapOrder = {
@@ -11,11 +11,11 @@ const order: SwapOrder = {
   token: "usdt",
 };
 
-const answer = (status: number, data: unknown) =>
+const responseError = (status: number, data: unknown) =>
   Object.assign(new Error("refused"), { response: { status, data } });
 
-const judge = (error: unknown, more: Partial<Parameters<typeof judgeFailure>[0]> = {}) =>
-  judgeFailure({
+const classify = (error: unknown, more: Partial<Parameters<typeof classifyError>[0]> = {}) =>
+  classifyError({
     error,
     isSubmitted: true,
     wasAway: false,
@@ -31,11 +31,11 @@ const judge = (error: unknown, more: Partial<Parameters<typeof judgeFailure>[0]>
 describe("after a submission", () => {
   test.each([
     ["no answer", new Error("Network Error")],
-    ["a time-out of the relay", answer(408, {})],
-    ["a fault without a word", answer(502, "Bad Gateway")],
-    ["a fault with a word that nobody knows", answer(503, { code: "TRY_LATER" })],
+    ["a time-out of the relay", responseError(408, {})],
+    ["a fault without a word", responseError(502, "Bad Gateway")],
+    ["a fault with a word that nobody knows", responseError(503, { code: "TRY_LATER" })],
   ])("%s may have paid", (_, error) => {
-    expect(judge(error)).toEqual({ kind: "uncertain" });
+    expect(classify(error)).toEqual({ kind: "uncertain" });
   });
 
   test.each([
@@ -48,10 +48,10 @@ describe("after a submission", () => {
     ["GASLESS_NONCE_RESERVED", { isLocked: true, isRefusal: true }],
   ])(
     "the relay's %s decides",
-    (code, { isRefusal, ...expected }: Partial<Record<string, boolean>>) => {
-      expect(judge(answer(400, { code }))).toEqual({
+    (code, { isRefusal: isRejection, ...expected }: Partial<Record<string, boolean>>) => {
+      expect(classify(responseError(400, { code }))).toEqual({
         kind: "failed",
-        failure: { code, isRefusal },
+        failure: { code, isRejection },
         ...expected,
       });
     },
@@ -68,24 +68,24 @@ test.each([
   ["tron", "submitted", false, { kind: "taken" }],
   ["tron", "awaiting_signature", false, { kind: "uncertain" }],
 ] as const)("the relay answers a deposit on %s with %s (the user was away: %s)", (...row) => {
-  const [network, gasless_status, wasAway, end] = row;
-  expect(judgeAnswer({ gasless_status }, { network, wasAway })).toMatchObject(end);
+  const [network, gasless_status, wasAway, result] = row;
+  expect(classifyResponse({ gasless_status }, { network, wasAway })).toMatchObject(result);
 });
 
 test("before a submission nothing is uncertain, and a run that was left begins anew", () => {
-  const unsent = judge(new Error("HTTP request failed."), { isSubmitted: false });
+  const unsent = classify(new Error("HTTP request failed."), { isSubmitted: false });
   expect(unsent).toMatchObject({ kind: "failed", failure: { code: "SWAP_NETWORK" } });
   const situation = { status: "awaiting_signature", errorCode: "SWAP_NETWORK" };
   expect(getSwapGaslessRecoveryAction(situation)).toBe("retry");
-  expect(judge(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");
+  expect(classify(new Error("x"), { isSubmitted: false, wasAway: true }).kind).toBe("interrupted");
 });
 
-const failed = (code: string, more: object = {}): ForwardEnd => ({
+const failed = (code: string, more: object = {}): ForwardResult => ({
   kind: "failed",
   failure: { code },
   ...more,
 });
-test.each<[string, ForwardEnd, Partial<ReturnType<typeof standingOf>>]>([
+test.each<[string, ForwardResult, Partial<ReturnType<typeof depositStatusOf>>]>([
   [
     "taken by the relay",
     { kind: "taken", answer: {}, mayBeUnknown: false },
@@ -97,11 +97,13 @@ test.each<[string, ForwardEnd, Partial<ReturnType<typeof standingOf>>]>([
   ["at another fee", failed("GASLESS_FEE_CHANGED"), { mayRun: false, recoveryAction: "rebuild" }],
   ["with a new nonce", failed("GASLESS_NONCE_STALE", { replacement: {} }), { mayRun: true }],
   ["with a used nonce", failed("GASLESS_NONCE_STALE"), { mayRun: false }],
-])("after a run %s: may the order be signed again?", (_, end, expected) => {
-  const session = sessionAfter(end, FRESH_SESSION);
+])("after a run %s: may the order be signed again?", (_, result, expected) => {
+  const session = sessionAfter(result, FRESH_SESSION);
   const gasless = { status: "awaiting_signature" };
   const chain = { hasPassed: true };
-  expect(standingOf({ session, chain, order, gasless, pollOnly: false })).toMatchObject(expected);
+  expect(depositStatusOf({ session, chain, order, gasless, pollOnly: false })).toMatchObject(
+    expected,
+  );
 });
 
 test.each([

@@ -6,8 +6,8 @@ import { isSwapGaslessGasPaymentMethod, type SwapGaslessDetail } from "../relay/
 import type { SwapOrder } from "../relay/order";
 
 /** The time that has to be left for a deposit, without and with an approval before it. */
-const SECONDS_LEFT = 240n;
-const SECONDS_LEFT_WITH_APPROVAL = 360n;
+const MIN_SECONDS_LEFT = 240n;
+const MIN_SECONDS_LEFT_WITH_APPROVAL = 360n;
 
 const FORWARDER_NAME = "GaslessRelay";
 const FORWARDER_VERSION = "1";
@@ -67,22 +67,24 @@ type Code =
   | "GASLESS_DEADLINE_TOO_CLOSE"
   | "GASLESS_APPROVAL_SPONSORSHIP_USED";
 
-function demand(isSound: boolean, code: Code = "GASLESS_REQUEST_INVALID"): asserts isSound {
-  if (!isSound) throw new SwapGaslessValidationError(code);
+function assert(condition: boolean, code: Code = "GASLESS_REQUEST_INVALID"): asserts condition {
+  if (!condition) throw new SwapGaslessValidationError(code);
 }
 
 type Amount = string | number | undefined;
 
 function parseUnsignedInteger(value: Amount): bigint {
   const isDigits = typeof value === "string" && /^\d+$/.test(value);
-  demand(isDigits || (Number.isSafeInteger(value) && (value as number) >= 0));
+  assert(isDigits || (Number.isSafeInteger(value) && (value as number) >= 0));
   return BigInt(value!);
 }
 
-function addressOf(text: string | undefined): Address {
+function parseAddress(text: string | undefined): Address {
   // In capitals alone it has no checksum, but nobody writes it so.
-  const isPlain = text === text?.toLowerCase();
-  demand(text !== undefined && isEvmAddress(text) && (isPlain || withEvmChecksum(text) === text));
+  const isLowerCase = text === text?.toLowerCase();
+  assert(
+    text !== undefined && isEvmAddress(text) && (isLowerCase || withEvmChecksum(text) === text),
+  );
   return withEvmChecksum(text) as Address;
 }
 
@@ -105,8 +107,8 @@ export function assertSwapGaslessDeadline(
   chainTime: bigint,
   hasApproval: boolean,
 ): void {
-  const least = hasApproval ? SECONDS_LEFT_WITH_APPROVAL : SECONDS_LEFT;
-  demand(chainTime > 0n && deadline - chainTime > least, "GASLESS_DEADLINE_TOO_CLOSE");
+  const least = hasApproval ? MIN_SECONDS_LEFT_WITH_APPROVAL : MIN_SECONDS_LEFT;
+  assert(chainTime > 0n && deadline - chainTime > least, "GASLESS_DEADLINE_TOO_CLOSE");
 }
 
 type Terms = {
@@ -133,95 +135,99 @@ function permitOf(
 ): SwapGaslessPayload["permit"] {
   if (!permit) return undefined;
   const { primary_type: type, domain, message } = permit;
-  demand(order.gas_payment_method === "usdc" && !recoveringApproval && !needsApproval);
-  demand(type === "Permit" && domain !== undefined && message !== undefined);
-  demand(domain.name !== "" && domain.version !== "" && domain.chainId === chainId);
-  const verifyingContract = addressOf(domain.verifyingContract);
-  const signed = {
-    owner: addressOf(message.owner),
-    spender: addressOf(message.spender),
+  assert(order.gas_payment_method === "usdc" && !recoveringApproval && !needsApproval);
+  assert(type === "Permit" && domain !== undefined && message !== undefined);
+  assert(domain.name !== "" && domain.version !== "" && domain.chainId === chainId);
+  const verifyingContract = parseAddress(domain.verifyingContract);
+  const permitMessage = {
+    owner: parseAddress(message.owner),
+    spender: parseAddress(message.spender),
     value: parseUnsignedInteger(message.value),
     nonce: parseUnsignedInteger(message.nonce),
     deadline: parseUnsignedInteger(message.deadline),
   };
-  demand(verifyingContract === request.tokenAddress);
-  demand(signed.owner === addressOf(walletAddress) && signed.spender === addressOf(relay));
-  demand(signed.value === totalAmount && signed.deadline === request.deadline);
-  return { domain: { ...domain, verifyingContract }, message: signed };
+  assert(verifyingContract === request.tokenAddress);
+  assert(
+    permitMessage.owner === parseAddress(walletAddress) &&
+      permitMessage.spender === parseAddress(relay),
+  );
+  assert(permitMessage.value === totalAmount && permitMessage.deadline === request.deadline);
+  return { domain: { ...domain, verifyingContract }, message: permitMessage };
 }
 
 /** Throws unless all of it may be signed. */
 export function validateSwapGaslessPayload(terms: Terms): SwapGaslessPayload {
   const { order, gasless, chainId, nowSeconds, recoveringApproval = false } = terms;
-  const { domain, forward_request: asked } = gasless ?? {};
-  demand(
-    gasless !== undefined && domain !== undefined && asked !== undefined,
+  const { domain, forward_request: forwardRequest } = gasless ?? {};
+  assert(
+    gasless !== undefined && domain !== undefined && forwardRequest !== undefined,
     "GASLESS_DETAIL_UNAVAILABLE",
   );
   const { status = "", approval_required: needsApproval = false } = gasless;
   const method = order.gas_payment_method;
-  demand(order.direction === "buy_nvt" && isSwapGaslessGasPaymentMethod(method));
-  demand(order.token.toLowerCase() === method);
-  demand(
+  assert(order.direction === "buy_nvt" && isSwapGaslessGasPaymentMethod(method));
+  assert(order.token.toLowerCase() === method);
+  assert(
     recoveringApproval
       ? status === "approval_signature_required"
       : ["awaiting_signature", "failed"].includes(status),
   );
-  demand(domain.name === FORWARDER_NAME && domain.version === FORWARDER_VERSION);
-  demand(Number.isSafeInteger(chainId) && chainId > 0);
+  assert(domain.name === FORWARDER_NAME && domain.version === FORWARDER_VERSION);
+  assert(Number.isSafeInteger(chainId) && chainId > 0);
   const { token_decimals: decimals = -1 } = gasless;
-  demand(Number.isInteger(decimals) && decimals >= 0 && decimals === terms.expectedTokenDecimals);
+  assert(Number.isInteger(decimals) && decimals >= 0 && decimals === terms.expectedTokenDecimals);
 
-  const wallet = addressOf(terms.walletAddress);
+  const wallet = parseAddress(terms.walletAddress);
   const others = [terms.networkAccountAddress, terms.privateKeyAddress, order.user_evm_address];
-  const [ofNetwork, ofKey, ofOrder] = others.map(addressOf);
-  const token = addressOf(terms.tokenAddress);
-  const deposit = addressOf(order.deposit_address);
-  const from = addressOf(asked.from);
-  const to = addressOf(asked.to);
-  const tokenAddress = addressOf(asked.tokenAddress);
-  const detailToken = addressOf(gasless.token_address);
-  const relay = addressOf(gasless.relay_address);
-  const verifyingContract = addressOf(domain.verifyingContract);
-  demand([ofNetwork, ofKey, ofOrder, from].every((address) => address === wallet));
-  demand(deposit === to && token === tokenAddress && detailToken === tokenAddress);
-  demand(relay === verifyingContract);
-  demand(gasless.chain_id === chainId && domain.chainId === chainId);
+  const [ofNetwork, ofKey, ofOrder] = others.map(parseAddress);
+  const token = parseAddress(terms.tokenAddress);
+  const deposit = parseAddress(order.deposit_address);
+  const from = parseAddress(forwardRequest.from);
+  const to = parseAddress(forwardRequest.to);
+  const tokenAddress = parseAddress(forwardRequest.tokenAddress);
+  const detailToken = parseAddress(gasless.token_address);
+  const relay = parseAddress(gasless.relay_address);
+  const verifyingContract = parseAddress(domain.verifyingContract);
+  assert([ofNetwork, ofKey, ofOrder, from].every((address) => address === wallet));
+  assert(deposit === to && token === tokenAddress && detailToken === tokenAddress);
+  assert(relay === verifyingContract);
+  assert(gasless.chain_id === chainId && domain.chainId === chainId);
 
   const request = {
     from,
     to,
     tokenAddress,
-    transferAmount: parseUnsignedInteger(asked.transferAmount),
-    fee: parseUnsignedInteger(asked.fee),
-    nonce: parseUnsignedInteger(asked.nonce),
-    deadline: parseUnsignedInteger(asked.deadline),
+    transferAmount: parseUnsignedInteger(forwardRequest.transferAmount),
+    fee: parseUnsignedInteger(forwardRequest.fee),
+    nonce: parseUnsignedInteger(forwardRequest.nonce),
+    deadline: parseUnsignedInteger(forwardRequest.deadline),
   };
   const totalAmount = parseUnsignedInteger(gasless.total_amount);
-  demand(request.transferAmount === parseUnsignedInteger(gasless.net_amount));
-  demand(request.transferAmount === parseUnsignedInteger(order.amount_in));
-  demand(request.fee === parseUnsignedInteger(gasless.fee));
-  demand(totalAmount === request.transferAmount + request.fee && totalAmount > 0n);
+  assert(request.transferAmount === parseUnsignedInteger(gasless.net_amount));
+  assert(request.transferAmount === parseUnsignedInteger(order.amount_in));
+  assert(request.fee === parseUnsignedInteger(gasless.fee));
+  assert(totalAmount === request.transferAmount + request.fee && totalAmount > 0n);
 
-  demand(request.deadline > nowSeconds, "GASLESS_SIGNATURE_EXPIRED");
+  assert(request.deadline > nowSeconds, "GASLESS_SIGNATURE_EXPIRED");
   assertSwapGaslessDeadline(request.deadline, nowSeconds, needsApproval);
 
   const { approval_spender, required_allowance, approval_gas_limit: gasLimit = -1 } = gasless;
-  const approvalSpender = approval_spender === undefined ? undefined : addressOf(approval_spender);
+  const approvalSpender =
+    approval_spender === undefined ? undefined : parseAddress(approval_spender);
   const requiredAllowance =
     required_allowance === undefined ? undefined : parseUnsignedInteger(required_allowance);
   if (needsApproval) {
-    const isPaidFor = recoveringApproval || gasless.approval_sponsorship_available === true;
-    demand(isPaidFor, "GASLESS_APPROVAL_SPONSORSHIP_USED");
-    const isWhole =
+    const isSponsored = recoveringApproval || gasless.approval_sponsorship_available === true;
+    assert(isSponsored, "GASLESS_APPROVAL_SPONSORSHIP_USED");
+    const isComplete =
       Number.isSafeInteger(gasLimit) &&
       gasLimit > 0 &&
       approvalSpender !== undefined &&
       requiredAllowance !== undefined;
-    demand(isWhole, "GASLESS_DETAIL_UNAVAILABLE");
+    assert(isComplete, "GASLESS_DETAIL_UNAVAILABLE");
   }
-  demand(requiredAllowance === undefined || requiredAllowance === totalAmount);
-  demand(approvalSpender === undefined || approvalSpender === relay);
+  assert(requiredAllowance === undefined || requiredAllowance === totalAmount);
+  assert(approvalSpender === undefined || approvalSpender === relay);
   return {
     gasless,
     domain: { ...domain, verifyingContract },
@@ -244,11 +250,11 @@ export function assertSwapGaslessNonceRefresh(
   after: SwapGaslessDetail,
 ): void {
   const [one, other] = [before, after].map(({ forward_request: request, domain }) => {
-    demand(request !== undefined && domain !== undefined);
+    assert(request !== undefined && domain !== undefined);
     const amount = request.transferAmount ?? request.amount;
     return { request, domain, amount: parseUnsignedInteger(amount) };
-  }) as [Read, Read];
-  type Read = {
+  }) as [Parsed, Parsed];
+  type Parsed = {
     request: NonNullable<SwapGaslessDetail["forward_request"]>;
     domain: NonNullable<SwapGaslessDetail["domain"]>;
     amount: bigint;
@@ -256,17 +262,17 @@ export function assertSwapGaslessNonceRefresh(
   const isSame = (a: Amount, b: Amount) => lower(a) === lower(b);
   const isEqual = (a: Amount, b: Amount) => parseUnsignedInteger(a) === parseUnsignedInteger(b);
 
-  demand(isSame(one.request.from, other.request.from) && isSame(one.request.to, other.request.to));
-  demand(isSame(one.request.tokenAddress, other.request.tokenAddress));
-  demand(one.amount === other.amount);
-  demand(isEqual(one.request.fee, other.request.fee));
-  demand(isEqual(one.request.deadline, other.request.deadline));
-  demand(one.domain.name === other.domain.name && one.domain.version === other.domain.version);
-  demand(one.domain.chainId === other.domain.chainId);
-  demand(isSame(one.domain.verifyingContract, other.domain.verifyingContract));
+  assert(isSame(one.request.from, other.request.from) && isSame(one.request.to, other.request.to));
+  assert(isSame(one.request.tokenAddress, other.request.tokenAddress));
+  assert(one.amount === other.amount);
+  assert(isEqual(one.request.fee, other.request.fee));
+  assert(isEqual(one.request.deadline, other.request.deadline));
+  assert(one.domain.name === other.domain.name && one.domain.version === other.domain.version);
+  assert(one.domain.chainId === other.domain.chainId);
+  assert(isSame(one.domain.verifyingContract, other.domain.verifyingContract));
   for (const name of ["fee", "total_amount", "net_amount", "required_allowance"] as const) {
     const [a, b] = [before[name], after[name]];
-    demand((a === undefined && b === undefined) || isEqual(a, b));
+    assert((a === undefined && b === undefined) || isEqual(a, b));
   }
   const texts = [
     "chain_id",
@@ -275,5 +281,5 @@ export function assertSwapGaslessNonceRefresh(
     "token_address",
     "approval_spender",
   ] as const;
-  demand(texts.every((name) => isSame(before[name], after[name])));
+  assert(texts.every((name) => isSame(before[name], after[name])));
 }

@@ -1,11 +1,11 @@
 // What may be done next for a deposit that the relay brings to the chain: it must never be signed twice for one order,
 // and never be given up while it may still arrive.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import {
   gaslessErrorCode,
-  NO_ANSWER_CODE,
+  NO_RESPONSE_CODE,
   NOT_SAVED_CODE,
   type SwapGaslessErrorCode,
 } from "./errorCodes";
@@ -56,7 +56,7 @@ const ACTIONS = new Map<Code, SwapGaslessRecoveryAction>([
   ).map((code) => [code, "retry"] as const),
   ...REBUILD_CODES.map((code) => [code, "rebuild"] as const),
   [NOT_SAVED_CODE, "retry"],
-  [NO_ANSWER_CODE, "retry"],
+  [NO_RESPONSE_CODE, "retry"],
 ]);
 
 /** `localErrorCode`: of the wallet's own last run. */

@@ -4,34 +4,41 @@ import { readGaslessSubmission } from "@/otherassets/relays/saved/submissionStor
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import { makeRequestSigner, type SwapRequestSigner } from "../relay/requestSigning";
 import { getSwapOrder } from "../relay/swapRelayClient";
-import type { DepositToSign, SignedDeposit, SigningWatch } from "./depositToSign";
-import { prepareEvmDeposit } from "./evmDeposit";
+import type { DepositToSign, SignedDeposit, SigningCallbacks } from "./depositToSign";
+import { signEvmGaslessDeposit } from "./evmDeposit";
 import { assertSwapGaslessNonceRefresh } from "./payload";
 
-const notAllowed = () => new Error("GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
+const notAllowedError = () => new Error("GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
 
 /** What was signed before, and how the relay tells it now: its approval alone is to be signed once more. */
-async function readEarlier({ networkMode, order, key }: DepositToSign, demandCurrent: () => void) {
+async function readSavedSubmission(
+  { networkMode, order, key }: DepositToSign,
+  assertCurrent: () => void,
+) {
   const answer = await getSwapOrder(networkMode, order.swap_id);
-  demandCurrent();
+  assertCurrent();
   const { gasless } = answer.order;
-  if (gasless?.status !== "approval_signature_required") throw notAllowed();
+  if (gasless?.status !== "approval_signature_required") throw notAllowedError();
   const saved = await readGaslessSubmission(key);
   if (!saved) throw new Error("GASLESS_SAVED_REQUEST_UNAVAILABLE");
   assertSwapGaslessNonceRefresh(saved.gasless, gasless);
   const nonceOf = ({ forward_request: request }: SwapGaslessDetail) => String(request?.nonce);
-  if (nonceOf(saved.gasless) !== nonceOf(gasless)) throw notAllowed();
+  if (nonceOf(saved.gasless) !== nonceOf(gasless)) throw notAllowedError();
   return { saved, gasless };
 }
 
 export async function signDeposit(
   deposit: DepositToSign,
-  watch: SigningWatch,
+  callbacks: SigningCallbacks,
 ): Promise<SignedDeposit & { signer: SwapRequestSigner }> {
-  const earlier = deposit.isRecovering ? await readEarlier(deposit, watch.demandCurrent) : {};
-  watch.demandCurrent();
+  const submission = deposit.isRecovering
+    ? await readSavedSubmission(deposit, callbacks.assertCurrent)
+    : {};
+  callbacks.assertCurrent();
   const isTron = deposit.network === "tron";
-  const prepare = isTron ? (await import("./tronDeposit")).prepareTronDeposit : prepareEvmDeposit;
-  const signed = await prepare({ ...deposit, ...earlier }, watch);
+  const sign = isTron
+    ? (await import("./tronDeposit")).signTronGaslessDeposit
+    : signEvmGaslessDeposit;
+  const signed = await sign({ ...deposit, ...submission }, callbacks);
   return { ...signed, signer: makeRequestSigner(isTron, deposit.privateKey) };
 }

@@ -1,23 +1,23 @@
 // Checks, signs and saves a deposit on Tron.
-import { whileCurrent } from "@/base/async/whileCurrent";
+import { createStepRunner } from "@/base/async/createStepRunner";
 import { saveGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import * as tron from "@/otherassets/relays/swap/tronSwapPayload";
 import type { DepositAttachments } from "../relay/submitBody";
 import {
-  demand,
+  assert,
   type DepositToSign,
   readTokenBalance,
   type SignedDeposit,
-  type SigningWatch,
+  type SigningCallbacks,
 } from "./depositToSign";
 
-export async function prepareTronDeposit(
+export async function signTronGaslessDeposit(
   deposit: DepositToSign,
-  { demandCurrent, onPhase }: SigningWatch,
+  { assertCurrent, onPhase }: SigningCallbacks,
 ): Promise<SignedDeposit> {
   const { networkMode, privateKey, gasless, saved } = deposit;
-  const current = whileCurrent(demandCurrent);
-  const nowSeconds = await current(tron.readTronSwapChainTimestamp(networkMode));
+  const runStep = createStepRunner(assertCurrent);
+  const nowSeconds = await runStep(tron.readTronSwapChainTimestamp(networkMode));
   const { order, walletAddress, tokenAddress, tokenDecimals, chainId } = deposit;
   const { from, relay, token, total } = tron.validateTronSwapGaslessPayload({
     networkMode,
@@ -34,25 +34,25 @@ export async function prepareTronDeposit(
     nowSeconds,
   });
   onPhase("checking_balance");
-  demand((await current(readTokenBalance(deposit))) >= total, "GASLESS_BALANCE_INSUFFICIENT");
-  const question = { networkMode, tokenAddress: token, owner: from, spender: relay };
-  const allowance = await current(tron.readTronSwapGaslessAllowance(question));
-  demand(allowance === 0n || allowance >= total, "GASLESS_REQUEST_INVALID");
+  assert((await runStep(readTokenBalance(deposit))) >= total, "GASLESS_BALANCE_INSUFFICIENT");
+  const allowanceParams = { networkMode, tokenAddress: token, owner: from, spender: relay };
+  const allowance = await runStep(tron.readTronSwapGaslessAllowance(allowanceParams));
+  assert(allowance === 0n || allowance >= total, "GASLESS_REQUEST_INVALID");
 
   const attachments: DepositAttachments = {};
   if (allowance === 0n) {
     const { approval } = gasless;
     if (!approval) throw new Error("GASLESS_APPROVAL_REQUIRED");
     onPhase("approving");
-    attachments.tronApproval = await current(
+    attachments.tronApproval = await runStep(
       tron.buildSignedTronSwapApproval({ networkMode, privateKey, approval }),
     );
   }
   onPhase("signing");
   const signature =
     saved?.signature ?? tron.signTronSwapGaslessPayload({ networkMode, privateKey, gasless });
-  demandCurrent();
-  await current(saveGaslessSubmission(deposit.key, { gasless, signature }));
+  assertCurrent();
+  await runStep(saveGaslessSubmission(deposit.key, { gasless, signature }));
   onPhase("submitting");
   return { signature, attachments };
 }

@@ -11,7 +11,7 @@ import { isFilledText, type SwapOrder } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
 import { canNeverArrive } from "./recovery";
 
-const LONGEST_WAIT_MS = 60_000;
+const MAX_WAIT_MS = 60_000;
 
 type PendingNonce = {
   submissionId: string;
@@ -42,22 +42,22 @@ export const useSwapGaslessCooldownStore = create<Cooldown>()((set, get) => ({
     set(({ pendingByWallet }) => ({ pendingByWallet: { ...pendingByWallet, [key]: pending } }));
     setTimeout(() => {
       if (get().pendingByWallet[key] === pending) get().clearPending(key, swapId);
-    }, LONGEST_WAIT_MS);
+    }, MAX_WAIT_MS);
   },
   clearPending: (key, swapId, submissionId) =>
     set((state) => {
       const pending = state.pendingByWallet[key];
-      const isIts =
+      const isMatch =
         pending?.swapId === swapId &&
         (submissionId === undefined || submissionId === pending.submissionId);
-      return isIts ? { pendingByWallet: withoutEntry(state.pendingByWallet, key) } : state;
+      return isMatch ? { pendingByWallet: withoutEntry(state.pendingByWallet, key) } : state;
     }),
 }));
 
 /** Contracts on Tron. */
 type Contracts = { forwarderAddress: string };
 
-type NonceQuestion = {
+type NonceParams = {
   networkMode: NetworkMode;
   walletAddress: string;
   contracts: Contracts | undefined;
@@ -73,7 +73,7 @@ export const useTronGaslessNonceUsed = ({
   nonce,
   enabled = true,
   refetchInterval,
-}: NonceQuestion) =>
+}: NonceParams) =>
   useQuery({
     queryKey: [
       "tronGaslessNonceUsed",
@@ -138,8 +138,15 @@ export function useTronNonceWait({
     enabled: isActive,
     refetchInterval: SWAP_POLL_MS,
   });
-  const earlier = useSwapOrder(networkMode, swapId, SWAP_POLL_MS, isActive, submissionId).data;
-  const hasEnded = earlier?.order.swap_id === swapId && hasEndedWithoutBroadcast(earlier.order);
+  const previousOrder = useSwapOrder(
+    networkMode,
+    swapId,
+    SWAP_POLL_MS,
+    isActive,
+    submissionId,
+  ).data;
+  const hasEnded =
+    previousOrder?.order.swap_id === swapId && hasEndedWithoutBroadcast(previousOrder.order);
   const isOver = isNonceReady(used.data, nonce) || hasEnded;
 
   useEffect(() => {

@@ -46,7 +46,9 @@ async function openOrder() {
   });
   const order = await read();
   const open = () =>
-    renderHook((told: SwapOrder) => useSwapGaslessExecution(props(told)), { initialProps: order });
+    renderHook((latestOrder: SwapOrder) => useSwapGaslessExecution(props(latestOrder)), {
+      initialProps: order,
+    });
   const page = open();
   // The chain is looked at first.
   expect(page.result.current.isBlockedByStatus).toBe(true);

@@ -6,24 +6,24 @@ import { useGaslessSwapPollOnly } from "@/user/otherAssets/useOtherAssetsStore";
 import { unmarkDeposit } from "./depositMark";
 import {
   FRESH_SESSION,
-  isUntouched,
+  hasNoKnownDeposit,
   type Session,
   sessionAfter,
-  standingOf,
+  depositStatusOf,
 } from "./depositSession";
-import { isRefreshable, type ForwardEnd } from "./forwardEnd";
+import { isRefreshable, type ForwardResult } from "./forwardResult";
 import { type ForwardDeposit, payThroughForwarder } from "./forwardDeposit";
 import { swapGaslessExecutionIdentity } from "./recovery";
-import { useChainLook } from "./useChainLook";
+import { useChainCheck } from "./useChainCheck";
 
-type Whole = Omit<ForwardDeposit, "replacements">;
+type CompleteDeposit = Omit<ForwardDeposit, "replacements">;
 /** While the screen loads, any part of the deposit may be missing. */
-type Known = { [Part in keyof Whole]: Whole[Part] | undefined };
+type PartialDeposit = { [Part in keyof CompleteDeposit]: CompleteDeposit[Part] | undefined };
 
-const isWhole = (deposit: Known): deposit is Whole =>
+const isComplete = (deposit: PartialDeposit): deposit is CompleteDeposit =>
   Object.values(deposit).every((part) => part !== undefined && part !== "");
 
-type Props = Known & {
+type Props = PartialDeposit & {
   networkMode: NetworkMode;
   /** A request may have reached the relay without an answer. */
   onSubmissionMayBeUnknown: (swapId: string) => void;
@@ -31,7 +31,7 @@ type Props = Known & {
 };
 
 /** How a run has ended that somebody still waits for. */
-export type ExecutionEnd = Exclude<ForwardEnd, { kind: "dropped" | "interrupted" }>;
+export type ExecutionResult = Exclude<ForwardResult, { kind: "dropped" | "interrupted" }>;
 
 /** The deposit of one order through the relay's forwarder: whether it may be signed, and the run that does it. */
 export function useSwapGaslessExecution(props: Props) {
@@ -61,22 +61,22 @@ export function useSwapGaslessExecution(props: Props) {
       last.identity === identity ? { identity, session: next(last.session) } : last,
     );
 
-  const chain = useChainLook({
+  const chain = useChainCheck({
     networkMode,
     network,
     chainId,
     gasless,
     isRecovering: gasless?.status === "approval_signature_required",
     subject: JSON.stringify([identity, gasless?.tx_hash, order?.source_tx_hash, pollOnly]),
-    onPassed: (isBack) => {
-      const { code, isOfChain } = session.failure ?? {};
-      if (isOfChain) change((last) => ({ ...last, failure: undefined }));
-      if (isBack && isUntouched({ order, gasless, pollOnly }) && isRefreshable(code)) {
+    onPassed: (wasAway) => {
+      const { code, isWrongChain } = session.failure ?? {};
+      if (isWrongChain) change((last) => ({ ...last, failure: undefined }));
+      if (wasAway && hasNoKnownDeposit({ order, gasless, pollOnly }) && isRefreshable(code)) {
         change((last) => ({ ...last, failure: undefined, isLocked: false }));
       }
     },
   });
-  const { mayRun, isOver, hasWord, errorCode, recoveryAction } = standingOf({
+  const { mayRun, isOver, isOutcomeKnown, errorCode, recoveryAction } = depositStatusOf({
     session,
     chain,
     order,
@@ -89,7 +89,7 @@ export function useSwapGaslessExecution(props: Props) {
     if (accountName && swapId && isOver) unmarkDeposit({ accountName, networkMode, swapId });
   }, [accountName, networkMode, swapId, isOver]);
 
-  if (hasWord) {
+  if (isOutcomeKnown) {
     const isLocked = session.isLocked && gasless?.status === "submitting";
     change((last) => ({ ...last, failure: undefined, mayBeUnknown: false, isLocked }));
   }
@@ -97,12 +97,12 @@ export function useSwapGaslessExecution(props: Props) {
   const isRunning = useRef(false);
 
   /** Nothing when it was not begun, or nobody waits for it any more. */
-  const execute = async (): Promise<ExecutionEnd | undefined> => {
+  const execute = async (): Promise<ExecutionResult | undefined> => {
     if (isRunning.current || !mayRun) return undefined;
     const { onSubmissionMayBeUnknown, onSuccessfulTronSubmission, ...known } = props;
-    const ofTron = network === "tron" ? props.tokenDecimals : undefined;
-    const deposit = { ...known, tokenDecimals: ofTron ?? props.asset?.decimals };
-    if (!isWhole(deposit)) {
+    const tronDecimals = network === "tron" ? props.tokenDecimals : undefined;
+    const deposit = { ...known, tokenDecimals: tronDecimals ?? props.asset?.decimals };
+    if (!isComplete(deposit)) {
       const { status, serverConfig } = useServerConfigStore.getState();
       const hasConfig = status === "ready" && serverConfig !== null;
       // Else it may still come.
@@ -114,7 +114,7 @@ export function useSwapGaslessExecution(props: Props) {
     isRunning.current = true;
     change((last) => ({ ...last, failure: undefined, isRunning: true }));
     const { replacements } = session;
-    const end = await payThroughForwarder(
+    const result = await payThroughForwarder(
       { ...deposit, replacements },
       {
         isCurrent: () => latestIdentity.current === identity,
@@ -125,12 +125,15 @@ export function useSwapGaslessExecution(props: Props) {
       },
     );
     isRunning.current = false;
-    change((last) => sessionAfter(end, last));
-    if (end.kind === "dropped") return undefined;
-    if (end.kind === "interrupted" || (end.kind === "failed" && end.failure.isOfChain)) {
-      chain.lookAgain();
+    change((last) => sessionAfter(result, last));
+    if (result.kind === "dropped") return undefined;
+    if (
+      result.kind === "interrupted" ||
+      (result.kind === "failed" && result.failure.isWrongChain)
+    ) {
+      chain.checkAgain();
     }
-    return end.kind === "interrupted" ? undefined : end;
+    return result.kind === "interrupted" ? undefined : result;
   };
 
   return {
@@ -140,7 +143,7 @@ export function useSwapGaslessExecution(props: Props) {
     /** The relay has answered that it has the deposit. */
     isTaken: session.isLocked && session.failure === undefined,
     /** Why it has not taken what this screen has sent it. What failed before says nothing of another screen's deposit. */
-    refusal: session.failure?.isRefusal ? session.failure.code : undefined,
+    rejectionCode: session.failure?.isRejection ? session.failure.code : undefined,
     isBlockedByStatus: !mayRun,
     submissionMayBeUnknown: pollOnly || session.mayBeUnknown,
     errorCode,

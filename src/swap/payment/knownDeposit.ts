@@ -9,7 +9,7 @@ import {
   type TransferGaslessJob,
   useTransferGaslessFlowStore,
 } from "@/otherassets/relays/jobs/useTransferGaslessFlowStore";
-import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import { readValidTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { swapNvtPaymentKey, type SwapNvtPaymentRecord } from "./tokenPaymentRules";
 import { swapDepositKey, useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
@@ -69,7 +69,7 @@ export function depositOf({
 }
 
 /** The kept transfer of an order bears its id as key. */
-export const transferPlaceOf = ({ networkMode, network, wallet, swapId }: DepositPlace) => ({
+export const transferRefOf = ({ networkMode, network, wallet, swapId }: DepositPlace) => ({
   networkMode,
   network: network ?? "",
   address: wallet,
@@ -88,7 +88,7 @@ export const hasRelayJob = (
 export async function hasSavedRequest(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet, swapId } = place;
   if (!network || !wallet) return false;
-  const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, wallet));
+  const saved = await readValidTransfer(transferSubmissionKey(networkMode, network, wallet));
   return saved?.swapId === swapId;
 }
 
@@ -101,7 +101,7 @@ export const DEPOSIT_STORES = [
 /** What the stores say now; the saved request of the transfer relay has to be asked for. */
 export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "hasJob"> {
   const { networkMode, swapId, accountAddress } = place;
-  const { address, key, ...where } = transferPlaceOf(place);
+  const { address, key, ...where } = transferRefOf(place);
   return {
     transfer: findKeptTransfer({ ...where, address }, key),
     payment: entryOf(

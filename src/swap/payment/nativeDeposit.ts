@@ -17,9 +17,9 @@ import {
   normalizeOrderChain,
   swapChainNativeAsset,
 } from "../relay/swapChains";
-import { DepositStopped } from "./payableOrder";
+import { DepositStoppedError } from "./payableOrder";
 
-const USUAL_ENERGY_PRICE = 420;
+const DEFAULT_ENERGY_PRICE = 420;
 
 /** Four tries at most. `tag` names the step in the log. */
 export const withRateLimitRetry = <T>(step: () => Promise<T>, tag: string): Promise<T> =>
@@ -44,7 +44,7 @@ export type NativeDeposit = {
 const amountOf = ({ order }: NativeDeposit): bigint => {
   const { amount_in: amount } = order;
   if (isUnsignedAmount(amount) && BigInt(amount) > 0n) return BigInt(amount);
-  throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed");
+  throw new DepositStoppedError("otherAssets:swap.nvtGas.errors.changed");
 };
 
 const transferOf = (deposit: NativeDeposit) => ({
@@ -54,7 +54,7 @@ const transferOf = (deposit: NativeDeposit) => ({
   contractAddress: deposit.contract,
 });
 
-async function demandToken(deposit: NativeDeposit) {
+async function assertTokenBalance(deposit: NativeDeposit) {
   const { networkMode, order, wallet, asset, contract } = deposit;
   const holding = { network: wallet, asset, contractAddress: contract };
   const { balance } = await withRateLimitRetry(
@@ -63,7 +63,11 @@ async function demandToken(deposit: NativeDeposit) {
   );
   if (BigInt(balance) >= amountOf(deposit)) return;
   const token = formatSwapPairLabel(order.token, order.chain);
-  throw new DepositStopped("otherAssets:swap.errors.insufficientTokenBalance", { token }, true);
+  throw new DepositStoppedError(
+    "otherAssets:swap.errors.insufficientTokenBalance",
+    { token },
+    true,
+  );
 }
 
 async function assertCoinBalance({ networkMode, order, wallet }: NativeDeposit, fee: bigint) {
@@ -71,7 +75,7 @@ async function assertCoinBalance({ networkMode, order, wallet }: NativeDeposit, 
   const read = () => getBalance(networkMode, { network: wallet, asset: { standard: "" } });
   const { balance } = await withRateLimitRetry(read, "freshNativeBalance");
   if (BigInt(balance) >= fee) return;
-  throw new DepositStopped("otherAssets:swap.errors.insufficientNativeForGas", {
+  throw new DepositStoppedError("otherAssets:swap.errors.insufficientNativeForGas", {
     symbol: native?.symbol ?? "",
   });
 }
@@ -85,7 +89,7 @@ async function signEvmDeposit(
     await import("@/otherassets/chains/evm/evmReads");
   const { signErc20Transfer } = await import("@/otherassets/chains/evm/evmTransfers");
   const { bufferEvmGas } = await import("@/otherassets/chains/evm/evmFees");
-  await demandToken(deposit);
+  await assertTokenBalance(deposit);
   const transfer = transferOf(deposit);
   const { gasWei: estimatedGas } = await withRateLimitRetry(
     () => getERC20EstimateGas(networkMode, { network, ...transfer }),
@@ -112,7 +116,7 @@ async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> 
   const { createTrc20Transaction, getTrc20EstimateEnergy, signTronTransaction } =
     await import("@/otherassets/chains/tron/tronTransfers");
   const { getTronChainParameter } = await import("@/otherassets/chains/tron/tronReads");
-  await demandToken(deposit);
+  await assertTokenBalance(deposit);
   const transfer = transferOf(deposit);
   const energy = await withRateLimitRetry(
     () => getTrc20EstimateEnergy(networkMode, transfer),
@@ -122,7 +126,7 @@ async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> 
     () => getTronChainParameter(networkMode, "getEnergyFee"),
     "tronChainParameter:getEnergyFee",
   );
-  const feeLimit = Math.ceil((energy * (price?.value ?? USUAL_ENERGY_PRICE) * 12) / 10);
+  const feeLimit = Math.ceil((energy * (price?.value ?? DEFAULT_ENERGY_PRICE) * 12) / 10);
   const fee = BigInt(feeLimit);
   deposit.onFee?.(fee);
   await assertCoinBalance(deposit, fee);

@@ -1,10 +1,10 @@
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
-import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
+import { otherAssetsSection } from "@/otherassets/endpoints/urls";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { makeSwapOrder } from "../../../tools/test/swapOrder";
-import { until } from "../../../tools/test/until";
+import { createTestSwapOrder } from "../../../tools/test/swapOrder";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { getSwapOrder } from "../relay/swapRelayClient";
 import { payFromWallet } from "./payFromWallet";
 
@@ -15,7 +15,7 @@ const SEND = { path: "/broadcasttransaction" };
 async function makeDeposit() {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
-  const { id } = await makeSwapOrder(net, { chain: "tron" });
+  const { id } = await createTestSwapOrder(net, { chain: "tron" });
   const { order } = await getSwapOrder("MAIN_NET", id);
   const wallet = otherAssetsAccountOf("Ada")!.networks.tron!;
   const pay = () =>
@@ -59,7 +59,7 @@ test("a deposit that another device has paid is not paid again, whatever the rel
   net.swapRelay.wish({ id, blindFor: 600 });
   expect(await pay()).toMatchObject({ kind: "sent" });
   const deposits = () => net.swapRelay.deposits({ id });
-  await until(async () => (await deposits()).length === 1);
+  await waitUntil(async () => (await deposits()).length === 1);
   useUnsettledTransferStore.setState({ transfers: {} });
   // In the same block it would be the same transaction.
   net.tron.moveClock({ seconds: 3 });

@@ -1,19 +1,22 @@
 // Pays a buy's deposit from the wallet's own pocket, at most once: it is kept on the device before it goes out, and a later
 // run sends the same bytes. What may still be paid is never called a failure.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { isCodeMissing } from "@/base/failures/isCodeMissing";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
+import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
 import { classifyEvmError, EVM_ERROR_KEY } from "@/otherassets/chains/evm/evmErrors";
-import { TransferHeldUp, TransferNotSaved } from "@/otherassets/kept/keptTransfer";
+import {
+  PreviousTransferPendingError,
+  TransferNotSavedError,
+} from "@/otherassets/kept/keptTransfer";
 import { runTransfer } from "@/otherassets/kept/runTransfer";
-import type { SaidText } from "@/otherassets/send/confirm/paymentEnd";
-import { refusalText } from "@/otherassets/send/confirm/refusalText";
-import type { DepositEnd } from "./depositEnd";
+import type { MessageText } from "@/otherassets/send/confirm/sendResult";
+import { broadcastErrorText } from "@/otherassets/send/confirm/broadcastErrorText";
+import type { DepositResult } from "./depositResult";
 import { type NativeDeposit, signNativeDeposit } from "./nativeDeposit";
-import { demandPayableOrder, DepositStopped } from "./payableOrder";
+import { assertPayableOrder, DepositStoppedError } from "./payableOrder";
 
-const notSent = (text: SaidText): DepositEnd => ({
+const notSentResult = (text: MessageText): DepositResult => ({
   kind: "failed",
   title: { key: "otherAssets:swap.autoSend.submitFailed" },
   text,
@@ -21,27 +24,27 @@ const notSent = (text: SaidText): DepositEnd => ({
 });
 
 /** What has stopped it before anything was sent. */
-function stoppedEnd(error: unknown, network: OtherAssetsNetwork): DepositEnd {
-  if (error instanceof DepositStopped) {
+function stoppedResult(error: unknown, network: OtherAssetsNetwork): DepositResult {
+  if (error instanceof DepositStoppedError) {
     const { textKey: key, values, isFinal } = error;
-    const isWhole = isFinal || key.startsWith("otherAssets:swap.errors.");
-    return isWhole
+    const isSelfContained = isFinal || key.startsWith("otherAssets:swap.errors.");
+    return isSelfContained
       ? { kind: "failed", title: { key, values }, mayRetry: !isFinal }
-      : notSent({ key, values });
+      : notSentResult({ key, values });
   }
-  if (error instanceof TransferNotSaved || error instanceof TransferHeldUp) {
-    return notSent({ key: error.messageKey });
+  if (error instanceof TransferNotSavedError || error instanceof PreviousTransferPendingError) {
+    return notSentResult({ key: error.messageKey });
   }
-  if (isCodeMissing(error)) return notSent({ key: "common:networkUnstable" });
+  if (isChunkLoadError(error)) return notSentResult({ key: "common:networkUnstable" });
   // What the library of these chains says is for developers.
-  if (network !== "tron") return notSent({ key: EVM_ERROR_KEY[classifyEvmError(error)] });
-  return notSent(
-    error instanceof HttpFailure ? { key: "common:networkUnstable" } : messageOf(error),
+  if (network !== "tron") return notSentResult({ key: EVM_ERROR_KEY[classifyEvmError(error)] });
+  return notSentResult(
+    error instanceof HttpError ? { key: "common:networkUnstable" } : messageOf(error),
   );
 }
 
 /** Never rejects. */
-export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd> {
+export async function payFromWallet(deposit: NativeDeposit): Promise<DepositResult> {
   const { networkMode, network, order, wallet, contract } = deposit;
   const { address } = wallet;
   const outcome = await runTransfer({
@@ -52,7 +55,7 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd>
     isOrder: true,
     sign: (terms) => signNativeDeposit(deposit, terms),
     check: (id) =>
-      demandPayableOrder(networkMode, order, {
+      assertPayableOrder(networkMode, order, {
         network,
         address,
         contract,
@@ -65,9 +68,9 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositEnd>
     case "open":
       return { kind: "open" };
     case "refused":
-      return notSent(refusalText(outcome.error, outcome.transfer));
+      return notSentResult(broadcastErrorText(outcome.error, outcome.transfer));
     case "stopped":
       // The bytes of an earlier run may still be paid.
-      return outcome.transfer ? { kind: "open" } : stoppedEnd(outcome.error, network);
+      return outcome.transfer ? { kind: "open" } : stoppedResult(outcome.error, network);
   }
 }

@@ -4,13 +4,13 @@ import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
 import { parseBaseUnits } from "@/otherassets/assets/units";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
-import { type HasPaid, createPaidCheck } from "@/otherassets/send/confirm/paidElsewhere";
+import { type HasPaid, createPaidCheck } from "@/otherassets/send/confirm/paidCheck";
 import { isSwapCountdownExpired } from "../relay/expiry";
 import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
 
 /** Nothing was sent; the user reads why. */
-export class DepositStopped extends Error {
+export class DepositStoppedError extends Error {
   override readonly name = "DepositStopped";
 
   constructor(
@@ -48,12 +48,12 @@ export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): bo
 type Payer = { network: OtherAssetsNetwork; address: string; contract: string; hasPaid?: HasPaid };
 
 /** Before any deposit goes out, a repeated one too. */
-export async function demandPayableOrder(
+export async function assertPayableOrder(
   networkMode: NetworkMode,
   shown: SwapOrder,
   { address: from, ...payer }: Payer,
 ): Promise<void> {
-  const wasPaid = createPaidCheck({
+  const checkPaid = createPaidCheck({
     ...payer,
     networkMode,
     from,
@@ -64,12 +64,12 @@ export async function demandPayableOrder(
   try {
     fresh = (await getSwapOrder(networkMode, shown.swap_id)).order;
   } catch {
-    throw new DepositStopped("common:networkUnstable");
+    throw new DepositStoppedError("common:networkUnstable");
   }
-  const isPaid = await wasPaid({ createdAt: swapCreatedAtMs(fresh) || undefined });
+  const isPaid = await checkPaid({ createdAt: swapCreatedAtMs(fresh) || undefined });
   if (isPaid || !isPayableAs(fresh, shown, swapRelayNow(networkMode))) {
     // He agreed to something else: "Retry" would pay the new terms unseen.
-    throw new DepositStopped("otherAssets:swap.nvtGas.errors.changed", undefined, true);
+    throw new DepositStoppedError("otherAssets:swap.nvtGas.errors.changed", undefined, true);
   }
 }
 

@@ -4,7 +4,7 @@ import { removeGaslessSubmission } from "@/otherassets/relays/saved/submissionSt
 import { transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { fundSender, gaslessTransfer, sender } from "../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { getSwapOrder } from "../relay/swapRelayClient";
 import { payThroughTransferRelay } from "./relayDeposit";
 
@@ -51,12 +51,12 @@ test("a deposit whose answers are lost stays followed, and goes on as the same o
   expect(await pay()).toEqual({ kind: "open", needsApproval: false });
   expect(job()).toMatchObject({ swapId, amount: "5", transferId: "" });
   // What the next try finds on the chain is this very request.
-  await until(async () => (await deposits()).length === 1);
+  await waitUntil(async () => (await deposits()).length === 1);
   // The order's relay can't be told of it: the watch will do that.
   net.next({ path: `/swap/${swapId}/deposit`, method: "POST", status: 503, times: 9 });
-  const end = await pay();
-  expect(end).toEqual({ kind: "sent", txHash: expect.stringMatching(/^0x/) as string });
-  expect(job()).toMatchObject({ swapId, relayTxHash: (end as { txHash: string }).txHash });
+  const result = await pay();
+  expect(result).toEqual({ kind: "sent", txHash: expect.stringMatching(/^0x/) as string });
+  expect(job()).toMatchObject({ swapId, relayTxHash: (result as { txHash: string }).txHash });
   expect(net.transferRelay.admitted()).toHaveLength(1);
 
   // Another device, whose books know nothing of it.

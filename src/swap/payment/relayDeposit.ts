@@ -1,29 +1,29 @@
 // A buy's deposit through the transfer relay, which takes its fee in the stablecoin. Its signed request is kept until
 // it has ended: a later run goes on with the same one.
-import { messageOf } from "@/base/failures/messageOf";
-import { isTimeoutError } from "@/base/failures/timeout";
+import { messageOf } from "@/base/errors/messageOf";
+import { isTimeoutError } from "@/base/errors/connectionErrors";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
 import { fromBaseUnits } from "@/otherassets/assets/units";
 import { createTransferRun } from "@/otherassets/relays/jobs/createTransferRun";
 import { savedTermsOf } from "@/otherassets/relays/saved/savedRequest";
-import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
-import { TermsChanged } from "@/otherassets/relays/termsChanged";
+import { readValidTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import { RelayFeeChangedError } from "@/otherassets/relays/relayFeeChangedError";
 import {
-  isTransferUnclear,
+  isTransferOutcomeUnknown,
   mapTransferGaslessError,
   transferGaslessErrorTranslationKey,
 } from "@/otherassets/relays/transfer/errors";
 import { hasTransferPaid } from "@/otherassets/relays/transfer/savedTransfer";
 import type { TransferGaslessAsset } from "@/otherassets/relays/transfer/transferRecords";
-import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/paymentEnd";
+import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/sendResult";
 import type { SwapOrder } from "../relay/order";
 import { notifySwapDepositWithRetry } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
-import type { DepositEnd } from "./depositEnd";
+import type { DepositResult } from "./depositResult";
 import { hasSavedRequest, readKnownDeposit, type DepositPlace } from "./knownDeposit";
-import { demandPayableOrder, DepositStopped } from "./payableOrder";
+import { assertPayableOrder, DepositStoppedError } from "./payableOrder";
 
 type RelayDeposit = {
   accountName: string;
@@ -40,18 +40,18 @@ type RelayDeposit = {
 
 /** The terms under which an earlier run has signed. */
 async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit["place"]) {
-  const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, wallet));
+  const saved = await readValidTransfer(transferSubmissionKey(networkMode, network, wallet));
   return saved?.swapId === swapId ? { ...savedTermsOf(saved), isFirst: false } : undefined;
 }
 
 /** The request that was to go on has ended since the user has seen it. */
-async function endWithoutRequest(place: DepositPlace): Promise<DepositEnd> {
+async function resultWithoutRequest(place: DepositPlace): Promise<DepositResult> {
   const known = await readKnownDeposit(place);
   if (known.state === "sent") return { kind: "sent", txHash: known.txHash };
   return known.state === "none" ? { kind: "changed" } : { kind: "open", needsApproval: false };
 }
 
-const notice = async (
+const notifyRelay = async (
   accountName: string,
   networkMode: NetworkMode,
   { swap_id: swapId, chain }: SwapOrder,
@@ -66,7 +66,7 @@ const notice = async (
   }
 };
 
-export async function payThroughTransferRelay(payment: RelayDeposit): Promise<DepositEnd> {
+export async function payThroughTransferRelay(payment: RelayDeposit): Promise<DepositResult> {
   const { accountName, place, order, privateKey, nativeSymbol: native, onStage } = payment;
   const { networkMode, network, wallet, swapId } = place;
   const token = order.token.toUpperCase();
@@ -74,7 +74,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
   try {
     const saved = await savedTerms(place);
     const terms = saved ?? payment.terms;
-    if (!terms) return await endWithoutRequest(place);
+    if (!terms) return await resultWithoutRequest(place);
     const { asset, fee, isFirst } = terms;
     const amount = BigInt(order.amount_in ?? "0");
     const { txHash } = await run.pay({
@@ -95,7 +95,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       amount: fromBaseUnits(amount, asset.decimals),
       onStage,
       check: (request, isRepeated) =>
-        demandPayableOrder(networkMode, order, {
+        assertPayableOrder(networkMode, order, {
           network,
           address: wallet,
           contract: asset.address,
@@ -103,7 +103,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
         }),
       onSubmitted: payment.onSubmitted,
       // Else the watch goes on with it, and tells the relay in the end.
-      onPaid: (paidBy) => notice(accountName, networkMode, order, paidBy),
+      onPaid: (paidTxHash) => notifyRelay(accountName, networkMode, order, paidTxHash),
     });
     return { kind: "sent", txHash };
   } catch (error) {
@@ -115,25 +115,26 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
       forgetJob();
       return { kind: "sent" };
     }
-    if (error instanceof TermsChanged) {
+    if (error instanceof RelayFeeChangedError) {
       forgetJob();
       return { kind: "changed" };
     }
     const isSaved = await hasSavedRequest(place).catch(() => true);
     const isBusy = message === "GASLESS_SUBMISSION_BUSY";
-    const isInTheWay = isBusy || message === "GASLESS_SAVED_REQUEST_UNAVAILABLE";
-    if (isInTheWay && !isSaved && !isAdmitted) {
+    const isBlockedByOther = isBusy || message === "GASLESS_SAVED_REQUEST_UNAVAILABLE";
+    if (isBlockedByOther && !isSaved && !isAdmitted) {
       // Another transfer of this wallet has to end first. One that runs may be this very one, begun on another screen:
       // beside "Retry" it would be called failed.
       forgetJob();
       return { kind: "failed", title: PENDING_HINT, mayRetry: !isBusy };
     }
-    const isOpen =
-      isSaved || isTransferUnclear(message, isAdmitted) || mapped.action === "do_not_retry";
-    if (isOpen) return { kind: "open", needsApproval: message === "APPROVAL_SIGNATURE_REQUIRED" };
+    const isOutcomeUnknown =
+      isSaved || isTransferOutcomeUnknown(message, isAdmitted) || mapped.action === "do_not_retry";
+    if (isOutcomeUnknown)
+      return { kind: "open", needsApproval: message === "APPROVAL_SIGNATURE_REQUIRED" };
     forgetJob();
     const values = { token, native };
-    if (error instanceof DepositStopped) {
+    if (error instanceof DepositStoppedError) {
       const text = { key: error.textKey, values: error.values };
       return { kind: "failed", title: text, mayRetry: !error.isFinal };
     }

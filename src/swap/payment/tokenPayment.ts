@@ -5,7 +5,7 @@ import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { resumePayment } from "@/chain/payment/resumePayment";
-import type { SendingEnd } from "@/chain/payment/sendSigned";
+import type { SubmitResult } from "@/chain/payment/sendSigned";
 import { useNvtGasFeeStore } from "@/chain/tokens/useNvtGasFeeStore";
 import { accountNetworkMode } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
@@ -20,7 +20,7 @@ import {
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
 /** What a kind of order adds: how it is read, and when it may be paid. */
-export type TokenPaidOrder = {
+export type TokenOrder = {
   swapId: string;
   /** Its name among the account's running swaps, where that is another one. */
   listedAs?: string;
@@ -35,7 +35,7 @@ export type TokenPaidOrder = {
   prefersTokenFee?: boolean;
   matches: (choice: SwapNvtPaymentChoice) => boolean;
   /** Reads it afresh, and throws unless it can be paid on these terms now. */
-  demandPayable: (choice: SwapNvtPaymentChoice) => Promise<void>;
+  assertPayable: (choice: SwapNvtPaymentChoice) => Promise<void>;
   /** What its relay knows of the deposit. */
   readDeposit: () => Promise<{ txHash?: string; isAwaited: boolean }>;
 };
@@ -44,7 +44,7 @@ export const recordOf = (scope: SwapNvtPaymentScope): SwapNvtPaymentRecord | und
   entryOf(useSwapNvtPaymentStore.getState().payments, swapNvtPaymentKey(scope));
 
 /** Throws when another account or network has taken the payer's place. */
-export function demandPayer({ accountAddress, networkMode }: SwapNvtPaymentScope): void {
+export function assertPayer({ accountAddress, networkMode }: SwapNvtPaymentScope): void {
   const account = currentAccount();
   const isSame =
     account?.shortAddress === accountAddress && accountNetworkMode(account) === networkMode;
@@ -71,7 +71,7 @@ async function rememberGasFee(scope: SwapNvtPaymentScope, symbol?: string): Prom
   });
 }
 
-type Recording = {
+type RecorderOptions = {
   /** The swap is followed from the moment at which it may be paid. */
   accountName?: string;
   listedAs?: string;
@@ -81,7 +81,7 @@ type Recording = {
 
 export function tokenPaymentRecorder(
   scope: SwapNvtPaymentScope,
-  { accountName, listedAs, symbol, mayResend = async () => false }: Recording,
+  { accountName, listedAs, symbol, mayResend = async () => false }: RecorderOptions,
 ): PaymentRecorder {
   const store = useSwapNvtPaymentStore.getState;
   return {
@@ -106,7 +106,7 @@ export function tokenPaymentRecorder(
 export function resumeTokenPayment(
   scope: SwapNvtPaymentScope,
   { identifier, txHash = "", signedTransactionData }: SwapNvtPaymentRecord,
-  recording: Recording,
+  options: RecorderOptions,
 ) {
   const { accountAddress, networkMode } = scope;
   return resumePayment({
@@ -114,14 +114,14 @@ export function resumeTokenPayment(
     networkMode,
     token: identifier,
     signed: { txid: txHash, signedTransactionData },
-    recorder: tokenPaymentRecorder(scope, recording),
+    recorder: tokenPaymentRecorder(scope, options),
   });
 }
 
 /** Asks the node for a payment of which nobody knows whether it has arrived. */
 export async function lookUpTokenPayment(
   scope: SwapNvtPaymentScope,
-): Promise<SendingEnd | undefined> {
+): Promise<SubmitResult | undefined> {
   const record = recordOf(scope);
   if (!record?.txHash || record.submitted) return undefined;
   return resumeTokenPayment(scope, { ...record, signedTransactionData: undefined }, {});

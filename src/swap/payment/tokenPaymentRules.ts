@@ -1,7 +1,7 @@
 // How an order's deposit is paid in a user token: on which terms, at what fee, and what the user reads when it fails.
 import { bn } from "@/base/amounts/decimal";
 import { isUnsignedAmount, unsignedAmount } from "@/base/amounts/unsignedAmount";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
@@ -111,7 +111,7 @@ export function getSwapNvtMax(
 }
 
 /** Of a payment whose fee may be taken in the token as well; in its sub-units. */
-export const mostBesideFee = (
+export const maxAfterFee = (
   spendable: bigint | undefined,
   { gasless, fee }: { gasless: boolean; fee: string | undefined },
 ): bigint | undefined =>

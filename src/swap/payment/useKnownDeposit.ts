@@ -16,7 +16,7 @@ import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
 const SAVED_REQUEST = "swapSavedRequest";
-const LOOK_AGAIN_MS = 3000;
+const POLL_INTERVAL_MS = 3000;
 
 /** After a run that may have saved a request, or has ended one. */
 export const refreshKnownDeposits = (): Promise<void> =>
@@ -36,7 +36,7 @@ export function useKnownDeposit(place: DepositPlace, enabled = true): KnownDepos
     networkMode: "always",
     staleTime: 0,
     // Until the stores can be read, and while somebody may end the request.
-    refetchInterval: ({ state }) => state.data !== false && LOOK_AGAIN_MS,
+    refetchInterval: ({ state }) => state.data !== false && POLL_INTERVAL_MS,
   });
   const hasJob = useTransferGaslessFlowStore(({ activeByAccount }) =>
     hasRelayJob(activeByAccount, place),

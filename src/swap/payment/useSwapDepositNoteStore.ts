@@ -1,9 +1,9 @@
-import { record, text, type ReadBy } from "@/base/answers/readers";
-import { soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { record, text, type Infer } from "@/base/validation/schemas";
+import { validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
-const note = record({}, { txHash: text });
-type Note = ReadBy<typeof note>;
+const noteSchema = record({}, { txHash: text });
+type Note = Infer<typeof noteSchema>;
 
 type Notes = {
   notes: ByName<Note>;
@@ -21,7 +21,7 @@ export const useSwapDepositNoteStore = createPersistedStore<Notes, Pick<Notes, "
     name: "swap-deposit-notes",
     version: 1,
     saved: ({ notes }) => ({ notes }),
-    restore: ({ notes }) => ({ notes: soundEntries(notes) }),
+    restore: ({ notes }) => ({ notes: validEntries(notes) }),
   },
   (set) => ({
     notes: {},

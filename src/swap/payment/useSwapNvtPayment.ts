@@ -5,7 +5,7 @@ import { isSwapCountdownExpired } from "../relay/expiry";
 import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
 import { isPayableAs } from "./payableOrder";
-import type { TokenPaidOrder } from "./tokenPayment";
+import type { TokenOrder } from "./tokenPayment";
 import {
   getSwapNvtGasFee,
   matchesSwapNvtPayment,
@@ -27,23 +27,20 @@ export function hasTokenFeeChanged(
   );
 }
 
-const paidInTokens = (
-  order: SwapOrder,
-  identifier: string,
-  networkMode: string,
-): TokenPaidOrder => ({
+const toTokenOrder = (order: SwapOrder, identifier: string, networkMode: string): TokenOrder => ({
   swapId: order.swap_id,
   amount: order.amount_in ?? "",
   depositAddress: order.deposit_address ?? "",
   createdAt: swapCreatedAtMs(order),
   isPayable: order.status === "pending" && !order.source_tx_hash,
   matches: (choice) => matchesSwapNvtPayment(choice, order, identifier),
-  demandPayable: async (choice) => {
+  assertPayable: async (choice) => {
     const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
     const now = swapRelayNow(networkMode);
-    const isIts =
+    const isPayable =
       matchesSwapNvtPayment(choice, fresh, identifier) && isPayableAs(fresh, order, now);
-    if (!isIts || hasTokenFeeChanged(networkMode, choice)) throw new SwapNvtPaymentError("changed");
+    if (!isPayable || hasTokenFeeChanged(networkMode, choice))
+      throw new SwapNvtPaymentError("changed");
   },
   readDeposit: async () => {
     const { order: fresh } = await getSwapOrder(networkMode, order.swap_id);
@@ -58,8 +55,8 @@ const paidInTokens = (
 export function useSwapNvtPayment(order: SwapOrder | undefined, identifier: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const isSell = order?.direction === "sell_nvt";
-  const paid = isSell ? paidInTokens(order, identifier, networkMode) : undefined;
-  return useTokenOrderPayment(paid, identifier);
+  const tokenOrder = isSell ? toTokenOrder(order, identifier, networkMode) : undefined;
+  return useTokenOrderPayment(tokenOrder, identifier);
 }
 
 export type SwapNvtPayment = ReturnType<typeof useSwapNvtPayment>;

@@ -1,11 +1,11 @@
 // The books of orders that are paid in a user token. An order is paid at most once, also after a crash: the signed
 // transaction lies here before it is sent, and a record that has one is never written over.
-import { count, flag, record, text } from "@/base/answers/readers";
-import { entryOf, readableEntries, type ByName } from "@/base/collections/entriesByName";
+import { count, flag, record, text } from "@/base/validation/schemas";
+import { entryOf, parseEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { entryIn, writeDown } from "@/base/storage/writeDown";
-import { copyEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
-import { swapGaslessDetail, type SwapGaslessDetail } from "../relay/gaslessDetail";
+import { entryIn, saveEntry } from "@/base/storage/saveEntry";
+import { copyEntries, type PaymentStore } from "@/user/accounts/paymentStores";
+import { swapGaslessDetailSchema, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import {
   swapNvtPaymentKey,
   SwapNvtPaymentError,
@@ -47,7 +47,7 @@ type Actions = {
   markSubmitted: (scope: SwapNvtPaymentScope, txHash: string) => void;
 };
 
-const readRecord = record(
+const paymentRecordSchema = record(
   {
     identifier: text,
     amount: text,
@@ -59,14 +59,14 @@ const readRecord = record(
   { txHash: text, signedTransactionData: text, submitted: flag },
 );
 
-const readDraft = record(
+const sellDraftSchema = record(
   {
     swapId: text,
     nvtIdentifier: text,
     scope: record({ networkMode: text, accountAddress: text, swapId: text }),
-    choice: readRecord,
+    choice: paymentRecordSchema,
   },
-  { nvtSymbol: text, gasless: swapGaslessDetail },
+  { nvtSymbol: text, gasless: swapGaslessDetailSchema },
 );
 
 const storageError = () => new SwapNvtPaymentError("storage");
@@ -93,18 +93,18 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
     version: 1,
     saved: ({ payments, sellDrafts }) => ({ payments, sellDrafts }),
     restore: ({ payments, sellDrafts }) => ({
-      payments: readableEntries(payments, readRecord),
-      sellDrafts: readableEntries(sellDrafts, readDraft),
+      payments: parseEntries(payments, paymentRecordSchema),
+      sellDrafts: parseEntries(sellDrafts, sellDraftSchema),
     }),
   },
   (set, get) => {
     const device = () => useSwapNvtPaymentStore.persist;
     const paymentOf = (scope: SwapNvtPaymentScope) =>
       entryIn(useSwapNvtPaymentStore, "payments", swapNvtPaymentKey(scope));
-    const demandLoaded = () => {
+    const assertLoaded = () => {
       if (!device().hasLoaded()) throw storageError();
     };
-    const demandWritten = async (writing: Promise<void>) => {
+    const assertSaved = async (writing: Promise<void>) => {
       try {
         await writing;
       } catch {
@@ -116,14 +116,14 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
       payments: {},
       sellDrafts: {},
       save: async (scope, choice) => {
-        demandLoaded();
+        assertLoaded();
         const payment = paymentOf(scope);
         if (payment.read()?.txHash) throw new Error("Payment already recorded");
         payment.put(choiceOf(choice));
-        await demandWritten(device().flush());
+        await assertSaved(device().flush());
       },
       stageSell: async (draft) => {
-        demandLoaded();
+        assertLoaded();
         const key = swapNvtPaymentKey(draft.scope);
         if (get().payments[key]?.txHash) return;
         const { networkMode, accountAddress } = draft.scope;
@@ -132,29 +132,29 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
           payments: { ...payments, [key]: choiceOf(draft.choice) },
           sellDrafts: { ...sellDrafts, [draftKey]: draft },
         }));
-        await demandWritten(device().flush());
+        await assertSaved(device().flush());
       },
       clearSellDraft: async (networkMode, accountAddress, swapId) => {
         const key = swapNvtSellDraftKey(networkMode, accountAddress);
         const draft = entryIn(useSwapNvtPaymentStore, "sellDrafts", key);
         if (draft.read()?.swapId !== swapId) return;
-        await writeDown(device(), draft, undefined).catch(() => undefined);
+        await saveEntry(device(), draft, undefined).catch(() => undefined);
       },
       recordBroadcast: async (scope, txHash, signedTransactionData) => {
         const entry = paymentOf(scope);
         const payment = entry.read();
-        const isFree = payment !== undefined && !payment.txHash;
-        if (!device().hasLoaded() || !isFree || !txHash || !signedTransactionData) {
+        const canRecord = payment !== undefined && !payment.txHash;
+        if (!device().hasLoaded() || !canRecord || !txHash || !signedTransactionData) {
           throw new Error("Payment already recorded or unavailable");
         }
         const signed = { ...payment, txHash, signedTransactionData, submitted: false };
-        await demandWritten(writeDown(device(), entry, signed));
+        await assertSaved(saveEntry(device(), entry, signed));
       },
       clearUnsent: async (scope, txHash) => {
         const entry = paymentOf(scope);
         const payment = entry.read();
         if (!payment || payment.txHash !== txHash || payment.submitted) return;
-        await demandWritten(writeDown(device(), entry, choiceOf(payment)));
+        await assertSaved(saveEntry(device(), entry, choiceOf(payment)));
       },
       markSubmitted: (scope, txHash) => {
         const entry = paymentOf(scope);
@@ -167,7 +167,7 @@ export const useSwapNvtPaymentStore = createPersistedStore<Saved & Actions, Save
   },
 );
 
-export const swapNvtPaymentBook: PaymentBook = {
+export const swapNvtPaymentStore: PaymentStore = {
   persist: useSwapNvtPaymentStore.persist,
   copy: (change) =>
     useSwapNvtPaymentStore.setState(({ payments, sellDrafts }) => {

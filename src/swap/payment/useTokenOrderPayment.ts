@@ -3,7 +3,7 @@ import { create } from "zustand";
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
-import { whileCurrent } from "@/base/async/whileCurrent";
+import { createStepRunner } from "@/base/async/createStepRunner";
 import { entryOf } from "@/base/collections/entriesByName";
 import { PrivacyLevel } from "@/base/config/constants";
 import { hasFailed } from "@/base/query/useApiState";
@@ -17,11 +17,11 @@ import type { TextKey } from "@/i18n/keys";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {
-  demandPayer,
+  assertPayer,
   recordOf,
   resumeTokenPayment,
   tokenPaymentRecorder,
-  type TokenPaidOrder,
+  type TokenOrder,
 } from "./tokenPayment";
 import {
   hasSwapNvtBalance,
@@ -45,7 +45,7 @@ const setRunning = (key: string, isOn: boolean): void =>
     return { keys: isOn ? [...others, key] : others };
   });
 
-const UNKNOWN: TextKey = "otherAssets:swap.nvtGas.errors.unknown";
+const UNKNOWN_OUTCOME: TextKey = "otherAssets:swap.nvtGas.errors.unknown";
 
 /** Only such an address takes a payment whose fee is paid in the token. */
 export const isSwapNvtGaslessDepositSupported = (
@@ -54,7 +54,7 @@ export const isSwapNvtGaslessDepositSupported = (
 ): boolean => !gasless || isDAZPseudonymCTAddress(depositAddress ?? "");
 
 /** Pays an order in a user token, or goes on with a payment of it that is kept already. */
-export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifier: string) {
+export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: string) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
   const accountAddress = account?.shortAddress ?? "";
@@ -81,7 +81,7 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
   const sequence = useNVTTransferSequence({
     onBeforeSend: async () => {
       if (!attempt.current || !order) throw new Error("Payment unavailable");
-      await order.demandPayable(attempt.current);
+      await order.assertPayable(attempt.current);
     },
     recorder: tokenPaymentRecorder(scope, {
       accountName: account?.name,
@@ -89,10 +89,10 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
       symbol: token?.symbol,
     }),
   });
-  const payAnew = async (paid: TokenPaidOrder): Promise<string> => {
+  const payNew = async (tokenOrder: TokenOrder): Promise<string> => {
     const unavailable = () => new SwapNvtPaymentError("unavailable");
-    const { amount, depositAddress, createdAt } = paid;
-    const isSound =
+    const { amount, depositAddress, createdAt } = tokenOrder;
+    const isValid =
       account &&
       isDAZAccount(account) &&
       account.privacyLevel === PrivacyLevel.pseudonym &&
@@ -102,17 +102,17 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
           !getNvtRecipientErrorKey(address) &&
           isSwapNvtGaslessDepositSupported(address, gasless),
       );
-    if (!isSound || fee === undefined || decimals === undefined) throw unavailable();
-    if (record && !paid.matches(record)) throw new SwapNvtPaymentError("changed");
+    if (!isValid || fee === undefined || decimals === undefined) throw unavailable();
+    if (record && !tokenOrder.matches(record)) throw new SwapNvtPaymentError("changed");
     const choice = { identifier, amount, depositAddress, gasless, fee, decimals };
-    const current = whileCurrent(() => demandPayer(scope));
-    demandPayer(scope);
-    await current(paid.demandPayable(choice));
+    const runStep = createStepRunner(() => assertPayer(scope));
+    assertPayer(scope);
+    await runStep(tokenOrder.assertPayable(choice));
     const deposit = { identifier, amount, recipient: depositAddress, createdAt };
     const isPaid = isPaidElsewhere({ ...deposit, ownRecords: useSwapNvtPaymentStore });
-    if (await current(isPaid)) throw new SwapNvtPaymentError("changed");
+    if (await runStep(isPaid)) throw new SwapNvtPaymentError("changed");
 
-    const { data: fresh, isError } = await current(detail.refetch());
+    const { data: fresh, isError } = await runStep(detail.refetch());
     if (isError || fresh?.identifier !== identifier) throw new Error("Balance unavailable");
     if (decimalsFromUnitScale(fresh.unitScale) !== decimals) {
       throw new SwapNvtPaymentError("changed");
@@ -125,14 +125,14 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     if (!gasless) {
       const { detectorRootKey } = account;
       const privacyLevel = PrivacyLevel.pseudonym;
-      const { txMaxSpendable } = await current(
+      const { txMaxSpendable } = await runStep(
         getDAZUserStatus({ detectorRootKey, privacyLevel }, networkMode),
       );
       if (!isUnsignedAmount(txMaxSpendable) || BigInt(txMaxSpendable) < BigInt(gas.nativeFee)) {
         throw Object.assign(new Error("No KELV for the fee"), { code: NODE_ERROR.NO_KELV_FOR_FEE });
       }
     }
-    await current(useSwapNvtPaymentStore.getState().save(scope, choice));
+    await runStep(useSwapNvtPaymentStore.getState().save(scope, choice));
     attempt.current = choice;
     // What an earlier attempt has made may have expired.
     sequence.reset();
@@ -145,20 +145,20 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     return sendResult.txHash;
   };
 
-  const resume = async (paid: TokenPaidOrder, kept: SwapNvtPaymentRecord): Promise<string> => {
+  const resume = async (tokenOrder: TokenOrder, kept: SwapNvtPaymentRecord): Promise<string> => {
     const { txHash = "" } = kept;
-    if (!paid.matches(kept)) throw new SwapNvtPaymentError("changed");
+    if (!tokenOrder.matches(kept)) throw new SwapNvtPaymentError("changed");
     if (kept.submitted) return txHash;
-    const deposit = await paid.readDeposit();
+    const deposit = await tokenOrder.readDeposit();
     if (deposit.txHash && deposit.txHash !== txHash) throw new SwapNvtPaymentError("changed");
-    const recording = { symbol: token?.symbol, mayResend: async () => deposit.isAwaited };
+    const options = { symbol: token?.symbol, mayResend: async () => deposit.isAwaited };
     if (deposit.txHash) {
-      await tokenPaymentRecorder(scope, recording).settle(txHash, "submitted");
+      await tokenPaymentRecorder(scope, options).settle(txHash, "submitted");
       return txHash;
     }
-    const end = await resumeTokenPayment(scope, kept, recording);
-    if (end.outcome === "submitted") return txHash;
-    throw end.failure;
+    const result = await resumeTokenPayment(scope, kept, options);
+    if (result.outcome === "submitted") return txHash;
+    throw result.failure;
   };
 
   /** Resolves to the transaction once the node has it; else `errorKey` tells why not. */
@@ -170,12 +170,12 @@ export function useTokenOrderPayment(order: TokenPaidOrder | undefined, identifi
     setFailure(undefined);
     try {
       const kept = recordOf(scope);
-      const txHash = kept?.txHash ? await resume(order, kept) : await payAnew(order);
+      const txHash = kept?.txHash ? await resume(order, kept) : await payNew(order);
       refreshTokens();
       return txHash;
     } catch (error) {
-      const isOpen = !!recordOf(scope)?.txHash && !(error instanceof SwapNvtPaymentError);
-      const text = isOpen ? UNKNOWN : nvtTransferErrorKey(error);
+      const isOutcomeUnknown = !!recordOf(scope)?.txHash && !(error instanceof SwapNvtPaymentError);
+      const text = isOutcomeUnknown ? UNKNOWN_OUTCOME : nvtTransferErrorKey(error);
       setFailure({ key, text });
       onFailure?.(text);
       return undefined;

@@ -18,10 +18,10 @@ test('"Retry" rests during the tries that a user has asked for, not during all o
   );
   openScreens({ order: Order });
   const retry = screen.getByRole("button", { name: "Retry" });
-  const rests = () => retry.getAttribute("aria-disabled") === "true";
-  expect(rests()).toBe(false);
+  const isDisabled = () => retry.getAttribute("aria-disabled") === "true";
+  expect(isDisabled()).toBe(false);
   act(() => retry.click());
-  expect(rests()).toBe(true);
+  expect(isDisabled()).toBe(true);
   await act(async () => end());
-  expect(rests()).toBe(false);
+  expect(isDisabled()).toBe(false);
 });

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { isUnanswered } from "@/base/query/useApiState";
+import { isUnavailable } from "@/base/query/useApiState";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { HoldLastTree } from "@/ui/parts/HoldLastTree";
+import { HoldLastTree } from "@/ui/navigation/HoldLastTree";
 import { Text } from "@/ui/text/Text";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
@@ -39,7 +39,7 @@ export function OrderFrame({ query, closing, footer, ownFooter, children }: Prop
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(query.refetch);
   return (
     <HoldLastTree hold={closing}>
-      {isUnanswered(query) ? (
+      {isUnavailable(query) ? (
         <View style={styles.middle}>
           <Text accessibilityLiveRegion="polite" role="alert" variant="body" style={styles.text}>
             {t(query.fetchStatus === "paused" ? "networkUnstable" : "serverError")}

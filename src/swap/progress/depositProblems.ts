@@ -11,37 +11,37 @@ import type { SwapWallet } from "./useSwapWallet";
 /** - waiting: something has to be known first; `problem` may say what */
 export type Verdict = { mayPay: boolean; problem?: KeyedText };
 
-const fine: Verdict = { mayPay: true };
+const payable: Verdict = { mayPay: true };
 const waiting: Verdict = { mayPay: false };
-const because = (key: TextKey, values?: TextValues): Verdict => ({
+const blockedBy = (key: TextKey, values?: TextValues): Verdict => ({
   mayPay: false,
   problem: { key, values },
 });
 
-type KelvFigures = { spendable: string; total?: string } | undefined;
+type KelvBalances = { spendable: string; total?: string } | undefined;
 
 type SellFacts = {
   isLegacy: boolean;
   payment: SwapNvtPayment;
   /** Of the account; nothing until the node has told. */
-  kelv: KelvFigures;
+  kelv: KelvBalances;
   /** The network fee, in KELV's sub-units. */
   kelvFee: string;
 };
 
-export function judgeSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): Verdict {
-  if (isLegacy) return because("otherAssets:swap.errors.legacyNotSupported");
+export function validateSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): Verdict {
+  if (isLegacy) return blockedBy("otherAssets:swap.errors.legacyNotSupported");
   if (payment.isTokenLoading) return waiting;
-  if (payment.hasTokenFailed) return because("common:networkUnstable");
-  if (!payment.token) return because("otherAssets:swap.errors.dolvNotConfigured");
-  if (payment.depositUnsupported) return because("otherAssets:swap.nvtGas.errors.unavailable");
-  if (payment.hasKelvFailed) return because("common:networkUnstable");
-  if (!payment.ready) return because("common:loading");
-  if (payment.unavailable) return because("otherAssets:swap.nvtGas.errors.unavailable");
-  if (payment.balanceInsufficient) return because("otherAssets:swap.nvtGas.errors.insufficient");
-  if (payment.gasless || !kelv) return fine;
+  if (payment.hasTokenFailed) return blockedBy("common:networkUnstable");
+  if (!payment.token) return blockedBy("otherAssets:swap.errors.dolvNotConfigured");
+  if (payment.depositUnsupported) return blockedBy("otherAssets:swap.nvtGas.errors.unavailable");
+  if (payment.hasKelvFailed) return blockedBy("common:networkUnstable");
+  if (!payment.ready) return blockedBy("common:loading");
+  if (payment.unavailable) return blockedBy("otherAssets:swap.nvtGas.errors.unavailable");
+  if (payment.balanceInsufficient) return blockedBy("otherAssets:swap.nvtGas.errors.insufficient");
+  if (payment.gasless || !kelv) return payable;
   const shortfall = classifyKelvGasShortfall({ ...kelv, required: kelvFee });
-  return shortfall ? because(GAS_SHORTFALL_TEXT[shortfall]) : fine;
+  return shortfall ? blockedBy(GAS_SHORTFALL_TEXT[shortfall]) : payable;
 }
 
 type RelayFacts = {
@@ -59,40 +59,44 @@ type RelayFacts = {
   balance: bigint | undefined;
 };
 
-function judgeRelay(order: SwapOrder, wallet: SwapWallet, facts: RelayFacts): Verdict {
+function validateRelay(order: SwapOrder, wallet: SwapWallet, facts: RelayFacts): Verdict {
   const token = order.token.toUpperCase();
   const native = wallet.native?.symbol ?? "";
   if (!wallet.network || wallet.network === "tron") {
-    return because("otherAssets:swap.errors.chainNotSupported");
+    return blockedBy("otherAssets:swap.errors.chainNotSupported");
   }
   if (!wallet.payer || !wallet.privateKey) {
-    return because("otherAssets:swap.errors.evmWalletNotConfigured");
+    return blockedBy("otherAssets:swap.errors.evmWalletNotConfigured");
   }
   if (!isEvmAddress(order.deposit_address ?? "")) {
-    return because("otherAssets:swap.transferGasless.invalidDepositAddress");
+    return blockedBy("otherAssets:swap.transferGasless.invalidDepositAddress");
   }
   if (facts.isLoading) return waiting;
-  const unavailable = because("otherAssets:send.transferGaslessEligibilityUnavailable", { token });
+  const unavailable = blockedBy("otherAssets:send.transferGaslessEligibilityUnavailable", {
+    token,
+  });
   if (!facts.hasAsset) return unavailable;
   if (!wallet.contract) return withoutContract(wallet);
   if (!facts.isSameAsset)
-    return because("otherAssets:send.transferGaslessAssetMismatch", { token });
+    return blockedBy("otherAssets:send.transferGaslessAssetMismatch", { token });
   if (facts.hasFeeChanged) {
-    return because("otherAssets:swap.gasless.errors.feeChanged", { token });
+    return blockedBy("otherAssets:swap.gasless.errors.feeChanged", { token });
   }
-  if (facts.isOtherPending) return because("otherAssets:send.previousTransferPendingHint");
+  if (facts.isOtherPending) return blockedBy("otherAssets:send.previousTransferPendingHint");
   if (facts.path === "needs_onchain_approve") {
-    return because("otherAssets:send.needsOnchainApprove", { token, native });
+    return blockedBy("otherAssets:send.needsOnchainApprove", { token, native });
   }
   if (!facts.path) return unavailable;
   const { amount, fee, balance } = facts;
   const isShort =
     amount !== undefined && fee !== undefined && balance !== undefined && amount + fee > balance;
-  return isShort ? because("otherAssets:swap.gasless.errors.balanceInsufficient", { token }) : fine;
+  return isShort
+    ? blockedBy("otherAssets:swap.gasless.errors.balanceInsufficient", { token })
+    : payable;
 }
 
 const withoutContract = ({ hasConfig }: SwapWallet): Verdict =>
-  hasConfig ? because("otherAssets:swap.errors.tokenContractMissing") : waiting;
+  hasConfig ? blockedBy("otherAssets:swap.errors.tokenContractMissing") : waiting;
 
 type BuyFacts = {
   mode: DepositMode;
@@ -106,28 +110,28 @@ type BuyFacts = {
   coinBalance: bigint | undefined;
 };
 
-export function judgeBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFacts): Verdict {
+export function validateBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFacts): Verdict {
   const { mode, fee } = facts;
-  if (mode === "relay") return judgeRelay(order, wallet, facts.relay);
-  if (!wallet.network) return because("otherAssets:swap.errors.chainNotSupported");
-  if (!wallet.assetId) return because("otherAssets:swap.errors.tokenNotSupported");
+  if (mode === "relay") return validateRelay(order, wallet, facts.relay);
+  if (!wallet.network) return blockedBy("otherAssets:swap.errors.chainNotSupported");
+  if (!wallet.assetId) return blockedBy("otherAssets:swap.errors.tokenNotSupported");
   if (!wallet.payer || !wallet.privateKey || !wallet.wallet) {
-    return because("otherAssets:swap.errors.evmWalletNotConfigured");
+    return blockedBy("otherAssets:swap.errors.evmWalletNotConfigured");
   }
   if (mode === "forward" && wallet.network === "tron") {
-    if (facts.tronPair === "usable") return fine;
+    if (facts.tronPair === "usable") return payable;
     return facts.tronPair === "loading"
       ? waiting
-      : because("otherAssets:swap.gasless.errors.unavailable", { token: "USDT" });
+      : blockedBy("otherAssets:swap.gasless.errors.unavailable", { token: "USDT" });
   }
   if (!wallet.contract) return withoutContract(wallet);
-  if (mode === "forward") return fine;
+  if (mode === "forward") return payable;
   const { coinBalance: balance } = facts;
   // It is asked for again by itself.
-  if (fee === undefined) return facts.isFeeLoading ? fine : because("common:networkUnstable");
+  if (fee === undefined) return facts.isFeeLoading ? payable : blockedBy("common:networkUnstable");
   return balance !== undefined && balance < fee
-    ? because("otherAssets:swap.errors.insufficientNativeForGas", {
+    ? blockedBy("otherAssets:swap.errors.insufficientNativeForGas", {
         symbol: wallet.native?.symbol ?? "",
       })
-    : fine;
+    : payable;
 }

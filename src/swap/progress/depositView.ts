@@ -1,7 +1,7 @@
 import type { Translate } from "@/i18n/keys";
-import { said } from "@/otherassets/send/confirm/paymentEnd";
+import { resolveText } from "@/otherassets/send/confirm/sendResult";
 import type { showToast } from "@/otherassets/send/showToast";
-import type { DepositEnd } from "../payment/depositEnd";
+import type { DepositResult } from "../payment/depositResult";
 
 type DepositView = {
   toast?: Parameters<typeof showToast>;
@@ -14,25 +14,25 @@ type DepositView = {
 const SUBMITTED_SHOWN_MS = 5000;
 
 /** What the user sees of a deposit's end. */
-export function viewOf(t: Translate, end: DepositEnd): DepositView {
-  switch (end.kind) {
+export function viewOf(t: Translate, result: DepositResult): DepositView {
+  switch (result.kind) {
     case "sent": {
       const submitted = t("otherAssets:swap.autoSend.submitted");
       return {
         toast: ["success", submitted, { visibilityTime: SUBMITTED_SHOWN_MS }],
-        status: { txHash: end.txHash },
+        status: { txHash: result.txHash },
       };
     }
     case "handedOver":
-      return { status: { txHash: end.txHash } };
+      return { status: { txHash: result.txHash } };
     case "changed":
       return { toast: ["warning", t("otherAssets:swap.nvtGas.errors.changed")] };
     case "failed": {
-      const title = said(t, end.title);
-      const text2 = end.text && said(t, end.text);
+      const title = resolveText(t, result.title);
+      const text2 = result.text && resolveText(t, result.text);
       return {
         toast: ["error", title, { text2 }],
-        retry: end.mayRetry ? { reason: text2 ?? title } : undefined,
+        retry: result.mayRetry ? { reason: text2 ?? title } : undefined,
       };
     }
     // The screen offers what can be done for it.

@@ -25,7 +25,7 @@ const offered = ({ progress, run, execution, mayCancel = true }: Changes) =>
       isRunning: false,
       isInFlight: false,
       failure: undefined,
-      relayRun: { isOpen: false, canResume: false },
+      relayRun: { isOutcomeUnknown: false, canResume: false },
       execution: {
         isPending: false,
         submissionMayBeUnknown: false,
@@ -54,12 +54,12 @@ test.each<[string, Changes, object]>([
   ["a deposit whose answer was lost", { run: { canCheckStatus: true } }, { kind: "checkStatus" }],
   [
     "a saved request of the transfer relay",
-    { run: { relayRun: { isOpen: true, canResume: true } } },
+    { run: { relayRun: { isOutcomeUnknown: true, canResume: true } } },
     { kind: "resume" },
   ],
   [
     "one that the relay has taken",
-    { run: { relayRun: { isOpen: true, canResume: false } } },
+    { run: { relayRun: { isOutcomeUnknown: true, canResume: false } } },
     { kind: "nothing" },
   ],
   ["after a failure", { run: { failure: {} } }, { kind: "cancel" }],

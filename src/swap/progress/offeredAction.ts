@@ -7,7 +7,7 @@ type Progress = Pick<SwapProgress, "mode" | "isUnpaid" | "isExpired" | "pollOnly
 };
 type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
   failure: object | undefined;
-  relayRun: Pick<DepositRun["relayRun"], "isOpen" | "canResume">;
+  relayRun: Pick<DepositRun["relayRun"], "isOutcomeUnknown" | "canResume">;
   execution: Pick<
     DepositRun["execution"],
     "isPending" | "submissionMayBeUnknown" | "errorCode" | "recoveryAction" | "isBlockedByStatus"
@@ -19,7 +19,7 @@ type OfferedAction =
   /** `isBusy`: the relay has the deposit, or may have it. */
   | { kind: "pay"; canSign: boolean; isBusy: boolean };
 
-const SIGNED_BY_USER: readonly string[] = [
+const SIGNABLE_STATUSES: readonly string[] = [
   "awaiting_signature",
   "failed",
   "approval_signature_required",
@@ -36,7 +36,8 @@ export function offeredAction(progress: Progress, run: Run, mayCancel: boolean):
   if (deposit.state === "reading") return { kind: "wait" };
   if (run.canCheckStatus) return { kind: "checkStatus" };
   // It may have spent the balance already: nothing but the request itself counts.
-  if (relayRun.isOpen) return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
+  if (relayRun.isOutcomeUnknown)
+    return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
   // The way to try again stands beside the reason.
   if (run.failure && !progress.isExpired) {
     return { kind: mayCancel ? "cancel" : "nothing" };
@@ -49,9 +50,9 @@ export function offeredAction(progress: Progress, run: Run, mayCancel: boolean):
     (gasless?.status !== "approval_signature_required" &&
       (progress.pollOnly || execution.submissionMayBeUnknown));
   if (isBusy) return { kind: "pay", canSign: true, isBusy };
-  const isLooking =
+  const isChecking =
     !execution.errorCode && execution.recoveryAction === "execute" && execution.isBlockedByStatus;
-  if (isLooking) return { kind: "wait" };
-  const isWanted = SIGNED_BY_USER.includes(gasless?.status ?? "");
-  return { kind: "pay", canSign: isWanted && !execution.isBlockedByStatus, isBusy };
+  if (isChecking) return { kind: "wait" };
+  const isSignable = SIGNABLE_STATUSES.includes(gasless?.status ?? "");
+  return { kind: "pay", canSign: isSignable && !execution.isBlockedByStatus, isBusy };
 }

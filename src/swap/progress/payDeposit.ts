@@ -1,6 +1,6 @@
 // Pays an order's deposit by the method that the order was made for. It goes on when its screen has gone, and never
 // rejects. An order is paid or given up, never both; one that may have been paid stays among the running swaps.
-import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/paymentEnd";
+import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/sendResult";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {
   gaslessNativeSymbol,
@@ -8,15 +8,15 @@ import {
   swapGaslessErrorTranslationKey,
 } from "../gasless/errorCodes";
 import { shouldPinActiveSwapForGaslessStatus } from "../gasless/recovery";
-import type { ExecutionEnd } from "../gasless/useSwapGaslessExecution";
-import type { DepositEnd } from "../payment/depositEnd";
+import type { ExecutionResult } from "../gasless/useSwapGaslessExecution";
+import type { DepositResult } from "../payment/depositResult";
 import type { DepositPlace } from "../payment/knownDeposit";
 import { payFromWallet } from "../payment/payFromWallet";
-import { tellOfDeposit } from "../payment/tendDeposit";
+import { notifyDepositOnce } from "../payment/syncDeposit";
 import { refreshKnownDeposits } from "../payment/useKnownDeposit";
 import { IN_FLIGHT_STATUSES } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
-import { runOrderAction } from "./payOrCancel";
+import { runOrderAction } from "./runOrderAction";
 import type { SwapProgress } from "./useSwapProgress";
 import { nativeTermsOf } from "./useSwapWallet";
 
@@ -31,11 +31,11 @@ type Steps = {
   /** Resolves to the transaction once the node has it; else the screen says why not. */
   payInTokens: () => Promise<string | undefined>;
   /** Through the swap relay's forwarder. Nothing when it was not begun. */
-  forward: () => Promise<ExecutionEnd | undefined>;
+  forward: () => Promise<ExecutionResult | undefined>;
   readOrder: () => Promise<unknown>;
 };
 
-type Watch = {
+type PaymentCallbacks = {
   onStage: ShowStage;
   /** The transfer relay has it. */
   onSubmitted: () => void;
@@ -43,7 +43,7 @@ type Watch = {
   onFee: (fee: bigint) => void;
 };
 
-const UNTOLD: DepositEnd = { kind: "untold" };
+const NO_RESULT: DepositResult = { kind: "untold" };
 
 /** Keeps the order among the account's running swaps. */
 export function pinActiveSwap(accountName: string, { networkMode, swapId }: DepositPlace): void {
@@ -52,43 +52,43 @@ export function pinActiveSwap(accountName: string, { networkMode, swapId }: Depo
 }
 
 /** For a payment of which the order's relay has not heard. */
-function noteSent({ order, wallet, place }: Payable, txHash: string | undefined) {
+function reportSent({ order, wallet, place }: Payable, txHash: string | undefined) {
   pinActiveSwap(wallet.accountName, place);
-  void tellOfDeposit(wallet.accountName, place, order, txHash);
+  void notifyDepositOnce(wallet.accountName, place, order, txHash);
 }
 
-async function payInTokens(shown: Payable, steps: Steps): Promise<DepositEnd> {
+async function payInTokens(shown: Payable, steps: Steps): Promise<DepositResult> {
   const txHash = await steps.payInTokens();
-  if (!txHash) return UNTOLD;
-  noteSent(shown, txHash);
+  if (!txHash) return NO_RESULT;
+  reportSent(shown, txHash);
   return { kind: "handedOver", txHash };
 }
 
-async function payNatively(shown: Payable, { onFee }: Watch): Promise<DepositEnd> {
+async function payNatively(shown: Payable, { onFee }: PaymentCallbacks): Promise<DepositResult> {
   const terms = nativeTermsOf(shown.wallet, shown.order);
-  if (!terms) return UNTOLD;
-  const end = await payFromWallet({ ...terms, onFee });
-  if (end.kind === "sent") noteSent(shown, end.txHash);
-  return end;
+  if (!terms) return NO_RESULT;
+  const result = await payFromWallet({ ...terms, onFee });
+  if (result.kind === "sent") reportSent(shown, result.txHash);
+  return result;
 }
 
 async function payThroughRelay(
   { order, wallet, place, deposit, relay }: Payable,
   { readOrder }: Steps,
-  { onStage, onSubmitted }: Watch,
-): Promise<DepositEnd> {
+  { onStage, onSubmitted }: PaymentCallbacks,
+): Promise<DepositResult> {
   const { accountName, network, privateKey, native } = wallet;
-  if (!accountName || !network || network === "tron" || !privateKey) return UNTOLD;
+  if (!accountName || !network || network === "tron" || !privateKey) return NO_RESULT;
   const { asset, fee, path } = relay;
   const isFirst = path === "first";
   const isOffered = isFirst || path === "subsequent";
   const terms = asset && fee !== undefined && isOffered ? { asset, fee, isFirst } : undefined;
   const isSaved = deposit.state === "open" && deposit.method === "relay" && deposit.isSaved;
-  if (!terms && !isSaved) return UNTOLD;
+  if (!terms && !isSaved) return NO_RESULT;
   onStage({ step: 0, approving: terms?.isFirst, preparingGasSubsidy: terms?.isFirst });
-  const code = await import("../payment/relayDeposit").catch(() => undefined);
-  const end: DepositEnd = code
-    ? await code.payThroughTransferRelay({
+  const module = await import("../payment/relayDeposit").catch(() => undefined);
+  const result: DepositResult = module
+    ? await module.payThroughTransferRelay({
         accountName,
         place: { ...place, network },
         order,
@@ -101,28 +101,28 @@ async function payThroughRelay(
       })
     : { kind: "failed", title: { key: "common:networkUnstable" }, mayRetry: true };
   await refreshKnownDeposits();
-  if (end.kind === "sent") pinActiveSwap(accountName, place);
-  if (end.kind === "failed") void readOrder();
+  if (result.kind === "sent") pinActiveSwap(accountName, place);
+  if (result.kind === "failed") void readOrder();
   // An order from the form keeps to the fee that was read there, and its screen says so.
-  return end.kind === "changed" && relay.isFromForm ? UNTOLD : end;
+  return result.kind === "changed" && relay.isFromForm ? NO_RESULT : result;
 }
 
 async function payByForward(
   { order, wallet, place, isTronWaiting }: Payable,
   { forward, readOrder }: Steps,
-): Promise<DepositEnd> {
-  if (isTronWaiting) return UNTOLD;
-  const end = await forward();
-  if (!end) return UNTOLD;
-  const reading = readOrder();
-  switch (end.kind) {
+): Promise<DepositResult> {
+  if (isTronWaiting) return NO_RESULT;
+  const result = await forward();
+  if (!result) return NO_RESULT;
+  const orderQuery = readOrder();
+  switch (result.kind) {
     case "uncertain":
-      return UNTOLD;
+      return NO_RESULT;
     case "busy":
       return { kind: "failed", title: PENDING_HINT, mayRetry: false };
     case "failed": {
-      const { code } = end.failure;
-      if (!shouldShowSwapGaslessErrorToast(code)) return UNTOLD;
+      const { code } = result.failure;
+      if (!shouldShowSwapGaslessErrorToast(code)) return NO_RESULT;
       const token = order.token.toUpperCase();
       const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
       const title = { key: "otherAssets:swap.autoSend.submitFailed" } as const;
@@ -132,12 +132,12 @@ async function payByForward(
     }
     case "taken": {
       // Until the order tells of it, it is still being sent.
-      await reading;
-      const { gasless_status: status, tx_hash: txHash } = end.answer;
+      await orderQuery;
+      const { gasless_status: status, tx_hash: txHash } = result.answer;
       if (shouldPinActiveSwapForGaslessStatus(status)) pinActiveSwap(wallet.accountName, place);
       const isOver = status === "failed" && !txHash;
-      const goesOn = isOver || IN_FLIGHT_STATUSES.includes(status);
-      return goesOn ? { kind: "handedOver", txHash } : UNTOLD;
+      const isHandedOver = isOver || IN_FLIGHT_STATUSES.includes(status);
+      return isHandedOver ? { kind: "handedOver", txHash } : NO_RESULT;
     }
   }
 }
@@ -145,20 +145,20 @@ async function payByForward(
 export async function payDeposit(
   shown: ShownOrder,
   steps: Steps,
-  watch: Watch,
-): Promise<DepositEnd> {
+  callbacks: PaymentCallbacks,
+): Promise<DepositResult> {
   const { order, mode, place } = shown;
-  if (!order || !mode) return UNTOLD;
+  if (!order || !mode) return NO_RESULT;
   const payable = { ...shown, order };
   const methods = {
     token: () => payInTokens(payable, steps),
-    native: () => payNatively(payable, watch),
-    relay: () => payThroughRelay(payable, steps, watch),
+    native: () => payNatively(payable, callbacks),
+    relay: () => payThroughRelay(payable, steps, callbacks),
     forward: () => payByForward(payable, steps),
   };
-  let end = UNTOLD;
+  let result = NO_RESULT;
   await runOrderAction({ orderId: place.swapId, what: "pay" }, async () => {
-    end = await methods[mode]();
+    result = await methods[mode]();
   });
-  return end;
+  return result;
 }

@@ -10,7 +10,7 @@ import { getSwapCancel } from "../relay/swapRelayClient";
 import { signerOnChain } from "../relay/walletSigner";
 import { canCancelSwapSnapshot } from "../gasless/recovery";
 import { readKnownDeposit } from "../payment/knownDeposit";
-import { runOrderAction } from "./payOrCancel";
+import { runOrderAction } from "./runOrderAction";
 import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
@@ -41,8 +41,8 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     setIsCancelling(true);
     try {
       const { data } = await query.refetch({ throwOnError: true });
-      const isFree = (await readKnownDeposit(place)).state === "none";
-      if (!isFree || !mayCancel(data?.order)) throw new Error("Swap is no longer cancellable");
+      const isUnpaid = (await readKnownDeposit(place)).state === "none";
+      if (!isUnpaid || !mayCancel(data?.order)) throw new Error("Swap is no longer cancellable");
       const signer = await signerOnChain(accountName, order?.chain);
       const { ok, cancelled } = await getSwapCancel(networkMode, place.swapId, signer);
       if (!ok || !cancelled) throw new Error("Swap cancellation was not confirmed");
@@ -69,14 +69,14 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     isCancelling,
     ask: () =>
       unlessPaying(async () => {
-        const isMeant = await confirm({
+        const isConfirmed = await confirm({
           title: t("swap.cancel.confirmTitle"),
           message: t("swap.cancel.confirmMessage"),
           cancelText: t("swap.cancel.confirmDismiss"),
           confirmText: t("swap.cancel.confirmProceed"),
           destructive: true,
         });
-        if (isMeant) await cancel();
+        if (isConfirmed) await cancel();
       }),
     /** The relay's request can't be repaired: a new order takes its place. */
     rebuild: () =>

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useNow } from "@/base/async/useNow";
 import { serviceClockOffset } from "@/base/http/serviceClock";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { swapOrderRemainingSeconds } from "../relay/expiry";
 import type { SwapOrder } from "../relay/order";
@@ -9,7 +9,7 @@ import type { SwapOrder } from "../relay/order";
 const SECOND_MS = 1000;
 
 /** What the relay has said of an order on this screen; `seconds` are missing where it tells the end alone. */
-type FirstWord = { swapId: string; seconds: number | undefined; at: number };
+type FirstResponse = { swapId: string; seconds: number | undefined; at: number };
 
 /**
  * The seconds that an order has left, from the relay's first word on this screen and the clock since: timers stand still
@@ -23,19 +23,20 @@ export function useCountdown(
 ): number | undefined {
   const networkMode = useCurrentAccountNetworkMode();
   const now = useNow(isRunning ? Infinity : 0);
-  const [word, setWord] = useState<FirstWord>();
+  const [firstResponse, setFirstResponse] = useState<FirstResponse>();
   const { swap_id: swapId, remaining_seconds: left, expires_at: end } = order ?? {};
-  const heard = word !== undefined && word.swapId === swapId ? word : undefined;
-  const isNews = !heard || (heard.seconds === undefined && left !== undefined);
-  if (answeredAt && swapId && isNews) {
+  const response =
+    firstResponse !== undefined && firstResponse.swapId === swapId ? firstResponse : undefined;
+  const isNew = !response || (response.seconds === undefined && left !== undefined);
+  if (answeredAt && swapId && isNew) {
     const seconds = left === undefined ? undefined : Math.max(0, Math.floor(left));
-    setWord({ swapId, seconds, at: answeredAt });
+    setFirstResponse({ swapId, seconds, at: answeredAt });
   }
-  if (!heard) return undefined;
-  if (heard.seconds === undefined) {
-    const lead = serviceClockOffset(getSwapRelayUrl(networkMode));
-    return swapOrderRemainingSeconds(undefined, end, now + lead);
+  if (!response) return undefined;
+  if (response.seconds === undefined) {
+    const clockOffset = serviceClockOffset(getSwapRelayUrl(networkMode));
+    return swapOrderRemainingSeconds(undefined, end, now + clockOffset);
   }
-  const passed = Math.max(0, Math.floor((now - heard.at) / SECOND_MS));
-  return Math.max(0, heard.seconds - passed);
+  const passed = Math.max(0, Math.floor((now - response.at) / SECOND_MS));
+  return Math.max(0, response.seconds - passed);
 }

@@ -7,18 +7,18 @@ import { toast } from "@/base/toast/toast";
 import { endJobOf } from "@/otherassets/relays/jobs/endTransferJob";
 import { removeEndedRequest } from "@/otherassets/relays/saved/removeEndedRequest";
 import { UNPAID } from "@/otherassets/relays/saved/requestOutcome";
-import { readSoundTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
+import { readValidTransfer, transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { useUnsettledTransferStore } from "@/otherassets/kept/useUnsettledTransferStore";
 import { useOtherAssetsSendFlowStore } from "@/otherassets/store/useOtherAssetsSendFlowStore";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { openScreens } from "../../../tools/test/openScreens";
-import { makeSwapOrder } from "../../../tools/test/swapOrder";
-import { until } from "../../../tools/test/until";
+import { createTestSwapOrder } from "../../../tools/test/swapOrder";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import { DEPOSIT_STORES } from "../payment/knownDeposit";
 import type { DepositMode } from "./depositMode";
 import { offeredAction } from "./offeredAction";
-import { runOrderAction } from "./payOrCancel";
+import { runOrderAction } from "./runOrderAction";
 import { type DepositRun, useDepositRun } from "./useDepositRun";
 import { useSwapProgress } from "./useSwapProgress";
 
@@ -58,30 +58,30 @@ const ORDERS = {
 
 /** Its relay doesn't see the deposit: the device alone knows of it. */
 async function makeOrder(mode: DepositMode) {
-  const order = await makeSwapOrder(net, ORDERS[mode]);
+  const order = await createTestSwapOrder(net, ORDERS[mode]);
   net.swapRelay.wish({ id: order.id, blindFor: 600 });
   return order;
 }
 
-const demandOneDeposit = (id: string) =>
+const expectOneDeposit = (id: string) =>
   waitFor(async () => expect(await net.swapRelay.deposits({ id })).toHaveLength(1));
 
 let shown: { run: DepositRun; offer: string; tokenProblem: string | undefined };
-let hasGoneOn: boolean;
+let hasReachedStatus: boolean;
 
 /** The order's screen, with those that it opens. */
 function open(swapId: string) {
-  hasGoneOn = false;
+  hasReachedStatus = false;
   function Order() {
     const progress = useSwapProgress({ swapId }, false);
     const run = useDepositRun(progress, { swapId });
     const { kind } = offeredAction(progress, run, true);
     const offer = run.failure ? "retry" : kind;
     const { mayPay, problem } = progress.verdict;
-    const isHeld = !mayPay && (offer === "pay" || offer === "retry");
+    const isBlocked = !mayPay && (offer === "pay" || offer === "retry");
     shown = {
       run,
-      offer: isHeld ? `nothing: ${problem?.key}` : offer,
+      offer: isBlocked ? `nothing: ${problem?.key}` : offer,
       tokenProblem: progress.payment.errorKey,
     };
     return null;
@@ -95,7 +95,7 @@ function open(swapId: string) {
   }
   function Status() {
     useEffect(() => {
-      hasGoneOn = true;
+      hasReachedStatus = true;
     });
     return null;
   }
@@ -109,20 +109,21 @@ function open(swapId: string) {
 /** Presses what pays the order, unless it goes on by itself. */
 async function press() {
   await waitFor(() => {
-    if (!hasGoneOn) expect(shown.offer).toMatch(/^(pay|retry|resume|checkStatus)$/);
+    if (!hasReachedStatus) expect(shown.offer).toMatch(/^(pay|retry|resume|checkStatus)$/);
   });
-  if (!hasGoneOn) act(() => shown.run.pay());
+  if (!hasReachedStatus) act(() => shown.run.pay());
 }
 
-const untilItHasEnded = () => waitFor(() => expect(hasGoneOn || !shown.run.isRunning).toBe(true));
+const waitForResult = () =>
+  waitFor(() => expect(hasReachedStatus || !shown.run.isRunning).toBe(true));
 
-async function payUntilItGoesOn() {
-  await until(async () => {
+async function payUntilStatus() {
+  await waitUntil(async () => {
     await press();
-    await untilItHasEnded();
-    return hasGoneOn;
+    await waitForResult();
+    return hasReachedStatus;
   });
-  expect(hasGoneOn).toBe(true);
+  expect(hasReachedStatus).toBe(true);
 }
 
 /** What isn't on the device is forgotten. */
@@ -173,15 +174,15 @@ test.each<[DepositMode, string, Parameters<typeof net.next>[0] | (() => void)]>(
   if (typeof stop === "function") stop();
   else net.next(stop);
   await press();
-  await untilItHasEnded();
+  await waitForResult();
   const isPaid = (await net.swapRelay.deposits({ id })).length > 0;
   expect(isPaid ? failures() : []).toEqual([]);
   unmount();
   await restart();
 
   open(id);
-  await payUntilItGoesOn();
-  await demandOneDeposit(id);
+  await payUntilStatus();
+  await expectOneDeposit(id);
 });
 
 test.each(["native", "token", "relay", "forward"] as const)(
@@ -194,8 +195,8 @@ test.each(["native", "token", "relay", "forward"] as const)(
     await waitFor(() => expect(net.calls(CALLS[mode])).toHaveLength(1));
     unmount();
     open(id);
-    await payUntilItGoesOn();
-    await demandOneDeposit(id);
+    await payUntilStatus();
+    await expectOneDeposit(id);
     // The forwarder is the order's own relay.
     const isTold = () => net.calls({ method: "POST", path: `/swap/${id}/deposit` }).length > 0;
     await waitFor(() => expect(isTold()).toBe(mode !== "forward"));
@@ -205,22 +206,22 @@ test.each(["native", "token", "relay", "forward"] as const)(
 test("a deposit in tokens is not paid again by another device, but an equal one after it is paid", async () => {
   const { id, wallet } = await makeOrder("token");
   const first = open(id);
-  await payUntilItGoesOn();
-  await demandOneDeposit(id);
+  await payUntilStatus();
+  await expectOneDeposit(id);
   first.unmount();
   for (const store of STORES) store.setState(store.getInitialState());
   queryClient.clear();
   const second = open(id);
   await press();
   await waitFor(() => expect(shown.tokenProblem).toBe("otherAssets:swap.nvtGas.errors.changed"));
-  await demandOneDeposit(id);
+  await expectOneDeposit(id);
   second.unmount();
 
   const account = currentAccount()!.shortAddress!;
   const { id: equal } = await net.swapRelay.create({ ...ORDERS.token, wallet, account });
   open(equal);
-  await payUntilItGoesOn();
-  await demandOneDeposit(equal);
+  await payUntilStatus();
+  await expectOneDeposit(equal);
 });
 
 test("a forwarded deposit counts as being sent until its order tells of it", async () => {
@@ -232,7 +233,7 @@ test("a forwarded deposit counts as being sent until its order tells of it", asy
   net.next({ path: `/swap/${id}`, delay: 1000, times: 3 });
   await waitFor(() => expect(shown.run.execution).toMatchObject({ isPending: false }));
   expect(shown.run.isRunning).toBe(true);
-  await waitFor(() => expect(hasGoneOn).toBe(true));
+  await waitFor(() => expect(hasReachedStatus).toBe(true));
 });
 
 test("that a deposit could not be forwarded is said before its order is read again", async () => {
@@ -260,11 +261,11 @@ test.each(["relay", "forward"] as const)(
     unmount();
     open(id);
     await press();
-    await untilItHasEnded();
+    await waitForResult();
     expect(failures()).toMatchObject([[{ text1: PENDING, text2: undefined }]]);
     expect(shown.offer).toBe("pay");
-    await payUntilItGoesOn();
-    await demandOneDeposit(id);
+    await payUntilStatus();
+    await expectOneDeposit(id);
   },
 );
 
@@ -275,13 +276,13 @@ test("an order that is being given up is not paid, until it stays after all", as
   const asking = new Promise<void>((resolve) => (stay = resolve));
   const isAsked = runOrderAction({ orderId: id, what: "cancel" }, () => asking);
   await press();
-  await untilItHasEnded();
+  await waitForResult();
   expect(shown.offer).toBe("pay");
   expect(await net.swapRelay.deposits({ id })).toEqual([]);
   stay?.();
   await isAsked;
-  await payUntilItGoesOn();
-  await demandOneDeposit(id);
+  await payUntilStatus();
+  await expectOneDeposit(id);
 });
 
 test("whoever goes on with a request that has just ended unpaid signs no new one", async () => {
@@ -296,7 +297,7 @@ test("whoever goes on with a request that has just ended unpaid signs no new one
   expect(posts()).toBe(2);
 
   const key = transferSubmissionKey("MAIN_NET", "ethereum", wallet);
-  const saved = await readSoundTransfer(key);
+  const saved = await readValidTransfer(key);
   const { run } = shown;
   await act(async () => {
     await removeEndedRequest(key, saved!, UNPAID);
@@ -306,6 +307,6 @@ test("whoever goes on with a request that has just ended unpaid signs no new one
   await waitFor(() => expect(shown).toMatchObject({ offer: "pay", run: { isRunning: false } }));
   expect(posts()).toBe(2);
 
-  await payUntilItGoesOn();
+  await payUntilStatus();
   expect(posts()).toBe(3);
 });

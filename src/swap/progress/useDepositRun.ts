@@ -72,7 +72,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     isAdmitted: false,
     needsApproval: false,
   });
-  const change = (part: Partial<Run>) => setRun((last) => ({ ...last, ...part }));
+  const change = (changes: Partial<Run>) => setRun((last) => ({ ...last, ...changes }));
 
   const isRunning = run.isRunning || payment.isPending || execution.isPending;
   const isInFlight = mode === "forward" && IN_FLIGHT_STATUSES.includes(gasless?.status);
@@ -104,26 +104,31 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     if (isFollowed && isPending) pinActiveSwap(accountName, place);
   }, [isFollowed, isPending, accountName, place]);
 
-  const isOpen = deposit.state === "open";
+  const isOutcomeUnknown = deposit.state === "open";
   const pay = async () => {
-    if (!isOpen) agreedTerms.current = shownTerms;
-    setRun({ isRunning: true, isFirst: !isOpen, isAdmitted: false, needsApproval: false });
+    if (!isOutcomeUnknown) agreedTerms.current = shownTerms;
+    setRun({
+      isRunning: true,
+      isFirst: !isOutcomeUnknown,
+      isAdmitted: false,
+      needsApproval: false,
+    });
     const steps = {
       payInTokens: payment.execute,
       forward: execution.execute,
       readOrder: progress.query.refetch,
     };
-    const end = await payDeposit(progress, steps, {
+    const result = await payDeposit(progress, steps, {
       onStage: overlay.show,
       onSubmitted: () => change({ isAdmitted: true }),
       onFee: setNativeFee,
     });
     change({
       isRunning: false,
-      needsApproval: end.kind === "open" && end.needsApproval === true,
+      needsApproval: result.kind === "open" && result.needsApproval === true,
     });
 
-    const { toast, retry, status } = viewOf(t, end);
+    const { toast, retry, status } = viewOf(t, result);
     if (!status) overlay.hide();
     if (retry) change({ failure: { terms: agreedTerms.current, detail: retry.reason } });
     if (toast) showToast(...toast);
@@ -137,7 +142,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     });
   };
 
-  const isRelayOpen = isOpen && deposit.method === "relay";
+  const isRelayOutcomeUnknown = isOutcomeUnknown && deposit.method === "relay";
   const { failure, isFirst, isAdmitted, needsApproval } = run;
   return {
     pay: () => void pay(),
@@ -145,14 +150,14 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     isRunning,
     nativeFee,
     /** Nothing of it was paid, and it can be tried again. */
-    failure: isOpen || isPaid || failure?.terms !== shownTerms ? undefined : failure,
+    failure: isOutcomeUnknown || isPaid || failure?.terms !== shownTerms ? undefined : failure,
     /** The same bytes go out again, and nothing else. */
-    canCheckStatus: isOpen && !isRelayOpen && !(isFirst && isRunning),
+    canCheckStatus: isOutcomeUnknown && !isRelayOutcomeUnknown && !(isFirst && isRunning),
     relayRun: {
-      isOpen: isRelayOpen,
+      isOutcomeUnknown: isRelayOutcomeUnknown,
       needsApproval,
       /** The saved request can go on from here. */
-      canResume: isRelayOpen && deposit.isSaved && (!isAdmitted || needsApproval),
+      canResume: isRelayOutcomeUnknown && deposit.isSaved && (!isAdmitted || needsApproval),
     },
     isInFlight,
   };

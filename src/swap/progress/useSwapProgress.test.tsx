@@ -1,7 +1,7 @@
 import { renderHook, waitFor } from "@testing-library/react";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
-import { makeSwapOrder } from "../../../tools/test/swapOrder";
+import { createTestSwapOrder } from "../../../tools/test/swapOrder";
 import { useSwapProgress } from "./useSwapProgress";
 
 const net = localNetwork();
@@ -11,7 +11,7 @@ test.each(["native", "gasless_v2"] as const)(
   async (gas) => {
     jest.spyOn(console, "warn").mockReturnValue();
     await loadMainNetConfig();
-    const { id: swapId } = await makeSwapOrder(net, { gas });
+    const { id: swapId } = await createTestSwapOrder(net, { gas });
     net.next({ method: "eth_getBalance", status: 503, times: 100 });
     net.next({ method: "eth_call", status: 503, times: 100 });
 

@@ -25,7 +25,7 @@ import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useGaslessSwapPollOnly } from "@/user/otherAssets/useOtherAssetsStore";
 import { useDepositFee } from "../form/useDepositFee";
-import { kelvFiguresOf } from "../form/useSwapGasPrecondition";
+import { kelvBalancesOf } from "../form/useSwapGasPrecondition";
 import { transferAssetMatchesSwapPair } from "../gasless/gasPayment";
 import { swapGaslessMethodForToken } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
@@ -44,7 +44,7 @@ import { SWAP_POLL_MS, useSwapOrder, useSwapSupportedOtherAssets } from "../rela
 import { findSupportedAsset } from "../relay/terms";
 import { useOrderSides } from "../relay/useOrderSides";
 import { depositModeOf, mergedDetail, type DepositMode } from "./depositMode";
-import { judgeBuy, judgeSell, type Verdict } from "./depositProblems";
+import { validateBuy, validateSell, type Verdict } from "./depositProblems";
 import { useCountdown } from "./useCountdown";
 import { useDepositPlace, useSwapWallet } from "./useSwapWallet";
 
@@ -65,18 +65,18 @@ function useRelayTerms(
   order: SwapOrder | undefined,
   wallet: ReturnType<typeof useSwapWallet>,
   { transferGasless }: OtherAssetsSwapProgressParams,
-  isAsked: boolean,
+  shouldFetch: boolean,
   /** What was told before counts for the first try alone: it may have used the free approval up. */
-  tries: { hadOne: boolean; isOpen: boolean },
+  attempts: { hadOne: boolean; isOutcomeUnknown: boolean },
 ) {
   const { networkMode, network, accountName, payer } = wallet;
-  const isAnew = tries.hadOne && !tries.isOpen;
-  const opened = tries.hadOne ? undefined : transferGasless;
+  const isRetry = attempts.hadOne && !attempts.isOutcomeUnknown;
+  const opened = attempts.hadOne ? undefined : transferGasless;
   const chain = network && transferGaslessChainForNetwork(network);
   const token = swapGaslessMethodForToken(order?.token);
-  const assets = useTransferSupportedOtherAssets(networkMode, { enabled: isAsked });
+  const assets = useTransferSupportedOtherAssets(networkMode, { enabled: shouldFetch });
   const asset = findTransferGaslessAsset(assets.data, chain, token);
-  const needsEligibility = isAsked && asset !== undefined && !opened;
+  const needsEligibility = shouldFetch && asset !== undefined && !opened;
   const eligibility = useTransferGaslessEligibility(
     networkMode,
     { chain, fromAddress: payer, token },
@@ -94,7 +94,7 @@ function useRelayTerms(
     (spendAmount === undefined
       ? undefined
       : resolveTransferGaslessSendPath({
-          useGasless: isAsked,
+          useGasless: shouldFetch,
           transferAsset: asset,
           eligibility: eligibility.data,
           spendAmount,
@@ -103,18 +103,18 @@ function useRelayTerms(
     asset,
     fee,
     amount,
-    path: isAsked ? path : undefined,
+    path: shouldFetch ? path : undefined,
     isFromForm: opened !== undefined,
     hasFeeChanged: opened !== undefined && asset !== undefined && shownFee !== fee,
     isOtherPending: network !== undefined && job !== undefined && job.swapId !== order?.swap_id,
     isLoading:
-      isAsked &&
+      shouldFetch &&
       (isFirstLoad(assets) ||
-        (needsEligibility && (isFirstLoad(eligibility) || (isAnew && eligibility.isFetching)))),
+        (needsEligibility && (isFirstLoad(eligibility) || (isRetry && eligibility.isFetching)))),
   };
 }
 
-const BALANCES_EVERY_MS = 15_000;
+const BALANCES_INTERVAL_MS = 15_000;
 
 /** Whoever lacks something fills up and comes back, and not by way of the screen that reads the balances. */
 function useFreshBalances(
@@ -122,15 +122,15 @@ function useFreshBalances(
   isWanted: boolean,
 ): void {
   const nativeId = native?.id;
-  const isAsked = isWanted && hasConfig && accountName !== "";
+  const shouldFetch = isWanted && hasConfig && accountName !== "";
   useEffect(() => {
-    if (!isAsked) return undefined;
+    if (!shouldFetch) return undefined;
     const ids = [assetId, nativeId].filter((id) => id !== undefined);
     const read = () => void refreshBalances({ accountName, networkMode }, ids);
     read();
-    const timer = setInterval(read, BALANCES_EVERY_MS);
+    const timer = setInterval(read, BALANCES_INTERVAL_MS);
     return () => clearInterval(timer);
-  }, [isAsked, accountName, networkMode, assetId, nativeId]);
+  }, [shouldFetch, accountName, networkMode, assetId, nativeId]);
 }
 
 /** One order that waits for its deposit, with all that decides whether and how it can be paid. */
@@ -153,9 +153,9 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const mode: DepositMode | undefined = order && depositModeOf(order, params);
   const place = useDepositPlace(wallet, swapId);
   const deposit = useKnownDeposit(place);
-  const [hadRelayTry, setHadRelayTry] = useState(false);
-  const isRelayOpen = deposit.state === "open" && deposit.method === "relay";
-  if (isRelayOpen && !hadRelayTry) setHadRelayTry(true);
+  const [hadRelayAttempt, setHadRelayAttempt] = useState(false);
+  const isRelayOutcomeUnknown = deposit.state === "open" && deposit.method === "relay";
+  if (isRelayOutcomeUnknown && !hadRelayAttempt) setHadRelayAttempt(true);
 
   // In the user token
   const isSell = mode === "token";
@@ -163,8 +163,8 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const { data: status } = useCurrentStatus(isSell);
 
   // Through the transfer relay
-  const tries = { hadOne: hadRelayTry, isOpen: isRelayOpen };
-  const relay = useRelayTerms(order, wallet, params, mode === "relay", tries);
+  const attempts = { hadOne: hadRelayAttempt, isOutcomeUnknown: isRelayOutcomeUnknown };
+  const relay = useRelayTerms(order, wallet, params, mode === "relay", attempts);
   const pairs = useSwapSupportedOtherAssets(networkMode);
   const pair = order && findSupportedAsset(pairs.data, order);
 
@@ -209,7 +209,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     { isActive: mode === "native" && isUnpaid && !closing, toleratesUnknownEnergy: true },
   );
 
-  const judge = (): Verdict => {
+  const validate = (): Verdict => {
     if (!order || !mode || !isUnpaid) return { mayPay: true };
     const { accountAddress, address, payer } = wallet;
     const isOwnWallet = isSell || address === "" || isSameWallet(payer, address);
@@ -217,16 +217,16 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
       return { mayPay: false, problem: { key: "trade:form.errors.assetMismatch" } };
     }
     if (isSell) {
-      const facts = {
+      const sellFacts = {
         isLegacy,
         payment,
-        kelv: kelvFiguresOf(status),
+        kelv: kelvBalancesOf(status),
         kelvFee: swapKelvFee(config),
       };
-      return judgeSell(facts);
+      return validateSell(sellFacts);
     }
     const own = { decimals: pair?.decimals, address: wallet.contract };
-    return judgeBuy(order, wallet, {
+    return validateBuy(order, wallet, {
       mode,
       relay: {
         ...relay,
@@ -282,7 +282,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     coinFee,
     kelvFee: config?.defaultGasFee,
     gaslessAmounts: gaslessAmounts(),
-    verdict: judge(),
+    verdict: validate(),
     isFeeLoading:
       (mode === "relay" && relay.isLoading) ||
       (isTronForward && isFirstLoad(pairs)) ||

@@ -1,5 +1,5 @@
 import {
-  THORCHAIN_SWAP_MARK as MARK,
+  THORCHAIN_SWAP_PREFIX as MARK,
   type OtherAssetsSwapMetadata,
 } from "@/user/otherAssets/useOtherAssetsStore";
 

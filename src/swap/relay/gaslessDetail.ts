@@ -1,13 +1,18 @@
 // The gasless part of a buy order: a request that moves the deposit and pays for it in the same stablecoin. The relay
 // prepares it, the user signs it.
-import { flag, number, record, text, textOrNumber, type ReadBy } from "@/base/answers/readers";
+import { flag, number, record, text, textOrNumber, type Infer } from "@/base/validation/schemas";
 
 /** In base units, as digits or as a number. Whoever signs for it looks at it closely. */
-const amount = textOrNumber;
+const amountSchema = textOrNumber;
 
-const domain = record({ name: text, version: text, chainId: number, verifyingContract: text });
+const domainSchema = record({
+  name: text,
+  version: text,
+  chainId: number,
+  verifyingContract: text,
+});
 
-export const swapGaslessDetail = record(
+export const swapGaslessDetailSchema = record(
   {},
   {
     status: text,
@@ -16,27 +21,27 @@ export const swapGaslessDetail = record(
     token_decimals: number,
     /** Carries the request out, and may take the token for it. */
     relay_address: text,
-    domain,
+    domain: domainSchema,
     forward_request: record(
-      { from: text, to: text, fee: amount, nonce: amount, deadline: amount },
+      { from: text, to: text, fee: amountSchema, nonce: amountSchema, deadline: amountSchema },
       {
         tokenAddress: text,
-        transferAmount: amount,
+        transferAmount: amountSchema,
         /** On Tron in place of the two. */
-        amount,
+        amount: amountSchema,
       },
     ),
     /** Of the relay, in the stablecoin. */
-    fee: amount,
+    fee: amountSchema,
     /** What reaches the deposit address. */
-    net_amount: amount,
+    net_amount: amountSchema,
     /** Both together. */
-    total_amount: amount,
+    total_amount: amountSchema,
     approval_required: flag,
     /** The relay pays for the approval. */
     approval_sponsorship_available: flag,
     approval_spender: text,
-    required_allowance: amount,
+    required_allowance: amountSchema,
     approval_gas_limit: number,
     /** In wei. */
     approval_gas_price: text,
@@ -44,13 +49,13 @@ export const swapGaslessDetail = record(
       {},
       {
         primary_type: text,
-        domain,
+        domain: domainSchema,
         message: record({
           owner: text,
           spender: text,
-          value: amount,
-          nonce: amount,
-          deadline: amount,
+          value: amountSchema,
+          nonce: amountSchema,
+          deadline: amountSchema,
         }),
       },
     ),
@@ -59,7 +64,7 @@ export const swapGaslessDetail = record(
     last_error: text,
     // Tron
     fee_type: text,
-    fee_value: amount,
+    fee_value: amountSchema,
     approval: record(
       {},
       {
@@ -73,11 +78,11 @@ export const swapGaslessDetail = record(
     ),
   },
 );
-export type SwapGaslessDetail = ReadBy<typeof swapGaslessDetail>;
+export type SwapGaslessDetail = Infer<typeof swapGaslessDetailSchema>;
 
 /** What a stale nonce's answer brings in place of the old request; it may be signed only when it is whole. */
 export const hasCompleteSigningData = (detail: unknown): boolean => {
-  const { domain: signedFor, forward_request: request } = swapGaslessDetail(detail) ?? {};
+  const { domain: signedFor, forward_request: request } = swapGaslessDetailSchema(detail) ?? {};
   const isEvm = request?.tokenAddress !== undefined && typeof request.transferAmount === "string";
   return (
     signedFor !== undefined &&

@@ -3,22 +3,22 @@ import { serviceClockOffset } from "@/base/http/serviceClock";
 import type { SwapHistorySignature } from "./requestSigning";
 
 /** The relay takes a signature for a while only. */
-const SIGN_AGAIN_AFTER_MS = 240_000;
+const MAX_SIGNATURE_AGE_MS = 240_000;
 const MINUTE_MS = 60_000;
 
-type Form = "EVM" | "TRON";
+type AddressType = "EVM" | "TRON";
 /** Without a header: this recipient's can't be signed. */
-type Held = { header?: string; recipient: string };
+type SignedHeader = { header?: string; recipient: string };
 
 async function sign(
-  form: Form,
+  addressType: AddressType,
   privateKey: string,
   recipient: string,
   domain: string,
-): Promise<Held> {
+): Promise<SignedHeader> {
   const signing = await import("./requestSigning");
   let signature: SwapHistorySignature;
-  if (form === "TRON") {
+  if (addressType === "TRON") {
     signature = await signing.signHistoryRequestTron(privateKey, recipient, domain);
     return { header: signing.buildTronHistoryAuthHeader(signature), recipient };
   }
@@ -29,58 +29,64 @@ async function sign(
 }
 
 function useHistoryAuthHeader(
-  form: Form,
+  addressType: AddressType,
   privateKey: string | undefined,
   recipient: string | undefined,
   domain: string | undefined,
 ): string | null | undefined {
-  const [held, setHeld] = useState<Held>();
+  const [signedHeader, setSignedHeader] = useState<SignedHeader>();
   /** When the header in hand was signed, and for what. */
-  const lastSigned = useRef<{ at: number; recipient: string; domain: string; lead: number }>(
+  const lastSigned = useRef<{ at: number; recipient: string; domain: string; clockOffset: number }>(
     undefined,
   );
   // What was signed before the relay had told its time may be refused.
-  const [lead, setLead] = useState(0);
-  if (Math.abs(serviceClockOffset(domain) - lead) > MINUTE_MS) setLead(serviceClockOffset(domain));
+  const [clockOffset, setClockOffset] = useState(0);
+  if (Math.abs(serviceClockOffset(domain) - clockOffset) > MINUTE_MS)
+    setClockOffset(serviceClockOffset(domain));
 
   useEffect(() => {
     if (!privateKey || !recipient || !domain) return undefined;
     let isCurrent = true;
     let timer: ReturnType<typeof setTimeout>;
     const renew = () => {
-      timer = setTimeout(renew, SIGN_AGAIN_AFTER_MS);
-      sign(form, privateKey, recipient, domain).then(
+      timer = setTimeout(renew, MAX_SIGNATURE_AGE_MS);
+      sign(addressType, privateKey, recipient, domain).then(
         (signed) => {
           if (!isCurrent) return;
-          lastSigned.current = { at: Date.now(), recipient, domain, lead };
-          setHeld(signed);
+          lastSigned.current = { at: Date.now(), recipient, domain, clockOffset };
+          setSignedHeader(signed);
         },
         (error: unknown) => {
-          console.warn(`[trade:orders] ${form} history sign failed`, { recipient, domain, error });
+          console.warn(`[trade:orders] ${addressType} history sign failed`, {
+            recipient,
+            domain,
+            error,
+          });
           if (!isCurrent) return;
           lastSigned.current = undefined;
-          setHeld((last) => (last?.recipient === recipient ? last : { recipient }));
+          setSignedHeader((last) => (last?.recipient === recipient ? last : { recipient }));
         },
       );
     };
     // Each signature begins a new read: a screen that is only left and seen again keeps the one it has.
     const last = lastSigned.current;
-    const isSame = last?.recipient === recipient && last.domain === domain && last.lead === lead;
-    const age = isSame ? Date.now() - last.at : SIGN_AGAIN_AFTER_MS;
+    const isSame =
+      last?.recipient === recipient && last.domain === domain && last.clockOffset === clockOffset;
+    const age = isSame ? Date.now() - last.at : MAX_SIGNATURE_AGE_MS;
     // A clock that was set back can't tell how old it is.
-    if (age < 0 || age >= SIGN_AGAIN_AFTER_MS) renew();
-    else timer = setTimeout(renew, SIGN_AGAIN_AFTER_MS - age);
+    if (age < 0 || age >= MAX_SIGNATURE_AGE_MS) renew();
+    else timer = setTimeout(renew, MAX_SIGNATURE_AGE_MS - age);
     return () => {
       isCurrent = false;
       clearTimeout(timer);
     };
-  }, [form, privateKey, recipient, domain, lead]);
+  }, [addressType, privateKey, recipient, domain, clockOffset]);
 
   if (!privateKey || !recipient || !domain) return null;
-  return held?.recipient === recipient ? (held.header ?? null) : undefined;
+  return signedHeader?.recipient === recipient ? (signedHeader.header ?? null) : undefined;
 }
 
-const hasEvmForm = (key: string | undefined) => /^(0x)?[0-9a-f]{64}$/i.test(key ?? "");
+const isEvmPrivateKey = (key: string | undefined) => /^(0x)?[0-9a-f]{64}$/i.test(key ?? "");
 
 /**
  * Lets its bearer read the swaps of one address. Undefined until the first signature is made, null where none can be.
@@ -90,7 +96,12 @@ export const useEVMHistoryAuthHeader = (
   recipient: string | undefined,
   domain: string | undefined,
 ) =>
-  useHistoryAuthHeader("EVM", hasEvmForm(privateKey) ? privateKey : undefined, recipient, domain);
+  useHistoryAuthHeader(
+    "EVM",
+    isEvmPrivateKey(privateKey) ? privateKey : undefined,
+    recipient,
+    domain,
+  );
 
 export const useTronHistoryAuthHeader = (
   privateKey: string | undefined,

@@ -7,23 +7,23 @@ import {
   number,
   record,
   text,
-  textLike,
-  type ReadBy,
+  textMatching,
+  type Infer,
   type Schema,
-} from "@/base/answers/readers";
-import { IN_FLIGHT_STATUSES, swapGaslessDetail } from "./gaslessDetail";
+} from "@/base/validation/schemas";
+import { IN_FLIGHT_STATUSES, swapGaslessDetailSchema } from "./gaslessDetail";
 
 /** In base units. What is no whole number stays as it came: it then shows as no amount, and pays none. */
-export const rawAmount: Schema<string> = (value) =>
+export const rawAmountSchema: Schema<string> = (value) =>
   text(value) ?? (number(value) === undefined ? undefined : String(value as number));
 
 export type SwapDirection = "buy_nvt" | "sell_nvt";
 
-export const swapOrder = record(
+export const swapOrderSchema = record(
   {
     swap_id: text,
     /** A buy pays the stablecoin and brings the user token; a sell does the reverse. */
-    direction: textLike(/^(buy|sell)_nvt$/) as Schema<SwapDirection>,
+    direction: textMatching(/^(buy|sell)_nvt$/) as Schema<SwapDirection>,
     status: text,
     /** Of the stablecoin. */
     chain: text,
@@ -32,9 +32,9 @@ export const swapOrder = record(
   {
     nvt_identifier: text,
     /** What the user pays, and the fee of it. */
-    amount_in: rawAmount,
-    fee: rawAmount,
-    amount_out: rawAmount,
+    amount_in: rawAmountSchema,
+    fee: rawAmountSchema,
+    amount_out: rawAmountSchema,
     deposit_address: text,
     recipient_address: text,
     /** The user's wallet on the order's chain. */
@@ -53,11 +53,11 @@ export const swapOrder = record(
     error_message: text,
     /** How a buy's deposit pays its network fee. */
     gas_payment_method: text,
-    gasless: swapGaslessDetail,
+    gasless: swapGaslessDetailSchema,
     risk_fee: record(
       {},
       {
-        amount: rawAmount,
+        amount: rawAmountSchema,
         rate_bps: number,
         level: text,
         notice: text,
@@ -69,17 +69,20 @@ export const swapOrder = record(
     payout: record(
       {},
       {
-        paid_amount: rawAmount,
-        total_amount: rawAmount,
-        payments: listOf(record({}, { amount: rawAmount, status: text })),
+        paid_amount: rawAmountSchema,
+        total_amount: rawAmountSchema,
+        payments: listOf(record({}, { amount: rawAmountSchema, status: text })),
       },
     ),
   },
 );
-export type SwapOrder = ReadBy<typeof swapOrder>;
+export type SwapOrder = Infer<typeof swapOrderSchema>;
 
-export const swapOrderAnswer = record({ order: swapOrder }, { required_confirms: count });
-export type SwapOrderAnswer = ReadBy<typeof swapOrderAnswer>;
+export const swapOrderResponseSchema = record(
+  { order: swapOrderSchema },
+  { required_confirms: count },
+);
+export type SwapOrderResponse = Infer<typeof swapOrderResponseSchema>;
 
 type Status = string | undefined;
 
@@ -93,12 +96,12 @@ export const SWAP_STAGE_TERMINAL: readonly Status[] = [
 export const isSwapStageSettled = (status: Status): boolean => SWAP_STAGE_TERMINAL.includes(status);
 
 /** It has ended unpaid as far as the relay knew. A deposit that comes all the same goes back, and the order with it. */
-export const hasSwapRunOut = (status: Status): boolean =>
+export const isSwapExpiredOrCanceled = (status: Status): boolean =>
   status === "expired" || status === "cancelled";
 
 /** Nothing about it changes any more. */
 export const isSwapOver = (status: Status): boolean =>
-  isSwapStageSettled(status) && !hasSwapRunOut(status);
+  isSwapStageSettled(status) && !isSwapExpiredOrCanceled(status);
 
 export const isSwapPayoutComplete = (status: Status): boolean => status === "completed";
 

@@ -9,21 +9,21 @@ import {
   type QueryState,
 } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { TRADE_HISTORY_METADATA_CACHE_TIME } from "../tradeTerms";
 import { isThorchainBannerId } from "./bannerIds";
 import {
-  hasSwapRunOut,
+  isSwapExpiredOrCanceled,
   isSwapOver,
   preferFresherSwapOrder,
   SWAP_STAGE_TERMINAL,
   type SwapOrder,
-  type SwapOrderAnswer,
+  type SwapOrderResponse,
 } from "./order";
 import type { SwapRequestSigner } from "./requestSigning";
 import {
@@ -49,7 +49,7 @@ export const SWAP_POLL_MS = 3000;
 export const SWAP_BANNER_POLL_MS = 10_000;
 
 // Asked whatever the device says of its connection: a form then tells at once what is wrong.
-const always = { networkMode: "always" } as const;
+const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 export const refreshSwapQueries = (client: QueryClient = queryClient): Promise<void> =>
   client.invalidateQueries({ queryKey: [SWAP] });
@@ -75,9 +75,9 @@ export const isTerminalSwapStatus = (status: string | undefined): boolean =>
   status !== undefined && SWAP_STAGE_TERMINAL.includes(status);
 
 export const isSwapOrderNotFoundError = (error: unknown): boolean =>
-  error instanceof HttpFailure && error.status === 404;
+  error instanceof HttpError && error.status === 404;
 
-const isOver = (answer: SwapOrderAnswer | undefined): answer is SwapOrderAnswer =>
+const isOver = (answer: SwapOrderResponse | undefined): answer is SwapOrderResponse =>
   isSwapOver(answer?.order.status);
 
 /** One read of an order. One that is over is never read again, and one that the relay doesn't know is forgotten. */
@@ -88,7 +88,7 @@ export function swapOrderQueryOptions(
   submissionId?: string,
 ) {
   const queryKey = swapOrderQueryKey(networkMode, swapId, submissionId);
-  const known = () => queryClient.getQueryData<SwapOrderAnswer>(queryKey);
+  const known = () => queryClient.getQueryData<SwapOrderResponse>(queryKey);
   return queryOptions({
     queryKey,
     queryFn: async () => {
@@ -109,7 +109,7 @@ export function swapOrderQueryOptions(
   });
 }
 
-const followed = (
+const pollingOptions = (
   networkMode: NetworkMode,
   swapId: string,
   pollMs: number,
@@ -121,7 +121,7 @@ const followed = (
   retry: false,
   // Who is about to pay waits for the relay's present word, and not for the next poll.
   refetchOnMount: "always" as const,
-  refetchInterval: ({ state }: Query<SwapOrderAnswer>) =>
+  refetchInterval: ({ state }: Query<SwapOrderResponse>) =>
     !isSwapOrderNotFoundError(state.error) &&
     !isTerminalSwapStatus(state.data?.order.status) &&
     pollMs,
@@ -134,12 +134,12 @@ export const useSwapOrder = (
   pollMs = SWAP_POLL_MS,
   enabled = true,
   submissionId?: string,
-) => useQuery(followed(networkMode, swapId, pollMs, enabled, submissionId));
+) => useQuery(pollingOptions(networkMode, swapId, pollMs, enabled, submissionId));
 
 /** `isLate`: the order has run out, and a deposit of it is on its way. Redraws nobody: another hook shows the order. */
 export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLate: boolean) =>
   useQuery({
-    ...followed(networkMode, swapId, SWAP_BANNER_POLL_MS, isLate),
+    ...pollingOptions(networkMode, swapId, SWAP_BANNER_POLL_MS, isLate),
     refetchInterval: ({ state }) => !isSwapOrderNotFoundError(state.error) && SWAP_BANNER_POLL_MS,
     notifyOnChangeProps: [],
   });
@@ -147,12 +147,12 @@ export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLat
 /** What a list tells later than an order's own last answer stands on the order's screen, too. */
 function noteListedOrders(networkMode: NetworkMode, orders: readonly SwapOrder[]): void {
   for (const order of orders) {
-    queryClient.setQueryData<SwapOrderAnswer>(
+    queryClient.setQueryData<SwapOrderResponse>(
       swapOrderQueryKey(networkMode, order.swap_id),
       (known) =>
         // Running ones are asked for by their own screens, which pay by their own answers alone.
         known &&
-        hasSwapRunOut(known.order.status) &&
+        isSwapExpiredOrCanceled(known.order.status) &&
         preferFresherSwapOrder(known.order, order) === order
           ? { ...known, order }
           : undefined,
@@ -160,14 +160,14 @@ function noteListedOrders(networkMode: NetworkMode, orders: readonly SwapOrder[]
   }
 }
 
-const withoutClock = ({ order }: SwapOrderAnswer): SwapOrder => ({
+const withoutClock = ({ order }: SwapOrderResponse): SwapOrder => ({
   ...order,
   remaining_seconds: undefined,
 });
 
 /** The same for a banner: the order stays the same object while only its time runs. */
 export const useWatchedSwapOrder = (networkMode: NetworkMode, swapId: string) =>
-  useQuery({ ...followed(networkMode, swapId, SWAP_BANNER_POLL_MS), select: withoutClock });
+  useQuery({ ...pollingOptions(networkMode, swapId, SWAP_BANNER_POLL_MS), select: withoutClock });
 
 type HistoryKey = readonly [string, "history", NetworkMode, SwapHistoryParams, string | null];
 
@@ -182,11 +182,11 @@ export function useSwapHistory(
 ) {
   // No wallet sees the orders of another one.
   const isSameList = ({ queryKey }: { queryKey: QueryKey }) => {
-    const [, , mode, asked] = queryKey as HistoryKey;
-    return mode === networkMode && asked.recipient === params.recipient;
+    const [, , mode, listedParams] = queryKey as HistoryKey;
+    return mode === networkMode && listedParams.recipient === params.recipient;
   };
   /** One without orders keeps nothing in view, and may be from before the first order. */
-  const lastAnswer = () =>
+  const lastResponse = () =>
     queryClient
       .getQueryCache()
       .findAll({ queryKey: [SWAP, "history"], predicate: isSameList })
@@ -205,27 +205,27 @@ export function useSwapHistory(
     gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
     enabled,
     // A list that rests would keep it, and show it again in place of newer ones.
-    initialData: enabled ? lastAnswer : undefined,
+    initialData: enabled ? lastResponse : undefined,
     initialDataUpdatedAt: 0,
     placeholderData: (last, query) => (query && isSameList(query) ? last : undefined),
   });
 }
 
 /** The relay's address comes with the remote configuration, which a form may have to wait for. */
-const read =
-  <T>(fromRelay: () => Promise<T>) =>
+const withServerConfig =
+  <T>(fetchFromRelay: () => Promise<T>) =>
   async (): Promise<T> => {
     await ensureCurrentServerConfig();
-    return fromRelay();
+    return fetchFromRelay();
   };
 
 type Enabled = { enabled?: boolean };
 
 export const useSwapConfig = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
   useQuery({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: [SWAP, "config", networkMode],
-    queryFn: read(() => getSwapConfig(networkMode)),
+    queryFn: withServerConfig(() => getSwapConfig(networkMode)),
     staleTime: STALE_MS,
     enabled,
   });
@@ -238,9 +238,9 @@ export const useSwapSupportedNvts = (
   { cacheScope, staleTime = STALE_MS, gcTime, enabled = true }: ListOptions = {},
 ) =>
   useQuery({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: [SWAP, cacheScope ? "historySupportedNvts" : "supportedNvts", networkMode],
-    queryFn: read(() => getSwapSupportedNvts(networkMode)),
+    queryFn: withServerConfig(() => getSwapSupportedNvts(networkMode)),
     staleTime,
     gcTime,
     retry: 1,
@@ -253,18 +253,18 @@ export const useSwapSupportedOtherAssets = (
     cacheScope,
     staleTime = 0,
     gcTime = 0,
-    refetchInterval = untilAnswered,
+    refetchInterval = refetchAfterError,
     enabled = true,
-  }: ListOptions & { refetchInterval?: number | typeof untilAnswered } = {},
+  }: ListOptions & { refetchInterval?: number | typeof refetchAfterError } = {},
 ) =>
   useQuery({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: [
       SWAP,
       cacheScope ? "historySupportedOtherAssets" : "supportedOtherAssets",
       networkMode,
     ],
-    queryFn: read(() => getSwapSupportedOtherAssets(networkMode)),
+    queryFn: withServerConfig(() => getSwapSupportedOtherAssets(networkMode)),
     staleTime,
     gcTime,
     refetchInterval,
@@ -274,9 +274,9 @@ export const useSwapSupportedOtherAssets = (
 
 export const useSwapSwitches = (networkMode: NetworkMode, { enabled = true }: Enabled = {}) =>
   useQuery({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: [SWAP, "switches", networkMode],
-    queryFn: read(() => getSwapSwitches(networkMode)),
+    queryFn: withServerConfig(() => getSwapSwitches(networkMode)),
     staleTime: 0,
     refetchOnMount: "always",
     retry: 1,

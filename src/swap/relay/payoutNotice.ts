@@ -37,8 +37,8 @@ export function getSwapPayoutNotice(
   const [paid, total] = [textOf(payout.paid_amount), textOf(payout.total_amount)];
   if (paid === NO_AMOUNT || total === NO_AMOUNT) return undefined;
   const payments = (payout.payments ?? [])
-    .map((payment, at): SwapPayoutPaymentRow => ({
-      index: at + 1,
+    .map((payment, index): SwapPayoutPaymentRow => ({
+      index: index + 1,
       amount: textOf(payment.amount),
       state: payment.status === "paid" ? "paid" : "processing",
     }))

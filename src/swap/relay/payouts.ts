@@ -1,12 +1,12 @@
 // One transfer on the main chain may pay out several swaps of a user. The history then shows a row for each, so that
 // every swap finds its payout.
-import { plainAddress } from "@/base/addresses/evmAddress";
-import { plainTxId } from "@/chain/wallet/history/inFlightRows";
+import { normalizeAddressCase } from "@/base/addresses/evmAddress";
+import { normalizeTxId } from "@/chain/wallet/history/inFlightRows";
 import { swapCreatedAtMs, type SwapOrder } from "./order";
 
 export type PayoutIndex = ReadonlyMap<string, readonly SwapOrder[]>;
 
-export const normalizeSwapTxHash = plainTxId;
+export const normalizeSwapTxHash = normalizeTxId;
 
 /** Completed buys by the transaction that has paid them, the oldest first. */
 export function indexCompletedBuyPayouts(orders: Iterable<SwapOrder>): PayoutIndex {
@@ -37,7 +37,7 @@ export const matchingPayoutOrders = (
     index.get(normalizeSwapTxHash(txId))?.filter((order) => order.nvt_identifier === identifier)) ||
   [];
 
-const units = (amount: string | undefined): bigint | undefined => {
+const parseAmount = (amount: string | undefined): bigint | undefined => {
   if (!amount) return 0n;
   return /^-?\d+$/.test(amount) ? BigInt(amount) : undefined;
 };
@@ -47,7 +47,7 @@ export function payoutIncomeSubunits(
   recvAmount: string | undefined,
   sendAmount: string | undefined,
 ): bigint | undefined {
-  const [received, sent] = [units(recvAmount), units(sendAmount)];
+  const [received, sent] = [parseAmount(recvAmount), parseAmount(sendAmount)];
   if (received === undefined || sent === undefined) return undefined;
   return received > sent ? received - sent : 0n;
 }
@@ -55,7 +55,7 @@ export function payoutIncomeSubunits(
 /** Nothing when an amount can't be read. */
 const sumOf = (paid: readonly SwapOrder[]): bigint | undefined =>
   paid
-    .map(({ amount_out }) => units(amount_out))
+    .map(({ amount_out }) => parseAmount(amount_out))
     .reduce(
       (sum, amount) => (sum === undefined || amount === undefined ? undefined : sum + amount),
       0n,
@@ -111,6 +111,8 @@ export function orderBelongsToSwapAccount(
   if (shortAddress !== "" && recipient === shortAddress) return true;
   return (
     !!wallet &&
-    walletAddresses.some((address) => address && plainAddress(address) === plainAddress(wallet))
+    walletAddresses.some(
+      (address) => address && normalizeAddressCase(address) === normalizeAddressCase(wallet),
+    )
   );
 }

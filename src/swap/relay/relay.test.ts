@@ -2,9 +2,9 @@ import { TronWeb } from "tronweb";
 import { privateKeyToAddress } from "viem/accounts";
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { queryClient } from "@/base/query/queryClient";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { openAccount } from "../../../tools/test/accounts";
+import { createTestAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { swapOrderQueryOptions } from "./orderQueries";
 import { hexToBase64, sigDomainFromUrl } from "./requestMessage";
@@ -41,7 +41,7 @@ beforeEach(async () => {
 afterEach(() => warned.mockRestore());
 
 async function orderFor(chain: "ethereum" | "tron"): Promise<SwapCreateRequest> {
-  const { shortAddress: account } = await openAccount();
+  const { shortAddress: account } = await createTestAccount();
   return {
     direction: "buy_nvt",
     amount: "10000000",
@@ -102,7 +102,7 @@ test("a deposit notice never breaks a payment; whoever has to know asks three ti
 });
 
 test("an order is read until it is over, and one that the relay doesn't know is forgotten", async () => {
-  const { shortAddress: account } = await openAccount();
+  const { shortAddress: account } = await createTestAccount();
   const { id } = await net.swapRelay.create({ wallet: evm, account });
   const read = (swapId: string) =>
     queryClient.fetchQuery({ ...swapOrderQueryOptions("MAIN_NET", swapId), retryDelay: 1 });

@@ -5,7 +5,7 @@ import { ENV_CONFIG } from "@/base/config/env";
 import { bytesToBase64 } from "@/base/encoding/base64";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
 
-export type SignatureForm = "evm" | "tron";
+export type AddressType = "evm" | "tron";
 
 /** The host name alone: no port, no path. */
 export function sigDomainFromUrl(url: string | undefined): string {
@@ -59,10 +59,14 @@ export function hexToBase64(hex: string): string {
 }
 
 /** The value of the `Authorization` header. */
-export const signatureHeader = (form: SignatureForm, issuedAt: string, signature: string): string =>
+export const signatureHeader = (
+  addressType: AddressType,
+  issuedAt: string,
+  signature: string,
+): string =>
   [
     "KelvSwap-Sig v1",
-    `addressType=${form}`,
+    `addressType=${addressType}`,
     `issuedAt=${issuedAt}`,
     `signature=${hexToBase64(signature)}`,
   ].join("; ");

@@ -11,7 +11,7 @@ import {
   buildHistorySigMessage,
   buildRequestSigMessage,
   type RequestToSign,
-  type SignatureForm,
+  type AddressType,
   signatureHeader,
 } from "./requestMessage";
 
@@ -93,9 +93,9 @@ export const signHistoryRequestTron = (privateKey: string, recipient: string, do
   signHistoryRequest({ addressType: "tron", privateKey }, recipient, domain);
 
 const historyHeader =
-  (form: SignatureForm) =>
+  (addressType: AddressType) =>
   ({ issuedAt, signature }: SwapHistorySignature): string =>
-    signatureHeader(form, issuedAt, signature);
+    signatureHeader(addressType, issuedAt, signature);
 
 export const buildHistoryAuthHeader = historyHeader("evm");
 export const buildTronHistoryAuthHeader = historyHeader("tron");

@@ -1,7 +1,7 @@
 import { isSignedApproval } from "@/otherassets/relays/isSignedApproval";
 import { SwapGaslessValidationError } from "@/otherassets/relays/swap/SwapGaslessValidationError";
 
-const MOST_APPROVALS = 2;
+const MAX_APPROVALS = 2;
 
 type SignedTronApproval = { tx_id: string; raw_data_hex: string; signature: string };
 
@@ -23,20 +23,20 @@ export function buildSwapGaslessSubmitBody(
   signature: string,
   { approvalTransactions = [], tronApproval, permitSignature }: DepositAttachments = {},
 ): SwapGaslessSubmitBody {
-  const demand = (isSound: boolean) => {
-    if (!isSound) throw new SwapGaslessValidationError("GASLESS_REQUEST_INVALID");
+  const assert = (condition: boolean) => {
+    if (!condition) throw new SwapGaslessValidationError("GASLESS_REQUEST_INVALID");
   };
   const hasApprovals = approvalTransactions.length > 0;
-  demand(!(hasApprovals && tronApproval));
+  assert(!(hasApprovals && tronApproval));
   if (permitSignature !== undefined) {
-    demand(!hasApprovals && !tronApproval && /^0x[0-9a-f]{130}$/i.test(permitSignature));
+    assert(!hasApprovals && !tronApproval && /^0x[0-9a-f]{130}$/i.test(permitSignature));
     return { signature, permit_signature: permitSignature };
   }
-  demand(approvalTransactions.length <= MOST_APPROVALS);
-  demand(approvalTransactions.every(isSignedApproval));
+  assert(approvalTransactions.length <= MAX_APPROVALS);
+  assert(approvalTransactions.every(isSignedApproval));
   if (tronApproval) {
     const { tx_id, raw_data_hex, signature: signed } = tronApproval;
-    demand(!!tx_id && !!raw_data_hex && !!signed);
+    assert(!!tx_id && !!raw_data_hex && !!signed);
     return { signature, tron_approval: { ...tronApproval } };
   }
   return hasApprovals

@@ -1,23 +1,30 @@
 // The relay that swaps the dollar token of the main chain against stablecoins. What acts on an order is signed by the
 // user's wallet on the order's chain, and goes out as the very bytes that were signed.
-import { readAnswer } from "@/base/answers/readAnswer";
-import { anything, flag, listOrNull, record, text, type ReadBy } from "@/base/answers/readers";
+import { parseResponse } from "@/base/validation/parseResponse";
+import {
+  anything,
+  flag,
+  nullableListOf,
+  record,
+  text,
+  type Infer,
+} from "@/base/validation/schemas";
 import { retry } from "@/base/async/retry";
 import { API_TIMEOUT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
-import { createErrorLogger } from "@/base/http/warnedAs";
+import { createErrorLogger } from "@/base/http/createErrorLogger";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
-import { swapGaslessDetail } from "./gaslessDetail";
-import { swapOrder, swapOrderAnswer, type SwapOrderAnswer } from "./order";
+import { swapGaslessDetailSchema } from "./gaslessDetail";
+import { swapOrderSchema, swapOrderResponseSchema, type SwapOrderResponse } from "./order";
 import { sigDomainFromUrl } from "./requestMessage";
 import type { SwapRequestSigner } from "./requestSigning";
 import { buildSwapGaslessSubmitBody, type DepositAttachments } from "./submitBody";
 import {
-  supportedNvts,
-  supportedOtherAssets,
-  swapConfig,
-  swapSwitches,
+  supportedNvtsSchema,
+  supportedOtherAssetsSchema,
+  swapConfigSchema,
+  swapSwitchesSchema,
   type SwapConfig,
   type SwapSupportedAsset,
   type SwapSupportedNvt,
@@ -27,7 +34,7 @@ import {
 export const SWAP_GASLESS_SUBMIT_TIMEOUT = 30_000;
 export const SWAP_SWITCHES_TIMEOUT = 5000;
 export const SWAP_CREATE_TIMEOUT_CODE = "SWAP_CREATE_TIMEOUT";
-const DEPOSIT_NOTICE_PAUSES_MS = [1000, 3000];
+const DEPOSIT_NOTICE_RETRY_DELAYS_MS = [1000, 3000];
 
 /** The relay may have made the order all the same. */
 export class SwapCreateTimeoutError extends Error {
@@ -66,7 +73,7 @@ export async function runWithSwapCreateTimeout<T>(
 }
 
 /** Also for the relay's other interfaces. */
-export const warned = createErrorLogger("swap:api");
+export const withErrorLog = createErrorLogger("swap:api");
 
 type Signer = SwapRequestSigner | undefined;
 
@@ -128,20 +135,23 @@ export type SwapCreateRequest = {
   gasless_protocol_version?: 2;
 };
 
-const createAnswer = record({ order: swapOrder }, { gasless: swapGaslessDetail });
-export type SwapCreateAnswer = ReadBy<typeof createAnswer>;
+const createResponseSchema = record(
+  { order: swapOrderSchema },
+  { gasless: swapGaslessDetailSchema },
+);
+export type SwapCreateResponse = Infer<typeof createResponseSchema>;
 
 export const createSwapOrder = (
   networkMode: NetworkMode,
   body: SwapCreateRequest,
   signer?: SwapRequestSigner,
-): Promise<SwapCreateAnswer> =>
-  warned(
+): Promise<SwapCreateResponse> =>
+  withErrorLog(
     "POST /swap/create",
     runWithSwapCreateTimeout(async (signal) => {
       const client = createSwapRelayClient(networkMode);
-      return readAnswer(
-        createAnswer,
+      return parseResponse(
+        createResponseSchema,
         await postSigned(client, "/swap/create", body, signer, { signal }),
       );
     }),
@@ -162,7 +172,7 @@ export const notifySwapDeposit = (
   txHash: string,
   signer?: SwapRequestSigner,
 ): Promise<boolean> =>
-  warned("POST /swap/:id/deposit", postDeposit(networkMode, swapId, txHash, signer), {
+  withErrorLog("POST /swap/:id/deposit", postDeposit(networkMode, swapId, txHash, signer), {
     swapId,
     txHash,
   }).then(
@@ -179,17 +189,21 @@ export const notifySwapDepositWithRetry = async (
 ): Promise<void> => {
   await retry(
     (attempt) =>
-      warned("POST /swap/:id/deposit retry", postDeposit(networkMode, swapId, txHash, signer), {
-        swapId,
-        txHash,
-        attempt: attempt + 1,
-      }),
-    { delays: DEPOSIT_NOTICE_PAUSES_MS },
+      withErrorLog(
+        "POST /swap/:id/deposit retry",
+        postDeposit(networkMode, swapId, txHash, signer),
+        {
+          swapId,
+          txHash,
+          attempt: attempt + 1,
+        },
+      ),
+    { delays: DEPOSIT_NOTICE_RETRY_DELAYS_MS },
   );
 };
 
-const submitAnswer = record({}, { gasless_status: text, tx_hash: text });
-export type SwapGaslessAnswer = ReadBy<typeof submitAnswer>;
+const submitResponseSchema = record({}, { gasless_status: text, tx_hash: text });
+export type SwapGaslessResponse = Infer<typeof submitResponseSchema>;
 
 /** Hands the relay a signed deposit. An answer that can't be read counts as one without a status. */
 export async function submitSwapGasless(
@@ -198,27 +212,27 @@ export async function submitSwapGasless(
   signature: string,
   signer: SwapRequestSigner,
   attachments?: DepositAttachments,
-): Promise<SwapGaslessAnswer> {
+): Promise<SwapGaslessResponse> {
   const body = buildSwapGaslessSubmitBody(signature, attachments);
   const path = `/swap/gasless/${encodeURIComponent(swapId)}`;
   const client = createSwapRelayClient(networkMode);
   const options = { timeout: SWAP_GASLESS_SUBMIT_TIMEOUT };
-  return submitAnswer(await postSigned(client, path, body, signer, options)) ?? {};
+  return submitResponseSchema(await postSigned(client, path, body, signer, options)) ?? {};
 }
 
-const cancelAnswer = record({}, { ok: flag, cancelled: flag });
+const cancelResponseSchema = record({}, { ok: flag, cancelled: flag });
 
 export const getSwapCancel = (
   networkMode: NetworkMode,
   swapId: string,
   signer?: SwapRequestSigner,
-): Promise<ReadBy<typeof cancelAnswer>> =>
-  warned(
+): Promise<Infer<typeof cancelResponseSchema>> =>
+  withErrorLog(
     "POST /swap/:id/cancel",
     (async () => {
       const path = `${pathOf(swapId)}/cancel`;
       const client = createSwapRelayClient(networkMode);
-      return readAnswer(cancelAnswer, await postSigned(client, path, undefined, signer));
+      return parseResponse(cancelResponseSchema, await postSigned(client, path, undefined, signer));
     })(),
     { swapId },
   );
@@ -228,21 +242,24 @@ export const getSwapOrder = (
   networkMode: NetworkMode,
   swapId: string,
   signer?: SwapRequestSigner,
-): Promise<SwapOrderAnswer> =>
-  warned(
+): Promise<SwapOrderResponse> =>
+  withErrorLog(
     "GET /swap/:id",
     (async () => {
       const client = createSwapRelayClient(networkMode);
-      const answer = readAnswer(swapOrderAnswer, await getSigned(client, pathOf(swapId), signer));
+      const answer = parseResponse(
+        swapOrderResponseSchema,
+        await getSigned(client, pathOf(swapId), signer),
+      );
       if (answer.order.swap_id !== swapId) throw new Error("SWAP_ORDER_ID_MISMATCH");
       return answer;
     })(),
     { swapId },
   );
 
-const historyAnswer = record({ orders: listOrNull(swapOrder) });
+const historyResponseSchema = record({ orders: nullableListOf(swapOrderSchema) });
 export type SwapHistoryParams = { limit?: number; recipient?: string };
-export type SwapHistory = ReadBy<typeof historyAnswer>;
+export type SwapHistory = Infer<typeof historyResponseSchema>;
 
 export async function getSwapHistory(
   networkMode: NetworkMode,
@@ -254,30 +271,30 @@ export async function getSwapHistory(
     params,
     headers,
   });
-  return readAnswer(historyAnswer, data);
+  return parseResponse(historyResponseSchema, data);
 }
 
 const get = async (networkMode: NetworkMode, path: string, options?: HttpOptions) =>
   (await createSwapRelayClient(networkMode).get(path, options)).data;
 
 export const getSwapConfig = async (networkMode: NetworkMode): Promise<SwapConfig> =>
-  readAnswer(swapConfig, await get(networkMode, "/swap/config"));
+  parseResponse(swapConfigSchema, await get(networkMode, "/swap/config"));
 
 export const getSwapSupportedNvts = (networkMode: NetworkMode): Promise<SwapSupportedNvt[]> =>
-  warned(
+  withErrorLog(
     "GET /swap/supported-nvts",
     get(networkMode, "/swap/supported-nvts").then(
-      (data) => readAnswer(supportedNvts, data).supported_nvts,
+      (data) => parseResponse(supportedNvtsSchema, data).supported_nvts,
     ),
   );
 
 export const getSwapSupportedOtherAssets = (
   networkMode: NetworkMode,
 ): Promise<SwapSupportedAsset[]> =>
-  warned(
+  withErrorLog(
     "GET /swap/supported-other-assets",
     get(networkMode, "/swap/supported-other-assets").then(
-      (data) => readAnswer(supportedOtherAssets, data).supported_other_assets,
+      (data) => parseResponse(supportedOtherAssetsSchema, data).supported_other_assets,
     ),
   );
 
@@ -290,9 +307,9 @@ export const getSwapBalance = async (
   anything(await get(networkMode, "/swap/balance", { params: { chain, token } }));
 
 export const getSwapSwitches = (networkMode: NetworkMode): Promise<SwapSwitches> =>
-  warned(
+  withErrorLog(
     "GET /swap/switches",
     get(networkMode, "/swap/switches", { timeout: SWAP_SWITCHES_TIMEOUT }).then((data) =>
-      readAnswer(swapSwitches, data),
+      parseResponse(swapSwitchesSchema, data),
     ),
   );

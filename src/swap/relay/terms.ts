@@ -2,50 +2,50 @@
 import {
   flag,
   listOf,
-  listOrNull,
+  nullableListOf,
   mapOf,
   number,
   record,
   text,
   textOrNumber,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import type { SwapOrder } from "./order";
 import { normalizeOrderChain } from "./swapChains";
 
 /** A decimal amount or a percentage; its reader decides which. */
-const value = textOrNumber;
+const valueSchema = textOrNumber;
 
-const fees = mapOf(record({}, { fee: value, fee_type: text }));
-const flatFees = mapOf(record({}, { flat_fee: value, fee_type: text }));
-const limits = mapOf(record({}, { min: value, max: value }));
+const feesSchema = mapOf(record({}, { fee: valueSchema, fee_type: text }));
+const flatFeesSchema = mapOf(record({}, { flat_fee: valueSchema, fee_type: text }));
+const limitsSchema = mapOf(record({}, { min: valueSchema, max: valueSchema }));
 
-export const swapConfig = record(
+export const swapConfigSchema = record(
   {},
   {
     /** By chain. */
-    buy_fees: fees,
-    buy_limits: limits,
+    buy_fees: feesSchema,
+    buy_limits: limitsSchema,
     /** By user token. */
-    sell_fees: fees,
-    sell_limits: limits,
+    sell_fees: feesSchema,
+    sell_limits: limitsSchema,
     /** By user token, then by chain. */
-    nvts: mapOf(flatFees),
-    chains: flatFees,
-    flat_fee: value,
+    nvts: mapOf(flatFeesSchema),
+    chains: flatFeesSchema,
+    flat_fee: valueSchema,
     fee_type: text,
     /** In millionths of a token. */
-    min_amount: value,
-    max_amount: value,
+    min_amount: valueSchema,
+    max_amount: valueSchema,
   },
 );
-export type SwapConfig = ReadBy<typeof swapConfig>;
+export type SwapConfig = Infer<typeof swapConfigSchema>;
 
-const supportedNvt = record({ identifier: text, symbol: text }, { decimals: number });
-export const supportedNvts = record({ supported_nvts: listOrNull(supportedNvt) });
-export type SwapSupportedNvt = ReadBy<typeof supportedNvt>;
+const supportedNvtSchema = record({ identifier: text, symbol: text }, { decimals: number });
+export const supportedNvtsSchema = record({ supported_nvts: nullableListOf(supportedNvtSchema) });
+export type SwapSupportedNvt = Infer<typeof supportedNvtSchema>;
 
-const supportedOtherAsset = record(
+const supportedOtherAssetSchema = record(
   { chain: text, symbol: text },
   {
     decimals: number,
@@ -54,13 +54,13 @@ const supportedOtherAsset = record(
     address: text,
     gas_payment_methods: listOf(text),
     gasless_fee_type: text,
-    gasless_fee_value: value,
+    gasless_fee_value: valueSchema,
   },
 );
-export const supportedOtherAssets = record({
-  supported_other_assets: listOrNull(supportedOtherAsset),
+export const supportedOtherAssetsSchema = record({
+  supported_other_assets: nullableListOf(supportedOtherAssetSchema),
 });
-export type SwapSupportedAsset = ReadBy<typeof supportedOtherAsset>;
+export type SwapSupportedAsset = Infer<typeof supportedOtherAssetSchema>;
 
 /** The relay's entry for an order's stablecoin. */
 export const findSupportedAsset = (
@@ -73,11 +73,11 @@ export const findSupportedAsset = (
       asset.symbol.toLowerCase() === token.toLowerCase(),
   );
 
-export const swapSwitches = record(
+export const swapSwitchesSchema = record(
   {},
   {
     global: record({}, { enabled: flag }),
     switches: listOf(record({}, { platform: text, direction: text, chain: text, token: text })),
   },
 );
-export type SwapSwitches = ReadBy<typeof swapSwitches>;
+export type SwapSwitches = Infer<typeof swapSwitchesSchema>;

@@ -8,7 +8,7 @@ import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "./orderQuerie
 import { findSwapAssetOption, formatSwapPairLabel, normalizeOrderChain } from "./swapChains";
 
 /** Screens that show old orders ask for names and decimals rarely. */
-const NAMES = {
+const METADATA_OPTIONS = {
   cacheScope: "history",
   staleTime: TRADE_METADATA_STALE_TIME,
   gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
@@ -34,8 +34,8 @@ export function useOrderSides(order: SwapOrder | undefined, known: KnownToken = 
   const networkMode = useCurrentAccountNetworkMode();
   const identifier = known.nvtIdentifier || order?.nvt_identifier || "";
   const detail = useNVTDetail(identifier);
-  const tokens = useSwapSupportedNvts(networkMode, NAMES);
-  const pairs = useSwapSupportedOtherAssets(networkMode, NAMES);
+  const tokens = useSwapSupportedNvts(networkMode, METADATA_OPTIONS);
+  const pairs = useSwapSupportedOtherAssets(networkMode, METADATA_OPTIONS);
   const listed = tokens.data?.find((token) => token.identifier === identifier);
 
   const symbol = detail.data?.symbol || known.nvtSymbol || listed?.symbol;

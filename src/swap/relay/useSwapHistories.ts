@@ -1,6 +1,6 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { SWAP_HISTORY_PAGE_LIMIT } from "../tradeTerms";
@@ -32,28 +32,28 @@ export function useSwapHistories(isWanted = true, { ofWallets = false } = {}) {
     useEVMHistoryAuthHeader(isWanted ? bscKey : undefined, onBsc, domain),
     useTronHistoryAuthHeader(isWanted ? tron?.privateKey : undefined, onTron, domain),
   ];
-  const askFor = (at: number, isAsked = true) => {
-    const [recipient, authHeader] = [addresses[at], headers[at]];
+  const requestFor = (index: number, shouldFetch = true) => {
+    const [recipient, authHeader] = [addresses[index], headers[index]];
     return {
       params: { limit: SWAP_HISTORY_PAGE_LIMIT, ...(recipient && { recipient }) },
       options: {
         authHeader: authHeader ?? undefined,
-        enabled: isWanted && isAsked && (recipient ? !!authHeader : !ofWallets),
+        enabled: isWanted && shouldFetch && (recipient ? !!authHeader : !ofWallets),
       },
     };
   };
-  const asks = [askFor(0), askFor(1, !isSame), askFor(2)] as const;
+  const requests = [requestFor(0), requestFor(1, !isSame), requestFor(2)] as const;
   const queries = [
-    useSwapHistory(networkMode, asks[0].params, asks[0].options),
-    useSwapHistory(networkMode, asks[1].params, asks[1].options),
-    useSwapHistory(networkMode, asks[2].params, asks[2].options),
+    useSwapHistory(networkMode, requests[0].params, requests[0].options),
+    useSwapHistory(networkMode, requests[1].params, requests[1].options),
+    useSwapHistory(networkMode, requests[2].params, requests[2].options),
   ];
-  const reads = queries.map((query, at) => ({
+  const reads = queries.map((query, index) => ({
     query,
-    hasWallet: addresses[at] !== "",
-    isSigned: !!headers[at],
+    hasWallet: addresses[index] !== "",
+    isSigned: !!headers[index],
     /** The first signature is being made. */
-    isSigning: headers[at] === undefined,
+    isSigning: headers[index] === undefined,
   }));
   /** The device has not handed over the wallets or a key of theirs: nobody knows what the relay would list. */
   const isLocked =

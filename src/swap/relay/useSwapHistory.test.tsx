@@ -2,9 +2,9 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { privateKeyToAddress } from "viem/accounts";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { QueryProvider } from "@/base/query/QueryProvider";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
-import { openAccount } from "../../../tools/test/accounts";
+import { createTestAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { useSwapHistory } from "./orderQueries";
 import { sigDomainFromUrl } from "./requestMessage";
@@ -15,23 +15,32 @@ const key = `0x${"5b".repeat(32)}` as const;
 const wallet = privateKeyToAddress(key);
 const other = privateKeyToAddress(`0x${"5c".repeat(32)}`);
 
-async function signAnew(): Promise<string> {
+async function newAuthHeader(): Promise<string> {
   const domain = sigDomainFromUrl(getSwapRelayUrl("MAIN_NET"));
   return buildHistoryAuthHeader(await signHistoryRequestEVM(evmAccountOf(key), wallet, domain));
 }
 
-type Asked = { mode?: NetworkMode; recipient?: string; authHeader?: string; enabled?: boolean };
-const strangers: Asked[] = [{ recipient: other }, { recipient: wallet, mode: "TEST_NET_2" }, {}];
+type HistoryProps = {
+  mode?: NetworkMode;
+  recipient?: string;
+  authHeader?: string;
+  enabled?: boolean;
+};
+const strangers: HistoryProps[] = [
+  { recipient: other },
+  { recipient: wallet, mode: "TEST_NET_2" },
+  {},
+];
 
 test("a wallet's orders stay while a new signature finds no answer, and nobody else sees them", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   await loadMainNetConfig();
-  const { shortAddress: account } = await openAccount();
+  const { shortAddress: account } = await createTestAccount();
   const order = async () => (await net.swapRelay.create({ wallet, account })).id;
   const first = await order();
-  const initialProps: Asked = { recipient: wallet, authHeader: await signAnew() };
+  const initialProps: HistoryProps = { recipient: wallet, authHeader: await newAuthHeader() };
   const { result, rerender } = renderHook(
-    ({ mode = "MAIN_NET", recipient, ...options }: Asked) => {
+    ({ mode = "MAIN_NET", recipient, ...options }: HistoryProps) => {
       const { data, isError, refetch } = useSwapHistory(mode, { recipient }, options);
       return { ids: data?.orders.map(({ swap_id: id }) => id), isError, refetch };
     },
@@ -40,7 +49,7 @@ test("a wallet's orders stay while a new signature finds no answer, and nobody e
   await waitFor(() => expect(result.current.ids).toEqual([first]));
 
   net.next({ path: "/swap/history", status: 503, times: 2 });
-  const authHeader = await signAnew();
+  const authHeader = await newAuthHeader();
   rerender({ recipient: wallet, authHeader });
   expect(result.current.ids).toEqual([first]);
   await waitFor(() => expect(result.current.isError).toBe(true), { timeout: 5000 });

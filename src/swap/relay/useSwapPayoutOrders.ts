@@ -14,7 +14,7 @@ import {
   type OtherAssetsSwapMetadata,
 } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "./bannerIds";
-import { preferFresherSwapOrder, type SwapOrder, type SwapOrderAnswer } from "./order";
+import { preferFresherSwapOrder, type SwapOrder, type SwapOrderResponse } from "./order";
 import { swapOrderQueryOptions } from "./orderQueries";
 import { indexCompletedBuyPayouts, orderBelongsToSwapAccount, type PayoutIndex } from "./payouts";
 import { useSwapHistories } from "./useSwapHistories";
@@ -40,7 +40,7 @@ type Read = Pick<UseQueryResult, "data" | "isError" | "errorUpdateCount">;
 /** An earlier answer about the same wallet counts, too. */
 const isFetched = (read: Read): boolean => read.data !== undefined || hasFailed(read);
 
-const combineProbes = (probes: UseQueryResult<SwapOrderAnswer>[]) => ({
+const combineProbes = (probes: UseQueryResult<SwapOrderResponse>[]) => ({
   orders: probes.flatMap(({ data }) => data?.order ?? []),
   areFetched: probes.every(isFetched),
 });

@@ -13,12 +13,12 @@ type Props = {
   run: DepositRun;
   cancel: ReturnType<typeof useCancelSwap>;
   /** It can't be paid now. */
-  isHeld: boolean;
+  isBlocked: boolean;
   onGoOn: () => void;
 };
 
 /** The buttons of an order that isn't over. */
-export function DepositActions({ progress, run, cancel, isHeld, onGoOn }: Props) {
+export function DepositActions({ progress, run, cancel, isBlocked, onGoOn }: Props) {
   const { t } = useTranslation("otherAssets");
   const { isRunning } = run;
   const offer = offeredAction(progress, run, cancel.isAllowed);
@@ -35,25 +35,25 @@ export function DepositActions({ progress, run, cancel, isHeld, onGoOn }: Props)
         </Button>
       );
     case "cancel":
-      return <CancelButton cancel={cancel} isIdle={isRunning} />;
+      return <CancelButton cancel={cancel} isDisabled={isRunning} />;
     case "pay": {
-      const isUnderWay = isRunning || offer.isBusy;
+      const isInProgress = isRunning || offer.isBusy;
       return (
         <View style={styles.buttons}>
-          {(cancel.isAllowed || isUnderWay) && (
+          {(cancel.isAllowed || isInProgress) && (
             <CancelButton
               cancel={cancel}
               // While nobody has the signature yet, an order whose answer was lost can still be given up.
-              isIdle={isRunning || run.isInFlight || !cancel.isAllowed}
+              isDisabled={isRunning || run.isInFlight || !cancel.isAllowed}
             />
           )}
           {offer.canSign && (
             <Button
-              disabled={isHeld || isUnderWay}
+              disabled={isBlocked || isInProgress}
               onPress={onGoOn}
               style={summaryActionStyle.button}
             >
-              {t(isUnderWay ? "swap.autoSend.sending" : "common:continue")}
+              {t(isInProgress ? "swap.autoSend.sending" : "common:continue")}
             </Button>
           )}
         </View>
@@ -62,12 +62,12 @@ export function DepositActions({ progress, run, cancel, isHeld, onGoOn }: Props)
   }
 }
 
-function CancelButton({ cancel, isIdle }: Pick<Props, "cancel"> & { isIdle: boolean }) {
+function CancelButton({ cancel, isDisabled }: Pick<Props, "cancel"> & { isDisabled: boolean }) {
   const { t } = useTranslation("common");
   return (
     <Button
       color="ghost"
-      disabled={isIdle}
+      disabled={isDisabled}
       loading={cancel.isCancelling}
       onPress={() => void cancel.ask()}
       style={summaryActionStyle.button}

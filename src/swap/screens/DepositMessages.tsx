@@ -18,11 +18,11 @@ type Props = {
   run: DepositRun;
   cancel: ReturnType<typeof useCancelSwap>;
   /** It can't be paid now. */
-  isHeld: boolean;
+  isBlocked: boolean;
 };
 
 /** Under the cards: what holds the payment up, what has become of it, and what can be done. */
-export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
+export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
   const { t } = useTranslation("otherAssets");
   const { order, mode, verdict, deposit, payment, gasless, isExpired, isUnpaid } = progress;
   const { execution, relayRun, failure, isRunning } = run;
@@ -33,7 +33,7 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
       {text}
     </Text>
   );
-  const isOpen = deposit.state === "open";
+  const isOutcomeUnknown = deposit.state === "open";
   const { problem } = verdict;
 
   const forwardText = (): ReactNode => {
@@ -41,8 +41,8 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
     if (progress.isTronWaiting)
       return <FieldMessage>{t("swap.waitingForPreviousTx")}</FieldMessage>;
     const { errorCode } = execution;
-    const mayHaveGone = isSwapGaslessDontRetryError(errorCode);
-    if (gasless?.status === "approval_signature_required" && !mayHaveGone) {
+    const mayBeSent = isSwapGaslessDontRetryError(errorCode);
+    if (gasless?.status === "approval_signature_required" && !mayBeSent) {
       return live(t("swap.gasless.approvalRecoveryHint"));
     }
     // The answer to an earlier run was lost, and the relay may never have got the request.
@@ -50,17 +50,18 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
       progress.pollOnly &&
       !execution.isPending &&
       !execution.isTaken &&
-      !execution.refusal &&
+      !execution.rejectionCode &&
       gasless?.status === "awaiting_signature";
-    if (gasless?.status === "verifying_transaction" || mayHaveGone || isUnclear) {
+    if (gasless?.status === "verifying_transaction" || mayBeSent || isUnclear) {
       return live(t("swap.gasless.pollUnknown"));
     }
     if (errorCode) {
       const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
       return <FieldMessage>{t(swapGaslessErrorTranslationKey(errorCode), values)}</FieldMessage>;
     }
-    const isUnderWay = gasless?.status === "submitting" || execution.isPending || progress.pollOnly;
-    if (!isUnderWay) return null;
+    const isInProgress =
+      gasless?.status === "submitting" || execution.isPending || progress.pollOnly;
+    if (!isInProgress) return null;
     return (
       <>
         {live(t("swap.gasless.submitting"))}
@@ -70,7 +71,7 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
   };
   const relayText = () => {
     if (mode === "relay" && isRunning) return live(t("swap.gasless.submitting"));
-    if (!relayRun.isOpen) return null;
+    if (!relayRun.isOutcomeUnknown) return null;
     return live(
       t(
         relayRun.needsApproval
@@ -82,10 +83,13 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
 
   return (
     <>
-      {isUnpaid && !isOpen && problem && (
+      {isUnpaid && !isOutcomeUnknown && problem && (
         <FieldMessage>{t(problem.key, problem.values)}</FieldMessage>
       )}
-      {isUnpaid && !isOpen && progress.isFeeLoading && live(t("swap.info.retrievingGasFee"))}
+      {isUnpaid &&
+        !isOutcomeUnknown &&
+        progress.isFeeLoading &&
+        live(t("swap.info.retrievingGasFee"))}
       {forwardText()}
       {relayText()}
       {run.canCheckStatus
@@ -104,14 +108,16 @@ export function DepositMessages({ progress, run, cancel, isHeld }: Props) {
               {failure.detail}
             </Text>
           )}
-          <Button disabled={isHeld} loading={isRunning} onPress={run.pay}>
+          <Button disabled={isBlocked} loading={isRunning} onPress={run.pay}>
             {t("swap.autoSend.retry")}
           </Button>
         </View>
       ) : (
         isUnpaid &&
         isExpired &&
-        !isOpen && <FieldMessage tone="warning">{t("swap.errors.orderExpired")}</FieldMessage>
+        !isOutcomeUnknown && (
+          <FieldMessage tone="warning">{t("swap.errors.orderExpired")}</FieldMessage>
+        )
       )}
     </>
   );

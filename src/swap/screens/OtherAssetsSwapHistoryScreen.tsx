@@ -3,7 +3,7 @@ import { useCallback, useMemo } from "react";
 import { Pressable, StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { formatDate } from "@/base/dates/formatDate";
-import { isFirstLoad, isUnanswered } from "@/base/query/useApiState";
+import { isFirstLoad, isUnavailable } from "@/base/query/useApiState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { NetworkRetry, RetryAboveRows } from "@/ui/history/NetworkRetry";
@@ -17,7 +17,7 @@ import { summaryColors } from "@/ui/summary/summaryColors";
 import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
-import { readSecretsAgain } from "@/security/vault/hydrateSecrets";
+import { reloadSecrets } from "@/security/vault/hydrateSecrets";
 import { NO_AMOUNT } from "../relay/amounts";
 import {
   isSwapGaslessFailedBeforeBroadcast,
@@ -52,11 +52,11 @@ export function OtherAssetsSwapHistoryScreen() {
 
   const titles = [t("swap.inProgressSection"), t("swap.historySection")] as const;
   const entries = [orders.filter(isRunning), orders.filter((order) => !isRunning(order))].flatMap(
-    (section, at): Entry[] =>
+    (section, index): Entry[] =>
       section.length === 0
         ? []
         : [
-            { key: `title ${at}`, title: titles[at]! },
+            { key: `title ${index}`, title: titles[index]! },
             ...section.map((order) => ({ key: order.swap_id, order })),
           ],
   );
@@ -64,7 +64,7 @@ export function OtherAssetsSwapHistoryScreen() {
   const refresh = () =>
     void run(() =>
       Promise.all([
-        isLocked && readSecretsAgain(),
+        isLocked && reloadSecrets(),
         ...reads
           .filter(({ hasWallet, isSigned }) => hasWallet && isSigned)
           .map(({ query }) => query.refetch({ throwOnError: true })),
@@ -73,7 +73,7 @@ export function OtherAssetsSwapHistoryScreen() {
   const signed = reads.filter(({ hasWallet }) => hasWallet);
   const isLoading = signed.some(({ query }) => isFirstLoad(query));
   if (isLoading) return <OrdersLoading />;
-  const isUnread = signed.some(({ query }) => isUnanswered(query));
+  const isUnread = signed.some(({ query }) => isUnavailable(query));
   return (
     <View style={styles.screen}>
       <RefreshStatusIndicator status={status} />

@@ -1,11 +1,11 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, useState } from "react";
-import { isUnanswered } from "@/base/query/useApiState";
+import { isUnavailable } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { otherAssetsSendRoutes } from "@/otherassets/send/screens/routes";
 import { Button } from "@/ui/buttons/Button";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
+import { useClosingTransition, useSwipeAfterAppear } from "@/ui/navigation/screenTransitions";
 import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryDualHero } from "@/ui/summary/SummaryDualHero";
@@ -34,7 +34,7 @@ import { useLeaveOrder } from "./useLeaveOrder";
 import { type SwapRoutes, swapRoutes } from "./routes";
 
 /** Once a deposit runs, the code of the screens that follow it may be out of reach. */
-function fetchEndOfDeposit(): void {
+function preloadResultScreens(): void {
   otherAssetsSendRoutes.otherAssetsSendProgress.component.preload();
   swapRoutes.otherAssetsSwapStatus.component.preload();
 }
@@ -57,21 +57,21 @@ export function OtherAssetsSwapProgressScreen() {
     fetchStatus: query.fetchStatus,
     refetch: query.refetch,
   };
-  useSwipeAfterAppear(!isReady && !isUnanswered(fresh));
+  useSwipeAfterAppear(!isReady && !isUnavailable(fresh));
   const run = useDepositRun(progress, params);
   const cancel = useCancelSwap(progress, run);
-  const done = useLeaveOrder(params.returnTo);
-  useEffect(fetchEndOfDeposit, []);
+  const leave = useLeaveOrder(params.returnTo);
+  useEffect(preloadResultScreens, []);
 
   const [open, setOpen] = useState<"lastWord" | "schedule" | "notice">();
   const close = () => setOpen(undefined);
-  const isHeld = isExpired || !verdict.mayPay || progress.isTronWaiting;
+  const isBlocked = isExpired || !verdict.mayPay || progress.isTronWaiting;
   // What the user is about to agree to holds no more, or has changed under his finger.
   const terms = termsOf(progress);
   const [shownTerms, setShownTerms] = useState(terms);
   const hasChanged = shownTerms !== terms;
   if (hasChanged) setShownTerms(terms);
-  if ((isHeld || hasChanged) && open && open !== "schedule") close();
+  if ((isBlocked || hasChanged) && open && open !== "schedule") close();
 
   if (!order || !isReady) {
     return (
@@ -101,7 +101,7 @@ export function OtherAssetsSwapProgressScreen() {
   const isSettled = isSwapStageSettled(order.status);
 
   const goOn = () => {
-    if (!isHeld && !run.isRunning) setOpen(notice ? "notice" : "lastWord");
+    if (!isBlocked && !run.isRunning) setOpen(notice ? "notice" : "lastWord");
   };
   const totalDeducted = isGasless && (
     <SummaryRow
@@ -118,13 +118,13 @@ export function OtherAssetsSwapProgressScreen() {
         closing={closing}
         footer={
           isSettled ? (
-            <Button onPress={done}>{t("common:done")}</Button>
+            <Button onPress={leave}>{t("common:done")}</Button>
           ) : (
             <DepositActions
               progress={progress}
               run={run}
               cancel={cancel}
-              isHeld={isHeld}
+              isBlocked={isBlocked}
               onGoOn={goOn}
             />
           )
@@ -175,7 +175,7 @@ export function OtherAssetsSwapProgressScreen() {
         <OrderPartiesCard order={order} payer={payerOf(progress)}>
           <SummaryRow badge label={t("wallet:txSummary.expiresIn")} value={countdown} />
         </OrderPartiesCard>
-        <DepositMessages progress={progress} run={run} cancel={cancel} isHeld={isHeld} />
+        <DepositMessages progress={progress} run={run} cancel={cancel} isBlocked={isBlocked} />
         {isSettled && (
           <SummaryCard label={t("swap.progress")}>
             <StageList order={order} sides={sides} />
@@ -188,7 +188,7 @@ export function OtherAssetsSwapProgressScreen() {
         onClose={close}
         onConfirm={run.pay}
         note={t("wallet:txSummary.irreversibleNote")}
-        confirmDisabled={isHeld}
+        confirmDisabled={isBlocked}
         confirmPending={run.isRunning}
       >
         {includesTokenFee ? (
@@ -219,7 +219,7 @@ export function OtherAssetsSwapProgressScreen() {
           symbol={got.symbol}
           onClose={close}
           onContinue={() => setOpen("lastWord")}
-          continueDisabled={isHeld || run.isRunning}
+          continueDisabled={isBlocked || run.isRunning}
         />
       )}
       {schedule && (

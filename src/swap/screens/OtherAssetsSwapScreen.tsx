@@ -14,8 +14,8 @@ import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { Switch } from "@/ui/fields/Switch";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { useGoHome } from "@/ui/parts/useGoHome";
-import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
+import { useGoHome } from "@/ui/navigation/useGoHome";
+import { usePreloadScreens } from "@/ui/navigation/usePreloadScreens";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -58,7 +58,7 @@ export function OtherAssetsSwapScreen() {
 
   const isBlocked =
     (isSell && !nvtGas.ready) ||
-    form.isRefused ||
+    form.isUnsupported ||
     !form.nvt ||
     amountProblem !== undefined ||
     gasProblem !== undefined;
@@ -104,7 +104,7 @@ export function OtherAssetsSwapScreen() {
             {t("swap.info.retrievingGasFee")}
           </Text>
         )}
-        {form.isRefused && (
+        {form.isUnsupported && (
           <FieldMessage>
             {t("swap.errors.nvtNotSupported", { symbol: form.lockedNvtSymbol })}
           </FieldMessage>
@@ -122,7 +122,7 @@ function AmountBlock({ form, side, onType }: BlockProps) {
   const { t } = useTranslation("otherAssets");
   const { colorMode } = useColorMode();
   const { text } = summaryColors[colorMode];
-  const { isSell, mostText } = form;
+  const { isSell, maxText } = form;
   const { symbol, decimals, balance, inputDecimals } = form[side];
   const amount = side === "from" ? form.fromAmount : form.toAmount;
   const balanceText =
@@ -160,8 +160,8 @@ function AmountBlock({ form, side, onType }: BlockProps) {
             onChangeText={onType}
             onKeyPress={blockKey}
             precision={inputDecimals}
-            isShowButtonMaxAmount={side === "from" && mostText !== undefined}
-            onPressMaxAmount={() => onType(mostText ?? "")}
+            isShowButtonMaxAmount={side === "from" && maxText !== undefined}
+            onPressMaxAmount={() => onType(maxText ?? "")}
             style={styles.amount}
           />
         </View>

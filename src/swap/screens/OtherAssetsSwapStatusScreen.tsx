@@ -2,11 +2,11 @@ import { StackActions, useNavigation, useRoute, type RouteProp } from "@react-na
 import { StyleSheet } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { formatDate } from "@/base/dates/formatDate";
-import { isUnanswered } from "@/base/query/useApiState";
+import { isUnavailable } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
-import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
+import { useClosingTransition, useSwipeAfterAppear } from "@/ui/navigation/screenTransitions";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -45,13 +45,13 @@ export function OtherAssetsSwapStatusScreen() {
   const { closing } = useClosingTransition();
   const status = useSwapStatus(params, closing);
   const { query, order } = status;
-  useSwipeAfterAppear(!order && !isUnanswered(query));
-  const done = useLeaveOrder(params.returnTo);
+  useSwipeAfterAppear(!order && !isUnavailable(query));
+  const leave = useLeaveOrder(params.returnTo);
   return (
     <OrderFrame
       query={query}
       closing={closing}
-      footer={status.isSettled && <Button onPress={done}>{t("done")}</Button>}
+      footer={status.isSettled && <Button onPress={leave}>{t("done")}</Button>}
     >
       {order && (
         <>
@@ -89,7 +89,7 @@ function Summary({ status: { sides, payment, wallet }, order }: PartProps) {
     textOf(amount, relayed?.decimals, token);
   const riskFee = getSwapRiskFeeDisplay(order, got.decimals, paid.symbol);
   const tokenFee = payment?.record?.gasless ? payment.record.fee : undefined;
-  const isWhole = /^\d+$/.test(order.amount_in ?? "");
+  const isWholeNumber = /^\d+$/.test(order.amount_in ?? "");
   return (
     <>
       <SummaryCard>
@@ -105,7 +105,7 @@ function Summary({ status: { sides, payment, wallet }, order }: PartProps) {
         {tokenFee !== undefined && (
           <SummaryRow label={t("swap.gasFee")} value={paidText(tokenFee)} />
         )}
-        {tokenFee !== undefined && isWhole && (
+        {tokenFee !== undefined && isWholeNumber && (
           <SummaryRow
             label={t("wallet:txSummary.totalDebited")}
             value={paidText(String(BigInt(order.amount_in!) + BigInt(tokenFee)))}
@@ -154,9 +154,9 @@ function Progress({
   const payAgain = () => {
     const { nvtIdentifier, nvtSymbol, returnTo } = params;
     const swapId = order.swap_id;
-    const again = { swapId, nvtIdentifier, nvtSymbol, returnTo };
+    const progressParams = { swapId, nvtIdentifier, nvtSymbol, returnTo };
     // In the place of this page: the deposit ends on one like it.
-    navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", again));
+    navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", progressParams));
   };
   const info = (text: string) => (
     <Text variant="body" accessibilityLiveRegion="polite" style={styles.info}>
@@ -174,8 +174,8 @@ function Progress({
         durations={durations}
         requiredConfirms={requiredConfirms}
       />
-      {status.isDepositOpen && info(t(payment?.errorKey ?? "swap.nvtGas.errors.unknown"))}
-      {status.isDepositOpen && (
+      {status.isDepositOutcomeUnknown && info(t(payment?.errorKey ?? "swap.nvtGas.errors.unknown"))}
+      {status.isDepositOutcomeUnknown && (
         <Button loading={status.isChecking} onPress={status.checkDeposit} style={styles.action}>
           {t("swap.nvtGas.checkStatus")}
         </Button>
@@ -197,8 +197,8 @@ function Progress({
           {t("common:continue")}
         </Button>
       )}
-      {status.isDepositLost && <FieldMessage>{t("swap.autoSend.retryHint")}</FieldMessage>}
-      {status.isDepositLost && (
+      {status.isDepositFailed && <FieldMessage>{t("swap.autoSend.retryHint")}</FieldMessage>}
+      {status.isDepositFailed && (
         <Button onPress={payAgain} style={styles.action}>
           {t("swap.autoSend.retry")}
         </Button>

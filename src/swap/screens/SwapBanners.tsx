@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { tradeOrderRoutes } from "@/trade/orders/screens/routes";
-import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/navigation/usePreloadScreens";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
 import { swapRoutes } from "./routes";
 import { resolveSwapBannerPair } from "../banners/bannerPair";

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useActiveSwapIds, useLastCompletedSwapId } from "@/user/otherAssets/useOtherAssetsStore";
 import { isThorchainBannerId } from "../relay/bannerIds";

@@ -1,5 +1,5 @@
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 import type { OtherAssetsSwapParams } from "../form/useOtherAssetsSwapForm";
 import type { OtherAssetsSwapProgressParams } from "../progress/useSwapProgress";
 import type { OtherAssetsSwapStatusParams } from "../status/statusParams";

@@ -4,7 +4,7 @@ import { privateKeyToAddress } from "viem/accounts";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { saveOtherAssetsSecrets } from "@/security/vault/persistSecrets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { press } from "../../../tools/test/paymentScreens";
 import { OtherAssetsSwapHistoryScreen } from "./OtherAssetsSwapHistoryScreen";
@@ -13,7 +13,7 @@ const net = localNetwork();
 
 test("keys that the vault hasn't handed over don't make a list of swaps empty; a retry reads both", async () => {
   await loadMainNetConfig();
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   const privateKey = `0x${"5a".repeat(32)}` as const;
   const address = privateKeyToAddress(privateKey);

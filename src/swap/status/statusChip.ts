@@ -4,14 +4,20 @@ import type { KeyedText } from "@/i18n/keys";
 import { isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "../relay/order";
 import { getSwapStageInfo } from "../relay/stages";
 
-const OWN_WORDS = ["completed", "expired", "refund_pending", "refunded", "cancelled"] as const;
+const OWN_TEXT_STATUSES = [
+  "completed",
+  "expired",
+  "refund_pending",
+  "refunded",
+  "cancelled",
+] as const;
 
 export function statusChipText(order: SwapOrder, nvtSymbol: string): KeyedText {
   const { status, direction, token } = order;
-  const own = OWN_WORDS.find((known) => known === status);
-  if (own) {
+  const ownStatus = OWN_TEXT_STATUSES.find((known) => known === status);
+  if (ownStatus) {
     const fromToken = direction === "sell_nvt" ? nvtSymbol : token.toUpperCase();
-    return { key: `otherAssets:swap.status.${own}`, values: { fromToken } };
+    return { key: `otherAssets:swap.status.${ownStatus}`, values: { fromToken } };
   }
   if (status === "pending") {
     const hasFailed = isSwapGaslessFailedBeforeBroadcast(order);
@@ -28,23 +34,23 @@ const { background, redPrimary } = AppColors;
 const white = "#FFFFFF";
 const green = "#4D7C0F";
 const gray = "#70727D";
-type Look = { color: string; backgroundColor: string };
-const WAITING: Look = { color: background, backgroundColor: "#f1d26a" };
-const UNDER_WAY: Look = { color: white, backgroundColor: "#146CFF" };
-const FAILED: Look = { color: white, backgroundColor: redPrimary };
-const GIVEN_BACK: Look = { color: white, backgroundColor: gray };
+type ChipColors = { color: string; backgroundColor: string };
+const WAITING: ChipColors = { color: background, backgroundColor: "#f1d26a" };
+const IN_PROGRESS: ChipColors = { color: white, backgroundColor: "#146CFF" };
+const FAILED: ChipColors = { color: white, backgroundColor: redPrimary };
+const REFUNDED: ChipColors = { color: white, backgroundColor: gray };
 
-const COLORS: Partial<Record<string, Look>> = {
+const COLORS: Partial<Record<string, ChipColors>> = {
   completed: { color: white, backgroundColor: green },
   expired: FAILED,
-  refunded: GIVEN_BACK,
-  cancelled: GIVEN_BACK,
-  mempool_seen: UNDER_WAY,
-  deposit_detected: UNDER_WAY,
-  confirming: UNDER_WAY,
-  sending: UNDER_WAY,
-  send_failed: UNDER_WAY,
-  refund_pending: UNDER_WAY,
+  refunded: REFUNDED,
+  cancelled: REFUNDED,
+  mempool_seen: IN_PROGRESS,
+  deposit_detected: IN_PROGRESS,
+  confirming: IN_PROGRESS,
+  sending: IN_PROGRESS,
+  send_failed: IN_PROGRESS,
+  refund_pending: IN_PROGRESS,
 };
 
 export const statusChipColors = (order: SwapOrder) =>

@@ -1,16 +1,16 @@
 import { useEffect, useState } from "react";
 import { removeKeptTransfer } from "@/otherassets/kept/runTransfer";
 import {
-  transferPlaceOf,
+  transferRefOf,
   txHashOf,
   type DepositPlace,
   type KnownDeposit,
 } from "../payment/knownDeposit";
 import type { SwapOrder } from "../relay/order";
-import { judgeReceipt, type Finding } from "./judgeReceipt";
+import { checkReceipt, type Finding } from "./checkReceipt";
 
 /** A node that fails tells nothing, and at once. */
-const AGAIN_AFTER_MS = 10_000;
+const CHECK_RETRY_DELAY_MS = 10_000;
 
 async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: string) {
   if (network === "tron") {
@@ -39,20 +39,22 @@ export function useReceiptWatch(
 
   useEffect(() => {
     if (!isWatched) return undefined;
-    let isOn = true;
+    let isCurrent = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const watch = async () => {
-      const end = await waitForReceipt(place, txHash);
-      if (!isOn || end === "success") return;
-      const found = await judgeReceipt(place, txHash, end === "reverted").catch(() => undefined);
-      if (!isOn) return;
+      const receiptStatus = await waitForReceipt(place, txHash);
+      if (!isCurrent || receiptStatus === "success") return;
+      const found = await checkReceipt(place, txHash, receiptStatus === "reverted").catch(
+        () => undefined,
+      );
+      if (!isCurrent) return;
       setFinding(found);
-      if (found?.state === "failed") await removeKeptTransfer(transferPlaceOf(place), found.txHash);
-      else timer = setTimeout(() => void watch(), AGAIN_AFTER_MS);
+      if (found?.state === "failed") await removeKeptTransfer(transferRefOf(place), found.txHash);
+      else timer = setTimeout(() => void watch(), CHECK_RETRY_DELAY_MS);
     };
     void watch();
     return () => {
-      isOn = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
   }, [isWatched, place, txHash]);

@@ -1,21 +1,21 @@
 import { useEffect, useState } from "react";
 import { useServiceNow } from "@/base/http/useServiceNow";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { useOtherAssetsStore, useSwapStepDurations } from "@/user/otherAssets/useOtherAssetsStore";
 import { isUsdtGaslessSwapOrder } from "../gasless/payload";
 import { useTronNonceWait } from "../gasless/useSwapGaslessCooldownStore";
 import { txHashOf } from "../payment/knownDeposit";
 import { payFromWallet } from "../payment/payFromWallet";
-import { tellOfDeposit } from "../payment/tendDeposit";
+import { notifyDepositOnce } from "../payment/syncDeposit";
 import { useSwapNvtPayment } from "../payment/useSwapNvtPayment";
 import { nativeTermsOf } from "../progress/useSwapWallet";
-import { useTendedDeposit } from "../progress/useTendedDeposit";
+import { useSyncedDeposit } from "../progress/useSyncedDeposit";
 import { isSwapGaslessFailedBeforeBroadcast, isSwapStageSettled } from "../relay/order";
 import { SWAP_POLL_MS, useSwapOrder } from "../relay/orderQueries";
 import { nextPersistedSwapStageDurations, resolveSwapStageDurations } from "../relay/stages";
 import { useOrderSides } from "../relay/useOrderSides";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { bookSwapEnd } from "./bookSwapEnd";
+import { handleSwapEnd } from "./handleSwapEnd";
 import type { OtherAssetsSwapStatusParams } from "./statusParams";
 import { useReceiptWatch } from "./useReceiptWatch";
 
@@ -25,7 +25,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
   const networkMode = useCurrentAccountNetworkMode();
   const query = useSwapOrder(networkMode, swapId, SWAP_POLL_MS, !closing);
   const order = query.data?.order;
-  const { wallet, place, deposit } = useTendedDeposit(order, swapId, !closing);
+  const { wallet, place, deposit } = useSyncedDeposit(order, swapId, !closing);
   const { accountName } = wallet;
   const sides = useOrderSides(order, params);
   const payment = useSwapNvtPayment(order, sides.identifier);
@@ -38,7 +38,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
   const isFrozen = hasFailed || isSwapStageSettled(order?.status);
 
   useEffect(() => {
-    if (order) bookSwapEnd(accountName, place, order);
+    if (order) handleSwapEnd(accountName, place, order);
   }, [accountName, place, order]);
 
   const persisted = useSwapStepDurations(swapId);
@@ -76,23 +76,23 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
   });
 
   const isAwaited = order?.status === "pending" && !order.source_tx_hash;
-  const isOpen = deposit.state === "open" && deposit.method !== "relay";
+  const isOutcomeUnknown = deposit.state === "open" && deposit.method !== "relay";
   const checkDeposit = async () => {
     if (!order) return;
     if (order.direction === "sell_nvt") {
       const txHash = await payment.execute();
-      return tellOfDeposit(accountName, place, order, txHash);
+      return notifyDepositOnce(accountName, place, order, txHash);
     }
     const terms = nativeTermsOf(wallet, order);
     if (!terms) return;
     const { txHash: paid } = deposit as { txHash?: string };
     setIsPaying(true);
-    const end = await payFromWallet(terms);
+    const result = await payFromWallet(terms);
     setIsPaying(false);
-    if (end.kind === "failed") receipt.setFailed(paid ?? "");
-    if (end.kind !== "sent") return;
+    if (result.kind === "failed") receipt.setFailed(paid ?? "");
+    if (result.kind !== "sent") return;
     receipt.clear();
-    await tellOfDeposit(accountName, place, order, end.txHash);
+    await notifyDepositOnce(accountName, place, order, result.txHash);
   };
 
   return {
@@ -106,11 +106,11 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     isSettled: isSwapStageSettled(order?.status),
     durations: isUntimed ? undefined : durations,
     /** Nobody knows yet whether the deposit has arrived. */
-    isDepositOpen: isAwaited && (isOpen || receipt.finding === "lost"),
+    isDepositOutcomeUnknown: isAwaited && (isOutcomeUnknown || receipt.finding === "lost"),
     isChecking: payment.isPending || isPaying,
     checkDeposit: () => void checkDeposit(),
     /** It was not paid, and can be paid again. */
-    isDepositLost: receipt.finding === "failed",
+    isDepositFailed: receipt.finding === "failed",
     sourceHash: order?.source_tx_hash || txHashOf(deposit),
   };
 }

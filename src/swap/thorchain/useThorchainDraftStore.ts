@@ -1,11 +1,11 @@
 // An order that is being made carries a key of the wallet's own. Whoever asks again because no answer came asks with
 // the same key, and so gets the same order, not a second one. Once an order has been made, the next one has a new key.
-import { flag, record, text, type ReadBy } from "@/base/answers/readers";
-import { entryOf, soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { flag, record, text, type Infer } from "@/base/validation/schemas";
+import { entryOf, validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
-const readDraft = record(
+const draftSchema = record(
   { clientKey: text, kind: text, coinChain: text },
   {
     /** Of the order that was made with this key. */
@@ -14,7 +14,7 @@ const readDraft = record(
     useNvtGas: flag,
   },
 );
-export type ThorchainDraft = ReadBy<typeof readDraft>;
+export type ThorchainDraft = Infer<typeof draftSchema>;
 
 type Drafts = {
   drafts: ByName<ThorchainDraft>;
@@ -39,8 +39,8 @@ export const useThorchainDraftStore = createPersistedStore<Drafts, Pick<Drafts, 
     saved: ({ drafts }) => ({ drafts }),
     restore: ({ drafts }) => ({
       drafts: Object.fromEntries(
-        Object.entries(soundEntries(drafts))
-          .map(([key, draft]) => [key, readDraft(draft)] as const)
+        Object.entries(validEntries(drafts))
+          .map(([key, draft]) => [key, draftSchema(draft)] as const)
           .filter((entry): entry is [string, ThorchainDraft] => entry[1] !== undefined),
       ),
     }),
@@ -54,8 +54,8 @@ export const useThorchainDraftStore = createPersistedStore<Drafts, Pick<Drafts, 
       drafts: {},
       ensureDraft: (key, kind, coinChain) => {
         const known = entryOf(get().drafts, key);
-        const isOpen = known?.kind === kind && known.coinChain === coinChain && !known.orderId;
-        if (isOpen) return known;
+        const isReusable = known?.kind === kind && known.coinChain === coinChain && !known.orderId;
+        if (isReusable) return known;
         const draft = { clientKey: randomUuid(), kind, coinChain };
         set(({ drafts }) => ({ drafts: { ...drafts, [key]: draft } }));
         return draft;

@@ -13,7 +13,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useActiveSwapIds } from "@/user/otherAssets/useOtherAssetsStore";
 import { useAirdropToast } from "./useAirdropToast";
 
-const MOST_WATCHED = 3;
+const MAX_WATCHED = 3;
 
 /** Says once that a swap has earned a reward, and finds the swaps that may. */
 export function AirdropSuccessBanner() {
@@ -25,7 +25,7 @@ export function AirdropSuccessBanner() {
   const pending = useAirdropPendingSwapIds(accountName, networkMode);
   const watched = useActiveSwapIds(accountName, networkMode)
     .filter((id) => !pending.includes(id) && !isThorchainBannerId(id))
-    .slice(-MOST_WATCHED);
+    .slice(-MAX_WATCHED);
   return (
     <>
       {watched.map((swapId) => (

@@ -1,8 +1,8 @@
 // The rewards that the swap relay pays for large swaps of the dollar token. Anybody may read them.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,
-  filledText,
+  nonEmptyText,
   flag,
   listOf,
   mapOf,
@@ -10,15 +10,15 @@ import {
   record,
   text,
   type Schema,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpOptions } from "@/base/http/httpClient";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
-import { warned } from "@/swap/relay/swapRelayClient";
+import { withErrorLog } from "@/swap/relay/swapRelayClient";
 import { amountText } from "../buy/purchaseOptions";
 
-const airdropRule = record(
+const airdropRuleSchema = record(
   {},
   {
     /** How many rewards one account can get. */
@@ -30,23 +30,23 @@ const airdropRule = record(
     threshold_tovi_raw: amountText,
   },
 );
-export type AirdropRule = ReadBy<typeof airdropRule>;
+export type AirdropRule = Infer<typeof airdropRuleSchema>;
 
-const airdropConfig = record(
+const airdropConfigSchema = record(
   {},
   {
     enabled: flag,
     /** Whose swaps earn rewards. */
     tovi: record({}, { identifier: text, symbol: text, decimals: count }),
-    buy: airdropRule,
+    buy: airdropRuleSchema,
     /** By the chain of the stablecoin. */
-    sell: record({}, { chains: mapOf(airdropRule) }),
+    sell: record({}, { chains: mapOf(airdropRuleSchema) }),
   },
 );
-export type AirdropConfig = ReadBy<typeof airdropConfig>;
+export type AirdropConfig = Infer<typeof airdropConfigSchema>;
 
 /** What has become of one swap's reward. */
-const airdropResult = record(
+const airdropResultSchema = record(
   { status: text },
   {
     terminal: flag,
@@ -63,11 +63,11 @@ const airdropResult = record(
     ),
   },
 );
-export type AirdropResult = ReadBy<typeof airdropResult>;
+export type AirdropResult = Infer<typeof airdropResultSchema>;
 
-const airdropRecord = record(
+const airdropRecordSchema = record(
   {
-    id: filledText,
+    id: nonEmptyText,
     /** "pending", "success" or "failed". */
     status: text,
     reward: record({ chain: text, asset: text, amount: amountText }, { network: text }),
@@ -83,53 +83,57 @@ const airdropRecord = record(
     swap_id: text,
   },
 );
-export type AirdropRecord = ReadBy<typeof airdropRecord>;
+export type AirdropRecord = Infer<typeof airdropRecordSchema>;
 
 export type AirdropHistoryParams = { norvane_address: string; limit: number; status: string };
 
-const BASE = "/swap/airdrop";
+const BASE_PATH = "/swap/airdrop";
 
 /** `call` names it in the log, without the ids that `about` has. */
-const read = async <T>(
+const fetchAirdrop = async <T>(
   networkMode: NetworkMode,
-  reader: Schema<T>,
+  schema: Schema<T>,
   { path, call = path, params }: { path: string; call?: string; params?: HttpOptions["params"] },
   about?: object,
 ): Promise<T> => {
-  const request = createSwapRelayClient(networkMode).get(`${BASE}${path}`, { params });
-  return readAnswer(reader, (await warned(`GET ${BASE}${call}`, request, about)).data);
+  const request = createSwapRelayClient(networkMode).get(`${BASE_PATH}${path}`, { params });
+  return parseResponse(
+    schema,
+    (await withErrorLog(`GET ${BASE_PATH}${call}`, request, about)).data,
+  );
 };
 
 export const getAirdropConfig = (networkMode: NetworkMode): Promise<AirdropConfig> =>
-  read(networkMode, airdropConfig, { path: "/config" });
+  fetchAirdrop(networkMode, airdropConfigSchema, { path: "/config" });
 
 /** Answered 409 while nothing is decided, and 400 or 404 where there is no reward. */
 export const getAirdropResult = (
   networkMode: NetworkMode,
   swapId: string,
 ): Promise<AirdropResult> =>
-  read(
+  fetchAirdrop(
     networkMode,
-    airdropResult,
+    airdropResultSchema,
     { path: `/${encodeURIComponent(swapId)}`, call: "/:swapId" },
     { swapId },
   );
 
-const history = record({ items: listOf(airdropRecord) });
+const historySchema = record({ items: listOf(airdropRecordSchema) });
 
 export const getAirdropHistory = (
   networkMode: NetworkMode,
   params: AirdropHistoryParams,
-): Promise<{ items: AirdropRecord[] }> => read(networkMode, history, { path: "/history", params });
+): Promise<{ items: AirdropRecord[] }> =>
+  fetchAirdrop(networkMode, historySchema, { path: "/history", params });
 
 export const getAirdropDetail = (
   networkMode: NetworkMode,
   airdropId: string,
   norvaneAddress: string,
 ): Promise<AirdropRecord> =>
-  read(
+  fetchAirdrop(
     networkMode,
-    airdropRecord,
+    airdropRecordSchema,
     {
       path: `/history/${encodeURIComponent(airdropId)}`,
       call: "/history/:id",

@@ -11,8 +11,8 @@ import {
 } from "./airdropClient";
 
 const { SWAP_AIRDROP } = QUERY_KEYS;
-const FRESH_MS = 10_000;
-const POLL_MS = 10_000;
+const STALE_TIME_MS = 10_000;
+const POLL_INTERVAL_MS = 10_000;
 
 type Enabled = { enabled?: boolean };
 
@@ -43,9 +43,9 @@ export const useAirdropHistory = (
   useQuery({
     queryKey: [SWAP_AIRDROP, "history", networkMode, params],
     queryFn: () => getAirdropHistory(networkMode, params),
-    staleTime: FRESH_MS,
+    staleTime: STALE_TIME_MS,
     retry: 1,
-    refetchInterval: ({ state }) => !!state.data?.items.some(isPending) && POLL_MS,
+    refetchInterval: ({ state }) => !!state.data?.items.some(isPending) && POLL_INTERVAL_MS,
     enabled,
   });
 
@@ -59,8 +59,8 @@ export const useAirdropDetail = (
   useQuery({
     queryKey: [SWAP_AIRDROP, "detail", networkMode, airdropId, norvaneAddress],
     queryFn: () => getAirdropDetail(networkMode, airdropId, norvaneAddress),
-    staleTime: FRESH_MS,
+    staleTime: STALE_TIME_MS,
     retry: 1,
-    refetchInterval: ({ state }) => !!state.data && isPending(state.data) && POLL_MS,
+    refetchInterval: ({ state }) => !!state.data && isPending(state.data) && POLL_INTERVAL_MS,
     enabled: enabled && airdropId !== "" && norvaneAddress !== "",
   });

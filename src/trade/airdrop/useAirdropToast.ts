@@ -1,7 +1,7 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useQueries, type Query } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { useAirdropPendingSwapIds, useAirdropStore } from "@/otherassets/store/useAirdropStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getAirdropResult, type AirdropResult } from "./airdropClient";
@@ -13,19 +13,19 @@ import {
   type AirdropSuccess,
 } from "./airdropResult";
 
-const MOST_TRACKED = 5;
-const FRESH_MS = 3000;
-const MOST_RETRIES = 2;
+const MAX_TRACKED = 5;
+const STALE_TIME_MS = 3000;
+const MAX_RETRIES = 2;
 
 export type AirdropToast = AirdropSuccess & { swapId: string };
 
 const statusOf = (error: unknown): number | undefined =>
-  error instanceof HttpFailure ? error.status : undefined;
+  error instanceof HttpError ? error.status : undefined;
 
-const pollOf = ({ state }: Query<AirdropResult>): number | false => {
+const pollIntervalOf = ({ state }: Query<AirdropResult>): number | false => {
   const { data, error, status } = state;
-  const pause = airdropPollIntervalMs(data, statusOf(error), status === "error");
-  return pause !== "stop" && pause;
+  const interval = airdropPollIntervalMs(data, statusOf(error), status === "error");
+  return interval !== "stop" && interval;
 };
 
 /** The newest reward that the user has not been told of. It waits for him, also over a restart. */
@@ -34,33 +34,34 @@ export function useAirdropToast(): { toast: AirdropToast | undefined; dismiss: (
   const networkMode = useCurrentAccountNetworkMode();
   const isFocused = useIsFocused();
   const shownIds = useAirdropStore((state) => state.shownNotificationIds);
-  const tracked = useAirdropPendingSwapIds(accountName, networkMode).slice(-MOST_TRACKED);
+  const tracked = useAirdropPendingSwapIds(accountName, networkMode).slice(-MAX_TRACKED);
   const results = useQueries({
     queries: tracked.map((swapId) => ({
       queryKey: airdropResultQueryKey(networkMode, swapId),
       queryFn: () => getAirdropResult(networkMode, swapId),
       enabled: isFocused,
-      staleTime: FRESH_MS,
+      staleTime: STALE_TIME_MS,
       retry: (failures: number, error: unknown) =>
-        failures < MOST_RETRIES && (statusOf(error) ?? 0) >= 500,
-      refetchInterval: pollOf,
+        failures < MAX_RETRIES && (statusOf(error) ?? 0) >= 500,
+      refetchInterval: pollIntervalOf,
     })),
   });
 
-  const over = tracked.filter((_, at) => {
-    const { data, error } = results[at]!;
+  const finished = tracked.filter((_, index) => {
+    const { data, error } = results[index]!;
     return resolveAirdropResultDecision(data, statusOf(error), shownIds) === "remove";
   });
-  const overIds = over.join();
+  const finishedIds = finished.join();
   useEffect(() => {
     const { removePendingSwapId } = useAirdropStore.getState();
-    if (!accountName || !overIds) return;
-    for (const swapId of overIds.split(",")) removePendingSwapId(accountName, networkMode, swapId);
-  }, [accountName, networkMode, overIds]);
+    if (!accountName || !finishedIds) return;
+    for (const swapId of finishedIds.split(","))
+      removePendingSwapId(accountName, networkMode, swapId);
+  }, [accountName, networkMode, finishedIds]);
 
   const toast = tracked
-    .flatMap((swapId, at): AirdropToast[] => {
-      const success = displayableAirdropSuccess(results[at]!.data);
+    .flatMap((swapId, index): AirdropToast[] => {
+      const success = displayableAirdropSuccess(results[index]!.data);
       return success && !shownIds.includes(success.notificationId) ? [{ ...success, swapId }] : [];
     })
     .at(-1);

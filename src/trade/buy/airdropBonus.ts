@@ -7,8 +7,8 @@ import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { withApiState } from "@/base/query/useApiState";
 import { getAirdropInfo, type AirdropInfo } from "./buyClient";
 
-const EVERY_MS = 60_000;
-const UNITS = pow10(18);
+const POLL_INTERVAL_MS = 60_000;
+const UNITS_PER_COIN = pow10(18);
 
 type AirdropBonus = {
   isActive: boolean;
@@ -32,12 +32,12 @@ export function airdropBonus(
   const isOpen = now >= Number(toDate(startTime) ?? now) && now <= Number(toDate(endTime) ?? now);
   const remaining = bn(totalLimit).minus(bn(totalAirdropped));
   if (!isOpen || !remaining.gt(0)) return NO_BONUS;
-  const bonus = bn(receiveAmount).times(bn(ratio)).times(UNITS);
+  const bonus = bn(receiveAmount).times(bn(ratio)).times(UNITS_PER_COIN);
   return {
     isActive: true,
-    bonusAmount: bn((bonus.gt(remaining) ? remaining : bonus).div(UNITS)).toFixed(),
+    bonusAmount: bn((bonus.gt(remaining) ? remaining : bonus).div(UNITS_PER_COIN)).toFixed(),
     ratio,
-    remaining: remaining.div(UNITS).toFixed(),
+    remaining: remaining.div(UNITS_PER_COIN).toFixed(),
   };
 }
 
@@ -47,7 +47,7 @@ export const useGetAirdropInfo = (enabled = true) =>
       queryKey: [QUERY_KEYS.AIRDROP_INFO],
       queryFn: () => getAirdropInfo(),
       enabled,
-      refetchInterval: EVERY_MS,
+      refetchInterval: POLL_INTERVAL_MS,
       retry: 1,
     }),
   );
@@ -56,6 +56,6 @@ export const useGetAirdropInfo = (enabled = true) =>
 export function useAirdropBonus(receiveAmount: string, enabled = true) {
   const { data: airdropInfo, isLoading } = useGetAirdropInfo(enabled);
   // What it gives may be a minute older than the answer: it has the bonus worked out anew, no more.
-  useNow(Number(toDate(airdropInfo?.endTime) ?? 0), EVERY_MS);
+  useNow(Number(toDate(airdropInfo?.endTime) ?? 0), POLL_INTERVAL_MS);
   return { ...airdropBonus(airdropInfo, receiveAmount), isLoading, airdropInfo };
 }

@@ -1,7 +1,7 @@
 // The service that sells KELV, DORU and tokens. Every request is made for one account: its orders are nobody else's,
 // whoever is the current one by the time of the answer.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { readAnswer } from "@/base/answers/readAnswer";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
   flag,
@@ -9,26 +9,26 @@ import {
   record,
   time,
   type Schema,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { API_ERROR_TYPE, PrivacyLevel, type ApiErrorType } from "@/base/config/constants";
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { ApiFailure } from "@/base/failures/apiFailure";
+import { ApiError } from "@/base/errors/apiError";
 import { dynamicHttpClient, type HttpOptions } from "@/base/http/httpClient";
-import { HttpFailure, type HttpAnswer } from "@/base/http/httpFailure";
+import { HttpError, type HttpResponse } from "@/base/http/httpError";
 import { logRequest } from "@/base/http/requestLog";
 import { getBuyKelvBaseURL } from "@/base/network/endpoints";
 import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import {
-  createdOrder,
-  payOrderDetails,
+  createdOrderSchema,
+  payOrderDetailsSchema,
   type PayOrderDetails,
   type PayOrderRequest,
 } from "./payOrder";
-import { amountText, purchaseOptions, type PurchaseOptions } from "./purchaseOptions";
+import { amountText, purchaseOptionsSchema, type PurchaseOptions } from "./purchaseOptions";
 
 /** Whose orders a request is about. */
 export type BuyOwner = {
@@ -53,24 +53,24 @@ export const buyOwnerOf = (
 export const currentBuyOwner = (): BuyOwner =>
   buyOwnerOf(currentAccount(), useUserStore.getState().currentAccountNetworkMode);
 
-const TYPE_OF_STATUS: Partial<Record<number, ApiErrorType>> = {
+const ERROR_TYPE_BY_STATUS: Partial<Record<number, ApiErrorType>> = {
   400: API_ERROR_TYPE.BAD_REQUEST_ERROR,
   403: API_ERROR_TYPE.UNAUTHORIZED_ERROR,
   404: API_ERROR_TYPE.INTERNAL_ERROR,
   429: API_ERROR_TYPE.TOO_MANY_REQUESTS_ERROR,
 };
 
-function toFailure(failure: unknown): ApiFailure {
-  if (!(failure instanceof HttpFailure)) {
-    return new ApiFailure(API_ERROR_TYPE.INTERNAL_ERROR, failure);
+function toApiError(error: unknown): ApiError {
+  if (!(error instanceof HttpError)) {
+    return new ApiError(API_ERROR_TYPE.INTERNAL_ERROR, error);
   }
-  const { code, status = 0, response } = failure;
+  const { code, status = 0, response } = error;
   return code === "ERR_NETWORK"
-    ? new ApiFailure(API_ERROR_TYPE.NETWORK_ERROR, failure, failure)
-    : new ApiFailure(
-        TYPE_OF_STATUS[status] ?? API_ERROR_TYPE.SERVER_ERROR,
+    ? new ApiError(API_ERROR_TYPE.NETWORK_ERROR, error, error)
+    : new ApiError(
+        ERROR_TYPE_BY_STATUS[status] ?? API_ERROR_TYPE.SERVER_ERROR,
         response?.data,
-        failure,
+        error,
       );
 }
 
@@ -79,17 +79,17 @@ const kavoBuyClient = dynamicHttpClient(
   { "X-API-Key": ENV_CONFIG.NODE_API_KEY },
   {
     ended: (_, end) => {
-      if (!(end instanceof HttpFailure)) return;
+      if (!(end instanceof HttpError)) return;
       logRequest({ url: "" }, end, fieldsOf(end.response?.data).error_description ?? "");
     },
   },
 );
 
 /** Every failure is an `ApiFailure`; its data are the body of the answer. */
-async function ask<T>(
+async function sendRequest<T>(
   owner: BuyOwner,
-  reader: Schema<T>,
-  send: (options: HttpOptions) => Promise<HttpAnswer>,
+  schema: Schema<T>,
+  send: (options: HttpOptions) => Promise<HttpResponse>,
 ): Promise<T> {
   const { networkMode, detectorRootKey, privacyLevel } = owner;
   try {
@@ -98,9 +98,9 @@ async function ask<T>(
       headers: { "X-Detector-Root-Key": detectorRootKey, "X-Privacy-Level": privacyLevel },
       networkMode,
     });
-    return readAnswer(reader, data);
+    return parseResponse(schema, data);
   } catch (error) {
-    throw toFailure(error);
+    throw toApiError(error);
   }
 }
 
@@ -109,18 +109,23 @@ export const createPayOrder = async (
   request: PayOrderRequest,
   owner = currentBuyOwner(),
 ): Promise<number> =>
-  (await ask(owner, createdOrder, (options) => kavoBuyClient.post("/pay-orders", request, options)))
-    .id;
+  (
+    await sendRequest(owner, createdOrderSchema, (options) =>
+      kavoBuyClient.post("/pay-orders", request, options),
+    )
+  ).id;
 
 export const getPurchaseOptions = (owner = currentBuyOwner()): Promise<PurchaseOptions> =>
-  ask(owner, purchaseOptions, (options) => kavoBuyClient.get("/orders/purchase-options", options));
+  sendRequest(owner, purchaseOptionsSchema, (options) =>
+    kavoBuyClient.get("/orders/purchase-options", options),
+  );
 
 /** The account's orders, of one asset or of all. */
 export const getOrderHistory = (
   assetId?: string,
   owner = currentBuyOwner(),
 ): Promise<PayOrderDetails[]> =>
-  ask(owner, listOf(payOrderDetails), (options) =>
+  sendRequest(owner, listOf(payOrderDetailsSchema), (options) =>
     kavoBuyClient.get("/orders", { ...options, params: { assetId } }),
   );
 
@@ -129,23 +134,25 @@ export const getOrderDetails = (
   orderId: number,
   owner = currentBuyOwner(),
 ): Promise<PayOrderDetails> => {
-  const thisOrder: Schema<PayOrderDetails> = (value) => {
-    const order = payOrderDetails(value);
+  const thisOrderSchema: Schema<PayOrderDetails> = (value) => {
+    const order = payOrderDetailsSchema(value);
     return order?.id === orderId ? order : undefined;
   };
-  return ask(owner, thisOrder, (options) => kavoBuyClient.get(`/orders/${orderId}`, options));
+  return sendRequest(owner, thisOrderSchema, (options) =>
+    kavoBuyClient.get(`/orders/${orderId}`, options),
+  );
 };
 
 /** The service finds a payment by itself: no screen tells it of one. */
 export const notifyPayment = (notice: object, owner = currentBuyOwner()): Promise<unknown> =>
-  ask(
+  sendRequest(
     owner,
     (value) => anything(value) ?? null,
     (options) => kavoBuyClient.post("/order/notify-payment", notice, options),
   );
 
 /** The bonus that comes with bought KELV. */
-const airdropInfo = record(
+const airdropInfoSchema = record(
   { enabled: flag },
   {
     startTime: time,
@@ -157,7 +164,7 @@ const airdropInfo = record(
     ratio: amountText,
   },
 );
-export type AirdropInfo = ReadBy<typeof airdropInfo>;
+export type AirdropInfo = Infer<typeof airdropInfoSchema>;
 
 export const getAirdropInfo = (owner = currentBuyOwner()): Promise<AirdropInfo> =>
-  ask(owner, airdropInfo, (options) => kavoBuyClient.get("/airdrop", options));
+  sendRequest(owner, airdropInfoSchema, (options) => kavoBuyClient.get("/airdrop", options));

@@ -9,8 +9,8 @@ import {
   getBuyTargetRangeError,
   matchBuyTierByTarget,
 } from "./buyTiers";
-import { dueAmount, payOrderDetails, type PayOrderDetails } from "./payOrder";
-import { purchaseOptions, type BuyRateTier } from "./purchaseOptions";
+import { dueAmount, payOrderDetailsSchema, type PayOrderDetails } from "./payOrder";
+import { purchaseOptionsSchema, type BuyRateTier } from "./purchaseOptions";
 import { tieredQuote } from "./tieredQuote";
 import { getToviBuyQuote } from "./tovi/toviOrder";
 import { useToviBuyPaymentStore } from "./tovi/useToviBuyPaymentStore";
@@ -20,9 +20,9 @@ function tier(text: string): BuyRateTier {
   const [code = "", band = "", rate = "", ...ranges] = text.split(" ");
   const [minPayAmount = "", maxPayAmount = ""] = band.split("-");
   const cryptoPayAmountRanges = [];
-  for (let at = 0; at < ranges.length; at += 2) {
-    const [minAmount = "", maxAmount = ""] = ranges[at + 1]!.split("-");
-    cryptoPayAmountRanges.push({ paymentCurrencyId: ranges[at]!, minAmount, maxAmount });
+  for (let index = 0; index < ranges.length; index += 2) {
+    const [minAmount = "", maxAmount = ""] = ranges[index + 1]!.split("-");
+    cryptoPayAmountRanges.push({ paymentCurrencyId: ranges[index]!, minAmount, maxAmount });
   }
   const amountToOneUnit = rate.slice(1);
   return { code, minPayAmount, maxPayAmount, amountToOneUnit, cryptoPayAmountRanges };
@@ -45,13 +45,13 @@ test.each([
 
 test("a quote rounds against the buyer, and names the tier of what is paid", () => {
   const inputDecimals = 2;
-  const asked = { tiers, paymentCurrencyId: "usdt", inputDecimals };
-  expect(getBuyQuoteFromTarget({ ...asked, targetAmount: "100" })).toMatchObject({
+  const params = { tiers, paymentCurrencyId: "usdt", inputDecimals };
+  expect(getBuyQuoteFromTarget({ ...params, targetAmount: "100" })).toMatchObject({
     payAmount: "33.34",
     receiveAmount: "100",
     currencyCode: "AS1",
   });
-  const other = { ...asked, paymentCurrencyId: "eth", targetAmount: "2000" };
+  const other = { ...params, paymentCurrencyId: "eth", targetAmount: "2000" };
   expect(getBuyQuoteFromTarget(other)?.currencyCode).toBeUndefined();
   const withFallback = { ...other, fallbackPaymentCurrencyId: "usdt" };
   expect(getBuyQuoteFromTarget(withFallback)?.currencyCode).toBe("AS2");
@@ -93,11 +93,11 @@ test.each([
   ["and all of them", KELV, "receive", "300", ["100.000", "300"]],
   ["nothing for nothing", KELV, "receive", "0", ["", "0"]],
 ] as const)("the buy screen quotes %s", (_, asset, source, value, sides) => {
-  const asked = { asset, payCategory: "USD", paymentCurrencies, source, value } as const;
-  const { quote, supported } = tieredQuote(asked);
+  const params = { asset, payCategory: "USD", paymentCurrencies, source, value } as const;
+  const { quote, supported } = tieredQuote(params);
   expect([quote?.payAmount, quote?.receiveAmount]).toEqual(sides);
   expect([supported, quote?.rateText]).toEqual([true, "1 USDT ≈ 3 KELV"]);
-  expect(tieredQuote({ ...asked, payCategory: "ETH" }).supported).toBe(false);
+  expect(tieredQuote({ ...params, payCategory: "ETH" }).supported).toBe(false);
 });
 
 test("the payment token buys only where both amounts lie in one band", () => {
@@ -130,12 +130,13 @@ test.each([
 
 test("answers are read as the service may write them", () => {
   const written = { ...order, paymentIntentCryptoTotalAmount: 1000, price: null, extra: 1 };
-  expect(payOrderDetails(written)).toEqual(order);
-  expect(payOrderDetails({ ...order, id: 0 })).toBeUndefined();
+  expect(payOrderDetailsSchema(written)).toEqual(order);
+  expect(payOrderDetailsSchema({ ...order, id: 0 })).toBeUndefined();
   const tierWithNumbers = { ...tiers[1], minPayAmount: 100, cryptoPayAmountRanges: null };
   const asset = { ...KELV, buyOptions: [{ paymentCurrencyIds: [], tiers: [tierWithNumbers, 5] }] };
   expect(
-    purchaseOptions({ assets: [asset], paymentCurrencies: [] })?.assets[0]?.buyOptions[0]?.tiers,
+    purchaseOptionsSchema({ assets: [asset], paymentCurrencies: [] })?.assets[0]?.buyOptions[0]
+      ?.tiers,
   ).toEqual([{ ...tiers[1], cryptoPayAmountRanges: [] }]);
 });
 
@@ -153,11 +154,11 @@ test.each([
 test("a second payment in the token is written down only once the first has been counted", async () => {
   await useToviBuyPaymentStore.persist.whenLoaded();
   const { record } = useToviBuyPaymentStore.getState();
-  const asked = { id: 7, accountAddress: "kel", networkMode: "MAIN_NET", filledAmountSubUnit: "0" };
+  const order = { id: 7, accountAddress: "kel", networkMode: "MAIN_NET", filledAmountSubUnit: "0" };
   const records = () => useToviBuyPaymentStore.getState().payments;
-  const undo = await record(asked, "a", "400");
-  await expect(record(asked, "b", "400")).rejects.toThrow("Payment is awaiting confirmation");
-  const second = await record({ ...asked, filledAmountSubUnit: "400" }, "b", "600");
+  const undo = await record(order, "a", "400");
+  await expect(record(order, "b", "400")).rejects.toThrow("Payment is awaiting confirmation");
+  const second = await record({ ...order, filledAmountSubUnit: "400" }, "b", "600");
   await undo();
   expect(records()["MAIN_NET:kel:7"]?.txHash).toBe("b");
   await second();
@@ -165,7 +166,7 @@ test("a second payment in the token is written down only once the first has been
 
   const full = jest.spyOn(storage, "setItem").mockRejectedValue(new Error("full"));
   jest.spyOn(console, "error").mockReturnValue(undefined);
-  await expect(record({ ...asked, id: 8 }, "c", "1")).rejects.toThrow("full");
+  await expect(record({ ...order, id: 8 }, "c", "1")).rejects.toThrow("full");
   expect(Object.keys(records())).toEqual(["MAIN_NET:kel:7"]);
   full.mockRestore();
 });

@@ -20,7 +20,7 @@ export const isPositive = (amount: DecimalInput): boolean => {
 
 type Band = { tier: BuyRateTier; min: string; max: string };
 
-const readable = (bands: readonly Band[]) =>
+const validBands = (bands: readonly Band[]) =>
   bands.filter(({ min, max }) => bn(min).isFinite() && bn(max).isFinite());
 
 const bandsReceived = (tiers: readonly BuyRateTier[]): Band[] =>
@@ -48,7 +48,7 @@ const highest = (bands: readonly Band[]): Band | undefined =>
 /** Below all bands the lowest counts; above all, and between two, the highest. */
 function matchBand(amount: DecimalInput, all: readonly Band[]): BuyRateTier | undefined {
   if (!isPositive(amount)) return undefined;
-  const bands = readable(all);
+  const bands = validBands(all);
   const first = lowest(bands);
   if (!first) return undefined;
   if (bn(amount).lt(bn(first.min))) return first.tier;
@@ -132,7 +132,7 @@ export const getBuyTargetRangeError = (
   amount: DecimalInput,
   tiers: readonly BuyRateTier[],
   symbol: string,
-): BuyRangeError | undefined => rangeError(amount, readable(bandsReceived(tiers)), symbol);
+): BuyRangeError | undefined => rangeError(amount, validBands(bandsReceived(tiers)), symbol);
 
 /** Ranges that begin at 0 or are the wrong way round say nothing here. */
 export const getBuyPayRangeError = (
@@ -141,7 +141,7 @@ export const getBuyPayRangeError = (
   currencyId: string,
   symbol: string,
 ): BuyRangeError | undefined => {
-  const bands = readable(bandsPaid(tiers, currencyId)).filter(
+  const bands = validBands(bandsPaid(tiers, currencyId)).filter(
     ({ min, max }) => isPositive(min) && bn(max).gte(bn(min)),
   );
   return rangeError(amount, bands, symbol);

@@ -5,10 +5,10 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { stopPolling } from "@/base/config/constants";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { withApiState } from "@/base/query/useApiState";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
-import { ownerMark } from "@/user/accounts/ownerMark";
+import { accountHash } from "@/user/accounts/accountHash";
 import {
   buyOwnerOf,
   getOrderDetails,
@@ -16,7 +16,7 @@ import {
   getPurchaseOptions,
   type BuyOwner,
 } from "./buyClient";
-import { syncPayment } from "./paying/tendNotedPayment";
+import { syncPayment } from "./paying/syncPayment";
 import { isTerminalOrderStatus, type PayOrderDetails } from "./payOrder";
 import {
   catalogueOf,
@@ -27,7 +27,7 @@ import {
 } from "./purchaseOptions";
 import { useKavoStore } from "./useKavoStore";
 
-const OPTIONS_EVERY_MS = 10_000;
+const OPTIONS_INTERVAL_MS = 10_000;
 
 /** The account and network of the screen, whose orders it shows. */
 export function useBuyOwner(): BuyOwner {
@@ -36,14 +36,14 @@ export function useBuyOwner(): BuyOwner {
   return useMemo(() => buyOwnerOf(account, networkMode), [account, networkMode]);
 }
 
-const markOf = ({ networkMode, detectorRootKey }: BuyOwner) =>
-  [networkMode, detectorRootKey && ownerMark(detectorRootKey)] as const;
+const ownerKeyOf = ({ networkMode, detectorRootKey }: BuyOwner) =>
+  [networkMode, detectorRootKey && accountHash(detectorRootKey)] as const;
 
-type Pace = { staleTime?: number; refetchInterval?: number | typeof untilAnswered };
+type QueryTiming = { staleTime?: number; refetchInterval?: number | typeof refetchAfterError };
 
 const purchaseOptionsQuery = (owner: BuyOwner) =>
   queryOptions({
-    queryKey: [QUERY_KEYS.KAVO_PURCHASE_OPTIONS, ...markOf(owner)],
+    queryKey: [QUERY_KEYS.KAVO_PURCHASE_OPTIONS, ...ownerKeyOf(owner)],
     queryFn: async () => {
       const { setHeaderKey, setPaymentCurrencies } = useKavoStore.getState();
       setHeaderKey(owner.detectorRootKey);
@@ -56,7 +56,7 @@ const purchaseOptionsQuery = (owner: BuyOwner) =>
 
 export function usePurchaseOptions(
   enabled = true,
-  { refetchInterval = OPTIONS_EVERY_MS, staleTime }: Pace = {},
+  { refetchInterval = OPTIONS_INTERVAL_MS, staleTime }: QueryTiming = {},
 ) {
   const owner = useBuyOwner();
   return withApiState(
@@ -69,18 +69,18 @@ export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOpti
   queryClient.getQueryData(purchaseOptionsQuery(owner).queryKey) ??
   (await getPurchaseOptions(owner));
 
-const NOTHING: Catalogue = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
+const EMPTY_CATALOGUE: Catalogue = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
 
 /**
  * What orders are about, for the screens that show them. It stays the same as long as only prices change. One screen
  * at least has to ask for it; the parts of that screen read along.
  */
-export function useCatalogue(asks = false) {
+export function useCatalogue(shouldFetch = false) {
   const owner = useBuyOwner();
-  const { data = NOTHING } = useQuery({
+  const { data = EMPTY_CATALOGUE } = useQuery({
     ...purchaseOptionsQuery(owner),
-    enabled: asks,
-    refetchInterval: OPTIONS_EVERY_MS,
+    enabled: shouldFetch,
+    refetchInterval: OPTIONS_INTERVAL_MS,
     select: catalogueOf,
   });
   return {
@@ -96,12 +96,12 @@ export function useCatalogue(asks = false) {
 export function useGetOrderHistory(
   assetId?: string,
   enabled = true,
-  { staleTime, refetchInterval = untilAnswered }: Pace = {},
+  { staleTime, refetchInterval = refetchAfterError }: QueryTiming = {},
 ) {
   const owner = useBuyOwner();
   return withApiState(
     useQuery({
-      queryKey: [QUERY_KEYS.ORDER_HISTORY, assetId ?? "ALL", ...markOf(owner)],
+      queryKey: [QUERY_KEYS.ORDER_HISTORY, assetId ?? "ALL", ...ownerKeyOf(owner)],
       queryFn: async () => {
         const orders = await getOrderHistory(assetId, owner);
         for (const order of orders) void syncPayment(owner.networkMode, order);
@@ -119,19 +119,19 @@ export function useGetOrderHistory(
 const pollingPeriod = (seconds: number | undefined, usual: number): number =>
   (seconds && seconds > 0 ? seconds : usual) * 1000;
 
-const DETAILS_EVERY_S = 10;
-const HISTORY_EVERY_S = 60;
+const DETAILS_INTERVAL_S = 10;
+const HISTORY_INTERVAL_S = 60;
 
 export const useOrderHistoryPeriod = (): number =>
   pollingPeriod(
     useServerConfigStore(({ serverConfig }) => serverConfig?.orderHistoryPollingInterval),
-    HISTORY_EVERY_S,
+    HISTORY_INTERVAL_S,
   );
 
 const useOrderDetailsPeriod = (): number =>
   pollingPeriod(
     useServerConfigStore(({ serverConfig }) => serverConfig?.orderDetailsPollingInterval),
-    DETAILS_EVERY_S,
+    DETAILS_INTERVAL_S,
   );
 
 async function readOrder(orderId: number, owner: BuyOwner): Promise<PayOrderDetails> {
@@ -143,7 +143,7 @@ async function readOrder(orderId: number, owner: BuyOwner): Promise<PayOrderDeta
 /** One entry of the cache for each order, whoever asks. */
 export const buyOrderQuery = (orderId: number, owner: BuyOwner) =>
   queryOptions({
-    queryKey: [QUERY_KEYS.TRADE_BUY_ORDER_DETAILS, orderId, ...markOf(owner)],
+    queryKey: [QUERY_KEYS.TRADE_BUY_ORDER_DETAILS, orderId, ...ownerKeyOf(owner)],
     queryFn: () => readOrder(orderId, owner),
   });
 

@@ -2,28 +2,28 @@
 import { bn } from "@/base/amounts/decimal";
 import {
   count,
-  filledText,
+  nonEmptyText,
   number,
   positiveCount,
   record,
   text,
-  textLike,
-  type ReadBy,
+  textMatching,
+  type Infer,
   type Schema,
-} from "@/base/answers/readers";
+} from "@/base/validation/schemas";
 import { INSUFFICIENT_STATUS } from "@/base/config/constants";
 
 /** Base units, as digits alone. */
 const integerText: Schema<string> = (value) => {
   const counted = count(value);
-  return counted === undefined ? textLike(/^\d+$/)(value) : String(counted);
+  return counted === undefined ? textMatching(/^\d+$/)(value) : String(counted);
 };
 
-export const payOrderDetails = record(
-  { id: positiveCount, latestStatus: filledText, currencyCode: text },
+export const payOrderDetailsSchema = record(
+  { id: positiveCount, latestStatus: nonEmptyText, currencyCode: text },
   {
     /** The number that users read. */
-    checkoutOrderId: filledText,
+    checkoutOrderId: nonEmptyText,
     paymentProvider: text,
     /** Where it is paid to. */
     paymentIntentRecipient: text,
@@ -42,9 +42,9 @@ export const payOrderDetails = record(
     price: text,
   },
 );
-export type PayOrderDetails = ReadBy<typeof payOrderDetails>;
+export type PayOrderDetails = Infer<typeof payOrderDetailsSchema>;
 
-export const createdOrder = record({ id: positiveCount });
+export const createdOrderSchema = record({ id: positiveCount });
 
 export type PayOrderRequest = {
   /** Of the rate's tier. */

@@ -1,7 +1,7 @@
 // Why the service has not made an order, in words for the user.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { MalformedAnswer } from "@/base/answers/readAnswer";
-import { ApiFailure, getErrorTransKey } from "@/base/failures/apiFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { InvalidResponseError } from "@/base/validation/parseResponse";
+import { ApiError, getErrorTransKey } from "@/base/errors/apiError";
 import type { Translate } from "@/i18n/keys";
 import { mayHaveArrived } from "@/swap/form/submitErrors";
 
@@ -26,25 +26,22 @@ export const PAY_ORDER_PAIR_DISABLED_CODE = "pair_disabled";
 export const isPayOrderPairDisabled = (body: unknown): boolean =>
   fieldsOf(body).code === PAY_ORDER_PAIR_DISABLED_CODE;
 
-const messageIn = (failure: unknown): unknown =>
-  failure instanceof ApiFailure ? fieldsOf(failure.data).error : undefined;
+const messageIn = (error: unknown): unknown =>
+  error instanceof ApiError ? fieldsOf(error.data).error : undefined;
 
-export const isPriceOutOfDate = (failure: unknown): boolean =>
-  getPayOrderErrorKey(messageIn(failure)) === "currencyPriceOutOfDate";
+export const isPriceOutOfDate = (error: unknown): boolean =>
+  getPayOrderErrorKey(messageIn(error)) === "currencyPriceOutOfDate";
 
 /** No answer came, or none that can be read: the service may have made the order all the same. */
-export const isLeftUnanswered = (failure: unknown): boolean =>
-  failure instanceof ApiFailure &&
-  (failure.data instanceof MalformedAnswer || mayHaveArrived(failure.cause));
+export const isLeftUnanswered = (error: unknown): boolean =>
+  error instanceof ApiError &&
+  (error.data instanceof InvalidResponseError || mayHaveArrived(error.cause));
 
 /** The reason, and what kind of failure it was. */
-export function payOrderFailureTexts(
-  t: Translate,
-  failure: unknown,
-): { text: string; kind: string } {
-  const message = messageIn(failure);
+export function payOrderFailureTexts(t: Translate, error: unknown): { text: string; kind: string } {
+  const message = messageIn(error);
   const key = getPayOrderErrorKey(message);
-  const kind = getErrorTransKey(failure);
+  const kind = getErrorTransKey(error);
   const own = typeof message === "string" && message;
   return {
     text: key ? t(`common:payOrderError.${key}`) : own || t("wallet:swap.failedToCheckout"),

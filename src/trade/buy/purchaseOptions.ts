@@ -2,59 +2,59 @@
 import { bn } from "@/base/amounts/decimal";
 import {
   count,
-  filledText,
+  nonEmptyText,
   listOf,
-  listOrNull,
+  nullableListOf,
   number,
   record,
   text,
   type Schema,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 
 /** An amount as decimal text, also where the service writes a number. One that is none stays for the rules to pass over. */
 export const amountText: Schema<string> = (value) =>
   number(value) === undefined ? text(value) : bn(value as number).toFixed();
 
-const payRange = record({
-  paymentCurrencyId: filledText,
+const payRangeSchema = record({
+  paymentCurrencyId: nonEmptyText,
   minAmount: amountText,
   maxAmount: amountText,
 });
 
-const buyRateTier = record(
+const buyRateTierSchema = record(
   {
-    code: filledText,
+    code: nonEmptyText,
     /** Despite their names the bounds of what is received, in the bought asset. */
     minPayAmount: amountText,
     maxPayAmount: amountText,
     /** Units received for one unit paid. */
     amountToOneUnit: amountText,
     /** The bounds of what is paid, in each currency. */
-    cryptoPayAmountRanges: listOrNull(payRange),
+    cryptoPayAmountRanges: nullableListOf(payRangeSchema),
   },
   /** In the payment currency. */
   { fixedFeeAmount: amountText },
 );
-export type BuyRateTier = ReadBy<typeof buyRateTier>;
+export type BuyRateTier = Infer<typeof buyRateTierSchema>;
 
-const buyOption = record({
-  paymentCurrencyIds: listOf(filledText),
-  tiers: listOf(buyRateTier),
+const buyOptionSchema = record({
+  paymentCurrencyIds: listOf(nonEmptyText),
+  tiers: listOf(buyRateTierSchema),
 });
-export type BuyOption = ReadBy<typeof buyOption>;
+export type BuyOption = Infer<typeof buyOptionSchema>;
 
-const buyAsset = record({
+const buyAssetSchema = record({
   /** "KELV", "DORU" or a token's identifier. */
-  id: filledText,
+  id: nonEmptyText,
   symbol: text,
   decimals: count,
-  buyOptions: listOf(buyOption),
+  buyOptions: listOf(buyOptionSchema),
 });
-export type BuyAsset = ReadBy<typeof buyAsset>;
+export type BuyAsset = Infer<typeof buyAssetSchema>;
 
-const paymentCurrency = record(
-  { id: filledText, symbol: text, decimals: count },
+const paymentCurrencySchema = record(
+  { id: nonEmptyText, symbol: text, decimals: count },
   {
     chainId: count,
     chainName: text,
@@ -62,14 +62,14 @@ const paymentCurrency = record(
     paymentProvider: text,
   },
 );
-export type PaymentCurrency = ReadBy<typeof paymentCurrency>;
+export type PaymentCurrency = Infer<typeof paymentCurrencySchema>;
 
-export const purchaseOptions = record(
-  { assets: listOf(buyAsset), paymentCurrencies: listOf(paymentCurrency) },
+export const purchaseOptionsSchema = record(
+  { assets: listOf(buyAssetSchema), paymentCurrencies: listOf(paymentCurrencySchema) },
   /** The KELV that the service can still sell, in sub-units. */
   { txMaxSpendable: amountText },
 );
-export type PurchaseOptions = ReadBy<typeof purchaseOptions>;
+export type PurchaseOptions = Infer<typeof purchaseOptionsSchema>;
 
 /** What orders are about, without the prices, which change all the time. */
 export type SoldAsset = Pick<BuyAsset, "id" | "symbol" | "decimals">;

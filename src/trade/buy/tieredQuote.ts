@@ -32,7 +32,7 @@ export function buyOptionFor(
   return asset?.buyOptions.find((option) => takesEth(option) === (payCategory === "ETH"));
 }
 
-type Asked = {
+type TieredQuoteParams = {
   asset: BuyAsset | undefined;
   payCategory: PayCategory;
   paymentCurrencies: readonly PaymentCurrency[];
@@ -57,7 +57,7 @@ type TieredQuote = {
 };
 
 /** KELV is sold in whole coins. */
-const received = (amount: string, { id, decimals }: BuyAsset): string =>
+const receivedAmount = (amount: string, { id, decimals }: BuyAsset): string =>
   bn(floor(amount, id === "KELV" ? 0 : decimals)).toFixed();
 
 /** "1 USDT ≈ 3.5 KELV" */
@@ -68,12 +68,12 @@ export const buyRateText = (
 ): string =>
   `1 ${unit} ≈ ${formatNumber(bn(amountToOneUnit).decimalPlaces(RATE_DECIMALS))} ${symbol}`;
 
-export function tieredQuote(asked: Asked): TieredQuote {
-  const { asset, payCategory, paymentCurrencies, value, source } = asked;
+export function tieredQuote(params: TieredQuoteParams): TieredQuote {
+  const { asset, payCategory, paymentCurrencies, value, source } = params;
   const option = buyOptionFor(asset, payCategory, paymentCurrencies);
   if (!asset || !option) return { supported: false, minReceiveAmount: "0" };
   const tiers = sortBuyTiers(option.tiers);
-  const unit = asked.payUnit || (payCategory === "ETH" ? "ETH" : "USDT");
+  const unit = params.payUnit || (payCategory === "ETH" ? "ETH" : "USDT");
   const rateTextOf = (tier: BuyRateTier) => buyRateText(tier, unit, asset.symbol);
   const isPaying = source === "pay";
 
@@ -91,15 +91,15 @@ export function tieredQuote(asked: Asked): TieredQuote {
     }
     const rate = bn(tier.amountToOneUnit);
     const sides = isPaying
-      ? { payAmount: value, receiveAmount: received(bn(value).times(rate).toFixed(), asset) }
+      ? { payAmount: value, receiveAmount: receivedAmount(bn(value).times(rate).toFixed(), asset) }
       : { payAmount: ceil(bn(value).div(rate), MAX_DECIMALS), receiveAmount: value };
     return { ...sides, matchedTier: tier, rateText: rateTextOf(tier) };
   };
   return { quote: quote(), supported: true, minReceiveAmount: tiers[0]?.minPayAmount ?? "0" };
 }
 
-export function useTieredQuote(asked: Asked): TieredQuote {
-  const { asset, payCategory, paymentCurrencies, value, source, payUnit } = asked;
+export function useTieredQuote(params: TieredQuoteParams): TieredQuote {
+  const { asset, payCategory, paymentCurrencies, value, source, payUnit } = params;
   return useMemo(
     () => tieredQuote({ asset, payCategory, paymentCurrencies, value, source, payUnit }),
     [asset, payCategory, paymentCurrencies, value, source, payUnit],

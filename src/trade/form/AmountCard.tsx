@@ -5,7 +5,7 @@ import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { fontStack } from "@/ui/text/fontStack";
 import { Text } from "@/ui/text/Text";
-import { growsAtMost, useTextScale } from "@/ui/text/useTextScale";
+import { maxFontScaleStyle, useTextScale } from "@/ui/text/useTextScale";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
@@ -29,20 +29,23 @@ type Props = {
 };
 
 /** With the font size of the system; beyond that an amount would be cut. */
-const MOST_GROWTH = 1.3;
+const MAX_FONT_SCALE = 1.3;
 
-const LARGEST = 24;
-const SMALLEST = 10;
+const MAX_FONT_SIZE = 24;
+const MIN_FONT_SIZE = 10;
 /** Of a digit, in parts of the font's size. */
 const DIGIT_WIDTH = 0.62;
 /** Holds eleven of the smallest digits. Where less is left for them, what stands beside them goes below. */
-const LEAST_WIDTH = 72;
+const MIN_FIELD_WIDTH = 72;
 
 /** A long amount takes a smaller font, and still shows whole. `growth`: how many times that size it is drawn. */
-const sizeFor = ({ length }: string, width: number | undefined, growth: number) =>
+const fontSizeFor = ({ length }: string, width: number | undefined, fontScale: number) =>
   width === undefined || length === 0
-    ? LARGEST
-    : Math.min(LARGEST, Math.max(SMALLEST, Math.floor(width / (growth * length * DIGIT_WIDTH))));
+    ? MAX_FONT_SIZE
+    : Math.min(
+        MAX_FONT_SIZE,
+        Math.max(MIN_FONT_SIZE, Math.floor(width / (fontScale * length * DIGIT_WIDTH))),
+      );
 
 /** What is paid, or what comes for it. */
 export function AmountCard({
@@ -66,13 +69,16 @@ export function AmountCard({
   const edge = hasError ? colorScheme.redPrimary : isInUse ? colorScheme.primary : line;
   const [width, setWidth] = useState<number>();
   const measure = ({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width);
-  const growth = Math.min(useTextScale(), MOST_GROWTH);
-  const fieldLook = [styles.field, { minWidth: growth * LEAST_WIDTH }];
-  const amountLook = [styles.amount, { color: strong, fontSize: sizeFor(value, width, growth) }];
+  const fontScale = Math.min(useTextScale(), MAX_FONT_SCALE);
+  const fieldStyle = [styles.field, { minWidth: fontScale * MIN_FIELD_WIDTH }];
+  const amountStyle = [
+    styles.amount,
+    { color: strong, fontSize: fontSizeFor(value, width, fontScale) },
+  ];
   const hint = (
     <Text
       aria-hidden={editable}
-      maxFontSizeMultiplier={MOST_GROWTH}
+      maxFontSizeMultiplier={MAX_FONT_SCALE}
       numberOfLines={1}
       style={[styles.amount, { color: faint }]}
     >
@@ -80,7 +86,7 @@ export function AmountCard({
     </Text>
   );
   const shown = value ? (
-    <Text maxFontSizeMultiplier={MOST_GROWTH} numberOfLines={1} style={amountLook}>
+    <Text maxFontSizeMultiplier={MAX_FONT_SCALE} numberOfLines={1} style={amountStyle}>
       {value}
     </Text>
   ) : (
@@ -102,7 +108,7 @@ export function AmountCard({
       </View>
       <View style={styles.line}>
         {editable ? (
-          <View style={fieldLook} onLayout={measure}>
+          <View style={fieldStyle} onLayout={measure}>
             {value === "" && <View style={styles.hint}>{hint}</View>}
             <TextInput
               aria-label={label}
@@ -111,12 +117,12 @@ export function AmountCard({
               keyboardType="decimal-pad"
               autoCorrect={false}
               autoComplete="off"
-              maxFontSizeMultiplier={MOST_GROWTH}
+              maxFontSizeMultiplier={MAX_FONT_SCALE}
               value={value}
               onChangeText={onChangeText}
               onFocus={() => setIsInUse(true)}
               onBlur={() => setIsInUse(false)}
-              style={[amountLook, styles.input, growsAtMost(MOST_GROWTH)]}
+              style={[amountStyle, styles.input, maxFontScaleStyle(MAX_FONT_SCALE)]}
             />
           </View>
         ) : (
@@ -125,7 +131,7 @@ export function AmountCard({
             aria-busy={loading}
             role="status"
             onLayout={measure}
-            style={fieldLook}
+            style={fieldStyle}
           >
             {shown}
             {loading && <LoadingIndicator size="small" color={colorScheme.primary} />}

@@ -8,14 +8,14 @@ import { Text } from "@/ui/text/Text";
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import type { AirdropRecord } from "../airdrop/airdropClient";
 import { rowStyles } from "./OrderRow";
-import { wordsOf } from "./orderRow";
+import { labelText } from "./orderRow";
 import { airdropStatusLabel, airdropStatusTone } from "./orderStatus";
 import { OrderStatusChip } from "./OrderStatusChip";
 import { TradeRow } from "./TradeRow";
 
 type Props = { item: AirdropRecord; toviSymbol: string; onOpen: (airdropId: string) => void };
 
-const KEPT = 6;
+const END_LENGTH = 6;
 
 export const airdropChain = ({ reward }: Pick<AirdropRecord, "reward">): string =>
   AIRDROP_CHAIN_DISPLAY_NAME[reward.chain] ?? reward.chain;
@@ -48,10 +48,10 @@ export function AirdropRow({ item, toviSymbol, onOpen }: Props) {
       }
       status={
         <View style={styles.end}>
-          <OrderStatusChip label={wordsOf(t, airdropStatusLabel(status))} tone={tone} />
+          <OrderStatusChip label={labelText(t, airdropStatusLabel(status))} tone={tone} />
           {!!hash && (
             <Text style={[styles.hash, { color: colorScheme.text }]}>
-              {truncateWalletAddress(hash, KEPT, KEPT)}
+              {truncateWalletAddress(hash, END_LENGTH, END_LENGTH)}
             </Text>
           )}
         </View>

@@ -3,10 +3,10 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { OrderFrame } from "@/swap/progress/OrderFrame";
-import { OutsideLinkButton } from "@/ui/buttons/OutsideLinkButton";
+import { ExternalLinkButton } from "@/ui/buttons/ExternalLinkButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
-import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
+import { useClosingTransition, useSwipeAfterAppear } from "@/ui/navigation/screenTransitions";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
@@ -27,7 +27,7 @@ type Props = {
   /** Nothing until all of it is known. */
   content:
     | {
-        head: ReactNode;
+        header: ReactNode;
         rows: readonly OrderDetailRow[];
         explorerUrl?: string;
       }
@@ -53,13 +53,13 @@ export function DetailPage({ query, content, notice, children }: Props) {
       closing={closing}
       footer={
         isWebPage(url) && (
-          <OutsideLinkButton url={url}>{t("detail.viewOnExplorer")}</OutsideLinkButton>
+          <ExternalLinkButton url={url}>{t("detail.viewOnExplorer")}</ExternalLinkButton>
         )
       }
     >
       {content && (
         <>
-          <View style={styles.head}>{content.head}</View>
+          <View style={styles.head}>{content.header}</View>
           {notice}
           <SummaryCard>
             {content.rows.map((row) => (

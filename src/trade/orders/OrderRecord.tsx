@@ -6,7 +6,7 @@ import { Text } from "@/ui/text/Text";
 import { DetailPage, type OrderDetailRow } from "./DetailPage";
 import { bothSides } from "./orderAmounts";
 import type { TradeOrderItem } from "./orderItem";
-import { wordsOf } from "./orderRow";
+import { labelText } from "./orderRow";
 import { orderStatusLabel, orderStatusTone } from "./orderStatus";
 import type { OrderTimelineStep } from "./orderSteps";
 import { OrderTimeline } from "./OrderTimeline";
@@ -30,10 +30,10 @@ type Props = {
 
 /** An order as a record: what it is, how far it has come, and its facts. */
 export function OrderRecord({ view, ...page }: Props) {
-  return <DetailPage {...page} content={view && { ...view, head: <Head {...view} /> }} />;
+  return <DetailPage {...page} content={view && { ...view, header: <Header {...view} /> }} />;
 }
 
-function Head({ item, isBeingPaid, payText, receiveText, steps }: OrderDetailView) {
+function Header({ item, isBeingPaid, payText, receiveText, steps }: OrderDetailView) {
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
   const { color, backgroundColor } = orderStatusTone(item, colorMode === "dark");
@@ -43,7 +43,7 @@ function Head({ item, isBeingPaid, payText, receiveText, steps }: OrderDetailVie
         <LineIcon name={steps ? "clock" : "check"} size={28} color={color} />
       </View>
       <Text role="heading" style={[styles.status, { color: colorScheme.lightestGray }]}>
-        {wordsOf(t, orderStatusLabel(item, isBeingPaid))}
+        {labelText(t, orderStatusLabel(item, isBeingPaid))}
       </Text>
       <Text style={[styles.headline, { color: colorScheme.text }]}>
         {bothSides(payText, receiveText)}

@@ -32,7 +32,7 @@ export function OrderRow({ row, onOpen }: Props) {
         </>
       }
       status={<OrderStatusChip label={row.statusLabel} tone={row.tone} />}
-      onPress={() => onOpen(row.way)}
+      onPress={() => onOpen(row.target)}
     />
   );
 }

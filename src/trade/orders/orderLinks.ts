@@ -3,7 +3,7 @@ import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 
 /** On the main chain: the transaction, or the account as long as there is none. */
-export function mainChainPage(
+export function mainChainExplorerUrl(
   explorer: string,
   hash: string | undefined,
   address: string | undefined,

@@ -7,7 +7,7 @@ import {
   type ThorchainOrder,
 } from "@/swap/thorchain/relay/thorchainOrder";
 import { thorchainOrderAmounts } from "@/swap/thorchain/relay/thorchainOrderAmounts";
-import type { NavTarget } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 import { bothSides } from "./orderAmounts";
 import type { TradeOrderItem } from "./orderItem";
 import {
@@ -31,7 +31,7 @@ export type OrderRowData = {
   subtitle: string;
   statusLabel: string;
   tone: OrderTone;
-  way: OrderTarget;
+  target: OrderTarget;
 };
 
 type RowContext = {
@@ -42,10 +42,10 @@ type RowContext = {
   isBeingPaid: boolean;
 };
 
-export const wordsOf = (t: Translate, label: StatusLabel): string =>
+export const labelText = (t: Translate, label: StatusLabel): string =>
   "key" in label ? t(label.key) : label.text;
 
-function wayToSwap(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): OrderTarget {
+function swapTarget(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): OrderTarget {
   const { swap_id: swapId } = order;
   const { identifier: nvtIdentifier, nvtSymbol } = terms;
   const params = { swapId, nvtIdentifier, nvtSymbol };
@@ -56,7 +56,7 @@ function wayToSwap(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): Ord
 }
 
 /** One that has ended stands there as a record. */
-function wayToThorchain(order: ThorchainOrder): OrderTarget {
+function thorchainTarget(order: ThorchainOrder): OrderTarget {
   const view = thorchainHasPaymentTx(order) ? "progress" : "summary";
   return {
     route: "tradeOrderDetail",
@@ -68,9 +68,9 @@ function wayToThorchain(order: ThorchainOrder): OrderTarget {
   };
 }
 
-type Words = Pick<OrderRowData, "title" | "subtitle" | "way">;
+type RowTexts = Pick<OrderRowData, "title" | "subtitle" | "target">;
 
-function wordsOfItem(item: TradeOrderItem, { t, terms }: RowContext): Words {
+function textsOfItem(item: TradeOrderItem, { t, terms }: RowContext): RowTexts {
   const titled = (key: TextKey, amount: string, symbol: string) => t(key, { amount, symbol });
   switch (item.kind) {
     case "swap": {
@@ -82,7 +82,7 @@ function wordsOfItem(item: TradeOrderItem, { t, terms }: RowContext): Words {
           ? titled("trade:orders.titleBuy", receiveAmountText, nvtSymbol)
           : titled("trade:orders.titleSell", payAmountText, nvtSymbol),
         subtitle: bothSides(payText, receiveText),
-        way: wayToSwap(item.swapOrder, ofSwap),
+        target: swapTarget(item.swapOrder, ofSwap),
       };
     }
     case "thorchain": {
@@ -93,7 +93,7 @@ function wordsOfItem(item: TradeOrderItem, { t, terms }: RowContext): Words {
           ? titled("trade:orders.titleBuy", amounts.receiveAmountText, amounts.receiveSymbol)
           : titled("trade:orders.titleSell", amounts.payAmountText, amounts.paySymbol),
         subtitle: bothSides(amounts.payText, amounts.receiveText),
-        way: wayToThorchain(item.thorchainOrder),
+        target: thorchainTarget(item.thorchainOrder),
       };
     }
     case "buy": {
@@ -101,7 +101,7 @@ function wordsOfItem(item: TradeOrderItem, { t, terms }: RowContext): Words {
       return {
         title: titled("trade:orders.titleBuy", amounts.receiveAmountText, amounts.assetSymbol),
         subtitle: bothSides(amounts.payText, amounts.receiveText),
-        way: {
+        target: {
           route: "tradeOrderDetail",
           params: { kind: "buy", orderId: item.buyOrder.id },
         },
@@ -110,13 +110,13 @@ function wordsOfItem(item: TradeOrderItem, { t, terms }: RowContext): Words {
   }
 }
 
-export function orderRow(item: TradeOrderItem, look: RowContext): OrderRowData {
+export function orderRow(item: TradeOrderItem, context: RowContext): OrderRowData {
   return {
     key: item.key,
     createdAtMs: item.createdAtMs,
     isPurchase: item.kind === "buy",
-    ...wordsOfItem(item, look),
-    statusLabel: wordsOf(look.t, orderStatusLabel(item, look.isBeingPaid)),
-    tone: orderStatusTone(item, look.isDark),
+    ...textsOfItem(item, context),
+    statusLabel: labelText(context.t, orderStatusLabel(item, context.isBeingPaid)),
+    tone: orderStatusTone(item, context.isDark),
   };
 }

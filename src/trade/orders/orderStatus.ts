@@ -22,10 +22,10 @@ import { OrderStatusEnum } from "../buy/payOrder";
 import { swapItem, type TradeOrderItem } from "./orderItem";
 import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
-type Standing = Exclude<TradeOrderStatusFilter, "all">;
+type StatusGroup = Exclude<TradeOrderStatusFilter, "all">;
 
 /** Of what a service has not told of yet, swaps are under way; a purchase is then found under no filter but "all". */
-const STANDINGS: Record<
+const STATUS_GROUPS: Record<
   TradeOrderItem["kind"],
   Record<"completed" | "failed", ReadonlySet<string>> & { inProgress?: ReadonlySet<string> }
 > = {
@@ -58,9 +58,9 @@ function statusOf(item: TradeOrderItem): string {
   }
 }
 
-export function standingOf(item: TradeOrderItem): Standing | undefined {
+export function statusGroupOf(item: TradeOrderItem): StatusGroup | undefined {
   const status = statusOf(item);
-  const { completed, failed, inProgress } = STANDINGS[item.kind];
+  const { completed, failed, inProgress } = STATUS_GROUPS[item.kind];
   if (completed.has(status)) return "completed";
   if (failed.has(status)) return "failed";
   return !inProgress || inProgress.has(status) ? "inProgress" : undefined;
@@ -69,10 +69,10 @@ export function standingOf(item: TradeOrderItem): Standing | undefined {
 export const matchesStatusFilter = (
   item: TradeOrderItem,
   filter: TradeOrderStatusFilter,
-): boolean => filter === "all" || standingOf(item) === filter;
+): boolean => filter === "all" || statusGroupOf(item) === filter;
 
 export const isSwapOrderInProgress = (order: SwapOrder): boolean =>
-  standingOf(swapItem(order)) === "inProgress";
+  statusGroupOf(swapItem(order)) === "inProgress";
 
 export type OrderTone = { color: string; backgroundColor: string };
 
@@ -98,9 +98,9 @@ const TONES = {
 
 export function orderStatusTone(item: TradeOrderItem, dark: boolean): OrderTone {
   const { success, failure, inProgress, muted } = TONES[dark ? "dark" : "light"];
-  const standing = standingOf(item);
-  if (standing === "completed") return success;
-  if (standing !== "failed") return inProgress;
+  const group = statusGroupOf(item);
+  if (group === "completed") return success;
+  if (group !== "failed") return inProgress;
   return OVER_WITHOUT_LOSS.has(statusOf(item)) ? muted : failure;
 }
 
@@ -110,7 +110,7 @@ export function airdropStatusTone(status: string, dark = true): OrderTone {
   return status === "failed" ? failure : inProgress;
 }
 
-const OWN_WORDS = [
+const TRANSLATED_STATUSES = [
   "pending",
   "mempool_seen",
   "deposit_detected",
@@ -136,11 +136,11 @@ export type StatusLabel = { key: TextKey } | { text: string };
 export function orderStatusLabel(item: TradeOrderItem, isBeingPaid = false): StatusLabel {
   if (isBeingPaid) return { key: "trade:orders.status.receivingPayment" };
   const status = statusOf(item);
-  const own = OWN_WORDS.find((known) => known === status);
+  const own = TRANSLATED_STATUSES.find((known) => known === status);
   const key = own ? (`trade:orders.status.${own}` as const) : thorchainStatusLabelKey(status);
   if (key) return { key };
-  const words: Partial<Record<string, string>> = OrderStatusEnum;
-  return { text: (item.kind === "buy" && words[status]) || status };
+  const statusTexts: Partial<Record<string, string>> = OrderStatusEnum;
+  return { text: (item.kind === "buy" && statusTexts[status]) || status };
 }
 
 const AIRDROP_TEXTS = {

@@ -7,7 +7,7 @@ import {
   getSwapGaslessDisplayAmounts,
   resolveSwapGaslessTokenDecimals,
 } from "@/swap/relay/amounts";
-import type { SwapOrderAnswer } from "@/swap/relay/order";
+import type { SwapOrderResponse } from "@/swap/relay/order";
 import { getSwapRiskFeeDisplay, SWAP_RISK_LEVEL_SCHEDULE } from "@/swap/relay/riskFee";
 import { normalizeOrderChain, swapChainToNetwork } from "@/swap/relay/swapChains";
 import { thorchainTransactionFee } from "@/swap/thorchain/relay/thorchainAmounts";
@@ -23,7 +23,7 @@ import { orderNumber, type PayOrderDetails } from "../buy/payOrder";
 import type { OrderDetailRow } from "./DetailPage";
 import { isSoldOnLayer2 } from "./orderAmounts";
 import { buyItem, swapItem, thorchainItem } from "./orderItem";
-import { mainChainPage } from "./orderLinks";
+import { mainChainExplorerUrl } from "./orderLinks";
 import type { OrderDetailView } from "./OrderRecord";
 import { buySteps, orderTime, shortHash, swapSteps } from "./orderSteps";
 import { buyTermsOf, swapTermsOf, type OrderTerms } from "./orderTerms";
@@ -36,18 +36,18 @@ export type ViewContext = {
   explorer: string;
 };
 
-const copied = (label: string, text: string): OrderDetailRow => ({
+const copyableRow = (label: string, text: string): OrderDetailRow => ({
   label,
   value: shortHash(text),
   copyValue: text,
 });
 
 /** Only where there is something to show. */
-const ifAny = (label: string, text: string | undefined): OrderDetailRow[] =>
-  text ? [copied(label, text)] : [];
+const optionalRows = (label: string, text: string | undefined): OrderDetailRow[] =>
+  text ? [copyableRow(label, text)] : [];
 
 export function swapView(
-  { order, required_confirms: confirms }: SwapOrderAnswer,
+  { order, required_confirms: confirms }: SwapOrderResponse,
   { t, terms, networkMode, explorer }: ViewContext,
   /** Of a deposit that this device knows, and the relay perhaps not. */
   depositHash?: string,
@@ -88,7 +88,7 @@ export function swapView(
     receiveText,
     steps: swapSteps(order, confirms, amounts, t),
     rows: [
-      copied(t("trade:detail.orderId"), order.swap_id),
+      copyableRow(t("trade:detail.orderId"), order.swap_id),
       { label: t("trade:detail.created"), value: orderTime(order.created_at) },
       {
         label: t("trade:detail.type"),
@@ -104,13 +104,13 @@ export function swapView(
             { label: t("trade:detail.totalDeducted", { token }), value: paid },
           ]
         : []),
-      ...ifAny(t("trade:detail.receiveTo"), recipient),
-      ...ifAny(t("trade:detail.depositTx"), order.source_tx_hash || depositHash),
-      ...ifAny(t("trade:detail.payoutTx"), payout),
-      ...ifAny(t("trade:detail.refundTx"), refund),
+      ...optionalRows(t("trade:detail.receiveTo"), recipient),
+      ...optionalRows(t("trade:detail.depositTx"), order.source_tx_hash || depositHash),
+      ...optionalRows(t("trade:detail.payoutTx"), payout),
+      ...optionalRows(t("trade:detail.refundTx"), refund),
     ],
     explorerUrl: isBuy
-      ? mainChainPage(explorer, payout, recipient)
+      ? mainChainExplorerUrl(explorer, payout, recipient)
       : getOtherAssetsTxExplorerUrl(
           networkMode,
           swapChainToNetwork(normalizeOrderChain(order.chain)) ?? "",
@@ -140,7 +140,7 @@ export function thorchainView(
     payText,
     receiveText,
     rows: [
-      copied(t("trade:detail.orderId"), order.id),
+      copyableRow(t("trade:detail.orderId"), order.id),
       { label: t("trade:detail.created"), value: orderTime(order.created_at) },
       ...(thorchainDisplayStatus(order) === "cancelled"
         ? [
@@ -159,13 +159,13 @@ export function thorchainView(
       ...(fee
         ? [{ label: t("trade:detail.transactionFee"), value: `${fee.amount} ${fee.symbol}` }]
         : []),
-      ...ifAny(t("trade:detail.receiveTo"), recipient),
-      ...ifAny(t("trade:detail.depositTx"), deposit),
-      ...ifAny(t("trade:detail.payoutTx"), payout),
-      ...ifAny(t("trade:detail.refundTx"), leg?.refund_tx_hash),
+      ...optionalRows(t("trade:detail.receiveTo"), recipient),
+      ...optionalRows(t("trade:detail.depositTx"), deposit),
+      ...optionalRows(t("trade:detail.payoutTx"), payout),
+      ...optionalRows(t("trade:detail.refundTx"), leg?.refund_tx_hash),
     ],
     explorerUrl: isBuy
-      ? mainChainPage(explorer, payout, recipient)
+      ? mainChainExplorerUrl(explorer, payout, recipient)
       : getOtherAssetsTxExplorerUrl(
           networkMode,
           getThorchainCoinMeta(order.coin_chain)?.walletNetwork ?? "",
@@ -174,7 +174,7 @@ export function thorchainView(
   };
 }
 
-const ENDS = 6;
+const END_LENGTH = 6;
 
 /** `isBeingPaid`: from this wallet, and the service has not counted it yet. */
 export function buyView(
@@ -195,7 +195,7 @@ export function buyView(
     rows: [
       {
         label: t("trade:detail.orderId"),
-        value: truncateWalletAddress(number, ENDS, ENDS),
+        value: truncateWalletAddress(number, END_LENGTH, END_LENGTH),
         copyValue: number,
       },
       { label: t("trade:detail.created"), value: orderTime(order.createdAt) },
@@ -203,12 +203,12 @@ export function buyView(
       { label: t("trade:detail.youPay"), value: payText },
       { label: t("trade:detail.youReceive"), value: receiveText },
       ...(price ? [{ label: t("trade:detail.price"), value: price }] : []),
-      ...ifAny(t("trade:detail.receiveTo"), recipient),
-      ...ifAny(t("trade:detail.txHash"), txHash),
+      ...optionalRows(t("trade:detail.receiveTo"), recipient),
+      ...optionalRows(t("trade:detail.txHash"), txHash),
     ],
     // What is delivered on the layer-2 chain can't be seen on the main chain.
     explorerUrl: isSoldOnLayer2(terms.catalogue, order.currencyCode)
       ? undefined
-      : mainChainPage(explorer, txHash, recipient),
+      : mainChainExplorerUrl(explorer, txHash, recipient),
   };
 }

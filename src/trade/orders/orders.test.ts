@@ -4,8 +4,13 @@ import type { ThorchainOrder } from "@/swap/thorchain/relay/thorchainOrder";
 import type { PayOrderDetails } from "../buy/payOrder";
 import { isSoldOnLayer2, resolveBuyAsset, swapOrderAmounts } from "./orderAmounts";
 import { buyItem, mergeOrderItems, swapItem, thorchainItem } from "./orderItem";
-import { mainChainPage } from "./orderLinks";
-import { matchesStatusFilter, orderStatusLabel, orderStatusTone, standingOf } from "./orderStatus";
+import { mainChainExplorerUrl } from "./orderLinks";
+import {
+  matchesStatusFilter,
+  orderStatusLabel,
+  orderStatusTone,
+  statusGroupOf,
+} from "./orderStatus";
 import { swapSteps } from "./orderSteps";
 import { swapView, thorchainView, type ViewContext } from "./orderViews";
 import { sourcesState, type OrderSource } from "./useMergedOrders";
@@ -48,16 +53,16 @@ test.each([
   ["returned Tovi", thorchainItem(viaThorchain("tovi_restored")), "completed", "green"],
   ["returned coins", thorchainItem(viaThorchain("coin_refunded")), "failed", "red"],
   ["a cancelled order", thorchainItem(viaThorchain("cancelled")), "failed", "grey"],
-])("%s is found and coloured by how it stands", (_, item, standing, colour) => {
-  const colours: Record<string, string> = {
+])("%s is found and coloured by how it stands", (_, item, group, color) => {
+  const colors: Record<string, string> = {
     [orderStatusTone(swapItem(swap({ status: "sending" })), true).color]: "blue",
     [orderStatusTone(swapItem(swap({ status: "completed" })), true).color]: "green",
     [orderStatusTone(swapItem(swap({ status: "refunded" })), true).color]: "red",
     [orderStatusTone(swapItem(swap({ status: "expired" })), true).color]: "grey",
   };
-  expect(standingOf(item)).toBe(standing);
+  expect(statusGroupOf(item)).toBe(group);
   expect(matchesStatusFilter(item, "all")).toBe(true);
-  expect(colours[orderStatusTone(item, true).color]).toBe(colour);
+  expect(colors[orderStatusTone(item, true).color]).toBe(color);
 });
 
 test.each([
@@ -178,9 +183,9 @@ test("a Thorchain order tells the transactions of its last attempt, and leads to
 });
 
 test("the page of a payout, or of the account as long as there is none", () => {
-  expect(mainChainPage("https://e", "0Xab", "kel1")).toBe("https://e/tx/0xab");
-  expect(mainChainPage("https://e", undefined, "kel1")).toBe("https://e/address/kel1");
-  expect(mainChainPage("https://e", undefined, undefined)).toBeUndefined();
+  expect(mainChainExplorerUrl("https://e", "0Xab", "kel1")).toBe("https://e/tx/0xab");
+  expect(mainChainExplorerUrl("https://e", undefined, "kel1")).toBe("https://e/address/kel1");
+  expect(mainChainExplorerUrl("https://e", undefined, undefined)).toBeUndefined();
 });
 
 const source = (members: Partial<OrderSource>): OrderSource => ({

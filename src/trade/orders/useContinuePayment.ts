@@ -8,7 +8,7 @@ import { toast } from "@/base/toast/toast";
 import { useToviPayment } from "@/chain/tokens/useToviPayment";
 import type { KeyedText } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
-import { useInFront } from "@/ui/parts/useInFront";
+import { useInFront } from "@/ui/navigation/useInFront";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { buyOwnerOf, getPurchaseOptions } from "../buy/buyClient";
 import { readOrderNow } from "../buy/orderQueries";
@@ -30,7 +30,7 @@ const CHANGED: KeyedText = { key: "trade:detail.paymentChanged" };
 const UNAVAILABLE: KeyedText = { key: "trade:form.errors.toviPaymentUnavailable" };
 
 /** Until these are read, nobody knows whether an order has been paid already. */
-const useBooksHaveLoaded = (): boolean =>
+const useHaveStoresLoaded = (): boolean =>
   [
     useHasLoaded(useBuyPaymentNoteStore),
     useHasLoaded(useBuyPaymentBridgeStore),
@@ -48,7 +48,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
-  const haveBooksLoaded = useBooksHaveLoaded();
+  const haveStoresLoaded = useHaveStoresLoaded();
   const isInTovi = order.paymentProvider === TOVI_PAYMENT_PROVIDER;
   const tovi = useToviPayment(isInTovi);
   // An order runs out while its screen is open.
@@ -59,7 +59,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   const accountAddress = account?.shortAddress ?? "";
   const payer = { accountName: account?.name ?? "", accountAddress, networkMode };
   const way = isInTovi ? undefined : wayOfPaying(payer, currency);
-  const asked = { orderId: order.id, currency, networkMode, config, isBeingPaid: false, now };
+  const params = { orderId: order.id, currency, networkMode, config, isBeingPaid: false, now };
   const { nvt: token, identifier } = tovi;
   const isPayable = isInTovi
     ? !!buildToviPaymentSummary(
@@ -67,7 +67,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
         { currency, token, identifier, accountAddress, networkMode, config },
         { now },
       )
-    : way !== undefined && payableOrder(order, asked) !== undefined;
+    : way !== undefined && payableOrder(order, params) !== undefined;
 
   const isSamePayer = () =>
     isInTovi ? isCurrentToviAccount(payer) : isSameWay(payer, currency, way);
@@ -108,5 +108,5 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
     }
   };
 
-  return { isPayable: haveBooksLoaded && isPayable, isBusy, run };
+  return { isPayable: haveStoresLoaded && isPayable, isBusy, run };
 }

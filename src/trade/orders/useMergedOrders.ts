@@ -2,7 +2,7 @@ import { onlineManager } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { hasFailed } from "@/base/query/useApiState";
 import { useIsNVTEnabled } from "@/chain/tokens/tokenQueries";
-import { readSecretsAgain } from "@/security/vault/hydrateSecrets";
+import { reloadSecrets } from "@/security/vault/hydrateSecrets";
 import { mergeOrders } from "@/swap/relay/order";
 import { useSwapHistories } from "@/swap/relay/useSwapHistories";
 import { useThorchainOwner } from "@/swap/thorchain/banners/useThorchainOwner";
@@ -35,16 +35,16 @@ export function sourcesState(active: readonly OrderSource[]) {
     /** Ends with the reads that it has started, and rejects when one of them has failed. */
     refetchAll: async () => {
       const reads = active.map((source) => source.refetch({ throwOnError: true }));
-      const ends = Promise.allSettled(reads);
+      const results = Promise.allSettled(reads);
       // Such reads begin when the connection is back, and nobody knows when that will be.
       if (reads.length > 0 && !onlineManager.isOnline()) throw new Error("No connection");
-      const failed = (await ends).find(({ status }) => status === "rejected");
+      const failed = (await results).find(({ status }) => status === "rejected");
       if (failed) throw new Error("An order list could not be read");
     },
   };
 }
 
-type Asked = {
+type MergedOrdersParams = {
   type: TradeOrderTypeFilter;
   statusFilter: TradeOrderStatusFilter;
   /** The list is in front. */
@@ -52,7 +52,7 @@ type Asked = {
 };
 
 /** All orders of the account that the filters let through, the newest first. */
-export function useMergedOrders({ type, statusFilter, isFocused }: Asked) {
+export function useMergedOrders({ type, statusFilter, isFocused }: MergedOrdersParams) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
   const areSwapsRead = useIsNVTEnabled() && isFocused && type === "swap";
@@ -101,7 +101,7 @@ export function useMergedOrders({ type, statusFilter, isFocused }: Asked) {
     /** The device has not handed over what signs for the lists. */
     isLocked,
     hasFailed: state.hasFailed || isLocked,
-    refetchAll: () => Promise.all([isLocked && readSecretsAgain(), state.refetchAll()]),
+    refetchAll: () => Promise.all([isLocked && reloadSecrets(), state.refetchAll()]),
     isLoading: state.isLoading || isSigning,
     hasAnswered: state.hasAnswered && !isSigning,
   };

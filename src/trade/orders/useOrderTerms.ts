@@ -1,10 +1,10 @@
 import { useMemo } from "react";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { isFirstLoad } from "@/base/query/useApiState";
 import { decimalsFromUnitScale } from "@/chain/tokens/tokenAmount";
 import { useIsNVTEnabled, useNVTDetail } from "@/chain/tokens/tokenQueries";
 import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "@/swap/relay/orderQueries";
-import { useDolvIdentifier } from "@/swap/thorchain/tokenLeg/useThorchainToken";
+import { useDolvIdentifier } from "@/swap/thorchain/tokenLeg/useDolvIdentifier";
 import { TRADE_HISTORY_METADATA_CACHE_TIME, TRADE_METADATA_STALE_TIME } from "@/swap/tradeTerms";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -17,7 +17,7 @@ import { sourcesState, type OrderSource } from "./useMergedOrders";
 const isMissing = (source: OrderSource): boolean =>
   source.data === undefined && sourcesState([source]).hasFailed;
 
-const NOTHING = { assets: [], paymentCurrencies: [] };
+const EMPTY_OPTIONS = { assets: [], paymentCurrencies: [] };
 
 type Kinds = { swaps?: boolean; purchases?: boolean };
 
@@ -32,16 +32,19 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
 } {
   const networkMode = useCurrentAccountNetworkMode();
   const areSwapsRead = useIsNVTEnabled() && swaps;
-  const rarely = {
+  const metadataOptions = {
     cacheScope: "history",
     staleTime: TRADE_METADATA_STALE_TIME,
     gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
     enabled: areSwapsRead,
   } as const;
-  const tokens = useSwapSupportedNvts(networkMode, rarely);
-  const stablecoins = useSwapSupportedOtherAssets(networkMode, { ...rarely, enabled: swaps });
+  const tokens = useSwapSupportedNvts(networkMode, metadataOptions);
+  const stablecoins = useSwapSupportedOtherAssets(networkMode, {
+    ...metadataOptions,
+    enabled: swaps,
+  });
   const options = usePurchaseOptions(purchases, {
-    refetchInterval: untilAnswered,
+    refetchInterval: refetchAfterError,
     staleTime: TRADE_METADATA_STALE_TIME,
   });
   const metadata = useOtherAssetsStore((state) => state.swapMetadataBySwapId);
@@ -55,7 +58,7 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
       tokens: ofTokens ?? [],
       stablecoins: ofStablecoins ?? [],
       metadata,
-      catalogue: catalogueOf(sold ?? NOTHING),
+      catalogue: catalogueOf(sold ?? EMPTY_OPTIONS),
       dolv: {
         identifier,
         symbol: dolv?.symbol || "TOVI",
@@ -64,14 +67,14 @@ export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
     }),
     [ofTokens, ofStablecoins, metadata, sold, identifier, dolv],
   );
-  const asked: OrderSource[] = [
+  const sources: OrderSource[] = [
     ...(areSwapsRead ? [tokens, token] : []),
     ...(swaps ? [stablecoins] : []),
     ...(purchases ? [options] : []),
   ];
   return {
     terms,
-    missing: sourcesState(asked.filter(isMissing)),
+    missing: sourcesState(sources.filter(isMissing)),
     isLoading:
       (areSwapsRead && (isFirstLoad(tokens) || isFirstLoad(stablecoins))) ||
       (purchases && isFirstLoad(options)),

@@ -14,11 +14,11 @@ export function Trade() {
   const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
   const { navigate } = useNavigation();
   const openOrders = useCallback(() => navigate("tradeOrders"), [navigate]);
-  const isElsewhere = useIsOnAddedNetwork();
-  const isAsking = useIsFocused() && !isElsewhere;
-  const trade = useTradeAssets(isAsking);
-  const { availability } = useSwapAvailability(isAsking);
-  const options = usePurchaseOptions(isAsking);
+  const isOnAddedNetwork = useIsOnAddedNetwork();
+  const shouldFetch = useIsFocused() && !isOnAddedNetwork;
+  const trade = useTradeAssets(shouldFetch);
+  const { availability } = useSwapAvailability(shouldFetch);
+  const options = usePurchaseOptions(shouldFetch);
   return (
     <TradeScreen
       {...params}

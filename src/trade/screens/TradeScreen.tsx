@@ -70,7 +70,7 @@ export function TradeScreen(props: Props) {
   const { t } = useTranslation("trade");
   const [selectedId, setSelectedId] = useState(props.initialAssetId);
   const { refresh, isFresh } = useInAppBalancesRefresh(props.paymentCurrencies ?? NONE, ALL_COINS);
-  const isElsewhere = useIsOnAddedNetwork();
+  const isOnAddedNetwork = useIsOnAddedNetwork();
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
   // Another may still come before it: it doesn't take the place of a form that is in use.
@@ -82,7 +82,7 @@ export function TradeScreen(props: Props) {
   useEffect(() => afterPaint(() => setIsDrawn(true)), []);
 
   // Whoever swaps or sells pays out to addresses of the built-in networks alone.
-  if (isElsewhere) {
+  if (isOnAddedNetwork) {
     return (
       <View style={styles.elsewhere}>
         <AddedNetworkNotice text="own:addedNetwork.trade" />

@@ -1,6 +1,6 @@
 import type { TradePair } from "@/otherassets/assets/tradePair";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 
 type TradeParams = {
   /** Whose tab is open first. */

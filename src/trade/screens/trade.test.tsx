@@ -4,11 +4,11 @@ import { Text } from "react-native";
 import { createStore, useStore } from "zustand";
 import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
 import { openScreens } from "../../../tools/test/openScreens";
 import { press } from "../../../tools/test/paymentScreens";
-import { until } from "../../../tools/test/until";
+import { waitUntil } from "../../../tools/test/waitUntil";
 import type { TradeAsset } from "../tradeAsset";
 import { TradeScreen } from "./TradeScreen";
 
@@ -76,7 +76,7 @@ test("a form that is open stays while its assets are asked for again", async () 
 
 test("a large swap's reward is told until the user has read it, also after a restart, and never again", async () => {
   await loadMainNetConfig();
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   net.swapRelay.change({ pause: 20 });
   net.airdrops.change({ pause: 20 });
@@ -87,7 +87,7 @@ test("a large swap's reward is told until the user has read it, also after a res
     amount: "60",
   });
   await net.evmNodes.pay({ to: deposit, amount: amountIn, token: "USDT" });
-  await until(() => net.swapRelay.orders().at(-1)?.status === "completed");
+  await waitUntil(() => net.swapRelay.orders().at(-1)?.status === "completed");
   useOtherAssetsStore.getState().addActiveSwapId("Ada", "MAIN_NET", id);
   const first = openTrade();
   await screen.findByText(/^You received/);

@@ -62,11 +62,11 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
     if (submitError === SWAP_MAINTENANCE_CODE) requestMaintenancePrompt();
   }, [submitError]);
 
-  const say = (problem: KeyedText | string | undefined): string | undefined =>
+  const translateText = (problem: KeyedText | string | undefined): string | undefined =>
     typeof problem === "object" ? t(problem.key, problem.values) : problem;
   const isOutOfRange = hasRangeError(form);
-  const fieldText = say(fieldProblemOf(form));
-  const lastText = say(lastProblemOf(form));
+  const fieldText = translateText(fieldProblemOf(form));
+  const lastText = translateText(lastProblemOf(form));
   const kelvGasText = kelvGasTextOf(form);
   const { priceImpactWarning } = form;
   const impactText =
@@ -76,7 +76,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
   const order = () => void form.submit();
   /** A quote is renewed while a question is open: an answer would do nothing then. */
   const confirmDisabled = !form.canSubmit;
-  const askOfSize = () => {
+  const confirmSizeOrSubmit = () => {
     if (form.isLargeSellOrder) return setQuestion("largeOrder");
     setQuestion(undefined);
     return order();
@@ -91,7 +91,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
       });
     }
-    return impactText ? setQuestion("priceImpact") : askOfSize();
+    return impactText ? setQuestion("priceImpact") : confirmSizeOrSubmit();
   };
 
   const caption = () => {
@@ -228,7 +228,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
         cancelText={t("common:cancel")}
         confirmText={t("common:confirm")}
         onCancel={() => setQuestion(undefined)}
-        onConfirm={askOfSize}
+        onConfirm={confirmSizeOrSubmit}
         confirmDisabled={confirmDisabled}
       />
       <LargeOrderConfirmModal

@@ -157,13 +157,13 @@ export function lastProblemOf(form: SwapFormState): KeyedText | string | undefin
   return { key: thorchainErrorI18nKey(form.quoteError) };
 }
 
-const NOTHING = "—";
+const PLACEHOLDER = "—";
 
 /** What the relay takes. */
 export function relayFeeOf(form: SwapFormState): KeyedText | string {
   const { displayedFee: fee, fromSymbol: symbol, percentFeeAbsolute: amount } = form;
   if (!form.isThorchain && form.direction === "buy_nvt") return `- ${symbol}`;
-  if (!fee) return NOTHING;
+  if (!fee) return PLACEHOLDER;
   if (form.feeType !== "percent") return form.isThorchain ? fee : `${fee} ${symbol}`;
   return amount
     ? { key: "trade:form.percentFeeValue", values: { amount, symbol, percent: fee } }

@@ -1,4 +1,4 @@
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { useToastStore } from "@/base/toast/toast";
 import { SwapCreateTimeoutError } from "@/swap/relay/swapRelayClient";
 import type { ThorchainCreateRequest } from "@/swap/thorchain/relay/thorchainClient";
@@ -7,10 +7,10 @@ import { useThorchainOrderCacheStore } from "@/swap/thorchain/relay/useThorchain
 import { useThorchainDraftStore } from "@/swap/thorchain/useThorchainDraftStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { placeThorchainOrder, type ThorchainWish } from "./placeThorchainOrder";
+import { placeThorchainOrder, type ThorchainOrderParams } from "./placeThorchainOrder";
 
 const owner = { accountName: "Ada", accountAddress: "kel1", networkMode: "TEST_NET_2" };
-const wish: ThorchainWish = {
+const orderParams: ThorchainOrderParams = {
   kind: "tovi_buy",
   quoteId: "q1",
   coin: { chain: "bitcoin", token: "btc" },
@@ -25,18 +25,21 @@ const made: ThorchainOrder = {
   coin_chain: "bitcoin",
   coin: { symbol: "BTC" },
 };
-const refusal = (code: string) =>
-  new HttpFailure("ERR_BAD_STATUS", code, { status: 409, headers: {}, data: { code } });
+const rejection = (code: string) =>
+  new HttpError("ERR_BAD_STATUS", code, { status: 409, headers: {}, data: { code } });
 
 const keys: string[] = [];
 const opened: string[] = [];
 let isInFront = true;
 /** While the relay has the request. */
 let leavesMeanwhile = false;
-const place = (answer: Partial<ThorchainOrder> | Error, change: Partial<ThorchainWish> = {}) =>
+const place = (
+  answer: Partial<ThorchainOrder> | Error,
+  change: Partial<ThorchainOrderParams> = {},
+) =>
   placeThorchainOrder(
     owner,
-    { ...wish, ...change },
+    { ...orderParams, ...change },
     {
       createOrder: async (body: ThorchainCreateRequest) => {
         keys.push(body.client_key);
@@ -64,7 +67,7 @@ beforeEach(() => {
 });
 
 test("a lost answer is asked for again with the same key, and then the next order has a new one", async () => {
-  const lost = new HttpFailure("ERR_NETWORK", "lost");
+  const lost = new HttpError("ERR_NETWORK", "lost");
   await expect(place(lost)).rejects.toBe(lost);
   await expect(place({})).resolves.toEqual({ isOpened: true });
   await place({ id: "tho_2" });
@@ -76,7 +79,7 @@ test("a lost answer is asked for again with the same key, and then the next orde
 });
 
 test("a key that the relay refuses for good is given up", async () => {
-  await expect(place(refusal("client_key_conflict"))).rejects.toBeInstanceOf(HttpFailure);
+  await expect(place(rejection("client_key_conflict"))).rejects.toBeInstanceOf(HttpError);
   await place({});
   expect(keys[0]).not.toBe(keys[1]);
 });

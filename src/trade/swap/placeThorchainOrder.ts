@@ -1,7 +1,7 @@
 // Makes an order that Thorchain routes. However often one order is asked for, the relay makes it once: each try bears the
 // same key, which lies on the device before the first.
-import { isStillOwner, type SwapOwner } from "@/swap/form/createOrder";
-import { tellOfLeftFailure, tellOfLeftOrder } from "@/swap/form/leftOrder";
+import { isOwnerActive, type SwapOwner } from "@/swap/form/createOrder";
+import { notifyIfMaybeCreated, notifyOrderCreated } from "@/swap/form/orderToasts";
 import { CREATE_ALREADY_EXISTS_CODE } from "@/swap/form/submitErrors";
 import { useSwapNvtPaymentStore } from "@/swap/payment/useSwapNvtPaymentStore";
 import { thorchainBannerId, thorchainBannerMetadata } from "@/swap/relay/bannerIds";
@@ -21,11 +21,11 @@ import { cachedThorchainOrder } from "@/swap/thorchain/relay/useThorchainOrderCa
 import { thorchainDraftKey, useThorchainDraftStore } from "@/swap/thorchain/useThorchainDraftStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 
-const LOADING_MS = 5000;
+const LOAD_TIMEOUT_MS = 5000;
 const ASSET_MISMATCH_CODE = "asset_mismatch";
 const CLIENT_KEY_CONFLICT_CODE = "client_key_conflict";
 
-export type ThorchainWish = {
+export type ThorchainOrderParams = {
   kind: ThorchainKind;
   quoteId: string;
   coin: { chain: string; token: string };
@@ -36,7 +36,7 @@ export type ThorchainWish = {
   gas: { gasless: boolean; fee: string | undefined };
 };
 
-type FormExit = {
+type FormCallbacks = {
   /** Asks the relay; what comes back lies in the cache. */
   createOrder: (body: ThorchainCreateRequest) => Promise<ThorchainOrder>;
   /** The form is still there and in front. */
@@ -46,13 +46,13 @@ type FormExit = {
 
 /** Why no order opens: a code. Nothing when the user has left, or the order has opened. */
 type Outcome = { isOpened: boolean; problem?: string };
-const NOTHING: Outcome = { isOpened: false };
+const NOT_OPENED: Outcome = { isOpened: false };
 
 /** What the screens need that pay the order and tell of it. */
-function writeDown(
+function saveOrderRecords(
   order: ThorchainOrder,
   owner: SwapOwner,
-  { kind, coin, nvt, gas }: ThorchainWish,
+  { kind, coin, nvt, gas }: ThorchainOrderParams,
 ) {
   const { accountName, accountAddress, networkMode } = owner;
   const isSell = kind === "tovi_sell";
@@ -94,39 +94,39 @@ function writeDown(
 /** Fails with the relay's refusal while the user is there to read it. */
 export async function placeThorchainOrder(
   owner: SwapOwner,
-  wish: ThorchainWish,
-  { createOrder, isInFront, openOrder }: FormExit,
+  orderParams: ThorchainOrderParams,
+  { createOrder, isInFront, openOrder }: FormCallbacks,
 ): Promise<Outcome> {
   const { accountAddress, networkMode } = owner;
-  const { kind, coin, nvt } = wish;
-  const mayOpen = () => isStillOwner(owner) && isInFront();
+  const { kind, coin, nvt } = orderParams;
+  const mayOpen = () => isOwnerActive(owner) && isInFront();
   const { persist } = useThorchainDraftStore;
   const drafts = useThorchainDraftStore.getState();
 
   // Drafts that came later would take the place of a new key.
-  const hasLoaded = await persist.whenLoaded(LOADING_MS);
+  const hasLoaded = await persist.whenLoaded(LOAD_TIMEOUT_MS);
   const key = thorchainDraftKey(networkMode, accountAddress, kind, coin.chain);
   const { clientKey } = drafts.ensureDraft(key, kind, coin.chain);
-  drafts.rememberGasless(key, wish.gas.gasless);
+  drafts.rememberGasless(key, orderParams.gas.gasless);
   if (hasLoaded) await persist.flush().catch(() => undefined);
-  if (!mayOpen()) return NOTHING;
+  if (!mayOpen()) return NOT_OPENED;
 
   let order: ThorchainOrder;
   try {
     order = await createOrder({
       kind,
-      quote_id: wish.quoteId,
+      quote_id: orderParams.quoteId,
       client_key: clientKey,
       coin_chain: coin.chain,
-      coin_address: wish.coinAddress,
+      coin_address: orderParams.coinAddress,
       [kind === "tovi_sell" ? "payer_norvane_address" : "user_norvane_address"]: accountAddress,
       platform: swapClientPlatform,
     });
-  } catch (failure) {
-    if (thorchainErrorCode(failure) === CLIENT_KEY_CONFLICT_CODE) drafts.clearDraft(key);
-    if (mayOpen()) throw failure;
-    if (isStillOwner(owner)) tellOfLeftFailure(failure);
-    return NOTHING;
+  } catch (error) {
+    if (thorchainErrorCode(error) === CLIENT_KEY_CONFLICT_CODE) drafts.clearDraft(key);
+    if (mayOpen()) throw error;
+    if (isOwnerActive(owner)) notifyIfMaybeCreated(error);
+    return NOT_OPENED;
   } finally {
     // The relay may have made an order whatever has come back.
     void refreshThorchainOrders();
@@ -143,11 +143,11 @@ export async function placeThorchainOrder(
     (kind === "tovi_buy" || matchesThorchainToviAsset(order.terms?.source_asset, nvt.identifier));
   if (!isOurs) return { isOpened: false, problem: ASSET_MISMATCH_CODE };
 
-  writeDown(order, owner, wish);
+  saveOrderRecords(order, owner, orderParams);
   if (mayOpen()) {
     openOrder(order.id);
     return { isOpened: true };
   }
-  if (isStillOwner(owner)) tellOfLeftOrder();
-  return NOTHING;
+  if (isOwnerActive(owner)) notifyOrderCreated();
+  return NOT_OPENED;
 }

@@ -32,20 +32,20 @@ function rawAmount(value: unknown): bigint | undefined {
   return text && /^\d+$/.test(text) ? BigInt(text) : undefined;
 }
 
-const MOST_DECIMALS = 36;
+const MAX_QUOTED_DECIMALS = 36;
 
 function decimalsOf(value: unknown): number | undefined {
   const isText = typeof value === "string" && /^(0|[1-9]\d*)$/.test(value);
   const decimals = isText ? Number(value) : value;
-  const isSound = Number.isInteger(decimals) && Number(decimals) >= 0;
-  return isSound && Number(decimals) <= MOST_DECIMALS ? Number(decimals) : undefined;
+  const isValid = Number.isInteger(decimals) && Number(decimals) >= 0;
+  return isValid && Number(decimals) <= MAX_QUOTED_DECIMALS ? Number(decimals) : undefined;
 }
 
 export function formatThorchainPriceImpactPercent(basisPoints: unknown): string | undefined {
   const isText = typeof basisPoints === "string" && basisPoints.trim() !== "";
   const value = isText ? Number(basisPoints) : basisPoints;
-  const isSound = typeof value === "number" && Number.isFinite(value) && value >= 0;
-  return isSound ? bn(value).div(100).toFixed() : undefined;
+  const isValid = typeof value === "number" && Number.isFinite(value) && value >= 0;
+  return isValid ? bn(value).div(100).toFixed() : undefined;
 }
 
 /** Nothing for an amount that lies within the range, or when the relay names none. */

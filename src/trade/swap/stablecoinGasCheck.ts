@@ -22,14 +22,14 @@ import type { StablePairOption } from "./swapFormState";
 import type { StablecoinGas } from "./useStablecoinGas";
 
 /** Why no order is made: a code. */
-type Refusal = { problem: string };
+type Rejection = { problem: string };
 type Terms = { transferGasless?: OtherAssetsSwapProgressParams["transferGasless"] };
 
 /** On Tron the swap relay itself forwards the deposit. */
 export async function checkForwarderFee(
   shown: StablePairOption,
   readPairs: () => Promise<readonly StablePairOption[] | undefined>,
-): Promise<Refusal | Terms> {
+): Promise<Rejection | Terms> {
   const pairs = await readPairs();
   if (!pairs) return { problem: SWAP_USDT_GAS_FEE_REFRESH_FAILED_CODE };
   const now = pairs.find(({ chain, token }) => chain === shown.chain && token === shown.token);
@@ -42,7 +42,7 @@ export async function checkTransferRelay(
   { relayAsset, readRelayTerms }: Pick<StablecoinGas, "relayAsset" | "readRelayTerms">,
   amount: bigint,
   { accountName, network }: { accountName: string; network: OtherAssetsNetwork },
-): Promise<Refusal | Terms> {
+): Promise<Rejection | Terms> {
   const hasJob = () =>
     selectActiveTransferGaslessJob(useTransferGaslessFlowStore.getState(), accountName, network) !==
     undefined;

@@ -1,6 +1,6 @@
 // The swap form shows one record, whoever has made it: the logic of swaps against stablecoins, or that of swaps against
 // the coins of other chains, by way of Thorchain.
-import { isFirstLoad, isUnanswered } from "@/base/query/useApiState";
+import { isFirstLoad, isUnavailable } from "@/base/query/useApiState";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { SwapGasPaymentMethod, SwapPairOption } from "@/swap/gasless/gasPayment";
 import type { SwapDirection } from "@/swap/relay/order";
@@ -136,7 +136,7 @@ export type SwapFormState = {
  * has typed stays.
  */
 export const awaitsPairs = (offered: Parameters<typeof isFirstLoad>[0], isTyped: boolean) =>
-  isFirstLoad(offered) || (isTyped && isUnanswered(offered));
+  isFirstLoad(offered) || (isTyped && isUnavailable(offered));
 
 /** The one whose pair the user has picked; where that has none to offer, the other. */
 export function activeForm<Form extends Pick<SwapFormState, "selectedPair" | "isLoadingPairs">>(

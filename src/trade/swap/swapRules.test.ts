@@ -4,7 +4,7 @@ import { resolveSwapAvailability } from "../useSwapAvailability";
 import { selectPair } from "./pairOptions";
 import { serviceFieldError } from "./serviceSwap";
 import { activeForm, awaitsPairs, type TradePairOption } from "./swapFormState";
-import { depositError, depositReserve, mostToDeposit, thorchainPairOptions } from "./thorchainSwap";
+import { depositError, depositReserve, maxDeposit, thorchainPairOptions } from "./thorchainSwap";
 import { saleProblem } from "./tokenSide";
 
 const limits = { minAmountRaw: 50n, maxAmountRaw: 500n, estimatedReceiveValue: "1" };
@@ -52,9 +52,9 @@ test("of a coin so much stays as the larger of two estimates says; Bitcoin's own
   expect(depositReserve("evm", { fee: 20n }, quote)).toBe(30n);
   expect(depositReserve("evm", {}, quote)).toBe(30n);
   expect(depositReserve("solana", { fee: 20n }, quote)).toBe(20n);
-  expect(mostToDeposit("evm", 100n, {}, 30n)).toBe(70n);
-  expect(mostToDeposit("evm", 20n, {}, 30n)).toBe(0n);
-  expect(mostToDeposit("utxo", 100n, { fee: 5n, maxAmount: 60n }, 5n)).toBe(60n);
+  expect(maxDeposit("evm", 100n, {}, 30n)).toBe(70n);
+  expect(maxDeposit("evm", 20n, {}, 30n)).toBe(0n);
+  expect(maxDeposit("utxo", 100n, { fee: 5n, maxAmount: 60n }, 5n)).toBe(60n);
   expect(depositReserve("utxo", { reason: "feeRateTooHigh" }, quote)).toBeUndefined();
   const short = { fee: 5n, maxAmount: 60n, holdback: 8n, reason: "insufficientFunds" } as const;
   expect(depositReserve("zcash", short, quote)).toBe(8n);
@@ -89,10 +89,10 @@ test("the pair is the chosen one, then the one that the screen was opened with, 
     { chain: "bsc", token: "usdt" },
     { chain: "tron", token: "usdt" },
   ];
-  const asked = { chain: "TRON", token: "USDT" };
-  expect(selectPair(pairs, undefined, asked)).toBe(pairs[1]);
-  expect(selectPair(pairs, pairs[0], asked)).toBe(pairs[0]);
-  expect(selectPair(pairs, { chain: "tron", token: "usdc" }, asked)).toBe(pairs[0]);
+  const pair = { chain: "TRON", token: "USDT" };
+  expect(selectPair(pairs, undefined, pair)).toBe(pairs[1]);
+  expect(selectPair(pairs, pairs[0], pair)).toBe(pairs[0]);
+  expect(selectPair(pairs, { chain: "tron", token: "usdc" }, pair)).toBe(pairs[0]);
   expect(selectPair(pairs, undefined, undefined)).toBe(pairs[0]);
 });
 

@@ -77,7 +77,7 @@ export function depositReserve(
 }
 
 /** The most that can be paid in. */
-export function mostToDeposit(
+export function maxDeposit(
   adapter: ThorchainAdapter | undefined,
   balance: bigint | undefined,
   { maxAmount }: DepositFee,
@@ -98,7 +98,7 @@ const BY_REASON: Partial<Record<SelectionFailure, GasError>> = {
 };
 
 /** Of these the stored balance is the reason. */
-export const isByBalance = (error: GasError | undefined): boolean =>
+export const isBalanceError = (error: GasError | undefined): boolean =>
   error === "nativeGas" || error === "senderBelowRent";
 
 /** Why the coin can't be paid in. */

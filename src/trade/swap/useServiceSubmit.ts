@@ -1,12 +1,12 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
-import { isStillOwner, type SwapOwner, type SwapWish } from "@/swap/form/createOrder";
-import { placeOrder, resumeSell, type FormExit } from "@/swap/form/placeOrder";
+import { isOwnerActive, type SwapOwner, type SwapOrderParams } from "@/swap/form/createOrder";
+import { placeOrder, resumeSell, type FormCallbacks } from "@/swap/form/placeOrder";
 import { mapSwapSubmitError, type SwapSubmitError } from "@/swap/form/submitErrors";
 import { SWAP_TRANSFER_GASLESS_METHOD } from "@/swap/gasless/gasPayment";
 import type { SwapDirection } from "@/swap/relay/order";
 import { swapChainToNetwork } from "@/swap/relay/swapChains";
-import { useInFront } from "@/ui/parts/useInFront";
+import { useInFront } from "@/ui/navigation/useInFront";
 import type { SwapTradeAsset } from "../tradeAsset";
 import { checkForwarderFee, checkTransferRelay } from "./stablecoinGasCheck";
 import type { StablePairOption } from "./swapFormState";
@@ -40,7 +40,7 @@ export function useServiceSubmit(form: Form) {
   const method = stablecoinGas.method === "native" ? undefined : stablecoinGas.method;
   const isForwarded = method !== undefined && !stablecoinGas.isRelayed;
 
-  const exit: FormExit = {
+  const exit: FormCallbacks = {
     isInFront,
     openProgress: (params) => {
       navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", params));
@@ -64,8 +64,8 @@ export function useServiceSubmit(form: Form) {
       setError({ isGasless: false, value: terms.problem });
       return false;
     }
-    if (!isInFront() || !isStillOwner(owner)) return false;
-    const wish: SwapWish = {
+    if (!isInFront() || !isOwnerActive(owner)) return false;
+    const orderParams: SwapOrderParams = {
       direction,
       amount: String(amountRaw),
       chain: pair.chain,
@@ -76,7 +76,7 @@ export function useServiceSubmit(form: Form) {
       gasPaymentMethod: method && (isForwarded ? method : SWAP_TRANSFER_GASLESS_METHOD),
     };
     const { fee } = tokenGas;
-    return placeOrder(owner, wish, { ...terms, fee, decimals: form.tokenDecimals }, exit);
+    return placeOrder(owner, orderParams, { ...terms, fee, decimals: form.tokenDecimals }, exit);
   };
 
   const submit = async (): Promise<boolean> => {
@@ -86,9 +86,9 @@ export function useServiceSubmit(form: Form) {
     setIsSubmitting(true);
     try {
       return await create();
-    } catch (failure) {
-      const mapped = mapSwapSubmitError(failure, isForwarded);
-      console.warn("[trade:swap] no order was made:", mapped, failure);
+    } catch (error) {
+      const mapped = mapSwapSubmitError(error, isForwarded);
+      console.warn("[trade:swap] no order was made:", mapped, error);
       setError(mapped);
       return false;
     } finally {

@@ -3,8 +3,8 @@ import { useState } from "react";
 import { bn } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { isRenewing } from "@/base/query/useApiState";
-import { resolveTransferGaslessUrl } from "@/otherassets/endpoints/addresses";
+import { isUpdating } from "@/base/query/useApiState";
+import { resolveTransferGaslessUrl } from "@/otherassets/endpoints/urls";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import {
   useTransferGaslessEligibility,
@@ -99,7 +99,7 @@ export function useStablecoinGas({ direction, nvtIdentifier, pair, walletAddress
       if (list.isError || own.isError || !list.data || !own.data) return undefined;
       return { asset: findTransferGaslessAsset(list.data, chain, token), eligibility: own.data };
     },
-    isLoading: isRelayed && (isRenewing(assets) || isRenewing(eligibility)),
+    isLoading: isRelayed && (isUpdating(assets) || isUpdating(eligibility)),
     isNonceBlocking: tron.isWaiting,
     isNonceLoading: tron.isLoading,
     feeOf,

@@ -3,18 +3,18 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { isRenewing } from "@/base/query/useApiState";
+import { isUpdating } from "@/base/query/useApiState";
 import type { TradePair } from "@/otherassets/assets/tradePair";
 import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   fittedTradeAmount,
   getTradeAmountInputDecimals,
   NOTHING_TYPED,
-  takeTypedTradeAmount,
+  normalizeTypedTradeAmount,
   type TypedAmount,
 } from "@/swap/form/amountInput";
 import {
-  mostToSwap,
+  maxSwapAmount,
   quoteSwap,
   resolveSwapFee,
   resolveSwapLimitsRaw,
@@ -190,7 +190,7 @@ export function useSwapForm(
     onOpened: () => setTyped(NOTHING_TYPED),
   });
 
-  const startAnew = () => {
+  const resetForm = () => {
     setTyped(NOTHING_TYPED);
     submission.clearError();
   };
@@ -199,16 +199,16 @@ export function useSwapForm(
   if (knownShape !== shape) {
     setKnownShape(shape);
     setDirection(mayBuy ? "buy_nvt" : "sell_nvt");
-    startAnew();
+    resetForm();
   }
-  const errorPlace = JSON.stringify([pair?.chain, pair?.token, stablecoinGas.method]);
-  const [knownErrorPlace, setKnownErrorPlace] = useState(errorPlace);
-  if (knownErrorPlace !== errorPlace) {
-    setKnownErrorPlace(errorPlace);
+  const errorKey = JSON.stringify([pair?.chain, pair?.token, stablecoinGas.method]);
+  const [knownErrorKey, setKnownErrorKey] = useState(errorKey);
+  if (knownErrorKey !== errorKey) {
+    setKnownErrorKey(errorKey);
     submission.clearError();
   }
 
-  const type = (source: TypedAmount["source"]) => (text: string) => {
+  const changeAmount = (source: TypedAmount["source"]) => (text: string) => {
     submission.clearError();
     const decimals = source === "pay" ? payInputDecimals : receiveInputDecimals;
     const [shown, derived] =
@@ -218,7 +218,7 @@ export function useSwapForm(
             quote.receiveAmount,
             typed.source === "receive" ? typed.value : quote.estimatedReceiveValue,
           ];
-    const value = takeTypedTradeAmount(shown, text, decimals, derived);
+    const value = normalizeTypedTradeAmount(shown, text, decimals, derived);
     if (typed.source !== source || typed.value !== value) setTyped({ source, value });
   };
 
@@ -235,7 +235,7 @@ export function useSwapForm(
     onFlip: () => {
       if (!mayBuy || !maySell) return;
       setDirection(isSell ? "buy_nvt" : "sell_nvt");
-      startAnew();
+      resetForm();
     },
     pairOptions,
     selectedPair: pair,
@@ -245,15 +245,15 @@ export function useSwapForm(
       void refetch();
     },
     amount,
-    onChangeAmount: type("pay"),
+    onChangeAmount: changeAmount("pay"),
     onMax: () => {
       if (payDecimals === undefined) return;
       const balance = isSell ? token.most : fromBalance;
-      const value = mostToSwap(balance, maxAmountRaw, payDecimals, payInputDecimals);
+      const value = maxSwapAmount(balance, maxAmountRaw, payDecimals, payInputDecimals);
       setTyped({ source: "pay", value });
     },
     receiveAmount: quote.receiveAmount,
-    onChangeReceiveAmount: type("receive"),
+    onChangeReceiveAmount: changeAmount("receive"),
     isReceiveReadOnly: false,
     fromSymbol,
     toSymbol,
@@ -271,7 +271,7 @@ export function useSwapForm(
     nativeSymbol: gas.nativeSymbol,
     gasFeeText: gas.gasFeeText,
     isGasFeeLoading: isGaslessSelected
-      ? stablecoinGas.isLoading || (!stablecoinGas.isRelayed && isRenewing(offered))
+      ? stablecoinGas.isLoading || (!stablecoinGas.isRelayed && isUpdating(offered))
       : gas.isGasFeeLoading,
     usdtGasEligible: stablecoinGas.isEligible,
     mustUseUsdtGas,

@@ -1,23 +1,23 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { quoteThorchainDeposit } from "@/swap/thorchain/deposit/depositAdapter";
-import { useAskAgain } from "@/ui/parts/useAskAgain";
+import { useRetryWhileShown } from "@/ui/navigation/useRetryWhileShown";
 import type { ThorchainPairOption } from "./swapFormState";
 import { adapterOf, type DepositFee } from "./thorchainSwap";
 
-const AFTER_CHANGE_MS = 200;
+const DEBOUNCE_MS = 200;
 const UNKNOWN: DepositFee = {};
 
-type Question = {
+type DepositFeeParams = {
   networkMode: NetworkMode;
   pair: ThorchainPairOption | undefined;
   /** In base units; without one the fee is that of some deposit. */
   amount: bigint | undefined;
 };
 
-type Known = { place: string; key: string; deposit: DepositFee; failedAt?: number };
+type KnownFee = { pairKey: string; key: string; deposit: DepositFee; failedAt?: number };
 
-async function readFee({ networkMode, pair, amount }: Question): Promise<DepositFee> {
+async function readFee({ networkMode, pair, amount }: DepositFeeParams): Promise<DepositFee> {
   const { chain, address } = pair!;
   const rent = async () => {
     if (adapterOf(pair) !== "solana") return undefined;
@@ -36,17 +36,17 @@ async function readFee({ networkMode, pair, amount }: Question): Promise<Deposit
  * What the network takes for paying the coin in, asked for anew with each amount. `isActive`: somebody who buys looks at
  * it.
  */
-export function useThorchainDepositFee(question: Question, isActive: boolean) {
-  const { networkMode, pair, amount } = question;
+export function useThorchainDepositFee(params: DepositFeeParams, isActive: boolean) {
+  const { networkMode, pair, amount } = params;
   const adapter = adapterOf(pair);
-  const isAsked = isActive && adapter !== undefined && !!pair?.address;
-  const place = JSON.stringify([networkMode, pair?.chain, pair?.token, pair?.address]);
-  const key = JSON.stringify([place, String(amount)]);
+  const shouldFetch = isActive && adapter !== undefined && !!pair?.address;
+  const pairKey = JSON.stringify([networkMode, pair?.chain, pair?.token, pair?.address]);
+  const key = JSON.stringify([pairKey, String(amount)]);
 
-  const [known, setKnown] = useState<Known>();
-  const [tries, setTries] = useState(0);
-  const ask = useEffectEvent(async (isWanted: () => boolean) => {
-    const deposit = await readFee(question).catch((error: unknown): DepositFee => {
+  const [known, setKnown] = useState<KnownFee>();
+  const [attempts, setAttempts] = useState(0);
+  const fetchFee = useEffectEvent(async (isWanted: () => boolean) => {
+    const deposit = await readFee(params).catch((error: unknown): DepositFee => {
       console.warn("[trade:thorchain] no fee of a deposit:", error);
       return { hasFailed: true };
     });
@@ -55,27 +55,27 @@ export function useThorchainDepositFee(question: Question, isActive: boolean) {
     setKnown((before) => {
       // A fee that hardly changes stays in sight when it can't be read anew.
       const staysKnown = deposit.hasFailed && (adapter === "solana" || adapter === "tron");
-      const last = staysKnown && before?.place === place ? before.deposit : UNKNOWN;
-      return { place, key, deposit: { ...last, ...deposit }, failedAt };
+      const last = staysKnown && before?.pairKey === pairKey ? before.deposit : UNKNOWN;
+      return { pairKey, key, deposit: { ...last, ...deposit }, failedAt };
     });
   });
   const dependsOnAmount = adapter === "utxo" || adapter === "zcash";
-  const delay = dependsOnAmount && amount !== undefined ? AFTER_CHANGE_MS : 0;
+  const delay = dependsOnAmount && amount !== undefined ? DEBOUNCE_MS : 0;
   useEffect(() => {
-    if (!isAsked) return undefined;
+    if (!shouldFetch) return undefined;
     let isWanted = true;
-    const timer = setTimeout(() => void ask(() => isWanted), delay);
+    const timer = setTimeout(() => void fetchFee(() => isWanted), delay);
     return () => {
       isWanted = false;
       clearTimeout(timer);
     };
-  }, [isAsked, key, delay, tries]);
-  useAskAgain(isAsked && known?.key === key ? known.failedAt : undefined, () =>
-    setTries(tries + 1),
+  }, [shouldFetch, key, delay, attempts]);
+  useRetryWhileShown(shouldFetch && known?.key === key ? known.failedAt : undefined, () =>
+    setAttempts(attempts + 1),
   );
 
-  const deposit = isAsked && known?.place === place ? known.deposit : UNKNOWN;
-  const isLoading = isAsked && known?.key !== key;
+  const deposit = shouldFetch && known?.pairKey === pairKey ? known.deposit : UNKNOWN;
+  const isLoading = shouldFetch && known?.key !== key;
   return {
     // Of an EVM chain the relay's own reserve still does.
     deposit: adapter === "evm" && deposit.hasFailed ? UNKNOWN : deposit,

@@ -11,9 +11,9 @@ import { useAreBalancesKnown } from "@/otherassets/balances/useAreBalancesKnown"
 import {
   getTradeAmountInputDecimals,
   payableRaw,
-  takeTypedTradeAmount,
+  normalizeTypedTradeAmount,
 } from "@/swap/form/amountInput";
-import { mostToSwap } from "@/swap/form/swapAmounts";
+import { maxSwapAmount } from "@/swap/form/swapAmounts";
 import { useKelvGas } from "@/swap/form/useSwapGasPrecondition";
 import type { SwapDirection } from "@/swap/relay/order";
 import { useSwapSwitches } from "@/swap/relay/orderQueries";
@@ -41,8 +41,8 @@ import {
   adapterOf,
   depositError,
   depositReserve,
-  isByBalance,
-  mostToDeposit,
+  isBalanceError,
+  maxDeposit,
   shownDepositFee,
   swapToviAllowlist,
   thorchainPairOptions,
@@ -53,7 +53,7 @@ import { useThorchainQuotes } from "./useThorchainQuotes";
 import { useThorchainSubmit } from "./useThorchainSubmit";
 
 const GAS_DIGITS = 8;
-const nothing = () => undefined;
+const noop = () => undefined;
 
 /** A swap of the dollar token against the coin of another chain, by way of Thorchain. The other form holds the direction. */
 export function useThorchainForm(
@@ -94,16 +94,16 @@ export function useThorchainForm(
   const coinBalance = isCoinKnown ? unsignedAmount(storedBalance) : undefined;
 
   const [amount, setAmount] = useState("");
-  const [isMost, setIsMost] = useState(false);
+  const [isMaxAmount, setIsMaxAmount] = useState(false);
   const [submitError, setSubmitError] = useState<string>();
-  const place = JSON.stringify([direction, pair?.chain, pair?.token]);
-  const [known, setKnown] = useState({ place, direction, hasPair: pair !== undefined });
-  if (known.place !== place) {
-    setKnown({ place, direction, hasPair: pair !== undefined });
+  const pairKey = JSON.stringify([direction, pair?.chain, pair?.token]);
+  const [known, setKnown] = useState({ pairKey, direction, hasPair: pair !== undefined });
+  if (known.pairKey !== pairKey) {
+    setKnown({ pairKey, direction, hasPair: pair !== undefined });
     // What was typed before the pairs were there is meant for the first of them.
     if (known.hasPair || known.direction !== direction) {
       setAmount("");
-      setIsMost(false);
+      setIsMaxAmount(false);
       setSubmitError(undefined);
     }
   }
@@ -125,7 +125,7 @@ export function useThorchainForm(
 
   // The quote
   const switches = useSwapSwitches(networkMode, { enabled: isFocused });
-  const tellOfMaintenance = () => {
+  const showMaintenance = () => {
     useModalStore.getState().requestMaintenancePrompt();
     void switches.refetch();
   };
@@ -135,7 +135,7 @@ export function useThorchainForm(
     pair,
     kind,
     amount: amountRaw === undefined ? undefined : String(amountRaw),
-    onDisabled: tellOfMaintenance,
+    onDisabled: showMaintenance,
   });
   const { quote } = quotes;
   const quotedDecimals = isSell ? (quote?.coin?.decimals ?? toDecimals) : toDecimals;
@@ -146,21 +146,21 @@ export function useThorchainForm(
   // The network fee
   const kelv = useKelvGas(isFocused && isSell && !gas.gasless);
   const adapter = adapterOf(pair);
-  const depositQuestion = { networkMode, pair, amount: amountRaw };
+  const depositParams = { networkMode, pair, amount: amountRaw };
   const {
     deposit,
     isLoading: isFeeLoading,
     isPending: isFeePending,
-  } = useThorchainDepositFee(depositQuestion, isFocused && !isSell);
+  } = useThorchainDepositFee(depositParams, isFocused && !isSell);
   const reserve = isSell ? undefined : depositReserve(adapter, deposit, quote);
-  const most = isSell ? token.most : mostToDeposit(adapter, balance, deposit, reserve);
-  const mostText = () => {
+  const most = isSell ? token.most : maxDeposit(adapter, balance, deposit, reserve);
+  const maxText = () => {
     const isKnown = most !== undefined && fromDecimals !== undefined;
     if (!isKnown || (!isSell && reserve === undefined)) return "";
-    return mostToSwap(most, undefined, fromDecimals, inputDecimals);
+    return maxSwapAmount(most, undefined, fromDecimals, inputDecimals);
   };
   // The quote for all that there is may ask for a larger reserve than the first estimate did.
-  if (isMost && amountRaw !== undefined && most && amountRaw > most) setAmount(mostText());
+  if (isMaxAmount && amountRaw !== undefined && most && amountRaw > most) setAmount(maxText());
   const coinFee = shownDepositFee(adapter, deposit) ?? reserve;
   const coinFeeText = () => {
     if (coinFee === undefined || fromDecimals === undefined) return undefined;
@@ -176,7 +176,8 @@ export function useThorchainForm(
     ? undefined
     : depositError({ deposit, amount: amountRaw, balance, reserve, isQuoted });
   /** Of an old balance nothing is said: it only holds the form back. */
-  const isWaitingForBalance = !isSell && !areBalancesFresh && (isTooMuch || isByBalance(coinError));
+  const isWaitingForBalance =
+    !isSell && !areBalancesFresh && (isTooMuch || isBalanceError(coinError));
   const gasError = isSell ? kelv.error : isWaitingForBalance ? undefined : coinError;
   const isUnread = !isCoinKnown && areBalancesFresh && amountRaw !== undefined;
   const shortfall = isTooMuch && !isWaitingForBalance ? "insufficient" : undefined;
@@ -206,7 +207,7 @@ export function useThorchainForm(
     owner: { accountName, accountAddress, networkMode },
     signer,
     quotes,
-    wish:
+    orderParams:
       canSubmit && pair
         ? {
             kind,
@@ -232,7 +233,7 @@ export function useThorchainForm(
     isThorchain: true,
     direction,
     canFlip: true,
-    onFlip: nothing,
+    onFlip: noop,
     pairOptions,
     selectedPair: pair,
     isLoadingPairs: awaitsPairs(offered, amount !== ""),
@@ -240,17 +241,17 @@ export function useThorchainForm(
     amount,
     onChangeAmount: (typed) => {
       setSubmitError(undefined);
-      setIsMost(false);
-      setAmount(takeTypedTradeAmount(amount, typed, inputDecimals));
+      setIsMaxAmount(false);
+      setAmount(normalizeTypedTradeAmount(amount, typed, inputDecimals));
     },
     onMax: () => {
-      const text = mostText();
+      const text = maxText();
       if (!text) return;
       setAmount(text);
-      setIsMost(true);
+      setIsMaxAmount(true);
     },
     receiveAmount,
-    onChangeReceiveAmount: nothing,
+    onChangeReceiveAmount: noop,
     isReceiveReadOnly: true,
     fromSymbol,
     toSymbol,
@@ -280,7 +281,7 @@ export function useThorchainForm(
     usdtGasEligible: false,
     mustUseUsdtGas: false,
     isGaslessSelected: false,
-    setGasPaymentMethod: nothing,
+    setGasPaymentMethod: noop,
     usdtGasFeeText: undefined,
     gaslessTokenSymbol: "USDT",
     quoteError: gasError && deposit.reason ? undefined : quotes.error,

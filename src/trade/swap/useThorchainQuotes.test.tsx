@@ -7,7 +7,7 @@ import { useThorchainQuotes } from "./useThorchainQuotes";
 
 const net = localNetwork();
 const CALL = { method: "POST", path: "/swap/thorchain/quote" };
-const asked = () => net.calls(CALL).length;
+const countRequests = () => net.calls(CALL).length;
 
 const pair: ThorchainPairOption = {
   source: "thorchain",
@@ -18,7 +18,7 @@ const pair: ThorchainPairOption = {
   available: true,
   reason: undefined,
 };
-const question = {
+const params = {
   networkMode: "MAIN_NET",
   signer: makeRequestSigner(false, "1".repeat(64)),
   pair,
@@ -32,42 +32,42 @@ async function openQuotes() {
   await loadMainNetConfig();
   // Time passes as usual, and by leaps.
   jest.useFakeTimers({ advanceTimers: true, doNotFake: ["setImmediate", "nextTick"] });
-  const told: string[] = [];
+  const states: string[] = [];
   const hook = renderHook(
     () => {
-      const quotes = useThorchainQuotes(question);
+      const quotes = useThorchainQuotes(params);
       const { error, isLoading, isFresh } = quotes;
       const now = isLoading ? "loading" : (error ?? (isFresh ? "quoted" : "none"));
-      if (told.at(-1) !== now) told.push(now);
+      if (states.at(-1) !== now) states.push(now);
       return quotes;
     },
     { wrapper: QueryProvider },
   );
-  return { told, hook };
+  return { states, hook };
 }
 const pass = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
 afterEach(() => void jest.useRealTimers());
 
 test("a quote that could not be renewed comes by itself, and until then the form stands still", async () => {
-  const { told } = await openQuotes();
-  await waitFor(() => expect(told).toEqual(["loading", "quoted"]));
+  const { states } = await openQuotes();
+  await waitFor(() => expect(states).toEqual(["loading", "quoted"]));
   net.next({ ...CALL, status: 503, times: 2 });
   await pass(60);
-  await waitFor(() => expect(told.at(-1)).toBe("quote_expired"));
+  await waitFor(() => expect(states.at(-1)).toBe("quote_expired"));
   await pass(11);
-  await waitFor(() => expect(asked()).toBe(3));
+  await waitFor(() => expect(countRequests()).toBe(3));
   await pass(11);
-  await waitFor(() => expect(told.at(-1)).toBe("quoted"));
-  expect(told).toEqual(["loading", "quoted", "loading", "quote_expired", "quoted"]);
+  await waitFor(() => expect(states.at(-1)).toBe("quoted"));
+  expect(states).toEqual(["loading", "quoted", "loading", "quote_expired", "quoted"]);
 });
 
 test.each(["amount_below_minimum", "asset_disabled"])(
   "what the relay has refused for good is not asked for again: %s",
   async (code) => {
     net.thorchain.refuseNext({ at: "quote", code });
-    const { told } = await openQuotes();
-    await waitFor(() => expect(told).toHaveLength(2));
+    const { states } = await openQuotes();
+    await waitFor(() => expect(states).toHaveLength(2));
     await pass(30);
-    expect(asked()).toBe(1);
+    expect(countRequests()).toBe(1);
   },
 );

@@ -6,8 +6,8 @@ import type { SwapRequestSigner } from "@/swap/relay/requestSigning";
 import { SWAP_CREATE_TIMEOUT_CODE } from "@/swap/relay/swapRelayClient";
 import { mapThorchainSubmitError } from "@/swap/thorchain/relay/thorchainErrors";
 import { useCreateThorchainOrder } from "@/swap/thorchain/relay/thorchainQueries";
-import { useInFront } from "@/ui/parts/useInFront";
-import { placeThorchainOrder, type ThorchainWish } from "./placeThorchainOrder";
+import { useInFront } from "@/ui/navigation/useInFront";
+import { placeThorchainOrder, type ThorchainOrderParams } from "./placeThorchainOrder";
 import {
   ASSET_DISABLED_CODE,
   QUOTE_EXPIRED_CODE,
@@ -21,7 +21,7 @@ type Form = {
   signer: SwapRequestSigner | undefined;
   quotes: ReturnType<typeof useThorchainQuotes>;
   /** Nothing while the form can't be submitted. */
-  wish: Omit<ThorchainWish, "quoteId"> | undefined;
+  orderParams: Omit<ThorchainOrderParams, "quoteId"> | undefined;
   isUnderMaintenance: boolean;
   /** The pair is out of service. */
   onDisabled: () => void;
@@ -33,7 +33,7 @@ type Form = {
 
 /** Makes the order for the quote that shows, and opens its page in place of the form. */
 export function useThorchainSubmit(form: Form) {
-  const { owner, signer, quotes, wish, onError } = form;
+  const { owner, signer, quotes, orderParams, onError } = form;
   const navigation = useNavigation();
   const isInFront = useInFront();
   const { mutateAsync: createOrder } = useCreateThorchainOrder(owner.networkMode);
@@ -42,7 +42,7 @@ export function useThorchainSubmit(form: Form) {
 
   const makeOrder = async (): Promise<boolean> => {
     const { quote } = quotes;
-    if (!wish || !signer || !quote) return false;
+    if (!orderParams || !signer || !quote) return false;
     if (quotes.hasExpired()) {
       quotes.drop();
       onError(QUOTE_EXPIRED_CODE);
@@ -50,7 +50,7 @@ export function useThorchainSubmit(form: Form) {
     }
     const { isOpened, problem } = await placeThorchainOrder(
       owner,
-      { ...wish, quoteId: quote.quote_id },
+      { ...orderParams, quoteId: quote.quote_id },
       {
         createOrder: (body) => createOrder({ signer, body }),
         isInFront,
@@ -76,11 +76,11 @@ export function useThorchainSubmit(form: Form) {
     setIsSubmitting(true);
     try {
       return await makeOrder();
-    } catch (failure) {
-      const code = mayHaveArrived(failure)
+    } catch (error) {
+      const code = mayHaveArrived(error)
         ? SWAP_CREATE_TIMEOUT_CODE
-        : mapThorchainSubmitError(failure).code;
-      console.warn("[trade:thorchain] no order was made:", code, failure);
+        : mapThorchainSubmitError(error).code;
+      console.warn("[trade:thorchain] no order was made:", code, error);
       if (code === ASSET_DISABLED_CODE) {
         quotes.markDisabled();
         form.onDisabled();

@@ -20,7 +20,7 @@ type Props = {
   emptyText?: string;
 };
 
-const LEAST_HEIGHT = 150;
+const MIN_HEIGHT = 150;
 const ROWS_IN_VIEW = 5;
 
 /** The sheet in which the user picks the main account of another wallet. */
@@ -48,8 +48,8 @@ export function PickAccountSheet({
       <ScrollView
         {...listScroll}
         style={{
-          minHeight: LEAST_HEIGHT,
-          maxHeight: Math.max(rowsInView * rowHeight, LEAST_HEIGHT),
+          minHeight: MIN_HEIGHT,
+          maxHeight: Math.max(rowsInView * rowHeight, MIN_HEIGHT),
         }}
       >
         {rows.length === 0 && (

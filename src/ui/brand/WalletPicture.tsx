@@ -5,12 +5,12 @@ import { useTextScale } from "../text/useTextScale";
 import { MARK } from "./norvaneMark";
 
 /** A window as high leaves room for the picture beside a heading and two buttons. */
-const HIGH = 700;
+const FULL_SIZE_HEIGHT = 700;
 
 /** A wallet with a card of each chain, on any background. It shrinks before the buttons below it leave the window. */
-export function WalletPicture({ size: largest }: { size: number }) {
-  const room = useWindowDimensions().height / (HIGH * useTextScale());
-  const size = Math.round(largest * Math.min(1, room));
+export function WalletPicture({ size: maxSize }: { size: number }) {
+  const room = useWindowDimensions().height / (FULL_SIZE_HEIGHT * useTextScale());
+  const size = Math.round(maxSize * Math.min(1, room));
   return (
     <Svg width={size} height={size} viewBox="0 0 280 280" fill="none" aria-hidden>
       <Gradient id="walletHalo" colors={["#146CFF", "#26D3FF"]} />

@@ -36,7 +36,7 @@ export function Button({
   const { background, caption } = BUTTON_COLORS[color];
   const captionColor = caption ?? colorScheme.lightestGray;
   const idle = disabled || loading;
-  const ground = background && colorScheme[background];
+  const backgroundColor = background && colorScheme[background];
   return (
     <Pressable
       role="button"
@@ -49,7 +49,9 @@ export function Button({
       disabled={idle}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: ground && idle ? `${ground}${FADED}` : ground },
+        {
+          backgroundColor: backgroundColor && idle ? `${backgroundColor}${FADED}` : backgroundColor,
+        },
         style,
         pressed && styles.pressed,
       ]}

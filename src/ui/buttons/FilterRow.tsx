@@ -19,7 +19,7 @@ export function FilterRow<Value extends string | undefined>({
 }: Props<Value>) {
   const row = useRef<ScrollView>(null);
   const width = useRef(0);
-  const centres = useRef(new Map<Value, number>());
+  const centers = useRef(new Map<Value, number>());
   return (
     <ScrollView
       ref={row}
@@ -34,10 +34,10 @@ export function FilterRow<Value extends string | undefined>({
           key={value ?? ""}
           isOn={value === selected}
           onLayout={({ nativeEvent: { layout } }) =>
-            centres.current.set(value, layout.x + layout.width / 2)
+            centers.current.set(value, layout.x + layout.width / 2)
           }
           onPress={() => {
-            const x = (centres.current.get(value) ?? 0) - width.current / 2;
+            const x = (centers.current.get(value) ?? 0) - width.current / 2;
             row.current?.scrollTo({ x: Math.max(0, x), animated: true });
             onSelect(value);
           }}

@@ -1,6 +1,6 @@
 import { AppColors, type ColorScheme } from "@/base/theme/palette";
 
-type Look = {
+type ButtonColors = {
   /** Of the active palette; without one the button has no background. */
   background?: keyof ColorScheme;
   /** The same in both modes, as its background is; without one the palette's strongest text colour. */
@@ -21,7 +21,7 @@ export const ON_COLOR = "#FFFFFF";
 /** On the same while it can't be pressed and lets the page shine through. */
 export const ON_FADED_COLOR = { dark: AppColors.text, light: "#404650" } as const;
 
-export const BUTTON_COLORS: Record<ButtonColor, Look> = {
+export const BUTTON_COLORS: Record<ButtonColor, ButtonColors> = {
   primary: { background: "primary", caption: ON_COLOR },
   warning: { background: "goldDarkest", caption: ON_COLOR },
   danger: { background: "redPrimary", caption: ON_COLOR },

@@ -30,13 +30,13 @@ export function ConfirmModal({
 }: Props) {
   const { colorScheme } = useColorMode();
   const pair = useButtonPair();
-  const endByItself = cancelText ? onCancel : onConfirm;
+  const dismiss = cancelText ? onCancel : onConfirm;
   return (
     <Dialog
       visible={visible}
       label={title}
       onBack={onCancel}
-      onPressOutside={mustAnswer ? undefined : endByItself}
+      onPressOutside={mustAnswer ? undefined : dismiss}
       cardStyle={styles.card}
       buttons={
         <View style={pair.row}>

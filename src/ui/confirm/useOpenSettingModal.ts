@@ -3,10 +3,13 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { systemSettings } from "@/platform/systemSettings";
 import { useConfirm } from "./useConfirm";
 
-type Refused = "CAMERA" | "FACEID" | "PHOTO" | "ALBUM";
+type DeniedPermission = "CAMERA" | "FACEID" | "PHOTO" | "ALBUM";
 
 /** "PHOTO" is adding to the photos, "ALBUM" reading them. */
-const CONTENT_MODAL_SETTING: Record<Refused, { title: TextKey; content: TextKey; way: TextKey }> = {
+const CONTENT_MODAL_SETTING: Record<
+  DeniedPermission,
+  { title: TextKey; content: TextKey; way: TextKey }
+> = {
   CAMERA: {
     title: "common:cameraAndStoragePermissionRequired",
     content: "common:weNeedAccessToYourDevice",
@@ -33,8 +36,8 @@ const CONTENT_MODAL_SETTING: Record<Refused, { title: TextKey; content: TextKey;
 export function useOpenSettingModal() {
   const { t } = useTranslation();
   const confirm = useConfirm();
-  return async (refused: Refused): Promise<void> => {
-    const { title, content, way } = CONTENT_MODAL_SETTING[refused];
+  return async (permission: DeniedPermission): Promise<void> => {
+    const { title, content, way } = CONTENT_MODAL_SETTING[permission];
     const notice = { title: t(title), message: t(content) };
     if (!systemSettings.canOpen) await confirm({ ...notice, confirmText: t("common:ok") });
     else if (await confirm({ ...notice, cancelText: t("common:cancel"), confirmText: t(way) })) {

@@ -8,7 +8,7 @@ import { i18n } from "@/i18n/i18n";
 const SHOWN_MS = 2000;
 
 /** False when the device refused, which the user has then been told. */
-export async function copyOrTell(
+export async function copyOrNotify(
   text: string,
   isSensitive = false,
   write: typeof clipboardCopy = clipboardCopy,
@@ -40,7 +40,7 @@ export function useCopied(
   const ending = useDelayedCall();
   const copy = async () => {
     const isLatest = turns.begin();
-    if (!value || !(await copyOrTell(value, isSecret, write)) || !isLatest()) return;
+    if (!value || !(await copyOrNotify(value, isSecret, write)) || !isLatest()) return;
     setIsCopied(true);
     ending.start(() => setIsCopied(false), shownMs);
   };

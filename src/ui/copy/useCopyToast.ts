@@ -2,8 +2,8 @@ import { useCallback } from "react";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { systemTellsOfCopies } from "./systemTellsOfCopies";
-import { copyOrTell } from "./useCopied";
+import { hasSystemCopyNotice } from "./hasSystemCopyNotice";
+import { copyOrNotify } from "./useCopied";
 
 type Options = {
   /** For keys, recovery phrases and the like: keeps the text out of the system's previews. */
@@ -19,7 +19,7 @@ export function useCopyToast() {
   const { bottom } = useSafeAreaInsets();
   return useCallback(
     async (text: string, { sensitive, message, bottomOffset = bottom + 12 }: Options = {}) => {
-      if (!(await copyOrTell(text, sensitive)) || systemTellsOfCopies) return;
+      if (!(await copyOrNotify(text, sensitive)) || hasSystemCopyNotice) return;
       const text1 = message ?? t("copiedSuccessfully");
       toast.show({ type: "copy", position: "bottom", text1, bottomOffset });
     },

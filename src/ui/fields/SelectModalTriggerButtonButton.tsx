@@ -23,7 +23,7 @@ type Props = Pick<
 export const MIRROR = { inert: true, "aria-hidden": true } as const;
 
 /** A long word keeps its place beside a switch, on a small phone too. */
-const MOST_GROWTH = 1.5;
+const MAX_FONT_SCALE = 1.5;
 
 /** A row of the settings: it opens a choice or a screen, or the whole of it works the switch at its end. */
 export function SelectModalTriggerButtonButton({
@@ -54,7 +54,7 @@ export function SelectModalTriggerButtonButton({
       {RenderLeftIcon && <RenderLeftIcon size={32} />}
       <View style={[styles.sides, endsInSign && styles.inLine]}>
         <View style={styles.texts}>
-          <Text maxFontSizeMultiplier={MOST_GROWTH} style={[styles.title, strong]}>
+          <Text maxFontSizeMultiplier={MAX_FONT_SCALE} style={[styles.title, strong]}>
             {title}
           </Text>
           {!!subtitle && <Text style={[styles.subtitle, { color: faint }]}>{subtitle}</Text>}

@@ -15,8 +15,8 @@ export type GradientProps = {
 /** Inside an `Svg`, for shapes filled with `url(#id)`. A browser knows ids by the page, not by the drawing. */
 export const Gradient = ({ id, colors, direction = "down" }: GradientProps & { id: string }) => (
   <LinearGradient id={id} {...ENDS[direction]}>
-    {colors.map((color, at) => (
-      <Stop key={at} offset={at / (colors.length - 1)} stopColor={color} />
+    {colors.map((color, index) => (
+      <Stop key={index} offset={index / (colors.length - 1)} stopColor={color} />
     ))}
   </LinearGradient>
 );

@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import type { ViewStyle } from "react-native";
-import { readChatScript } from "@/base/config/chatScript";
+import { parseChatScript } from "@/base/config/chatScript";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { IconTouch } from "../buttons/IconTouch";
@@ -12,7 +12,7 @@ export function SupportChatButton({ style }: { style?: ViewStyle }) {
   const { t } = useTranslation("common");
   const color = useHeaderIconColor();
   const hasChat = useServerConfigStore(
-    ({ serverConfig }) => readChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
+    ({ serverConfig }) => parseChatScript(serverConfig?.supportChatScriptUrl) !== undefined,
   );
   const navigation = useNavigation();
   if (!hasChat) return null;

@@ -16,13 +16,13 @@ import { LongList } from "../lists/LongList";
 import { useFillPagedList } from "../lists/useFillPagedList";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
-import { useIsInUse } from "../parts/screenUse";
+import { useIsInUse } from "../navigation/screenUse";
 import { hiddenRefreshControlProps } from "../refresh/hiddenRefreshControlProps";
 import { RefreshControl } from "../refresh/RefreshControl";
 import { RefreshStatusIndicator } from "../refresh/RefreshStatusIndicator";
 import { useRefreshStatus } from "../refresh/useRefreshStatus";
 import { Text } from "../text/Text";
-import { byDay, type HistoryEntry } from "./byDay";
+import { groupByDay, type HistoryEntry } from "./groupByDay";
 import { NetworkRetry, RetryAboveRows } from "./NetworkRetry";
 import { NoTransaction } from "./NoTransaction";
 
@@ -86,7 +86,7 @@ export function HistoryList<Row>({
 
   const recent = t("recent");
   const entries = useMemo(
-    () => byDay(rows, { keyOf, timeOf, language, recent }),
+    () => groupByDay(rows, { keyOf, timeOf, language, recent }),
     [rows, keyOf, timeOf, language, recent],
   );
 
@@ -103,8 +103,8 @@ export function HistoryList<Row>({
   const loadNext = () => {
     if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
   };
-  const pagesByItself = hasNextPage && !hasPageButton;
-  const fill = useFillPagedList(pagesByItself, isFetchingNextPage, fetchNextPage);
+  const loadsOnScroll = hasNextPage && !hasPageButton;
+  const fill = useFillPagedList(loadsOnScroll, isFetchingNextPage, fetchNextPage);
   // A page of which the filter leaves nothing doesn't change the list, so nothing else would ask for the next.
   const isEmpty = rows.length === 0;
   const loadWhileEmpty = useEffectEvent(loadNext);
@@ -112,7 +112,7 @@ export function HistoryList<Row>({
     if (isEmpty && hasAnswer && !isFetchingNextPage && !hasPageButton) loadWhileEmpty();
   }, [isEmpty, hasAnswer, isFetchingNextPage, hasPageButton]);
 
-  const isUnread = !hasAnswer && hasFailed;
+  const hasNeverLoaded = !hasAnswer && hasFailed;
   const isLoading = (!hasAnswer && !hasFailed) || isFetchingNextPage;
   const isKnownEmpty = isEmpty && !isLoading && !hasNextPage && !isRefreshing;
   const footer = () => {
@@ -132,7 +132,7 @@ export function HistoryList<Row>({
         ListHeaderComponent={
           <>
             {header}
-            {isEmpty && (isOffline || isUnread) ? (
+            {isEmpty && (isOffline || hasNeverLoaded) ? (
               <NetworkRetry onRetry={refresh} />
             ) : !isEmpty && (isOffline || hasFailed) ? (
               <RetryAboveRows onRetry={refresh} />

@@ -9,7 +9,7 @@ import {
   type TransactionStatus,
 } from "./transactionStatus";
 
-const groundOf = (status: TransactionStatus): string => {
+const backgroundOf = (status: TransactionStatus): string => {
   if (isPendingTransactionStatus(status)) return AppColors.bgYellowTransparent;
   return status === "SENT" ? AppColors.bgRedTransparent : AppColors.bgGreenTransparent;
 };
@@ -18,7 +18,7 @@ const groundOf = (status: TransactionStatus): string => {
 export function StatusIcon({ status }: { status: TransactionStatus }) {
   const { colorMode } = useColorMode();
   return (
-    <View style={[styles.box, { backgroundColor: groundOf(status) }]}>
+    <View style={[styles.box, { backgroundColor: backgroundOf(status) }]}>
       <LineIcon
         name={TRANSACTION_ICON[status]}
         size={20}

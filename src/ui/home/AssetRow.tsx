@@ -47,8 +47,8 @@ export const AssetRow = memo(function AssetRow({
   const { colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };
   const leftText = typeof secondaryLeft === "string" ? secondaryLeft : undefined;
-  const said = [symbol, amount, leftText, secondaryRight, amountNotice];
-  const label = said.filter((text) => text?.trim()).join(", ");
+  const labelParts = [symbol, amount, leftText, secondaryRight, amountNotice];
+  const label = labelParts.filter((text) => text?.trim()).join(", ");
   const hasSecondRight = secondaryRight !== undefined || secondaryRightAccessory !== undefined;
   return (
     <View style={styles.row}>

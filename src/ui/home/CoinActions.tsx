@@ -14,13 +14,13 @@ export type CoinAction = {
 
 const GAP = 8;
 /** As many share the row on any phone. */
-const FEW = 4;
+const MAX_WITHOUT_SCROLLING = 4;
 /** With more than these, the captions stay large and the last buttons are reached by scrolling. */
-const NARROWEST = 76;
+const MIN_BUTTON_WIDTH = 76;
 /** So much shows of the first one that is out of view, which tells that there is more. */
-const GLIMPSE = 28;
+const PEEK_WIDTH = 28;
 
-const fitting = (width: number) => Math.floor((width + GAP) / (NARROWEST + GAP));
+const countFitting = (width: number) => Math.floor((width + GAP) / (MIN_BUTTON_WIDTH + GAP));
 
 /** What can be done with a coin or token, on its own screen. Reaches from edge to edge. */
 export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
@@ -28,11 +28,11 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
   const [width, setWidth] = useState(0);
   // Three buttons of full size would cut their captions on a narrow phone.
   const isCompact = actions.length > 2;
-  const whole = width - 2 * SCREEN_PADDING;
-  const fits = actions.length <= Math.max(FEW, fitting(whole));
-  const shared = fits ? whole : width - SCREEN_PADDING - GAP - GLIMPSE;
-  const atOnce = fits ? actions.length : fitting(shared);
-  const buttons = actions.map(({ label, icon, onPress, disabled = false }, at) => {
+  const fullWidth = width - 2 * SCREEN_PADDING;
+  const fits = actions.length <= Math.max(MAX_WITHOUT_SCROLLING, countFitting(fullWidth));
+  const sharedWidth = fits ? fullWidth : width - SCREEN_PADDING - GAP - PEEK_WIDTH;
+  const visibleCount = fits ? actions.length : countFitting(sharedWidth);
+  const buttons = actions.map(({ label, icon, onPress, disabled = false }, index) => {
     const color = disabled ? colorScheme.grayPrimary : colorScheme.lightBlue;
     return (
       <Pressable
@@ -43,7 +43,7 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
         style={({ pressed }) => [
           styles.button,
           { backgroundColor: colorScheme.buttonSecondaryBg },
-          at < atOnce ? styles.shared : styles.next,
+          index < visibleCount ? styles.shared : styles.next,
           isCompact && styles.compact,
           pressed && styles.pressed,
         ]}
@@ -55,7 +55,7 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
       </Pressable>
     );
   });
-  if (actions.length <= FEW) return <View style={styles.row}>{buttons}</View>;
+  if (actions.length <= MAX_WITHOUT_SCROLLING) return <View style={styles.row}>{buttons}</View>;
   return (
     <ScrollView
       horizontal
@@ -65,8 +65,10 @@ export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
     >
       {width > 0 && (
         <>
-          <View style={[styles.together, { width: shared }]}>{buttons.slice(0, atOnce)}</View>
-          {buttons.slice(atOnce)}
+          <View style={[styles.together, { width: sharedWidth }]}>
+            {buttons.slice(0, visibleCount)}
+          </View>
+          {buttons.slice(visibleCount)}
         </>
       )}
     </ScrollView>
@@ -86,7 +88,7 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.control,
   },
   shared: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
-  next: { minWidth: NARROWEST },
+  next: { minWidth: MIN_BUTTON_WIDTH },
   // On a narrow phone the longer words need more than their share.
   compact: { gap: 4, paddingHorizontal: 4, flexBasis: "auto" },
   label: { fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },

@@ -20,7 +20,7 @@ export const HOME_ACTION_GRADIENT_LIGHT = [
   AppColorsLight.darkGray,
 ] as const;
 
-const LOOKS = {
+const COLORS = {
   dark: { ground: HOME_ACTION_GRADIENT_DARK, text: AppColors.white, icon: AppColors.lightBlue },
   light: {
     ground: HOME_ACTION_GRADIENT_LIGHT,
@@ -32,7 +32,7 @@ const LOOKS = {
 /** What can be done on the home of a tab: cards of one width, in the order of the list. */
 export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
   const { colorMode, colorScheme } = useColorMode();
-  const { ground, text, icon: iconColor } = LOOKS[colorMode];
+  const { ground, text, icon: iconColor } = COLORS[colorMode];
   return (
     <View style={styles.row}>
       {actions.map(({ key, label, icon, onPress, disabled = false }) => (

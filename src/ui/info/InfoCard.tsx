@@ -49,7 +49,7 @@ type RowProps = {
 };
 
 /** A shortened address or key stays in one line; the whole of one takes several. */
-const LONGEST_LINE = 32;
+const MAX_LINE_LENGTH = 32;
 
 export function InfoRow({
   label,
@@ -61,7 +61,7 @@ export function InfoRow({
   children,
 }: RowProps) {
   const { colorScheme } = useColorMode();
-  const Value = mono && (value?.length ?? 0) <= LONGEST_LINE ? FittedText : Text;
+  const Value = mono && (value?.length ?? 0) <= MAX_LINE_LENGTH ? FittedText : Text;
   const line = !isFirst && { borderTopWidth: 1, borderTopColor: colorScheme.borderSubtle };
   const content = (
     <>

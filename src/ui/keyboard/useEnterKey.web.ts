@@ -25,7 +25,7 @@ export const useEnterKey: UseEnterKey = () =>
   useEffect(() => {
     // Fields let no key event pass to what is around them. Only after it has ended is it known whether they have
     // made something of it.
-    const lookAfterwards = (event: KeyboardEvent) => void setTimeout(() => pressMain(event));
-    window.addEventListener("keydown", lookAfterwards, { capture: true });
-    return () => window.removeEventListener("keydown", lookAfterwards, { capture: true });
+    const checkAfterwards = (event: KeyboardEvent) => void setTimeout(() => pressMain(event));
+    window.addEventListener("keydown", checkAfterwards, { capture: true });
+    return () => window.removeEventListener("keydown", checkAfterwards, { capture: true });
   }, []);

@@ -11,8 +11,8 @@ import { focusedInput } from "./focusedInput";
 import type { Measurable } from "./focusedInput.types";
 
 /** The keyboard and the page need a moment to come to rest. */
-const REST_MS = 160;
-const LOWEST_INPUT = 40;
+const SETTLE_DELAY_MS = 160;
+const MIN_INPUT_HEIGHT = 40;
 const GAP = 32;
 
 /** Keeps the field in use clear of the on-screen keyboard. Give `onScroll` to the scroll view, 16 ms apart. */
@@ -28,13 +28,13 @@ export function useKeyboardAwareScroll(scrollRef: RefObject<Pick<ScrollView, "sc
       scrolling.start(
         () =>
           input.measureInWindow((_x, y, _width, height) => {
-            const margin = Math.max(height, LOWEST_INPUT) + GAP;
+            const margin = Math.max(height, MIN_INPUT_HEIGHT) + GAP;
             const limit = (keyboardTop.current ?? Dimensions.get("window").height) - margin;
             if (y + height <= limit) return;
             const to = Math.max(0, offset.current + y + height - limit);
             scrollRef.current?.scrollTo({ y: to, animated: true });
           }),
-        REST_MS,
+        SETTLE_DELAY_MS,
       );
     },
     [scrollRef, scrolling],

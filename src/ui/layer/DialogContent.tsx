@@ -4,7 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "../icons/LineIcon";
 
 /** Less is the room below the last line. */
-const HARDLY_MORE = 12;
+const MIN_HIDDEN_HEIGHT = 12;
 
 /** What a dialog says: scrolls where there is no room for all of it, and an arrow shows that it goes on. */
 export function DialogContent({
@@ -15,24 +15,24 @@ export function DialogContent({
   children: ReactNode;
 }) {
   const { colorScheme } = useColorMode();
-  const [room, setRoom] = useState(0);
-  const [whole, setWhole] = useState(0);
+  const [visibleHeight, setVisibleHeight] = useState(0);
+  const [contentHeight, setContentHeight] = useState(0);
   const [offset, setOffset] = useState(0);
   return (
     <View style={styles.frame}>
       <ScrollView
         // For those who scroll by keys.
-        tabIndex={whole > room ? 0 : undefined}
+        tabIndex={contentHeight > visibleHeight ? 0 : undefined}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={style}
         scrollEventThrottle={100}
-        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
-        onContentSizeChange={(_, next) => setWhole(next)}
+        onLayout={({ nativeEvent }) => setVisibleHeight(nativeEvent.layout.height)}
+        onContentSizeChange={(_, next) => setContentHeight(next)}
         onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.y)}
       >
         {children}
       </ScrollView>
-      {whole - room - offset > HARDLY_MORE && (
+      {contentHeight - visibleHeight - offset > MIN_HIDDEN_HEIGHT && (
         <View testID="goes-on" style={styles.more}>
           <View
             style={[

@@ -43,7 +43,7 @@ const CoveredContext = createContext(false);
 
 const COVERED = { inert: true, "aria-hidden": true } as const;
 
-function put(layers: readonly ShownLayer[], layer: ShownLayer): readonly ShownLayer[] {
+function putLayer(layers: readonly ShownLayer[], layer: ShownLayer): readonly ShownLayer[] {
   const before = layers.find(({ id }) => id === layer.id);
   if (!layer.leaving && before?.leaving !== false) {
     return [...layers.filter(({ id }) => id !== layer.id), layer];
@@ -58,7 +58,7 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
     () => ({
       show: (layer) => {
         const openedFrom = layerFocus.current();
-        setLayers((all) => put(all, { ...layer, openedFrom }));
+        setLayers((all) => putLayer(all, { ...layer, openedFrom }));
       },
       remove: (id) => setLayers((all) => all.filter((layer) => layer.id !== id)),
     }),
@@ -75,8 +75,8 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
     top?.onBack();
     return true;
   });
-  const answersBack = coversScreens && !coveredFromOutside;
-  useEffect(() => (answersBack ? systemBack.onBack(() => goBack()) : undefined), [answersBack]);
+  const handlesBack = coversScreens && !coveredFromOutside;
+  useEffect(() => (handlesBack ? systemBack.onBack(() => goBack()) : undefined), [handlesBack]);
 
   const frames = useRef(new Map<string, View>());
   const openBefore = useRef<readonly ShownLayer[]>([]);

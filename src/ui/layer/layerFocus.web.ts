@@ -1,6 +1,6 @@
 import type { LayerFocus } from "./layerFocus.types";
 
-const covered = (element: Element | null) =>
+const isCovered = (element: Element | null) =>
   !element?.isConnected || element === document.body || element.closest("[inert]") !== null;
 
 export const layerFocus: LayerFocus = {
@@ -11,9 +11,9 @@ export const layerFocus: LayerFocus = {
     if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
   },
   giveBack: (to) => {
-    if (!covered(document.activeElement)) return true;
+    if (!isCovered(document.activeElement)) return true;
     const element = to as HTMLElement | undefined;
-    if (!element || covered(element)) return false;
+    if (!element || isCovered(element)) return false;
     element.focus({ preventScroll: true });
     return true;
   },

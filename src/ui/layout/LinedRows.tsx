@@ -15,9 +15,9 @@ type Props = { lineStyle: ViewStyle; children: ReactNode };
 export const LinedRows = ({ lineStyle, children }: Props) =>
   rowsOf(children)
     .filter((row) => row !== "")
-    .map((row, at) => (
-      <Fragment key={at}>
-        {at > 0 && <View style={[styles.line, lineStyle]} />}
+    .map((row, index) => (
+      <Fragment key={index}>
+        {index > 0 && <View style={[styles.line, lineStyle]} />}
         {row}
       </Fragment>
     ));

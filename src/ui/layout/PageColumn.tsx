@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 import { PAGE_COLUMN } from "../measures/measures";
-import { marginWheelProps } from "./wheelBeside";
+import { marginWheelProps } from "./marginWheelProps";
 
 type Props = { colorMode: ColorMode; children: ReactNode };
 

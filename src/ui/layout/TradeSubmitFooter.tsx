@@ -17,9 +17,9 @@ type Props = {
 /** The button of a form or an order. It stands below what scrolls, at the lower edge of the screen. */
 export function TradeSubmitFooter({ label, canSubmit, isSubmitting, onPress, note }: Props) {
   const paddingBottom = useBottomCtaPadding();
-  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   return (
-    <View style={[styles.footer, isLow && styles.lowFooter, { paddingBottom }]}>
+    <View style={[styles.footer, isShortScreen && styles.lowFooter, { paddingBottom }]}>
       {note}
       <Button
         color={canSubmit || isSubmitting ? "primary" : "dark"}

@@ -4,10 +4,10 @@
 import { Fragment, memo, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { Dimensions, ScrollView, View } from "react-native";
 import type { LongListProps } from "./longList.types";
-import { BLOCK_SIZE, blocksOf, blocksWithin, type Drawn } from "./rowBlocks";
+import { BLOCK_SIZE, blocksOf, blocksWithin, type DrawnBlocks } from "./rowBlocks";
 
 /** Drawn above and below the visible part, as a multiple of it. */
-const AHEAD = 1;
+const OVERSCAN = 1;
 
 export function LongList<Item>({
   data,
@@ -33,9 +33,9 @@ export function LongList<Item>({
   const within = (top: number, bottom: number) =>
     blocksWithin(blocks.length, heightOf, top, bottom);
   const [range, setRange] = useState(() => ({ top: 0, bottom: Dimensions.get("window").height }));
-  const drawn: Drawn = within(range.top, range.bottom);
+  const drawn: DrawnBlocks = within(range.top, range.bottom);
 
-  const follow = () => {
+  const updateRange = () => {
     const view = scroller.current?.getScrollableNode() as HTMLElement | undefined;
     const list = rows.current as unknown as HTMLElement | null;
     // A covered screen has no height.
@@ -47,8 +47,8 @@ export function LongList<Item>({
       if (height) drawnHeights.set(block, height / (blocks[block]?.length ?? 1));
     }
     const { scrollTop, clientHeight, scrollHeight } = view;
-    const top = scrollTop - list.offsetTop - AHEAD * clientHeight;
-    const bottom = top + (1 + 2 * AHEAD) * clientHeight;
+    const top = scrollTop - list.offsetTop - OVERSCAN * clientHeight;
+    const bottom = top + (1 + 2 * OVERSCAN) * clientHeight;
     const next = within(top, bottom);
     if (next.from !== drawn.from || next.to !== drawn.to) setRange({ top, bottom });
 
@@ -59,10 +59,10 @@ export function LongList<Item>({
       onEndReached?.({ distanceFromEnd });
     }
   };
-  const followData = useEffectEvent(follow);
+  const updateRangeForData = useEffectEvent(updateRange);
   // The visible rows come first, the ones around them after that: a press that opens a list is answered sooner.
   useEffect(() => {
-    const frame = requestAnimationFrame(() => followData());
+    const frame = requestAnimationFrame(() => updateRangeForData());
     return () => cancelAnimationFrame(frame);
   }, [data]);
 
@@ -72,11 +72,11 @@ export function LongList<Item>({
       ref={scroller}
       scrollEventThrottle={1}
       onScroll={(event) => {
-        follow();
+        updateRange();
         onScroll?.(event);
       }}
       onLayout={(event) => {
-        follow();
+        updateRange();
         onLayout?.(event);
       }}
     >
@@ -84,10 +84,10 @@ export function LongList<Item>({
       {data.length === 0 && ListEmptyComponent}
       <View ref={rows}>
         <View style={{ height: drawn.above }} />
-        {blocks.slice(drawn.from, drawn.to).map((items, at) => (
+        {blocks.slice(drawn.from, drawn.to).map((items, index) => (
           <Block
-            key={drawn.from + at}
-            firstIndex={(drawn.from + at) * BLOCK_SIZE}
+            key={drawn.from + index}
+            firstIndex={(drawn.from + index) * BLOCK_SIZE}
             items={items}
             keyExtractor={keyExtractor as BlockProps["keyExtractor"]}
             renderItem={renderItem as BlockProps["renderItem"]}
@@ -109,9 +109,9 @@ const Block = memo(
   function Block({ items, firstIndex, keyExtractor, renderItem }: BlockProps) {
     return (
       <View>
-        {items.map((item, at) => (
-          <Fragment key={keyExtractor(item, firstIndex + at)}>
-            {renderItem({ item, index: firstIndex + at })}
+        {items.map((item, index) => (
+          <Fragment key={keyExtractor(item, firstIndex + index)}>
+            {renderItem({ item, index: firstIndex + index })}
           </Fragment>
         ))}
       </View>
@@ -120,5 +120,5 @@ const Block = memo(
   (before, after) =>
     before.renderItem === after.renderItem &&
     before.items.length === after.items.length &&
-    before.items.every((item, at) => item === after.items[at]),
+    before.items.every((item, index) => item === after.items[index]),
 );

@@ -19,7 +19,7 @@ test.each([
 });
 
 test("every row is in one block", () => {
-  const rows = Array.from({ length: 21 }, (_, at) => at);
+  const rows = Array.from({ length: 21 }, (_, index) => index);
   expect(blocksOf(rows).flat()).toEqual(rows);
   expect(blocksOf([])).toEqual([]);
 });

@@ -3,13 +3,13 @@ export const BLOCK_SIZE = 8;
 
 export function blocksOf<Item>(rows: readonly Item[]): Item[][] {
   const count = Math.ceil(rows.length / BLOCK_SIZE);
-  return Array.from({ length: count }, (_, at) =>
-    rows.slice(at * BLOCK_SIZE, (at + 1) * BLOCK_SIZE),
+  return Array.from({ length: count }, (_, index) =>
+    rows.slice(index * BLOCK_SIZE, (index + 1) * BLOCK_SIZE),
   );
 }
 
 /** The blocks to draw, `to` excluded, and the height of those above and below them. */
-export type Drawn = { from: number; to: number; above: number; below: number };
+export type DrawnBlocks = { from: number; to: number; above: number; below: number };
 
 /** Finds the blocks that reach into the stretch from `top` to `bottom` of the list. */
 export function blocksWithin(
@@ -17,8 +17,8 @@ export function blocksWithin(
   heightOf: (block: number) => number,
   top: number,
   bottom: number,
-): Drawn {
-  const drawn: Drawn = { from: 0, to: 0, above: 0, below: 0 };
+): DrawnBlocks {
+  const drawn: DrawnBlocks = { from: 0, to: 0, above: 0, below: 0 };
   let y = 0;
   for (let block = 0; block < count; block += 1) {
     const end = y + heightOf(block);

@@ -1,6 +1,6 @@
 import { useEffect, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { SvgNorvaneLogoIcon } from "../brand/SvgNorvaneLogoIcon";

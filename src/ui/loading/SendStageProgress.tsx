@@ -70,11 +70,11 @@ export function SendStageProgress({
         </Text>
       </View>
       <View style={styles.rows}>
-        {stages.map(({ key, label }, at) => (
+        {stages.map(({ key, label }, index) => (
           <StageRow
             key={key}
             label={label}
-            status={at < displayed ? "done" : at === displayed ? "active" : "pending"}
+            status={index < displayed ? "done" : index === displayed ? "active" : "pending"}
           />
         ))}
       </View>

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { AppColors } from "@/base/theme/palette";
 import { Text } from "../text/Text";
-import { CheckInCircle, WarningSign } from "./resultPictures";
+import { CheckInCircle, WarningSign } from "./resultIcons";
 
 type Props = {
   isSuccess: boolean;

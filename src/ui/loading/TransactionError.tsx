@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "../buttons/Button";
 import { SCREEN_PADDING, TOUCH_SIZE } from "../measures/measures";
 import { Text } from "../text/Text";
-import { WarningSign } from "./resultPictures";
+import { WarningSign } from "./resultIcons";
 
 type Props = {
   errorText: string;

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { timeLeft } from "@/base/async/timeLeft";
 
 /** The shortest time for which anybody can read which stage runs. */
-const SHORTEST_MS = 1000;
+const MIN_STAGE_MS = 1000;
 
 type Options = {
   /** Names the list of stages: another list begins anew. */
@@ -21,31 +21,31 @@ type Options = {
 export function useShownStage({ list, count, currentStep, onAllStagesShown }: Options) {
   const step = Math.max(0, Math.min(currentStep, count));
   const [shown, setShown] = useState(() => ({ list, step: 0, since: Date.now() }));
-  const before = useRef({ list, step });
+  const previous = useRef({ list, step });
   // A single stage has nothing to be told apart from.
   const isOnlyDone = count === 1 && step === 1;
 
   useEffect(() => {
-    const wasComplete = before.current.list === list && before.current.step === count;
-    before.current = { list, step };
+    const wasComplete = previous.current.list === list && previous.current.step === count;
+    previous.current = { list, step };
     const show = (next: number) => setShown({ list, step: next, since: Date.now() });
     if (shown.list !== list || shown.step > step || (wasComplete && step < count)) {
       show(0);
       return undefined;
     }
     if (isOnlyDone || shown.step >= step) return undefined;
-    const timer = setTimeout(() => show(shown.step + 1), timeLeft(SHORTEST_MS, shown.since));
+    const timer = setTimeout(() => show(shown.step + 1), timeLeft(MIN_STAGE_MS, shown.since));
     return () => clearTimeout(timer);
   }, [shown, list, step, count, isOnlyDone]);
 
   const displayed = isOnlyDone ? step : shown.list === list ? Math.min(shown.step, step) : 0;
   const isAllDone = count > 0 && displayed === count;
 
-  const hasTold = useRef(false);
+  const hasNotified = useRef(false);
   useEffect(() => {
-    if (!isAllDone) hasTold.current = false;
-    else if (!hasTold.current && onAllStagesShown) {
-      hasTold.current = true;
+    if (!isAllDone) hasNotified.current = false;
+    else if (!hasNotified.current && onAllStagesShown) {
+      hasNotified.current = true;
       onAllStagesShown();
     }
   }, [isAllDone, onAllStagesShown]);

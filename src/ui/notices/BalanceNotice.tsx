@@ -8,9 +8,9 @@ import { STATE_TEXT_COLORS } from "../text/stateColors";
 import { Text } from "../text/Text";
 
 type Tone = "warning" | "error";
-type Look = { backgroundColor: string; borderColor: string; text: string; icon: string };
+type NoticeColors = { backgroundColor: string; borderColor: string; text: string; icon: string };
 
-const LOOKS: Record<ColorMode, Record<Tone, Look>> = {
+const COLORS: Record<ColorMode, Record<Tone, NoticeColors>> = {
   dark: {
     warning: {
       backgroundColor: "rgba(255, 192, 67, 0.10)",
@@ -59,7 +59,7 @@ export function BalanceNotice({
   dismissAccessibilityLabel = "Close",
 }: Props) {
   const { colorMode } = useColorMode();
-  const { text, icon, ...box } = LOOKS[colorMode][tone];
+  const { text, icon, ...box } = COLORS[colorMode][tone];
   return (
     <View role="alert" style={[styles.box, box, style]}>
       <View style={styles.icon}>

@@ -9,7 +9,7 @@ import { useUIPreferencesStore } from "./useUIPreferencesStore";
 
 type Props = { color?: string; size?: number; style?: ViewStyle };
 
-const flip = () => {
+const toggle = () => {
   const { hideBalances, setHideBalances } = useUIPreferencesStore.getState();
   setHideBalances(!hideBalances);
 };
@@ -28,8 +28,8 @@ export const BalanceEyeToggle = memo(function BalanceEyeToggle({
       // "Hide balance, on" is read while balances are hidden: name and state say the same thing.
       aria-label={t("hideBalance")}
       aria-checked={isHidden}
-      onPress={flip}
-      {...pressOnSpace(flip)}
+      onPress={toggle}
+      {...pressOnSpace(toggle)}
       style={style}
     >
       <LineIcon name={isHidden ? "eyeOff" : "eye"} size={size} color={color} />

@@ -1,10 +1,10 @@
 import { useEffect, useState, type RefObject } from "react";
 import { PanResponder, type PanResponderGestureState, type View } from "react-native";
-import { beginsOnField } from "../keyboard/beginsOnField";
-import { useOwnPulls } from "./useOwnPulls";
+import { startsOnField } from "../keyboard/startsOnField";
+import { useCapturePulls } from "./useCapturePulls";
 
 /** A finger that moves less still means a press. */
-const SLACK = 10;
+const MIN_DISTANCE = 10;
 
 type Options = {
   /** Whether a movement down pulls the area; `from` is the height on the screen at which the finger touched. */
@@ -22,7 +22,7 @@ function createPull(first: Options) {
   let from = 0;
   let isPulled = false;
   /** The mouse marks text in a field, and may leave it on the way. */
-  let marksText = false;
+  let selectsText = false;
   const end = (_: unknown, { dy, vy }: PanResponderGestureState) => {
     isPulled = false;
     options.onEnd(Math.max(0, dy), vy);
@@ -30,13 +30,13 @@ function createPull(first: Options) {
   const { panHandlers } = PanResponder.create({
     onStartShouldSetPanResponderCapture: (press) => {
       from = press.nativeEvent.pageY;
-      marksText =
-        (press.nativeEvent as { type?: string }).type === "mousedown" && beginsOnField(press);
+      selectsText =
+        (press.nativeEvent as { type?: string }).type === "mousedown" && startsOnField(press);
       return false;
     },
     onStartShouldSetPanResponder: () => options.isHandle?.(from) ?? false,
     onMoveShouldSetPanResponder: (_, { dx, dy }) =>
-      !marksText && dy > SLACK && dy > Math.abs(dx) && options.mayPull(from),
+      !selectsText && dy > MIN_DISTANCE && dy > Math.abs(dx) && options.mayPull(from),
     onPanResponderGrant: () => {
       isPulled = true;
       options.onGrab?.();
@@ -47,7 +47,7 @@ function createPull(first: Options) {
   });
   return {
     panHandlers,
-    isOurs: (down: number) => isPulled || (!marksText && down > 0 && options.mayPull(from)),
+    isOurs: (down: number) => isPulled || (!selectsText && down > 0 && options.mayPull(from)),
     update: (next: Options) => {
       options = next;
     },
@@ -58,6 +58,6 @@ function createPull(first: Options) {
 export function usePullDown(area: RefObject<View | null>, options: Options) {
   const [pull] = useState(() => createPull(options));
   useEffect(() => pull.update(options));
-  useOwnPulls(area, pull.isOurs);
+  useCapturePulls(area, pull.isOurs);
   return pull.panHandlers;
 }

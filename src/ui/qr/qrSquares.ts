@@ -1,10 +1,10 @@
 import { encodeQR } from "qr";
 
 /** What the largest code holds beside its corrections. */
-const MOST_BYTES = 2331;
+const MAX_BYTES = 2331;
 
 export const fitsInQr = (text: string): boolean =>
-  new TextEncoder().encode(text).length <= MOST_BYTES;
+  new TextEncoder().encode(text).length <= MAX_BYTES;
 
 /** A text as the dark squares of a QR code: a path on a field of `side` by `side` that has its white margin. */
 export function qrSquares(text: string): { path: string; side: number } {

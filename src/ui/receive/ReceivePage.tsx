@@ -9,7 +9,7 @@ import { useBottomCtaPadding } from "../layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "../measures/measures";
 import { Text } from "../text/Text";
 import { ReceiveCard, type ReceiveCardProps } from "./ReceiveCard";
-import { useImageExport } from "./usePictureOut";
+import { useImageExport } from "./useImageExport";
 
 type Props = Omit<ReceiveCardProps, "picture"> & {
   title: string;
@@ -39,7 +39,7 @@ export function ReceivePage({ title, token, fileName, canShare, children, ...car
     t("receive.shareDialogTitle", { token }),
   );
   useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
-  const ways = [
+  const actions = [
     { caption: "common:share", Icon: ShareIcon, go: share },
     { caption: "common:download", Icon: DownloadIcon, go: save },
   ] as const;
@@ -57,7 +57,7 @@ export function ReceivePage({ title, token, fileName, canShare, children, ...car
           { borderTopColor: colorScheme.borderSubtle, paddingBottom: bottomPadding },
         ]}
       >
-        {ways.map(({ caption, Icon, go }) => (
+        {actions.map(({ caption, Icon, go }) => (
           <IconButton
             key={caption}
             color="darker"

@@ -12,15 +12,15 @@ export const RECEIVE_FRAME = [AppColors.gradientBlueStart, AppColors.gradientBlu
 const WIDTH = 320;
 const HEIGHT = 440;
 const TITLE_HEIGHT = 26;
-const NOTE_LINE = 16;
-const LETTERS_A_NOTE_LINE = 48;
+const NOTE_LINE_HEIGHT = 16;
+const CHARS_PER_NOTE_LINE = 48;
 
 /** Drawings break no lines by themselves. */
 function linesOf(note: string): string[] {
   const lines = [""];
   for (const word of note.split(" ")) {
     const line = `${lines.at(-1)} ${word}`.trim();
-    if (line.length > LETTERS_A_NOTE_LINE) lines.push(word);
+    if (line.length > CHARS_PER_NOTE_LINE) lines.push(word);
     else lines[lines.length - 1] = line;
   }
   return lines;
@@ -35,12 +35,12 @@ export type PictureTexts = {
 
 export function pictureSize({ title, notes = [] }: PictureTexts) {
   const lines = notes.flatMap(linesOf).length;
-  const height = HEIGHT + (title ? TITLE_HEIGHT : 0) + lines * NOTE_LINE;
+  const height = HEIGHT + (title ? TITLE_HEIGHT : 0) + lines * NOTE_LINE_HEIGHT;
   return { width: WIDTH, height };
 }
 
 const QR = { x: 34, y: 82, size: 252 };
-const LETTERS_A_LINE = 34;
+const CHARS_PER_LINE = 34;
 
 type Props = PictureTexts & {
   ref: Ref<Svg>;
@@ -62,7 +62,7 @@ export function ReceivePicture({
   notes = [],
 }: Props) {
   const { path, side } = useMemo(() => qrSquares(qrValue), [qrValue]);
-  const lines = addressText.match(new RegExp(`.{1,${LETTERS_A_LINE}}`, "g")) ?? [];
+  const lines = addressText.match(new RegExp(`.{1,${CHARS_PER_LINE}}`, "g")) ?? [];
   const { width, height } = pictureSize({ title, notes });
   const noteLines = notes.flatMap(linesOf);
   const letters = { fontFamily: fontStack("Manrope_500"), textAnchor: "middle" } as const;
@@ -99,15 +99,15 @@ export function ReceivePicture({
           textAnchor="middle"
           y={QR.y + QR.size + 32}
         >
-          {lines.map((line, at) => (
-            <TSpan key={at} x={width / 2} dy={at === 0 ? 0 : 20}>
+          {lines.map((line, index) => (
+            <TSpan key={index} x={width / 2} dy={index === 0 ? 0 : 20}>
               {line}
             </TSpan>
           ))}
         </Text>
         <Text {...letters} fill="#8a5a00" fontSize={11} y={HEIGHT - 12}>
-          {noteLines.map((line, at) => (
-            <TSpan key={at} x={width / 2} dy={at === 0 ? 0 : NOTE_LINE}>
+          {noteLines.map((line, index) => (
+            <TSpan key={index} x={width / 2} dy={index === 0 ? 0 : NOTE_LINE_HEIGHT}>
               {line}
             </TSpan>
           ))}

@@ -3,9 +3,9 @@ import { Animated, type RefreshControlProps, type View } from "react-native";
 import { usePullDown } from "../pull/usePullDown";
 
 /** How far the finger must have come; the list follows it part of the way. */
-const FAR = 90;
-const FOLLOWS = 0.4;
-const LOWEST = 56;
+const REFRESH_DISTANCE = 90;
+const PULL_RATIO = 0.4;
+const MAX_OFFSET = 56;
 
 /** Stands around the scrolling list, which gives it its own style. */
 export function RefreshControl({
@@ -23,14 +23,14 @@ export function RefreshControl({
   };
   const pull = usePullDown(area, {
     mayPull: () => enabled && !refreshing && isAtTop(),
-    onMove: (down) => translateY.setValue(Math.min(LOWEST, down * FOLLOWS)),
+    onMove: (down) => translateY.setValue(Math.min(MAX_OFFSET, down * PULL_RATIO)),
     onEnd: (down) => {
       Animated.spring(translateY, {
         toValue: 0,
         overshootClamping: true,
         useNativeDriver: false,
       }).start();
-      if (down >= FAR) onRefresh?.();
+      if (down >= REFRESH_DISTANCE) onRefresh?.();
     },
   });
   return (

@@ -7,7 +7,7 @@ import { nativeDriver } from "../motion/nativeDriver";
 import type { RefreshStatus } from "./useRefreshStatus";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 
-const LOOKS = {
+const COLORS = {
   dark: { ground: "rgba(255, 255, 255, 0.12)", icon: AppColors.contentSecondary },
   light: { ground: "rgba(0, 0, 0, 0.06)", icon: AppColors.contentTertiary },
 };
@@ -32,7 +32,7 @@ export function RefreshStatusIndicator({ status }: { status: RefreshStatus }) {
   }, [isIdle, opacity]);
 
   if (shown === "idle") return null;
-  const { ground, icon } = LOOKS[colorMode];
+  const { ground, icon } = COLORS[colorMode];
   return (
     <Animated.View
       testID={`refresh-${shown}`}

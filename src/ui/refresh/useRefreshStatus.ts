@@ -5,7 +5,7 @@ import { useLatestOnly } from "@/base/async/useLatestOnly";
 
 export type RefreshStatus = "idle" | "refreshing" | "success" | "error";
 
-const SHORTEST_MS = 500;
+const MIN_REFRESHING_MS = 500;
 const SHOWN_MS = { success: 1000, error: 1500 };
 
 /** Runs a refresh and tells how it stands, long enough to be seen. A failure shows only as "error". */
@@ -20,20 +20,20 @@ export function useRefreshStatus() {
       next.cancel();
       setStatus("refreshing");
       const started = Date.now();
-      let end: "success" | "error" = "success";
+      let result: "success" | "error" = "success";
       try {
         await task();
       } catch {
-        end = "error";
+        result = "error";
       }
       // A newer refresh has taken over, or the screen is gone.
       if (!isLatest()) return;
       next.start(
         () => {
-          setStatus(end);
-          next.start(() => setStatus("idle"), SHOWN_MS[end]);
+          setStatus(result);
+          next.start(() => setStatus("idle"), SHOWN_MS[result]);
         },
-        timeLeft(SHORTEST_MS, started),
+        timeLeft(MIN_REFRESHING_MS, started),
       );
     },
     [turns, next],

@@ -77,12 +77,12 @@ export function BottomSheetDrawer({ visible, ...sheet }: Props) {
 }
 
 const CLOSE_MS = 250;
-const DIMMED = 0.5;
+const BACKDROP_OPACITY = 0.5;
 /** The part at the top of the sheet that can always be pulled. */
-const HANDLE = 48;
+const HANDLE_HEIGHT = 48;
 /** Pulled farther than this, or faster (in points a millisecond), it closes. */
-const FAR = 100;
-const FAST = 0.5;
+const CLOSE_DISTANCE = 100;
+const CLOSE_SPEED = 0.5;
 
 function OpenSheet({
   label,
@@ -141,7 +141,7 @@ function OpenSheet({
     offset.setValue(height);
     rise();
     Animated.timing(dimming, {
-      toValue: DIMMED,
+      toValue: BACKDROP_OPACITY,
       duration: 300,
       useNativeDriver: nativeDriver,
     }).start();
@@ -167,13 +167,14 @@ function OpenSheet({
 
   const mayPull = enablePanDownToClose && !ownButtons && !isClosing;
   const isHandle = (from: number) =>
-    mayPull && from - (heights.current.area - keyboard - heights.current.panel) <= HANDLE;
+    mayPull && from - (heights.current.area - keyboard - heights.current.panel) <= HANDLE_HEIGHT;
   const pull = usePullDown(panel, {
     isHandle,
     mayPull: (from) => isHandle(from) || (mayPull && (contentScrollOffsetRef?.current ?? 1) <= 0),
     onGrab: () => offset.stopAnimation(),
     onMove: (down) => offset.setValue(down),
-    onEnd: (down, speed) => (down > FAR || (down > 0 && speed > FAST) ? close() : rise()),
+    onEnd: (down, speed) =>
+      down > CLOSE_DISTANCE || (down > 0 && speed > CLOSE_SPEED) ? close() : rise(),
   });
 
   const share = Number.parseFloat(snapPoints?.[0] ?? "");

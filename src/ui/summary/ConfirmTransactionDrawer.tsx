@@ -23,7 +23,7 @@ type Props = {
 };
 
 /** The owner's next dialog opens when the sheet has gone. */
-const CONFIRM_AFTER_MS = 350;
+const CONFIRM_DELAY_MS = 350;
 
 /** Asks for the last word on a payment, and takes it at most once each time it opens. */
 export function ConfirmTransactionDrawer({
@@ -49,7 +49,7 @@ export function ConfirmTransactionDrawer({
     if (hasFired.current) return;
     hasFired.current = true;
     onClose();
-    confirming.start(onConfirm, CONFIRM_AFTER_MS);
+    confirming.start(onConfirm, CONFIRM_DELAY_MS);
   };
 
   const title = t("wallet:txSummary.confirmTransaction");

@@ -37,30 +37,30 @@ export function SummaryRow({
   valueColor,
 }: Props) {
   const colors = summaryColors[useColorMode().colorMode];
-  const look = [
+  const valueStyle = [
     styles.value,
     { color: valueColor ?? colors.strong },
     mono && styles.mono,
     emphasized && styles.emphasized,
     struck && styles.struck,
   ];
-  const labelLook = emphasized
+  const labelStyle = emphasized
     ? [styles.emphasized, { color: colors.strong }]
     : { color: colors.text };
   return (
     <View style={styles.row}>
-      <Text style={[styles.label, labelLook]}>{label}</Text>
+      <Text style={[styles.label, labelStyle]}>{label}</Text>
       <View style={styles.block}>
         {badge ? (
           <Pill>{value}</Pill>
         ) : copyValue ? (
-          <CopyableValue copyValue={copyValue} look={look}>
+          <CopyableValue copyValue={copyValue} textStyle={valueStyle}>
             {value}
           </CopyableValue>
         ) : isValidElement(value) ? (
           value
         ) : (
-          <Text style={look}>{value}</Text>
+          <Text style={valueStyle}>{value}</Text>
         )}
         {!!subValue && <Text style={[styles.subValue, { color: colors.faint }]}>{subValue}</Text>}
       </View>
@@ -83,9 +83,9 @@ function Pill({ children }: { children: ReactNode }) {
   );
 }
 
-type CopyableProps = { copyValue: string; look: StyleProp<TextStyle>; children: ReactNode };
+type CopyableProps = { copyValue: string; textStyle: StyleProp<TextStyle>; children: ReactNode };
 
-function CopyableValue({ copyValue, look, children }: CopyableProps) {
+function CopyableValue({ copyValue, textStyle, children }: CopyableProps) {
   const { t } = useTranslation("common");
   const { isCopied, copy } = useCopied(copyValue);
   return (
@@ -97,9 +97,9 @@ function CopyableValue({ copyValue, look, children }: CopyableProps) {
       style={({ pressed }) => [styles.copyable, pressed && styles.pressed]}
     >
       {typeof children === "string" ? (
-        <FittedText style={look}>{children}</FittedText>
+        <FittedText style={textStyle}>{children}</FittedText>
       ) : (
-        <Text numberOfLines={1} style={[look, styles.shrinking]}>
+        <Text numberOfLines={1} style={[textStyle, styles.shrinking]}>
           {children}
         </Text>
       )}
@@ -109,7 +109,7 @@ function CopyableValue({ copyValue, look, children }: CopyableProps) {
 }
 
 /** What a finger can hit reaches into the padding of the row. */
-const REACH = 12;
+const TOUCH_PADDING = 12;
 
 const styles = StyleSheet.create({
   // The value goes below its label where both don't fit in a line.
@@ -134,8 +134,8 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: 5,
     maxWidth: "100%",
-    marginVertical: -REACH,
-    paddingVertical: REACH,
+    marginVertical: -TOUCH_PADDING,
+    paddingVertical: TOUCH_PADDING,
   },
   shrinking: { flexShrink: 1 },
   pressed: { opacity: 0.6 },

@@ -27,8 +27,8 @@ export function HighlightedAddress({
 }: Props) {
   const { colorScheme } = useColorMode();
   const emphasis = { color: colorScheme.lightBlue, fontFamily: EMPHASIS };
-  const tailAt = address.length - highlightEnd;
-  if (tailAt <= highlightStart) {
+  const tailIndex = address.length - highlightEnd;
+  if (tailIndex <= highlightStart) {
     return (
       <Text style={style}>
         {address}
@@ -39,8 +39,8 @@ export function HighlightedAddress({
   return (
     <Text style={style}>
       <PlainText style={emphasis}>{address.slice(0, highlightStart)}</PlainText>
-      {truncate ? "..." : address.slice(highlightStart, tailAt)}
-      <PlainText style={emphasis}>{address.slice(tailAt)}</PlainText>
+      {truncate ? "..." : address.slice(highlightStart, tailIndex)}
+      <PlainText style={emphasis}>{address.slice(tailIndex)}</PlainText>
       {children}
     </Text>
   );

@@ -11,9 +11,9 @@ type Props = Omit<ComponentProps<typeof Text>, "children"> & {
 export function RichText({ text, highlight, ...rest }: Props) {
   return (
     <Text {...rest}>
-      {text.split(/<hl>([^]*?)<\/hl>/).map((part, at) =>
-        at % 2 === 1 ? (
-          <PlainText key={at} style={highlight}>
+      {text.split(/<hl>([^]*?)<\/hl>/).map((part, index) =>
+        index % 2 === 1 ? (
+          <PlainText key={index} style={highlight}>
             {part}
           </PlainText>
         ) : (

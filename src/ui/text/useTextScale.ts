@@ -4,4 +4,4 @@ import { useWindowDimensions } from "react-native";
 export const useTextScale = (): number => useWindowDimensions().fontScale;
 
 /** Phones know `maxFontSizeMultiplier`. */
-export const growsAtMost = (_scale: number): object => ({});
+export const maxFontScaleStyle = (_scale: number): object => ({});

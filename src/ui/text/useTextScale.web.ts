@@ -12,18 +12,18 @@ function measure(): number {
   document.body.append(probe);
   const height = probe.offsetHeight;
   probe.remove();
-  const found = height ? height / LINE_HEIGHT : 1;
-  document.documentElement.style.setProperty("--text-scale", `${100 * found}%`);
-  return found;
+  const measured = height ? height / LINE_HEIGHT : 1;
+  document.documentElement.style.setProperty("--text-scale", `${100 * measured}%`);
+  return measured;
 }
 
 const listeners = new Set<() => void>();
 
 function measureAgain() {
-  const found = measure();
-  if (found === scale) return;
-  scale = found;
-  listeners.forEach((tell) => tell());
+  const measured = measure();
+  if (measured === scale) return;
+  scale = measured;
+  listeners.forEach((notify) => notify());
 }
 
 // The setting changes while the browser lies in the background, if ever.
@@ -38,6 +38,6 @@ export const useTextScale = (): number =>
   useSyncExternalStore(subscribe, () => (scale ??= measure()));
 
 /** What browsers know in place of `maxFontSizeMultiplier`. */
-export const growsAtMost = (most: number): object => ({
-  textSizeAdjust: `min(var(--text-scale, 100%), ${100 * most}%)`,
+export const maxFontScaleStyle = (maxScale: number): object => ({
+  textSizeAdjust: `min(var(--text-scale, 100%), ${100 * maxScale}%)`,
 });

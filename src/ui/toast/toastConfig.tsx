@@ -30,9 +30,9 @@ function CloseButton({ color }: { color: string }) {
   );
 }
 
-type Look = { color: string; mark: "check" | "exclamation" | "info"; ink?: string };
+type BarStyle = { color: string; mark: "check" | "exclamation" | "info"; ink?: string };
 
-function Bar({ text1, text2, color, mark, ink = WHITE }: Content & Look) {
+function Bar({ text1, text2, color, mark, ink = WHITE }: Content & BarStyle) {
   const text = [styles.text, { color: ink }];
   return (
     <View style={[styles.bar, { backgroundColor: color }]}>

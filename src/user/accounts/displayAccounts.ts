@@ -12,10 +12,10 @@ export function accountsToShow(
   networkMode: string,
   inUse?: UserAccount,
 ): UserAccount[] {
-  const ofMode = accounts.filter((account) => account.networkMode === networkMode);
-  return ofMode.filter((account) => {
+  const inMode = accounts.filter((account) => account.networkMode === networkMode);
+  return inMode.filter((account) => {
     if (!account.userID) return true;
-    const records = ofMode.filter(({ userID }) => userID === account.userID);
+    const records = inMode.filter(({ userID }) => userID === account.userID);
     return account === (inUse && records.includes(inUse) ? inUse : records[0]);
   });
 }

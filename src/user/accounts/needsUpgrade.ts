@@ -1,7 +1,7 @@
 import { PrivacyLevel } from "@/base/config/constants";
 import { accountIdentity, accountNetworkMode, type UserAccount } from "./account";
 
-const tell = (outcome: string, ...details: unknown[]) =>
+const log = (outcome: string, ...details: unknown[]) =>
   console.info(`[AccountUpgrade] ${outcome}`, ...details);
 
 /**
@@ -10,34 +10,35 @@ const tell = (outcome: string, ...details: unknown[]) =>
  */
 export function checkAccountNeedsUpgrade(account: UserAccount | undefined): boolean {
   if (!account) {
-    tell("No account provided");
+    log("No account provided");
     return false;
   }
-  const who = `Account "${account.name}"`;
+  const label = `Account "${account.name}"`;
   if (!account.detectorRootKey) {
-    tell(`${who} is a Legacy account, no upgrade needed`);
+    log(`${label} is a Legacy account, no upgrade needed`);
     return false;
   }
   const { privacyLevel, shortAddress, pseudonymShortAddressLegacy: plainAddress } = account;
   if (privacyLevel === PrivacyLevel.fullPrivacy) {
-    tell(`${who} is fullPrivacy, no upgrade needed`);
+    log(`${label} is fullPrivacy, no upgrade needed`);
     return false;
   }
   if (privacyLevel === PrivacyLevel.pseudonym && !plainAddress) {
-    tell(`${who} NEEDS UPGRADE:`, { privacyLevel, shortAddress, plainAddress });
+    log(`${label} NEEDS UPGRADE:`, { privacyLevel, shortAddress, plainAddress });
     return true;
   }
-  tell(`${who} does not need upgrade:`, privacyLevel, plainAddress ? "exists" : "missing");
+  log(`${label} does not need upgrade:`, privacyLevel, plainAddress ? "exists" : "missing");
   return false;
 }
 
-const putOff = new Set<string>();
-const markOf = (account: UserAccount) =>
+const postponed = new Set<string>();
+const accountId = (account: UserAccount) =>
   `${accountNetworkMode(account)} ${accountIdentity(account)}`;
 
 /** For an upgrade that failed and that the user has left: the wallet no longer leads to it in this run. */
-export const putOffUpgrade = (account: UserAccount): void => void putOff.add(markOf(account));
+export const postponeUpgrade = (account: UserAccount): void =>
+  void postponed.add(accountId(account));
 
 /** Until it is done or put off, nothing else is to be done with the account. */
 export const isUpgradeDue = (account: UserAccount | undefined): boolean =>
-  account !== undefined && !putOff.has(markOf(account)) && checkAccountNeedsUpgrade(account);
+  account !== undefined && !postponed.has(accountId(account)) && checkAccountNeedsUpgrade(account);

@@ -1,35 +1,35 @@
 // A renaming changes several stores, and each is written by itself. Until all of them are on the device a note lies
 // beside them: an app that ends in between finds its account and all that belongs to it under one name again.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { storage } from "@/base/storage/storage";
 
 const KEY = "account-rename";
 
-type Renamed = { name: string; newName: string; networkMode: string };
+type AccountRename = { name: string; newName: string; networkMode: string };
 
-let latest: Renamed | undefined;
+let latest: AccountRename | undefined;
 
 /** To be called before any store changes: the device writes in the order of the calls. */
-export function noteRename(renamed: Renamed): void {
-  latest = renamed;
-  storage.setItem(KEY, JSON.stringify(renamed)).catch(() => undefined);
+export function beginRename(rename: AccountRename): void {
+  latest = rename;
+  storage.setItem(KEY, JSON.stringify(rename)).catch(() => undefined);
 }
 
 /** `written` ends when all stores are on the device; when one of them fails, the note stays. */
-export async function endRename(renamed: Renamed, written: Promise<unknown>): Promise<void> {
+export async function endRename(rename: AccountRename, written: Promise<unknown>): Promise<void> {
   try {
     await written;
-    if (latest === renamed) await storage.removeItem(KEY);
+    if (latest === rename) await storage.removeItem(KEY);
   } catch (error) {
     console.warn("A renaming is not whole on the device yet:", String(error));
   }
 }
 
-export async function readRename(): Promise<Renamed | undefined> {
+export async function readRename(): Promise<AccountRename | undefined> {
   const { name, newName, networkMode } = fieldsOf(
     JSON.parse((await storage.getItem(KEY)) ?? "null"),
   );
-  const isWhole = [name, newName, networkMode].every((text) => typeof text === "string");
-  latest = isWhole ? ({ name, newName, networkMode } as Renamed) : undefined;
+  const isComplete = [name, newName, networkMode].every((text) => typeof text === "string");
+  latest = isComplete ? ({ name, newName, networkMode } as AccountRename) : undefined;
   return latest;
 }

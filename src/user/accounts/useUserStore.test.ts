@@ -1,6 +1,6 @@
 import { storage } from "@/base/storage/storage";
 import type { UserAccount } from "./account";
-import { setAccountFollowers, type AccountFollower } from "./accountFollowers";
+import { setAccountListeners, type AccountListener } from "./accountListeners";
 import type * as StoreModule from "./useUserStore";
 import { finishRename, useUserStore } from "./useUserStore";
 
@@ -84,7 +84,7 @@ test("of two accounts with one name, the current network's is switched to, renam
 
 test("an account that was saved twice is deleted with its twin, and no other", () => {
   const onDelete = jest.fn();
-  setAccountFollowers([{ onDelete, warning: "" }]);
+  setAccountListeners([{ onDelete, warning: "" }]);
   const ada = "Ada@TEST_NET_2";
   const nobody = [account("Cy", TEST, ""), account("Di", TEST, "")];
   user().addAccount([account("Ada 2", TEST, ada), account("Ada 3", MAIN, ada), ...nobody]);
@@ -124,13 +124,13 @@ test("an import replaces only the same account, never another one of its name", 
 test("who follows an account hears whether its name and its secrets belong to another one too", () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   const heard = { onDelete: jest.fn(), onRename: jest.fn(), warning: "" };
-  const broken: AccountFollower = {
+  const broken: AccountListener = {
     warning: "Clean-up failed:",
     onDelete: () => {
       throw new Error("full");
     },
   };
-  setAccountFollowers([broken, heard]);
+  setAccountListeners([broken, heard]);
   user().addAccount([{ ...account("Ada again", TEST, ""), shortAddress: "Ada@TEST_NET_2" }]);
 
   user().deleteAccount("Ada");
@@ -151,7 +151,7 @@ test("who follows an account hears whether its name and its secrets belong to an
 
 test("a renaming that was cut off leaves what is another network's by now", async () => {
   const onRename = jest.fn();
-  setAccountFollowers([{ onRename, stores: [useUserStore.persist], warning: "" }]);
+  setAccountListeners([{ onRename, stores: [useUserStore.persist], warning: "" }]);
   await storage.setItem(
     "account-rename",
     JSON.stringify({ name: "Cy", newName: "Bo", networkMode: TEST }),

@@ -8,9 +8,9 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import { systemAlert } from "@/platform/systemAlert";
 import { stripUserAccountSecrets } from "../secrets/persistFilters";
 import { accountIdentity, accountNetworkMode, type UserAccount } from "./account";
-import { followDelete, followingStores, followRename, forgetLeftovers } from "./accountFollowers";
-import { endRename, noteRename, readRename } from "./unfinishedRename";
-import { ACCOUNT_DATA_VERSION, bringAccountsUpToDate, dropSecondList } from "./storedAccounts";
+import { notifyDelete, listenerStores, notifyRename, deleteLeftovers } from "./accountListeners";
+import { endRename, beginRename, readRename } from "./unfinishedRename";
+import { ACCOUNT_DATA_VERSION, migrateAccounts, dropAccountsByNetwork } from "./storedAccounts";
 
 type SavedUser = {
   /** The derived form of the app's passcode; empty while none is set. */
@@ -57,7 +57,7 @@ const DEFAULTS: SavedUser = {
   customizedNetworks: [],
 };
 
-const firstOf = (accounts: UserAccount[], networkMode: string): string | null =>
+const firstNameIn = (accounts: UserAccount[], networkMode: string): string | null =>
   accounts.find((account) => account.networkMode === networkMode)?.name ?? null;
 
 /** One name may stand once in each network mode: the current mode's record comes first. */
@@ -72,7 +72,7 @@ const isSameAccount = (a: UserAccount, b: UserAccount): boolean =>
   accountIdentity(a) === accountIdentity(b) && accountNetworkMode(a) === accountNetworkMode(b);
 
 /** Older versions could save one account twice. Lists show one of the records, so that nobody could delete the other. */
-const isTwin = (a: UserAccount, b: UserAccount): boolean =>
+const isDuplicate = (a: UserAccount, b: UserAccount): boolean =>
   !!a.userID && a.userID === b.userID && accountNetworkMode(a) === accountNetworkMode(b);
 
 const accountEvent = (account: UserAccount, others: UserAccount[]) => ({
@@ -87,7 +87,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     version: 1,
     // The list of accounts must never be replaced by an empty one without the user's word.
     waitWhenDamaged: true,
-    migrate: dropSecondList,
+    migrate: dropAccountsByNetwork,
     saved: (state) => ({
       passcode: state.passcode,
       accounts: state.accounts.map(stripUserAccountSecrets),
@@ -100,7 +100,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     }),
     restore: (saved) => ({
       ...saved,
-      accounts: bringAccountsUpToDate(saved.accounts ?? [], saved.migrationVersion ?? 0),
+      accounts: migrateAccounts(saved.accounts ?? [], saved.migrationVersion ?? 0),
       migrationVersion: ACCOUNT_DATA_VERSION,
     }),
     onLoaded: (_state, error) => {
@@ -117,8 +117,8 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       set(({ accounts }) => {
         const next = [...accounts];
         for (const account of added) {
-          const at = next.findIndex((a) => a.name === account.name && isSameAccount(a, account));
-          next.splice(at < 0 ? next.length : at, 1, { ...account });
+          const index = next.findIndex((a) => a.name === account.name && isSameAccount(a, account));
+          next.splice(index < 0 ? next.length : index, 1, { ...account });
         }
         return { accounts: next };
       }),
@@ -137,15 +137,15 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     deleteAccount: (name) => {
       const account = findByName(get(), name);
       if (!account) return;
-      const isGoing = (other: UserAccount) => other === account || isTwin(other, account);
-      const accounts = get().accounts.filter((other) => !isGoing(other));
-      for (const gone of get().accounts.filter(isGoing)) {
-        followDelete({
-          ...accountEvent(gone, accounts),
-          secretsShared: accounts.some((other) => isSameAccount(other, gone)),
+      const isDeleted = (other: UserAccount) => other === account || isDuplicate(other, account);
+      const accounts = get().accounts.filter((other) => !isDeleted(other));
+      for (const deleted of get().accounts.filter(isDeleted)) {
+        notifyDelete({
+          ...accountEvent(deleted, accounts),
+          secretsShared: accounts.some((other) => isSameAccount(other, deleted)),
         });
       }
-      set({ accounts, activeUser: firstOf(accounts, get().currentAccountNetworkMode) });
+      set({ accounts, activeUser: firstNameIn(accounts, get().currentAccountNetworkMode) });
     },
 
     changeAccountName: (name, newName, onChecked) => {
@@ -156,15 +156,15 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
       const others = get().accounts.filter((other) => other !== account);
       const { networkMode, nameShared } = accountEvent(account, others);
       const renamed = { name: account.name, newName, networkMode };
-      noteRename(renamed);
-      forgetLeftovers(newName);
-      followRename({ account, networkMode, nameShared, newName });
+      beginRename(renamed);
+      deleteLeftovers(newName);
+      notifyRename({ account, networkMode, nameShared, newName });
       set({
         accounts: get().accounts.map((a) => (a === account ? { ...a, name: newName } : a)),
         activeUser: newName,
         currentAccountNetworkMode: accountNetworkMode(account),
       });
-      const stores = [useUserStore.persist, ...followingStores()];
+      const stores = [useUserStore.persist, ...listenerStores()];
       void endRename(renamed, Promise.all(stores.map((store) => store.flush())));
     },
 
@@ -179,7 +179,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     changeCurrentAccountNetworkMode: (networkMode) =>
       set(({ accounts }) => ({
         currentAccountNetworkMode: networkMode,
-        activeUser: firstOf(accounts, networkMode),
+        activeUser: firstNameIn(accounts, networkMode),
       })),
 
     addCustomizedNetwork: (network) =>
@@ -193,7 +193,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
           accounts,
           ...(state.currentAccountNetworkMode === name && {
             currentAccountNetworkMode: DEFAULT_NETWORK_MODE.MAIN_NET,
-            activeUser: firstOf(accounts, DEFAULT_NETWORK_MODE.MAIN_NET),
+            activeUser: firstNameIn(accounts, DEFAULT_NETWORK_MODE.MAIN_NET),
           }),
         };
       }),
@@ -203,7 +203,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
   }),
 );
 
-const LOADING_MS = 10_000;
+const LOAD_TIMEOUT_MS = 10_000;
 
 /**
  * Brings together what a renaming that was cut off has left under two names. The name that the account itself bears
@@ -211,22 +211,24 @@ const LOADING_MS = 10_000;
  */
 export async function finishRename(): Promise<void> {
   const renamed = await readRename();
-  const stores = followingStores();
+  const stores = listenerStores();
   // Where the app runs without its screens nobody follows an account.
   if (!renamed || stores.length === 0) return;
-  const loading = [useUserStore.persist, ...stores].map((store) => store.whenLoaded(LOADING_MS));
+  const loading = [useUserStore.persist, ...stores].map((store) =>
+    store.whenLoaded(LOAD_TIMEOUT_MS),
+  );
   // The next start tries again.
   if (!(await Promise.all(loading)).every(Boolean)) return;
   const { name, newName, networkMode } = renamed;
   const { accounts } = useUserStore.getState();
-  const isBorne = (own: string) =>
+  const isNameUsed = (own: string) =>
     accounts.some((one) => one.name === own && accountNetworkMode(one) === networkMode);
   // Both, or none: since then the user has gone on, and what stands there is right.
-  if (isBorne(name) !== isBorne(newName)) {
-    const [from, to] = isBorne(name) ? [newName, name] : [name, newName];
+  if (isNameUsed(name) !== isNameUsed(newName)) {
+    const [from, to] = isNameUsed(name) ? [newName, name] : [name, newName];
     // Another network's account may have taken the free name since, too.
     const nameShared = accounts.some((one) => one.name === from);
-    followRename({ account: { name: from }, networkMode, nameShared, newName: to });
+    notifyRename({ account: { name: from }, networkMode, nameShared, newName: to });
   }
   await endRename(renamed, Promise.all(stores.map((store) => store.flush())));
 }

@@ -2,13 +2,13 @@ import { useShallow } from "zustand/react/shallow";
 import {
   entryOf,
   mapEntries,
-  soundEntries,
+  validEntries,
   withEntryMoved,
   withoutEntry,
   type ByName,
 } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { belongsTo, type AccountFollower } from "../accounts/accountFollowers";
+import { belongsTo, type AccountListener } from "../accounts/accountListeners";
 import { stripVexaAccountSecret } from "../secrets/persistFilters";
 
 /** How an account on the layer-2 chain came to be. */
@@ -40,7 +40,7 @@ export const useVexaStore = createPersistedStore<VexaState, Pick<VexaState, "acc
   {
     name: "vexa-store",
     saved: ({ accounts }) => ({ accounts: mapEntries(accounts, stripVexaAccountSecret) }),
-    restore: ({ accounts }) => ({ accounts: soundEntries(accounts) }),
+    restore: ({ accounts }) => ({ accounts: validEntries(accounts) }),
   },
   (set) => {
     const change = (next: (accounts: ByName<VexaAccount>) => ByName<VexaAccount>) =>
@@ -67,7 +67,7 @@ type VexaAmounts = Partial<Pick<VexaAccount, "balance" | "stakedKelv" | "stakedV
  * Notes what has been read of an account. By then its record may be gone, or stand for another address: whoever wrote
  * it back whole would bring back a deleted account, private key included.
  */
-export function noteVexaAmounts(name: string, address: string, amounts: VexaAmounts): void {
+export function saveVexaAmounts(name: string, address: string, amounts: VexaAmounts): void {
   const { accounts, upsertAccount } = useVexaStore.getState();
   const entry = entryOf(accounts, name);
   if (!entry || entry.address.toLowerCase() !== address.toLowerCase()) return;
@@ -78,13 +78,13 @@ export function noteVexaAmounts(name: string, address: string, amounts: VexaAmou
   if (isNew) upsertAccount(name, { ...entry, balance, stakedKelv, stakedVexa });
 }
 
-export const vexaFollower: AccountFollower = {
+export const vexaListener: AccountListener = {
   warning: "The layer-2 account could not follow its main account:",
   stores: [useVexaStore.persist],
-  onDelete: (gone) => {
+  onDelete: (deleted) => {
     const { accounts, removeAccount } = useVexaStore.getState();
-    const entry = entryOf(accounts, gone.account.name);
-    if (entry && belongsTo(gone, entry)) removeAccount(gone.account.name);
+    const entry = entryOf(accounts, deleted.account.name);
+    if (entry && belongsTo(deleted, entry)) removeAccount(deleted.account.name);
   },
   onRename: (renamed) => {
     const { accounts, renameAccount } = useVexaStore.getState();

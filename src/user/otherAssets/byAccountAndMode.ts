@@ -55,8 +55,8 @@ export function withAccountMoved<T>(
 }
 
 /** Appends an id that is not listed yet; the oldest go when the list gets longer than `most`. */
-export const withId = (ids: readonly string[] = [], id: string, most = Infinity) =>
-  ids.includes(id) ? ids : [...ids, id].slice(-most);
+export const withId = (ids: readonly string[] = [], id: string, maxLength = Infinity) =>
+  ids.includes(id) ? ids : [...ids, id].slice(-maxLength);
 
 export function withoutId(ids: readonly string[] | undefined, id: string) {
   if (!ids?.includes(id)) return ids;

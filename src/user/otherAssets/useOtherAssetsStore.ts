@@ -3,7 +3,7 @@ import { bn } from "@/base/amounts/decimal";
 import {
   entryOf,
   mapEntries,
-  soundEntries,
+  validEntries,
   withEntryMoved,
   withoutEntry,
   type ByName,
@@ -31,7 +31,7 @@ import { migrateOtherAssetsStore } from "./storedOtherAssets";
 export const LOCAL_SWAP_ORDER_LIMIT = 5;
 
 /** Begins the ids of swaps over Thorchain. */
-export const THORCHAIN_SWAP_MARK = "thorchain:";
+export const THORCHAIN_SWAP_PREFIX = "thorchain:";
 
 export type OtherAssetsSwapMetadata = {
   nvtIdentifier: string;
@@ -112,7 +112,7 @@ function withActiveSwap(ids: readonly string[] = NO_IDS, swapId: string): readon
   if (ids.includes(swapId)) return ids;
   const next = [...ids.slice(-LOCAL_SWAP_ORDER_LIMIT), swapId];
   if (next.length <= LOCAL_SWAP_ORDER_LIMIT) return next;
-  const dropped = next.find((id) => id.startsWith(THORCHAIN_SWAP_MARK)) ?? next[0];
+  const dropped = next.find((id) => id.startsWith(THORCHAIN_SWAP_PREFIX)) ?? next[0];
   return dropped === swapId ? ids : next.filter((id) => id !== dropped);
 }
 
@@ -142,21 +142,21 @@ export const useOtherAssetsStore = createPersistedStore<
       stepDurationsBySwapId: state.stepDurationsBySwapId,
     }),
     restore: (saved) => ({
-      accounts: mapEntries(soundEntries<OtherAssetsAccount>(saved.accounts), (account) => ({
+      accounts: mapEntries(validEntries<OtherAssetsAccount>(saved.accounts), (account) => ({
         ...account,
         networks: mapEntries(
-          soundEntries<OtherAssetsNetworkWallet>(account.networks),
+          validEntries<OtherAssetsNetworkWallet>(account.networks),
           (wallet) => ({
             ...wallet,
-            assets: soundEntries(wallet.assets),
+            assets: validEntries(wallet.assets),
           }),
         ),
       })),
-      activeSwapIdsByAccount: soundEntries(saved.activeSwapIdsByAccount),
-      gaslessPollOnlySwapIdsByAccount: soundEntries(saved.gaslessPollOnlySwapIdsByAccount),
-      lastCompletedSwapIdByAccount: soundEntries(saved.lastCompletedSwapIdByAccount),
-      swapMetadataBySwapId: soundEntries(saved.swapMetadataBySwapId),
-      stepDurationsBySwapId: soundEntries(saved.stepDurationsBySwapId),
+      activeSwapIdsByAccount: validEntries(saved.activeSwapIdsByAccount),
+      gaslessPollOnlySwapIdsByAccount: validEntries(saved.gaslessPollOnlySwapIdsByAccount),
+      lastCompletedSwapIdByAccount: validEntries(saved.lastCompletedSwapIdByAccount),
+      swapMetadataBySwapId: validEntries(saved.swapMetadataBySwapId),
+      stepDurationsBySwapId: validEntries(saved.stepDurationsBySwapId),
     }),
   },
   (set) => {

@@ -31,7 +31,7 @@ export const accountSecretId = (account: UserAccount): string =>
   );
 
 /** In an account's record each of these stands under its first name alone. */
-const SECOND_NAMES = {
+const SECRET_ALIASES = {
   privateKey: "spendKeyRootSeed",
   viewKey: "valueRootSeed",
   serialNumberKey: "serialNumberRootSeed",
@@ -73,10 +73,11 @@ const without = <T extends object>(entry: T, fields: readonly string[]): T =>
 export const withoutAccountSecrets = (account: UserAccount): UserAccount =>
   without(account, [
     ...Object.keys(secretsOf(account)),
-    ...(isDAZAccount(account) ? Object.keys(SECOND_NAMES) : []),
+    ...(isDAZAccount(account) ? Object.keys(SECRET_ALIASES) : []),
   ]);
 
-export const withoutKey = <T extends KeyHolder>(holder: T): T => without(holder, ["privateKey"]);
+export const withoutPrivateKey = <T extends KeyHolder>(holder: T): T =>
+  without(holder, ["privateKey"]);
 
 const isSecret = (value: unknown): value is string | string[] =>
   typeof value === "string" || (Array.isArray(value) && value.every((w) => typeof w === "string"));
@@ -89,14 +90,14 @@ export function withAccountSecrets(account: UserAccount, record: object): UserAc
   );
   const secrets = Object.fromEntries(kept);
   if (isDAZAccount(account)) {
-    for (const [second, first] of Object.entries(SECOND_NAMES)) {
-      if (secrets[first]) secrets[second] = secrets[first];
+    for (const [alias, original] of Object.entries(SECRET_ALIASES)) {
+      if (secrets[original]) secrets[alias] = secrets[original];
     }
   }
   return { ...account, ...secrets };
 }
 
-export const withKey = <T extends KeyHolder>(holder: T, record: object): T =>
+export const withPrivateKey = <T extends KeyHolder>(holder: T, record: object): T =>
   "privateKey" in record && typeof record.privateKey === "string"
     ? { ...holder, privateKey: record.privateKey }
     : holder;

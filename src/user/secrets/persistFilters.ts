@@ -6,19 +6,19 @@ import {
   otherAssetsSecretId,
   vexaSecretId,
   withoutAccountSecrets,
-  withoutKey,
+  withoutPrivateKey,
   type KeyHolder,
 } from "./accountSecrets";
-import { isCovered } from "./coverage";
+import { isInVault } from "./vaultIds";
 
 export const stripUserAccountSecrets = (account: UserAccount): UserAccount =>
-  isCovered(accountSecretId(account)) ? withoutAccountSecrets(account) : account;
+  isInVault(accountSecretId(account)) ? withoutAccountSecrets(account) : account;
 
 export const stripVexaAccountSecret = <T extends KeyHolder & { networkMode?: string }>(
   entry: T,
 ): T =>
-  entry.address && isCovered(vexaSecretId(entry.networkMode, entry.address))
-    ? withoutKey(entry)
+  entry.address && isInVault(vexaSecretId(entry.networkMode, entry.address))
+    ? withoutPrivateKey(entry)
     : entry;
 
 export function stripOtherAssetsAccountSecrets<
@@ -26,8 +26,8 @@ export function stripOtherAssetsAccountSecrets<
   T extends { networkMode?: string; networks: Partial<Record<string, W>> },
 >(entry: T): T {
   const strip = (wallet: W | undefined) =>
-    wallet?.address && isCovered(otherAssetsSecretId(entry.networkMode, wallet.address))
-      ? withoutKey(wallet)
+    wallet?.address && isInVault(otherAssetsSecretId(entry.networkMode, wallet.address))
+      ? withoutPrivateKey(wallet)
       : wallet;
   const networks = Object.entries(entry.networks).map(([name, wallet]) => [name, strip(wallet)]);
   return { ...entry, networks: Object.fromEntries(networks) as T["networks"] };

@@ -5,7 +5,7 @@
 /** An escaped sign, the beginning or end of a text, or a long whole number. */
 const PARTS = /\\.|"|(?<![\d.eE+-])\d{16,}(?![\d.eE])/g;
 
-function marked(json: string): string {
+function markBigInts(json: string): string {
   let isText = false;
   return json.replace(PARTS, (part) => {
     if (part === '"') isText = !isText;
@@ -14,7 +14,7 @@ function marked(json: string): string {
   });
 }
 
-const isMarked = (value: unknown): value is string =>
+const isMarkedBigInt = (value: unknown): value is string =>
   typeof value === "string" && /^\d+n$/.test(value);
 
 /** A text that is no JSON stays what it is. */
@@ -22,8 +22,8 @@ export function safeJsonParse(json: unknown): unknown {
   if (typeof json !== "string")
     throw new Error(`Cannot safe json parse value of type ${typeof json}`);
   try {
-    return JSON.parse(marked(json), (_, value: unknown) =>
-      isMarked(value) ? BigInt(value.slice(0, -1)) : value,
+    return JSON.parse(markBigInts(json), (_, value: unknown) =>
+      isMarkedBigInt(value) ? BigInt(value.slice(0, -1)) : value,
     );
   } catch {
     return json;

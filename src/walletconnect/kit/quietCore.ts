@@ -8,13 +8,13 @@ import type { CoreTypes } from "@walletconnect/types";
 
 type Logger = Exclude<CoreTypes.Options["logger"], string | undefined>;
 
-const nothing = () => undefined;
+const noop = () => undefined;
 
 /** What the kit logs holds the keys of pairings. */
 export const silentLogger = (): Logger => {
   const levels = ["trace", "debug", "info", "warn", "error", "fatal", "silent"];
   return {
-    ...Object.fromEntries(levels.map((level) => [level, nothing])),
+    ...Object.fromEntries(levels.map((level) => [level, noop])),
     level: "silent",
     child: silentLogger,
   } as unknown as Logger;
@@ -29,9 +29,9 @@ type Options = {
 /** A core that speaks to its relay and to nobody else. */
 export function createQuietCore(options: Options): InstanceType<typeof Core> {
   // A second core would be the first one again, even a closed one.
-  const everywhere = globalThis as Record<string, unknown>;
-  delete everywhere._walletConnectCore_;
-  delete everywhere._walletConnectCore__count;
+  const globals = globalThis as Record<string, unknown>;
+  delete globals._walletConnectCore_;
+  delete globals._walletConnectCore__count;
 
   const core = new Core({ ...options, logger: silentLogger(), telemetryEnabled: false });
   // Even so each start would be reported to the kit's maker, and each proposal and request looked up at his service,
@@ -43,7 +43,7 @@ export function createQuietCore(options: Options): InstanceType<typeof Core> {
   const publish = core.relayer.publish.bind(core.relayer);
   core.relayer.publish = (...message) => {
     const delivery = publish(...message);
-    delivery.catch(nothing);
+    delivery.catch(noop);
     return delivery;
   };
   return core;

@@ -1,7 +1,7 @@
 // Load this module only where a DApp is connected: the kit weighs a megabyte.
 import { WalletKit } from "@reown/walletkit";
 import { ENV_CONFIG } from "@/base/config/env";
-import { connectKitNeeds } from "@/platform/connectKitNeeds";
+import { connectKitPolyfills } from "@/platform/connectKitPolyfills";
 import { secureWalletConnectStorage } from "@/security/vault/walletConnectStorage";
 import { createQuietCore, silentLogger } from "./quietCore";
 
@@ -10,7 +10,7 @@ export type KitClient = Awaited<ReturnType<typeof startWalletKit>>;
 const { CONNECT_SITE_URL, CONNECT_SITE_ICON_URL } = ENV_CONFIG;
 
 export function createWalletCore() {
-  connectKitNeeds.install();
+  connectKitPolyfills.install();
   return createQuietCore({
     relayUrl: ENV_CONFIG.CONNECT_RELAY_URL,
     projectId: ENV_CONFIG.CONNECT_PROJECT_ID,

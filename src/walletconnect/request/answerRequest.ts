@@ -1,6 +1,6 @@
 // What becomes of a request once the user has pressed. Nothing here belongs to a screen: a transaction that is on its
 // way ends well also when its card has gone.
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { problemOf } from "@/layer2/send/paymentFailure";
 import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
@@ -9,19 +9,19 @@ import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { type ResolvedChain, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { walletConnectService as service } from "../walletConnectService";
-import { findKeptRequest, standingOf } from "./keptRequest";
+import { findKeptRequest, requestStatusOf } from "./keptRequest";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { payRequest, signTransaction } from "./payRequest";
-import { chainIdOf, type RequestReading, SEND, signerOf } from "./readRequest";
-import { tell } from "./tell";
-import { mostFeeOf } from "./transaction";
+import { chainIdOf, type ParsedRequest, SEND_METHOD, signerOf } from "./parseRequest";
+import { showDappToast } from "./showDappToast";
+import { maxFeeOf } from "./transaction";
 
-const putAway = (request: SessionRequest) =>
+const dropRequest = (request: SessionRequest) =>
   useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
 
 /** The hash of what was paid. It is tried again by itself; there is nothing for the user to do. */
-function answer(request: SessionRequest, hash: string): void {
-  putAway(request);
+function respondWithHash(request: SessionRequest, hash: string): void {
+  dropRequest(request);
   service
     .respondRequest(request.topic, request.id, hash)
     .catch((error: unknown) =>
@@ -30,9 +30,9 @@ function answer(request: SessionRequest, hash: string): void {
 }
 
 const notifyUnknownOutcome = () =>
-  tell("info", i18n.t("wallet:sendProgress.receiptUnknownDescription"));
+  showDappToast("info", i18n.t("wallet:sendProgress.receiptUnknownDescription"));
 
-function tellIfOpen(request: SessionRequest): void {
+function notifyIfUnknown(request: SessionRequest): void {
   const kept = findKeptRequest(request);
   if (kept && !kept.isSent) notifyUnknownOutcome();
 }
@@ -41,14 +41,14 @@ function tellIfOpen(request: SessionRequest): void {
 export function closeRequest(request: SessionRequest): void {
   const kept = findKeptRequest(request);
   if (kept) {
-    answer(request, kept.id);
-    tellIfOpen(request);
+    respondWithHash(request, kept.id);
+    notifyIfUnknown(request);
     return;
   }
   service.rejectRequest(request.topic, request.id).catch((error: unknown) => {
     console.warn("[WalletConnect] The rejection waits for the relay:", messageOf(error));
     // Also where no service runs any more, the user has done with it.
-    putAway(request);
+    dropRequest(request);
   });
 }
 
@@ -56,14 +56,14 @@ export function closeRequest(request: SessionRequest): void {
  * Closes the card after its press. A signature that waits for the relay reaches the DApp all the same, and what becomes
  * of it is told; one that is still being made never does. A payment can't be left.
  */
-export function leaveAnswering(request: SessionRequest): void {
-  if (service.isAnswering(request)) putAway(request);
-  else if (request.params.request.method !== SEND) closeRequest(request);
+export function dismissBusyRequest(request: SessionRequest): void {
+  if (service.isAnswering(request)) dropRequest(request);
+  else if (request.params.request.method !== SEND_METHOD) closeRequest(request);
 }
 
 function fail(request: SessionRequest, reason: string): void {
   console.error("[WalletConnect] Request failed:", reason);
-  tell("error", i18n.t("dappConnection:sessionRequest.requestFailed"), reason);
+  showDappToast("error", i18n.t("dappConnection:sessionRequest.requestFailed"), reason);
   closeRequest(request);
 }
 
@@ -71,34 +71,38 @@ function fail(request: SessionRequest, reason: string): void {
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 
 /** A signature is of no use before the DApp has it. Rejects when the relay doesn't take it. */
-async function handOver(request: SessionRequest, signature: string): Promise<void> {
+async function respondWithSignature(request: SessionRequest, signature: string): Promise<void> {
   if (isOver(request)) return;
   await service.respondRequest(request.topic, request.id, signature);
-  tell("success", i18n.t("dappConnection:sessionRequest.signedSuccessfully"));
+  showDappToast("success", i18n.t("dappConnection:sessionRequest.signedSuccessfully"));
 }
 
-const wordsOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): string => {
+const errorTextOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): string => {
   const { reason } = problemOf(outcome, false);
-  return "key" in reason ? i18n.t(reason.key) : reason.words;
+  return "key" in reason ? i18n.t(reason.key) : reason.message;
 };
 
 /** True when the request stays, since nobody can say yet what became of it. */
 function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
   if (outcome.kind === "sent") {
     console.log("[WalletConnect] Transaction hash:", outcome.id);
-    tell("success", i18n.t("dappConnection:sessionRequest.transactionSent"));
-    answer(request, outcome.id);
+    showDappToast("success", i18n.t("dappConnection:sessionRequest.transactionSent"));
+    respondWithHash(request, outcome.id);
     return false;
   }
   if (outcome.kind === "refused" && outcome.error.reason === "failedInBlock") {
     // Kept on, so that it is never offered again, should the answer be lost.
     unsettledTransfers.put({ ...outcome.transfer, isSent: true });
-    tell("error", i18n.t("dappConnection:sessionRequest.requestFailed"), wordsOf(outcome));
-    answer(request, outcome.id);
+    showDappToast(
+      "error",
+      i18n.t("dappConnection:sessionRequest.requestFailed"),
+      errorTextOf(outcome),
+    );
+    respondWithHash(request, outcome.id);
     return false;
   }
   const isUnknown = outcome.kind === "open" || (outcome.kind === "stopped" && !!outcome.transfer);
-  if (!isUnknown) fail(request, wordsOf(outcome));
+  if (!isUnknown) fail(request, errorTextOf(outcome));
   else if (!service.isAwaited(request)) notifyUnknownOutcome();
   return isUnknown;
 }
@@ -108,50 +112,53 @@ const sessionOf = ({ topic }: SessionRequest) =>
 
 async function sign(
   request: SessionRequest,
-  reading: Exclude<RequestReading, { kind: "unreadable" }>,
+  parsed: Exclude<ParsedRequest, { kind: "unreadable" }>,
   resolved: ResolvedChain,
 ): Promise<void> {
   const account = evmAccountOf(resolved.privateKey);
-  switch (reading.kind) {
+  switch (parsed.kind) {
     case "message":
-      return handOver(request, await account.signMessage({ message: { raw: reading.bytes } }));
+      return respondWithSignature(
+        request,
+        await account.signMessage({ message: { raw: parsed.bytes } }),
+      );
     case "typedData":
-      return handOver(request, await account.signTypedData(reading.data));
+      return respondWithSignature(request, await account.signTypedData(parsed.data));
     case "transaction": {
       // Nobody has seen what it can cost. Only what was signed before may go out.
-      if (mostFeeOf(reading.terms) === undefined && !findKeptRequest(request)) return undefined;
-      if (!reading.needsBroadcast) {
-        const { serialized } = await signTransaction(reading.terms, resolved);
-        return handOver(request, serialized);
+      if (maxFeeOf(parsed.terms) === undefined && !findKeptRequest(request)) return undefined;
+      if (!parsed.needsBroadcast) {
+        const { serialized } = await signTransaction(parsed.terms, resolved);
+        return respondWithSignature(request, serialized);
       }
       const [transaction] = request.params.request.params as unknown[];
       console.log("[WalletConnect] eth_sendTransaction params:", JSON.stringify(transaction));
       const check = () => {
         if (!service.isAwaited(request)) throw new Error("The app no longer waits for this");
       };
-      const outcome = await payRequest(request, reading.terms, resolved, check);
+      const outcome = await payRequest(request, parsed.terms, resolved, check);
       settle(request, outcome);
     }
   }
 }
 
 /** After whatever verification it takes: by then the request may be over, or another account in use. */
-export async function signRequest(request: SessionRequest, reading: RequestReading): Promise<void> {
+export async function signRequest(request: SessionRequest, parsed: ParsedRequest): Promise<void> {
   if (isOver(request)) return undefined;
   const resolved = resolveChain(chainIdOf(request));
   if (!resolved) {
-    tell("error", i18n.t("dappConnection:sessionRequest.unsupportedChain"));
+    showDappToast("error", i18n.t("dappConnection:sessionRequest.unsupportedChain"));
     return closeRequest(request);
   }
-  if (reading.kind === "unreadable") return fail(request, reading.reason);
+  if (parsed.kind === "unreadable") return fail(request, parsed.reason);
   const { address } = evmAccountOf(resolved.privateKey);
-  const signer = signerOf(reading, sessionOf(request), address);
+  const signer = signerOf(parsed, sessionOf(request), address);
   if (signer.is === "another") return undefined;
   if (signer.is === "outsider") return fail(request, i18n.t("own:connect.outsider"));
   const { method } = request.params.request;
   console.log("[WalletConnect] Processing", method, "on chain", resolved.chain.id);
   try {
-    await sign(request, reading, resolved);
+    await sign(request, parsed, resolved);
   } catch (error) {
     fail(request, messageOf(error).split("\n")[0]!);
   }
@@ -159,18 +166,18 @@ export async function signRequest(request: SessionRequest, reading: RequestReadi
 }
 
 /** A request that comes again after a restart is no new one when it was sent before. */
-async function takeIn(request: SessionRequest): Promise<void> {
-  const standing = await standingOf(request).catch(() => ({ is: "open" }) as const);
-  if (standing.is === "sent") answer(request, standing.hash);
-  else if (standing.is === "dead") await service.rejectRequest(request.topic, request.id);
+async function receiveRequest(request: SessionRequest): Promise<void> {
+  const status = await requestStatusOf(request).catch(() => ({ is: "open" }) as const);
+  if (status.is === "sent") respondWithHash(request, status.hash);
+  else if (status.is === "dead") await service.rejectRequest(request.topic, request.id);
   else if (service.isAwaited(request)) useWalletConnectStore.getState().addRequest(request);
   // It has ended while the chain was asked.
-  else tellIfOpen(request);
+  else notifyIfUnknown(request);
 }
 
 /** Starts the service where it doesn't run; whoever pairs waits for it. */
 export function startWalletConnect(): Promise<void> {
-  service.desk = { takeIn, onGone: tellIfOpen };
+  service.requestHandler = { onRequest: receiveRequest, onGone: notifyIfUnknown };
   return service.init();
 }
 

@@ -4,23 +4,23 @@ import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { nodeTransport } from "@/otherassets/endpoints/evmClients";
 import type { ChainBroadcaster } from "@/otherassets/kept/keptTransfer";
 import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadcaster";
-import { type ChainPlace, LAYER_2 } from "../chains";
+import { type ChainInfo, LAYER_2 } from "../chains";
 
 /** For a chain whose node nobody has named. */
 export const NO_NODE = "No node is configured for this chain";
 
-export function clientOf({ chain, rpcUrl }: ChainPlace): PublicClient {
+export function clientOf({ chain, rpcUrl }: ChainInfo): PublicClient {
   if (!rpcUrl) throw new Error(NO_NODE);
   return createPublicClient({ chain, transport: nodeTransport(rpcUrl, "walletconnect") });
 }
 
-export function broadcasterOf(place: ChainPlace): ChainBroadcaster {
-  if (place.network === LAYER_2) return vexaBroadcaster;
+export function broadcasterOf(chainInfo: ChainInfo): ChainBroadcaster {
+  if (chainInfo.network === LAYER_2) return vexaBroadcaster;
   return createEvmBroadcaster(() => {
-    const client = clientOf(place);
+    const client = clientOf(chainInfo);
     const readChainId = async () => {
       const id = await client.getChainId();
-      if (id !== place.chain.id) throw new Error("UNSUPPORTED_CHAIN");
+      if (id !== chainInfo.chain.id) throw new Error("UNSUPPORTED_CHAIN");
       return id;
     };
     return { client, readChainId };
@@ -28,8 +28,8 @@ export function broadcasterOf(place: ChainPlace): ChainBroadcaster {
 }
 
 /** As the token's own contract says. */
-export const readTokenDecimals = (place: ChainPlace, token: string): Promise<number> =>
-  clientOf(place).readContract({
+export const readTokenDecimals = (chainInfo: ChainInfo, token: string): Promise<number> =>
+  clientOf(chainInfo).readContract({
     address: token as Address,
     abi: erc20Abi,
     functionName: "decimals",

@@ -1,12 +1,12 @@
 // What the wallet has kept of a request that it has sent. As long as a record may still be paid, nothing tells the DApp
 // that it was refused.
 import { idsOf, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
-import { lookAtTransfer } from "@/otherassets/kept/runTransfer";
+import { checkTransfer } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
-import { chainPlaceOf } from "../chains";
+import { chainInfoOf } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { broadcasterOf } from "./chainAccess";
-import { chainIdOf, SEND } from "./readRequest";
+import { chainIdOf, SEND_METHOD } from "./parseRequest";
 
 export const keyOfRequest = ({ topic, id }: Pick<SessionRequest, "topic" | "id">): string =>
   `${topic}|${id}`;
@@ -19,7 +19,7 @@ export const keptOf = (
 export const findKeptRequest = (request: SessionRequest): KeptTransfer | undefined =>
   keptOf(keptTransfers(), request);
 
-type Standing =
+type RequestStatus =
   /** Nothing was ever signed for it, or what was can't be paid. */
   | { is: "new" | "dead" }
   /** The DApp can read all else from the chain. */
@@ -27,23 +27,23 @@ type Standing =
   | { is: "open" };
 
 /** How it stands with a request that may have been sent in an earlier run. */
-export async function standingOf(request: SessionRequest): Promise<Standing> {
-  if (request.params.request.method !== SEND) return { is: "new" };
+export async function requestStatusOf(request: SessionRequest): Promise<RequestStatus> {
+  if (request.params.request.method !== SEND_METHOD) return { is: "new" };
   await loadKeptTransfers();
   const kept = findKeptRequest(request);
   if (!kept) return { is: "new" };
   if (kept.isSent && idsOf(kept).length === 1) return { is: "sent", hash: kept.id };
-  const place = chainPlaceOf(chainIdOf(request));
-  if (!place) return { is: "open" };
-  const looked = await lookAtTransfer({
+  const chainInfo = chainInfoOf(chainIdOf(request));
+  if (!chainInfo) return { is: "open" };
+  const checked = await checkTransfer({
     ...kept.sender,
     key: kept.key,
-    broadcaster: broadcasterOf(place),
+    broadcaster: broadcasterOf(chainInfo),
   });
-  switch (looked?.finding.state) {
+  switch (checked?.finding.state) {
     case "known":
     case "failedInBlock":
-      return { is: "sent", hash: looked.finding.id };
+      return { is: "sent", hash: checked.finding.id };
     case "dead":
       return { is: "dead" };
     default:

@@ -7,7 +7,7 @@ import type { ResolvedChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
 import { clientOf, broadcasterOf } from "./chainAccess";
 import { keyOfRequest } from "./keptRequest";
-import { mostFeeOf, type TransactionTerms } from "./transaction";
+import { maxFeeOf, type TransactionTerms } from "./transaction";
 
 type Fees =
   | { type: "legacy"; gasPrice: bigint }
@@ -19,7 +19,7 @@ export async function signTransaction(
   resolved: ResolvedChain,
   givenNonce = terms.nonce,
 ) {
-  const fee = mostFeeOf(terms);
+  const fee = maxFeeOf(terms);
   if (fee === undefined) throw new Error("The fee is not known yet");
   const account = evmAccountOf(resolved.privateKey);
   const client = clientOf(resolved);
@@ -69,7 +69,7 @@ export function payRequest(
     broadcaster: broadcasterOf(resolved),
     isOrder: true,
     sign:
-      mostFeeOf(terms) === undefined
+      maxFeeOf(terms) === undefined
         ? undefined
         : async ({ nonce: given }) => {
             const signed = await signTransaction(terms, resolved, given);

@@ -1,19 +1,19 @@
 // What a DApp has written, made fit to be read: a card must show what gets signed, and show it at once.
 
 /** They turn around the order in which letters are read, and are not seen themselves. */
-const TURNING = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g;
+const BIDI_CONTROLS = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g;
 
 const codeOf = (sign: string) => sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0");
 
-const LONGEST_PIECE = 500;
+const MAX_PIECE_LENGTH = 500;
 
 /** What belongs to the letter before it: the second half of its code, an accent, the rest of a joined picture. */
-const isWithinLetter = (text: string, at: number): boolean =>
-  /^[\u{1F3FB}-\u{1F3FF}\uDC00-\uDFFF\p{M}\u200D]/u.test(text.slice(at, at + 2)) ||
-  text[at - 1] === "\u200D";
+const isWithinLetter = (text: string, index: number): boolean =>
+  /^[\u{1F3FB}-\u{1F3FF}\uDC00-\uDFFF\p{M}\u200D]/u.test(text.slice(index, index + 2)) ||
+  text[index - 1] === "\u200D";
 
 function endOfPiece(text: string, start: number): number {
-  const most = start + LONGEST_PIECE;
+  const most = start + MAX_PIECE_LENGTH;
   if (most >= text.length) return text.length;
   const blank = text.slice(start, most).search(/\s\S*$/);
   if (blank >= 0) return start + blank + 1;
@@ -26,7 +26,7 @@ function endOfPiece(text: string, start: number): number {
 
 /** All of the text, to be drawn piece below piece: one word without an end would stop the whole wallet for minutes. */
 export function piecesOf(given: string): string[] {
-  const text = given.replace(TURNING, (sign) => `\\u${codeOf(sign)}`);
+  const text = given.replace(BIDI_CONTROLS, (sign) => `\\u${codeOf(sign)}`);
   const pieces: string[] = [];
   let start = 0;
   do {
@@ -38,7 +38,7 @@ export function piecesOf(given: string): string[] {
 }
 
 /** For a line that only names something. */
-export function inShort(text: string): string {
+export function shortenText(text: string): string {
   const [first = "", ...rest] = piecesOf(text);
   return rest.length > 0 ? `${first}…` : first;
 }

@@ -22,7 +22,7 @@ export type TransactionAct =
   | { kind: "approval" | "contract"; party?: undefined };
 
 /** The highest fee that it can take; unknown while gas or price is open. */
-export function mostFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): bigint | undefined {
+export function maxFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): bigint | undefined {
   const price = gasPrice ?? maxFeePerGas;
   return gas === undefined || price === undefined ? undefined : gas * price;
 }
@@ -30,7 +30,7 @@ export function mostFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): bi
 type Given = Record<string, unknown>;
 
 /** Nothing for what is missing or unreadable, and for the number 0. */
-function readNumber(value: unknown): bigint | undefined {
+function parseNumber(value: unknown): bigint | undefined {
   if (typeof value === "number") {
     return Number.isInteger(value) && value > 0 ? BigInt(value) : undefined;
   }
@@ -39,7 +39,7 @@ function readNumber(value: unknown): bigint | undefined {
 }
 
 /** Older DApps call it "data", newer ones "input", and careful ones write both. */
-function readCallData({ data, input }: Given): Hex {
+function parseCallData({ data, input }: Given): Hex {
   const [first, second] = [data, input].filter((text) => text != null && text !== "");
   const text = first ?? "0x";
   if (typeof text !== "string" || !/^0x([0-9a-fA-F]{2})*$/.test(text)) {
@@ -58,23 +58,26 @@ export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTer
   const asked = given as Given;
   const { to, nonce } = asked;
   const terms: TransactionTerms = {
-    data: readCallData(asked),
-    value: readNumber(asked.value) ?? 0n,
+    data: parseCallData(asked),
+    value: parseNumber(asked.value) ?? 0n,
   };
   if (to != null && to !== "") terms.to = checkedEvmAddress(typeof to === "string" ? to : "");
 
-  const set = (name: "gas" | "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas", is?: bigint) => {
-    if (is) terms[name] = is;
+  const set = (
+    name: "gas" | "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas",
+    value?: bigint,
+  ) => {
+    if (value) terms[name] = value;
   };
-  set("gas", readNumber(asked.gas) ?? readNumber(asked.gasLimit));
-  const [price, most] = [readNumber(asked.gasPrice), readNumber(asked.maxFeePerGas)];
+  set("gas", parseNumber(asked.gas) ?? parseNumber(asked.gasLimit));
+  const [price, most] = [parseNumber(asked.gasPrice), parseNumber(asked.maxFeePerGas)];
   if (isLayer2) set("gasPrice", price ?? most);
   else if (most) {
     set("maxFeePerGas", most);
-    set("maxPriorityFeePerGas", readNumber(asked.maxPriorityFeePerGas));
+    set("maxPriorityFeePerGas", parseNumber(asked.maxPriorityFeePerGas));
   } else set("gasPrice", price);
 
-  const count = readNumber(nonce);
+  const count = parseNumber(nonce);
   if (count !== undefined) terms.nonce = Number(count);
   return terms;
 }
@@ -82,17 +85,18 @@ export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTer
 const TRANSFER = "0xa9059cbb";
 const APPROVE = "0x095ea7b3";
 /** Selector and two words, as text. */
-const WHOLE_CALL = 138;
+const FULL_CALL_LENGTH = 138;
 
 export function actOf({ to, data }: TransactionTerms): TransactionAct {
   if (!to) return { kind: "contract" };
   if (data === "0x" || data === "0x00") return { kind: "native", to };
   const selector = data.slice(0, 10).toLowerCase();
   if (selector !== TRANSFER && selector !== APPROVE) return { kind: "contract" };
-  if (data.length < WHOLE_CALL) return { kind: selector === APPROVE ? "approval" : "contract" };
+  if (data.length < FULL_CALL_LENGTH)
+    return { kind: selector === APPROVE ? "approval" : "contract" };
   return {
     kind: selector === APPROVE ? "approval" : "token",
     party: checkedEvmAddress(`0x${data.slice(34, 74).toLowerCase()}`),
-    units: BigInt(`0x${data.slice(74, WHOLE_CALL)}`),
+    units: BigInt(`0x${data.slice(74, FULL_CALL_LENGTH)}`),
   };
 }

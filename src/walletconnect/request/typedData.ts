@@ -12,17 +12,17 @@ type TypedData = {
   message: Record<string, unknown>;
 };
 
-export type ReadTypedData = { data: TypedData; domain: ShownField[]; message: ShownField[] };
+export type ParsedTypedData = { data: TypedData; domain: ShownField[]; message: ShownField[] };
 
 type Value = { value: unknown; shown: Omit<ShownField, "name"> };
-type Members = Record<string, unknown>;
+type JsonObject = Record<string, unknown>;
 
 const DOMAIN = "EIP712Domain";
 
-const isMembers = (value: unknown): value is Members =>
+const isJsonObject = (value: unknown): value is JsonObject =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-const plain = (value: unknown): Value => ({ value, shown: { value: String(value) } });
+const plainValue = (value: unknown): Value => ({ value, shown: { value: String(value) } });
 
 /** Decimal or hexadecimal. A number that JSON has rounded is nobody's amount. */
 function wholeNumber(value: unknown): bigint | undefined {
@@ -31,50 +31,52 @@ function wholeNumber(value: unknown): bigint | undefined {
   return BigInt(value);
 }
 
-function readAtom(type: string, value: unknown): Value | undefined {
-  if (type === "string") return typeof value === "string" ? plain(value) : undefined;
-  if (type === "bool") return typeof value === "boolean" ? plain(value) : undefined;
+function parseAtom(type: string, value: unknown): Value | undefined {
+  if (type === "string") return typeof value === "string" ? plainValue(value) : undefined;
+  if (type === "bool") return typeof value === "boolean" ? plainValue(value) : undefined;
   if (type === "address") {
     const isAddress = typeof value === "string" && isEvmAddress(value);
-    return isAddress ? plain(withEvmChecksum(value)) : undefined;
+    return isAddress ? plainValue(withEvmChecksum(value)) : undefined;
   }
   if (/^u?int\d*$/.test(type)) {
     const number = wholeNumber(value);
-    return number === undefined ? undefined : plain(number);
+    return number === undefined ? undefined : plainValue(number);
   }
   const length = /^bytes(\d*)$/.exec(type)?.[1];
   if (length === undefined || typeof value !== "string") return undefined;
   const isWhole = /^0x([0-9a-fA-F]{2})*$/.test(value);
-  return isWhole && (!length || value.length === 2 + 2 * Number(length)) ? plain(value) : undefined;
+  return isWhole && (!length || value.length === 2 + 2 * Number(length))
+    ? plainValue(value)
+    : undefined;
 }
 
-function readValue(types: TypedData["types"], type: string, value: unknown, path: string): Value {
+function parseValue(types: TypedData["types"], type: string, value: unknown, path: string): Value {
   const list = /^(.+)\[(\d*)\]$/.exec(type);
   if (list) {
     const [, inner = "", length] = list;
     if (!Array.isArray(value) || (length && value.length !== Number(length))) {
       throw new Error(`"${path}" is no ${type}`);
     }
-    const items = value.map((item, at) => readValue(types, inner, item, `${path}[${at}]`));
+    const items = value.map((item, index) => parseValue(types, inner, item, `${path}[${index}]`));
     return {
       value: items.map((item) => item.value),
-      shown: { fields: items.map(({ shown }, at) => ({ name: String(at + 1), ...shown })) },
+      shown: { fields: items.map(({ shown }, index) => ({ name: String(index + 1), ...shown })) },
     };
   }
   if (Object.hasOwn(types, type)) {
-    const { values, fields } = readMembers(types, type, value, path);
+    const { values, fields } = parseStruct(types, type, value, path);
     return { value: values, shown: { fields } };
   }
-  const atom = readAtom(type, value);
+  const atom = parseAtom(type, value);
   if (!atom) throw new Error(`"${path}" is no ${type}`);
   return atom;
 }
 
-function readMembers(types: TypedData["types"], type: string, value: unknown, path: string) {
-  if (!isMembers(value)) throw new Error(`"${path}" is no ${type}`);
+function parseStruct(types: TypedData["types"], type: string, value: unknown, path: string) {
+  if (!isJsonObject(value)) throw new Error(`"${path}" is no ${type}`);
   const members = types[type]!.map(({ name, type: inner }) => {
     const given = Object.hasOwn(value, name) ? value[name] : undefined;
-    return { name, ...readValue(types, inner, given, path ? `${path}.${name}` : name) };
+    return { name, ...parseValue(types, inner, given, path ? `${path}.${name}` : name) };
   });
   return {
     values: Object.fromEntries(members.map((member) => [member.name, member.value])),
@@ -82,10 +84,10 @@ function readMembers(types: TypedData["types"], type: string, value: unknown, pa
   };
 }
 
-function readTypes(given: unknown, domain: Members): TypedData["types"] {
-  if (!isMembers(given)) throw new Error("The data has no types");
+function parseTypes(given: unknown, domain: JsonObject): TypedData["types"] {
+  if (!isJsonObject(given)) throw new Error("The data has no types");
   const types = Object.entries(given).map(([name, members]) => {
-    const isList = Array.isArray(members) && members.every(isMembers);
+    const isList = Array.isArray(members) && members.every(isJsonObject);
     if (!isList) throw new Error(`The type "${name}" can't be read`);
     return [name, members.map((one) => ({ name: String(one.name), type: String(one.type) }))];
   });
@@ -93,13 +95,13 @@ function readTypes(given: unknown, domain: Members): TypedData["types"] {
 }
 
 /** Throws with the reason when the text is no such data, or is meant for another chain. */
-export function readTypedData(text: unknown, chainId: number): ReadTypedData {
+export function parseTypedData(text: unknown, chainId: number): ParsedTypedData {
   if (typeof text !== "string") throw new Error("The data is no JSON text");
   const given: unknown = JSON.parse(text);
-  if (!isMembers(given)) throw new Error("The data can't be read");
+  if (!isJsonObject(given)) throw new Error("The data can't be read");
   const { primaryType, message, domain: givenDomain = {} } = given;
-  if (!isMembers(givenDomain)) throw new Error("The data has no readable domain");
-  const types = readTypes(given.types, givenDomain);
+  if (!isJsonObject(givenDomain)) throw new Error("The data has no readable domain");
+  const types = parseTypes(given.types, givenDomain);
   if (typeof primaryType !== "string" || !Object.hasOwn(types, primaryType)) {
     throw new Error("The data doesn't say what it is");
   }
@@ -107,8 +109,8 @@ export function readTypedData(text: unknown, chainId: number): ReadTypedData {
   if (givenDomain.chainId != null && wholeNumber(givenDomain.chainId) !== BigInt(chainId)) {
     throw new Error("The data is meant for another chain");
   }
-  const domain = readMembers(types, DOMAIN, givenDomain, "domain");
-  const content = readMembers(types, primaryType, message, "");
+  const domain = parseStruct(types, DOMAIN, givenDomain, "domain");
+  const content = parseStruct(types, primaryType, message, "");
   return {
     data: { domain: domain.values, types, primaryType, message: content.values },
     domain: domain.fields,

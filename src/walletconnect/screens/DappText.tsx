@@ -6,10 +6,10 @@ import { piecesOf } from "../request/shownText";
 type Props = Omit<ComponentProps<typeof Text>, "children"> & { children: string };
 
 /** A text that a DApp has written, whole. */
-export const DappText = ({ children, ...look }: Props) => (
+export const DappText = ({ children, ...rest }: Props) => (
   <View>
-    {piecesOf(children).map((piece, at) => (
-      <Text key={at} {...look}>
+    {piecesOf(children).map((piece, index) => (
+      <Text key={index} {...rest}>
         {piece}
       </Text>
     ))}

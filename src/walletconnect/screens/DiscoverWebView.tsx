@@ -20,7 +20,7 @@ const USER_AGENT =
   "Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1";
 
 /** Without "allow-same-origin": the page has no origin in the browser, not even its own. */
-const RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
+const SANDBOX_RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
 
 /** Shows somebody else's page inside the app. It can't speak to the wallet. */
 export function DiscoverWebView() {
@@ -58,17 +58,17 @@ export function DiscoverWebView() {
     begin();
     page.current?.reload();
   };
-  const isLoadedAgain = state === "failed" && isCutOff && !isOffline;
+  const isReloading = state === "failed" && isCutOff && !isOffline;
   useEffect(() => {
-    if (isLoadedAgain) page.current?.reload();
-  }, [isLoadedAgain]);
+    if (isReloading) page.current?.reload();
+  }, [isReloading]);
   return (
     <View style={[styles.page, { backgroundColor: colorScheme.background }]}>
       <WebPage
         ref={page}
         title={name}
         address={link}
-        rights={RIGHTS}
+        rights={SANDBOX_RIGHTS}
         isFetchedFirst
         userAgent={USER_AGENT}
         mayGoTo={handleNavigation}
@@ -78,7 +78,7 @@ export function DiscoverWebView() {
       />
       {state !== "shown" && (
         <View style={[styles.cover, { backgroundColor: colorScheme.background }]}>
-          {state === "loading" || isLoadedAgain ? (
+          {state === "loading" || isReloading ? (
             <LoadingIndicator size="large" />
           ) : (
             <WebviewFallbackScreen onRetry={reload} />

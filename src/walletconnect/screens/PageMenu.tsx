@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { Layer } from "@/ui/layer/Layer";
@@ -23,7 +23,7 @@ export function PageMenu({ link, onReload, onClose }: Props) {
 
   const open = () => {
     onClose();
-    outsideLinks.open(link).catch(() => undefined);
+    externalLinks.open(link).catch(() => undefined);
   };
   const reload = () => {
     onClose();

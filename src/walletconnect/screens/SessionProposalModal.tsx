@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 import { StyleSheet, View } from "react-native";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -17,8 +17,8 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { getChainName, getSupportedChainIds } from "../chains";
 import type { SessionProposal } from "../kit/events";
-import { inShort } from "../request/shownText";
-import { tell } from "../request/tell";
+import { shortenText } from "../request/shownText";
+import { showDappToast } from "../request/showDappToast";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { walletConnectService } from "../walletConnectService";
 import { DappText } from "./DappText";
@@ -44,13 +44,13 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
     return undefined;
   };
   const handleApprove = async () => {
-    if (!address) return tell("error", t("sessionProposal.noVexaAccount"));
+    if (!address) return showDappToast("error", t("sessionProposal.noVexaAccount"));
     setIsBusy(true);
     try {
       await walletConnectService.approveSession(proposal, address, getSupportedChainIds());
-      tell("success", t("sessionProposal.connectedTo", { name }));
+      showDappToast("success", t("sessionProposal.connectedTo", { name }));
     } catch (error) {
-      tell("error", t("sessionProposal.connectionFailed"), messageOf(error));
+      showDappToast("error", t("sessionProposal.connectionFailed"), messageOf(error));
     }
     if (!hasLeft.current) {
       setIsBusy(false);
@@ -90,7 +90,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
       </Text>
       <View>
         <Text variant="h2" style={[strong, styles.centred]}>
-          {inShort(name)}
+          {shortenText(name)}
         </Text>
         <DappText variant="body" style={styles.centred}>
           {url}

@@ -17,7 +17,7 @@ import { Dialog } from "@/ui/layer/Dialog";
 import { Shield } from "@/ui/layer/Shield";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
 import { StatusBadge } from "@/ui/text/StatusBadge";
 import { Text } from "@/ui/text/Text";
@@ -25,16 +25,16 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount, useVexaStore } from "@/user/layer2/useVexaStore";
 import { getChainName, resolveChain } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { leaveAnswering, closeRequest, signRequest } from "../request/answerRequest";
+import { dismissBusyRequest, closeRequest, signRequest } from "../request/answerRequest";
 import { keptOf } from "../request/keptRequest";
 import {
   chainIdOf,
   isTransaction,
   needsPasscode,
-  readRequest,
+  parseRequest,
   signerOf,
-} from "../request/readRequest";
-import { inShort } from "../request/shownText";
+} from "../request/parseRequest";
+import { shortenText } from "../request/shownText";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { DappText } from "./DappText";
 import { describeRequest, type RequestRow, rowsOf, tokenOf } from "./requestRows";
@@ -52,8 +52,8 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
 
   const chainId = chainIdOf(request);
   const config = useServerConfigStore((state) => state.serverConfig);
-  const reading = useMemo(
-    () => readRequest(request, (id) => isResolvedVexaChainId(id, config)),
+  const parsed = useMemo(
+    () => parseRequest(request, (id) => isResolvedVexaChainId(id, config)),
     [request, config],
   );
   const session = useWalletConnectStore((state) =>
@@ -64,20 +64,20 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   /** It may have been deleted since the DApp was connected. */
   const isHere = (wanted: string) =>
     Object.values(accounts).some((account) => isSameAddress(account?.address, wanted));
-  const signer = signerOf(reading, session, address);
+  const signer = signerOf(parsed, session, address);
   const kept = keptOf(useKeptTransfers(), request);
-  const decimals = useTokenDecimals(chainId, tokenOf(reading));
+  const decimals = useTokenDecimals(chainId, tokenOf(parsed));
 
   const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(run);
   const isGuarded =
-    needsPasscode(reading) && signer.is === "current" && resolveChain(chainId) !== null;
-  const { toSign, mostFee, isAwaited } = useRequestFee(request, reading, {
+    needsPasscode(parsed) && signer.is === "current" && resolveChain(chainId) !== null;
+  const { toSign, maxFee, isAwaited } = useRequestFee(request, parsed, {
     address,
     kept,
     canSign: isGuarded,
     isPressed: isVerifying || isBusy,
   });
-  const told = { t, chainId, decimals, mostFee };
+  const rowContext = { t, chainId, decimals, maxFee };
 
   async function run() {
     setIsBusy(true);
@@ -86,7 +86,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   }
   const handleSign = () => (isGuarded ? requestVerification() : void run());
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : goHome());
-  const handleReject = () => (isBusy ? leaveAnswering(request) : closeRequest(request));
+  const handleReject = () => (isBusy ? dismissBusyRequest(request) : closeRequest(request));
 
   const { name, icons } = session?.peer.metadata ?? {};
   const title = name || "Unknown DApp";
@@ -99,10 +99,10 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
         onBack={handleReject}
         head={
           <View style={styles.head}>
-            <DappIcon address={icons?.[0]} />
+            <DappIcon url={icons?.[0]} />
             <View style={styles.names}>
               <Text variant="h3" role="heading" style={strong}>
-                {inShort(title)}
+                {shortenText(title)}
               </Text>
               <StatusBadge {...strong} backgroundColor={AppColors.primaryGhost}>
                 {getChainName(chainId)}
@@ -110,7 +110,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
             </View>
             <IconTouch
               aria-label={t("common:announcement.close")}
-              disabled={isBusy && reading.kind === "transaction" && reading.needsBroadcast}
+              disabled={isBusy && parsed.kind === "transaction" && parsed.needsBroadcast}
               style={styles.close}
               onPress={handleReject}
             >
@@ -128,7 +128,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
               </View>
             ) : (
               <Button disabled={isAwaited} onPress={handleSign}>
-                {t(`dappConnection:sessionRequest.${isTransaction(reading) ? "confirm" : "sign"}`)}
+                {t(`dappConnection:sessionRequest.${isTransaction(parsed) ? "confirm" : "sign"}`)}
               </Button>
             )}
             <Shield />
@@ -136,10 +136,10 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
         }
       >
         <DappText variant="body" style={strong}>
-          {describeRequest(reading, told)}
+          {describeRequest(parsed, rowContext)}
         </DappText>
-        {rowsOf(reading, told).map((row, at) => (
-          <Row key={at} {...row} />
+        {rowsOf(parsed, rowContext).map((row, index) => (
+          <Row key={index} {...row} />
         ))}
         {kept && !kept.isSent && !isBusy && (
           <Text variant="body" role="status" style={{ color: colorScheme.warningText }}>
@@ -165,13 +165,11 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   );
 }
 
-function DappIcon({ address = "" }: { address?: string }) {
+function DappIcon({ url = "" }: { url?: string }) {
   const { colorScheme } = useColorMode();
   const [isMissing, setIsMissing] = useState(false);
-  if (/^https?:/i.test(address) && !isMissing) {
-    return (
-      <Image source={{ uri: address }} style={styles.icon} onError={() => setIsMissing(true)} />
-    );
+  if (/^https?:/i.test(url) && !isMissing) {
+    return <Image source={{ uri: url }} style={styles.icon} onError={() => setIsMissing(true)} />;
   }
   return (
     <View style={[styles.icon, styles.letter, { backgroundColor: AppColors.primaryGhost }]}>

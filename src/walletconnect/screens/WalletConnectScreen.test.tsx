@@ -8,7 +8,7 @@ import { useVaultStore } from "@/security/vault/useVaultStore";
 import { secureWalletConnectStorage as kitStorage } from "@/security/vault/walletConnectStorage";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
-import { makeCurrent, openAccount } from "../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../tools/test/accounts";
 import { localNetwork } from "../../../tools/test/localNetwork";
 import type { SessionRequest } from "../kit/events";
 import { startWalletConnect } from "../request/answerRequest";
@@ -24,7 +24,7 @@ const UNSTABLE = "Network connection is unstable. Please check your connection a
 const address = `0x${"5".repeat(40)}`;
 
 async function enter() {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   useVexaStore.getState().upsertAccount("Ada", { address, balance: "0", type: 0 });
   useVaultStore.setState({ isReady: true });
 }
@@ -102,8 +102,12 @@ test("a card shows each sign that gets signed, and no word that would stop the w
     method: "personal_sign",
     params: [stringToHex(`pay \u202E000,000,1 ${word}`), address],
   };
-  const asked = { id: 1, topic: "t", params: { request, chainId: "eip155:1" } } as SessionRequest;
-  act(() => useWalletConnectStore.getState().addRequest(asked));
+  const sessionRequest = {
+    id: 1,
+    topic: "t",
+    params: { request, chainId: "eip155:1" },
+  } as SessionRequest;
+  act(() => useWalletConnectStore.getState().addRequest(sessionRequest));
   await screen.findByText("pay \\u202E000,000,1");
   const pieces = screen.getAllByText(/^x+$/).map(({ textContent }) => textContent);
   expect(pieces.join("")).toBe(word);

@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useLayoutEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -18,9 +18,9 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import type { Session } from "../kit/events";
 import { pairWithDapp, startWalletConnect } from "../request/answerRequest";
-import { accountsOf } from "../request/readRequest";
-import { inShort } from "../request/shownText";
-import { tell } from "../request/tell";
+import { accountsOf } from "../request/parseRequest";
+import { shortenText } from "../request/shownText";
+import { showDappToast } from "../request/showDappToast";
 import { useWalletConnectStore } from "../useWalletConnectStore";
 import { walletConnectService } from "../walletConnectService";
 import { DappText } from "./DappText";
@@ -39,7 +39,7 @@ export function WalletConnectScreen() {
   const proposal = useWalletConnectStore((state) => state.pendingProposal);
   const request = useWalletConnectStore((state) => state.pendingRequest);
   const isRunning = useWalletConnectStore((state) => state.isInitialized);
-  const hasFailed = useRunningService(!!address);
+  const hasFailed = useStartService(!!address);
 
   const navigation = useNavigation();
   useLayoutEffect(
@@ -54,11 +54,11 @@ export function WalletConnectScreen() {
 
   const handleScanned = async (text: string) => {
     setIsScanning(false);
-    if (!text.startsWith("wc:")) return tell("error", t("screen.invalidQrCode"));
+    if (!text.startsWith("wc:")) return showDappToast("error", t("screen.invalidQrCode"));
     try {
       await pairWithDapp(text);
     } catch (error) {
-      tell("error", t("screen.pairingFailed"), messageOf(error));
+      showDappToast("error", t("screen.pairingFailed"), messageOf(error));
     }
     return undefined;
   };
@@ -111,10 +111,10 @@ export function WalletConnectScreen() {
   );
 }
 
-const START_AGAIN_AFTER_MS = 5000;
+const START_RETRY_DELAY_MS = 5000;
 
 /** Starts the service until it runs. True once a start has failed. */
-function useRunningService(hasAddress: boolean): boolean {
+function useStartService(hasAddress: boolean): boolean {
   const isVaultReady = useVaultStore((state) => state.isReady);
   const [hasFailed, setHasFailed] = useState(false);
   useEffect(() => {
@@ -132,7 +132,7 @@ function useRunningService(hasAddress: boolean): boolean {
       }
       // A start that somebody else has begun can still be given up after this one's end.
       if (!isWanted || useWalletConnectStore.getState().isInitialized) return;
-      timer = setTimeout(() => void start(), START_AGAIN_AFTER_MS);
+      timer = setTimeout(() => void start(), START_RETRY_DELAY_MS);
     };
     void start();
     return () => {
@@ -154,9 +154,9 @@ function SessionCard({ session }: { session: Session }) {
     setIsEnding(true);
     try {
       await walletConnectService.disconnectSession(topic);
-      tell("success", t("screen.disconnected"));
+      showDappToast("success", t("screen.disconnected"));
     } catch {
-      tell("error", t("screen.disconnectFailed"));
+      showDappToast("error", t("screen.disconnectFailed"));
       setIsEnding(false);
     }
   };
@@ -169,7 +169,7 @@ function SessionCard({ session }: { session: Session }) {
     >
       <View style={styles.texts}>
         <Text variant="h3" style={{ color: colorScheme.lightestGray }}>
-          {inShort(peer.metadata.name)}
+          {shortenText(peer.metadata.name)}
         </Text>
         <DappText variant="caption">{peer.metadata.url}</DappText>
         {address && <Text variant="mono">{truncateWalletAddress(address, 6, 4)}</Text>}

@@ -8,7 +8,7 @@ import { IconButton } from "@/ui/buttons/IconButton";
 import { HistoryNotice } from "@/ui/history/HistoryNotice";
 import { NoConnection } from "@/ui/history/NoConnection";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 
 const RetryIcon = ({ color }: { color: string }) => (
   <LineIcon name="refresh" size={20} color={color} />

@@ -1,4 +1,4 @@
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 
 /** They only open a draft, which the user sends or drops. */
 const DRAFT = /^(mailto|tel|sms):/i;
@@ -7,8 +7,8 @@ const DRAFT = /^(mailto|tel|sms):/i;
  * A page goes on inside the app; what belongs to another app opens there, if the user has asked for it. Where nobody
  * can tell whether he has, only drafts open.
  */
-export function handleNavigation(address: string, isPress: boolean | undefined): boolean {
-  if (/^(https?:\/\/|about:)/.test(address)) return true;
-  if (isPress ?? DRAFT.test(address)) outsideLinks.open(address).catch(() => undefined);
+export function handleNavigation(url: string, isPress: boolean | undefined): boolean {
+  if (/^(https?:\/\/|about:)/.test(url)) return true;
+  if (isPress ?? DRAFT.test(url)) externalLinks.open(url).catch(() => undefined);
   return false;
 }

@@ -1,7 +1,7 @@
 import { i18n } from "@/i18n/i18n";
 import type { SessionRequest } from "../kit/events";
-import { readRequest } from "../request/readRequest";
-import { mostFeeOf } from "../request/transaction";
+import { parseRequest } from "../request/parseRequest";
+import { maxFeeOf } from "../request/transaction";
 import { describeRequest, rowsOf } from "./requestRows";
 
 const TOKEN = "0xdAC17F958D2ee523a2206206994597C13D831ec7";
@@ -11,11 +11,11 @@ const word = (value: bigint | string) => BigInt(value).toString(16).padStart(64,
 const card = (transaction: object, decimals?: number) => {
   const request = { method: "eth_sendTransaction", params: [transaction] };
   const event = { id: 1, topic: "t", params: { request, chainId: "eip155:1" } } as SessionRequest;
-  const reading = readRequest(event, () => false);
-  const mostFee = reading.kind === "transaction" ? mostFeeOf(reading.terms) : undefined;
-  const told = { t: i18n.t, chainId: 1, decimals, mostFee };
-  const rows = rowsOf(reading, told).map(({ label, value }) => `${label}: ${value}`);
-  return [describeRequest(reading, told), ...rows];
+  const parsed = parseRequest(event, () => false);
+  const maxFee = parsed.kind === "transaction" ? maxFeeOf(parsed.terms) : undefined;
+  const rowContext = { t: i18n.t, chainId: 1, decimals, maxFee };
+  const rows = rowsOf(parsed, rowContext).map(({ label, value }) => `${label}: ${value}`);
+  return [describeRequest(parsed, rowContext), ...rows];
 };
 const transfer = { to: TOKEN, data: `0xa9059cbb${word(PARTY)}${word(2_500_000n)}` };
 const approval = (amount: bigint) => ({

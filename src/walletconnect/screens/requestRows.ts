@@ -3,8 +3,8 @@ import { formatEther, formatGwei } from "viem";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import type { Translate } from "@/i18n/keys";
 import { fromBaseUnits } from "@/otherassets/assets/units";
-import { chainPlaceOf } from "../chains";
-import type { RequestReading } from "../request/readRequest";
+import { chainInfoOf } from "../chains";
+import type { ParsedRequest } from "../request/parseRequest";
 import type { TransactionTerms } from "../request/transaction";
 import type { ShownField } from "../request/typedData";
 
@@ -18,33 +18,33 @@ export type RequestRow = {
   isStatus?: boolean;
 };
 
-type Told = {
+type RequestRowContext = {
   t: Translate;
   chainId: number;
   decimals: number | undefined;
   /** In base units, or what to say in its place. */
-  mostFee?: bigint | string;
+  maxFee?: bigint | string;
 };
 
 const UNLIMITED = 2n ** 255n;
 
 const short = (address: string) => truncateWalletAddress(address, 6, 4);
-const coinOf = (chainId: number) => chainPlaceOf(chainId)?.chain.nativeCurrency.symbol ?? "";
+const coinOf = (chainId: number) => chainInfoOf(chainId)?.chain.nativeCurrency.symbol ?? "";
 
 /** The token whose decimals the card needs. */
-export const tokenOf = (reading: RequestReading): string | undefined =>
-  reading.kind === "transaction" && reading.act.party ? reading.terms.to : undefined;
+export const tokenOf = (parsed: ParsedRequest): string | undefined =>
+  parsed.kind === "transaction" && parsed.act.party ? parsed.terms.to : undefined;
 
 /** In one sentence. */
-export function describeRequest(reading: RequestReading, { t, decimals }: Told): string {
-  const what = reading.kind === "unreadable" ? reading.what : reading.kind;
+export function describeRequest(parsed: ParsedRequest, { t, decimals }: RequestRowContext): string {
+  const what = parsed.kind === "unreadable" ? parsed.what : parsed.kind;
   if (what === "message") return t("dappConnection:sessionRequest.signMessageDesc");
   if (what === "typedData") return t("dappConnection:sessionRequest.signTypedDataDesc");
   if (what === "other") return t("dappConnection:sessionRequest.signatureRequest");
-  if (reading.kind !== "transaction") {
+  if (parsed.kind !== "transaction") {
     return t("dappConnection:sessionRequest.contractInteraction");
   }
-  const { act, terms } = reading;
+  const { act, terms } = parsed;
   if (act.kind === "native") {
     const amount = formatEther(terms.value);
     return t("dappConnection:sessionRequest.sendNative", { amount, to: short(act.to) });
@@ -58,55 +58,55 @@ export function describeRequest(reading: RequestReading, { t, decimals }: Told):
   return t(`dappConnection:sessionRequest.${key}`);
 }
 
-const flat = (fields: readonly ShownField[], depth = 0): RequestRow[] =>
+const flattenFields = (fields: readonly ShownField[], depth = 0): RequestRow[] =>
   fields.flatMap(({ name, value, fields: inner }) => [
     { label: name, value: value ?? "", depth, isAddress: /^0x[0-9a-f]{40}$/i.test(value ?? "") },
-    ...flat(inner ?? [], depth + 1),
+    ...flattenFields(inner ?? [], depth + 1),
   ]);
 
 function feeRows(
   { gasPrice, maxFeePerGas }: TransactionTerms,
-  { t, chainId, mostFee }: Told,
+  { t, chainId, maxFee }: RequestRowContext,
 ): RequestRow[] {
   const rows: RequestRow[] = [];
   const price = gasPrice ?? maxFeePerGas;
   if (price !== undefined) {
     rows.push({ label: t("own:connect.gasPrice"), value: `${formatGwei(price)} Gwei` });
   }
-  if (typeof mostFee === "string") rows.push({ label: "", value: mostFee, isStatus: true });
-  else if (mostFee !== undefined) {
-    const value = `${formatEther(mostFee)} ${coinOf(chainId)}`;
+  if (typeof maxFee === "string") rows.push({ label: "", value: maxFee, isStatus: true });
+  else if (maxFee !== undefined) {
+    const value = `${formatEther(maxFee)} ${coinOf(chainId)}`;
     rows.push({ label: t("own:connect.mostFee"), value });
   }
   return rows;
 }
 
-function amountOf(units: bigint, { t, decimals }: Told): string {
+function amountOf(units: bigint, { t, decimals }: RequestRowContext): string {
   if (units >= UNLIMITED) return t("own:connect.unlimited");
   return decimals === undefined
     ? t("own:connect.inBaseUnits", { amount: String(units) })
     : fromBaseUnits(units, decimals);
 }
 
-export function rowsOf(reading: RequestReading, told: Told): RequestRow[] {
-  const { t, chainId } = told;
-  switch (reading.kind) {
+export function rowsOf(parsed: ParsedRequest, rowContext: RequestRowContext): RequestRow[] {
+  const { t, chainId } = rowContext;
+  switch (parsed.kind) {
     case "message":
-      return [{ label: t("own:connect.message"), value: reading.text }];
+      return [{ label: t("own:connect.message"), value: parsed.text }];
     case "typedData":
       return [
         { label: t("own:connect.domain"), value: "" },
-        ...flat(reading.domain, 1),
-        { label: reading.data.primaryType, value: "" },
-        ...flat(reading.message, 1),
+        ...flattenFields(parsed.domain, 1),
+        { label: parsed.data.primaryType, value: "" },
+        ...flattenFields(parsed.message, 1),
       ];
     case "transaction": {
-      const { act, terms } = reading;
+      const { act, terms } = parsed;
       const rows: RequestRow[] = [];
       if (act.party) {
         const label = act.kind === "approval" ? "own:connect.spender" : "own:connect.recipient";
         rows.push({ label: t(label), value: act.party, isAddress: true });
-        rows.push({ label: t("own:connect.amount"), value: amountOf(act.units, told) });
+        rows.push({ label: t("own:connect.amount"), value: amountOf(act.units, rowContext) });
       }
       const isPayee = act.kind === "native";
       rows.push({
@@ -118,7 +118,7 @@ export function rowsOf(reading: RequestReading, told: Told): RequestRow[] {
         const label = isPayee ? "own:connect.amount" : "own:connect.coins";
         rows.push({ label: t(label), value: `${formatEther(terms.value)} ${coinOf(chainId)}` });
       }
-      rows.push(...feeRows(terms, told));
+      rows.push(...feeRows(terms, rowContext));
       // Nobody can say what such a call does: here is at least all of it.
       if (!isPayee && !act.party)
         rows.push({ label: t("own:connect.callData"), value: terms.data });

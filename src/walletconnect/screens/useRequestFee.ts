@@ -2,15 +2,15 @@ import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
-import { chainPlaceOf } from "../chains";
+import { chainInfoOf } from "../chains";
 import type { SessionRequest } from "../kit/events";
-import { askFee, type FeeAnswer } from "../request/askFee";
+import { fetchFee, type FeeResult } from "../request/fetchFee";
 import { keyOfRequest } from "../request/keptRequest";
-import { chainIdOf, type RequestReading } from "../request/readRequest";
-import { inShort } from "../request/shownText";
-import { mostFeeOf } from "../request/transaction";
+import { chainIdOf, type ParsedRequest } from "../request/parseRequest";
+import { shortenText } from "../request/shownText";
+import { maxFeeOf } from "../request/transaction";
 
-const ASK_AGAIN_MS = 10_000;
+const POLL_INTERVAL_MS = 10_000;
 
 type Options = {
   address: string | undefined;
@@ -23,9 +23,9 @@ type Options = {
 
 type RequestFee = {
   /** What a press signs. */
-  toSign: RequestReading;
+  toSign: ParsedRequest;
   /** In base units, or what to say in its place. */
-  mostFee: bigint | string | undefined;
+  maxFee: bigint | string | undefined;
   /** Nothing may be signed yet. */
   isAwaited: boolean;
 };
@@ -33,26 +33,26 @@ type RequestFee = {
 /** What a transaction can cost: as the DApp has named it, and the rest as the chain says. */
 export function useRequestFee(
   request: SessionRequest,
-  reading: RequestReading,
+  parsed: ParsedRequest,
   { address = "", kept, canSign, isPressed }: Options,
 ): RequestFee {
   const { t } = useTranslation();
-  const terms = reading.kind === "transaction" ? reading.terms : undefined;
-  const named = terms && mostFeeOf(terms);
+  const terms = parsed.kind === "transaction" ? parsed.terms : undefined;
+  const namedFee = terms && maxFeeOf(terms);
   /** The same bytes go out again. */
   const isKept = !!kept && !kept.isGivenUp;
-  const isOpen = canSign && !!terms && named === undefined && !isKept;
+  const isFeeUnknown = canSign && !!terms && namedFee === undefined && !isKept;
   const chainId = chainIdOf(request);
   const { data } = useQuery({
     // What takes the place of a kept one is asked for anew.
     queryKey: ["connect-fee", keyOfRequest(request), chainId, address, kept?.id],
-    enabled: isOpen && !isPressed,
+    enabled: isFeeUnknown && !isPressed,
     // A failed try changes nothing on the card, and the card itself says when nobody can be reached.
-    queryFn: ({ client, queryKey }): Promise<FeeAnswer | "unreachable"> =>
-      askFee(terms!, chainPlaceOf(chainId)!, address).catch(
-        () => client.getQueryData<FeeAnswer>(queryKey) ?? "unreachable",
+    queryFn: ({ client, queryKey }): Promise<FeeResult | "unreachable"> =>
+      fetchFee(terms!, chainInfoOf(chainId)!, address).catch(
+        () => client.getQueryData<FeeResult>(queryKey) ?? "unreachable",
       ),
-    refetchInterval: ASK_AGAIN_MS,
+    refetchInterval: POLL_INTERVAL_MS,
     networkMode: "always",
     // A card that is opened again must not begin with an old price.
     gcTime: 0,
@@ -60,19 +60,19 @@ export function useRequestFee(
   const [answer, setAnswer] = useState(data);
   if (!isPressed && answer !== data) setAnswer(data);
 
-  if (canSign && isKept) return { toSign: reading, mostFee: BigInt(kept.fee), isAwaited: false };
-  if (reading.kind !== "transaction" || !isOpen) {
-    return { toSign: reading, mostFee: named, isAwaited: false };
+  if (canSign && isKept) return { toSign: parsed, maxFee: BigInt(kept.fee), isAwaited: false };
+  if (parsed.kind !== "transaction" || !isFeeUnknown) {
+    return { toSign: parsed, maxFee: namedFee, isAwaited: false };
   }
   if (typeof answer === "object" && "terms" in answer) {
-    const toSign = { ...reading, terms: answer.terms };
-    return { toSign, mostFee: mostFeeOf(answer.terms), isAwaited: false };
+    const toSign = { ...parsed, terms: answer.terms };
+    return { toSign, maxFee: maxFeeOf(answer.terms), isAwaited: false };
   }
-  const mostFee = !answer
+  const maxFee = !answer
     ? t("common:loading")
     : answer === "unreachable"
       ? t("common:networkUnstable")
-      : inShort(answer.problem);
+      : shortenText(answer.problem);
   // A press looks after the kept one, whatever becomes of another in its place.
-  return { toSign: reading, mostFee, isAwaited: !kept };
+  return { toSign: parsed, maxFee, isAwaited: !kept };
 }

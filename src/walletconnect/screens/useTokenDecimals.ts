@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { chainPlaceOf } from "../chains";
+import { chainInfoOf } from "../chains";
 import { readTokenDecimals } from "../request/chainAccess";
 
 /** As the token's own contract says; undefined until it is known. */
@@ -9,9 +9,9 @@ export function useTokenDecimals(chainId: number, token: string | undefined): nu
     enabled: token !== undefined,
     staleTime: Infinity,
     queryFn: async () => {
-      const place = chainPlaceOf(chainId);
-      if (!place) throw new Error("An unknown chain");
-      return readTokenDecimals(place, token!);
+      const chainInfo = chainInfoOf(chainId);
+      if (!chainInfo) throw new Error("An unknown chain");
+      return readTokenDecimals(chainInfo, token!);
     },
   });
   return data;

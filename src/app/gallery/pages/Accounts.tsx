@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { View } from "react-native";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { AccountActionButton } from "@/ui/buttons/AccountActionButton";
 import { Button } from "@/ui/buttons/Button";
 import { RadioButton } from "@/ui/fields/RadioButton";
@@ -37,12 +37,12 @@ export function Accounts() {
       </Section>
       <Section title="RadioButton">
         <View role="radiogroup">
-          {KINDS.map((label, at) => (
+          {KINDS.map((label, index) => (
             <RadioButton
               key={label}
               label={label}
-              checked={at === kind}
-              onPress={() => setKind(at)}
+              checked={index === kind}
+              onPress={() => setKind(index)}
             />
           ))}
         </View>
@@ -65,12 +65,12 @@ export function Accounts() {
       </Section>
       <Section title="SelectModalItem">
         <View role="radiogroup">
-          {KINDS.map((label, at) => (
+          {KINDS.map((label, index) => (
             <SelectModalItem
               key={label}
               value={label}
               currentSelected={KINDS[kind]}
-              onPress={() => setKind(at)}
+              onPress={() => setKind(index)}
             >
               {label}
             </SelectModalItem>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { View } from "react-native";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { MerchantPaymentRecoveryNotice } from "@/chain/payment/confirm/MerchantPaymentRecoveryNotice";
 import { GaslessFeeToggle } from "@/chain/tokens/form/GaslessFeeToggle";
 import { AmountField } from "@/send/form/AmountField";
@@ -15,11 +15,11 @@ import { SendLoadingModal } from "@/ui/loading/SendLoadingModal";
 import { SendStageProgress } from "@/ui/loading/SendStageProgress";
 import { Section, Sections } from "../Section";
 
-const OPTIONS = ["KELV", "DOLV", "A token with a long symbol"].map((symbol, at) => ({
+const OPTIONS = ["KELV", "DOLV", "A token with a long symbol"].map((symbol, index) => ({
   id: symbol,
   symbol,
-  balanceText: ["1,250.50", "98,765,432.1234", "0.00"][at]!,
-  isNVT: at > 0,
+  balanceText: ["1,250.50", "98,765,432.1234", "0.00"][index]!,
+  isNVT: index > 0,
 }));
 
 const STAGES = ["Preparing", "Signing", "Submitting"].map((label) => ({

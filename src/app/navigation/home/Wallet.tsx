@@ -10,19 +10,19 @@ import { SwapBannersSlot } from "@/swap/screens/SwapBannersSlot";
 import { HeaderScanButton } from "@/ui/header/HeaderScanButton";
 import { SupportChatButton } from "@/ui/header/SupportChatButton";
 import { useTabHeader } from "@/ui/header/useTabHeader";
-import { useIsInUse } from "@/ui/parts/screenUse";
-import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
-import { WhileFocused } from "@/ui/parts/WhileFocused";
+import { useIsInUse } from "@/ui/navigation/screenUse";
+import { usePreloadScreens } from "@/ui/navigation/usePreloadScreens";
+import { WhileFocused } from "@/ui/navigation/WhileFocused";
 import type { UserAccount } from "@/user/accounts/account";
 import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { tradeRoutes } from "@/trade/screens/routes";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { FetchedLate } from "../../FetchedLate";
+import { LazyComponent } from "../../LazyComponent";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 import { otherAssetsTab } from "./otherAssetsTab";
 
 /** Time for the change of screens that brought the user here to end. */
-const UPGRADE_AFTER_MS = 100;
+const UPGRADE_DELAY_MS = 100;
 
 const NEXT_SCREENS = [
   sendRoutes.send.component,
@@ -74,7 +74,7 @@ function useUpgradePrompt(account: UserAccount | undefined): void {
   });
   useEffect(() => {
     if (!isUpgradeDue(account)) return;
-    const timer = setTimeout(() => goThere(), UPGRADE_AFTER_MS);
+    const timer = setTimeout(() => goThere(), UPGRADE_DELAY_MS);
     return () => clearTimeout(timer);
   }, [account]);
 }
@@ -83,7 +83,9 @@ const loadRunningOrders = async () =>
   (await import("@/swap/thorchain/banners/RunningThorchainOrders")).RunningThorchainOrders;
 
 /** What they ask the relay is signed, by a library that is large: the home stands before it is fetched. */
-const RunningOrders = () => <FetchedLate load={loadRunningOrders} mayStart={useAfterPaint(true)} />;
+const RunningOrders = () => (
+  <LazyComponent load={loadRunningOrders} mayStart={useAfterPaint(true)} />
+);
 
 const BANNERS = (
   <>

@@ -1,4 +1,4 @@
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
 
 export const otherAssetsTab = lazyScreen(
   async () => (await import("./OtherAssetsWithSwaps")).OtherAssetsWithSwaps,

@@ -23,8 +23,8 @@ const finish = () => useAppSettingsStore.getState().setIsFinishStepIntroduction(
 export function Introduction() {
   const { t } = useTranslation("common");
   const insets = useSafeAreaInsets();
-  const [at, setAt] = useState(0);
-  const slide = INTRODUCTION_CONTENT[at];
+  const [index, setIndex] = useState(0);
+  const slide = INTRODUCTION_CONTENT[index];
 
   useEffect(() => {
     changeAppStatusBarStyle("light");
@@ -51,10 +51,10 @@ export function Introduction() {
           aria-label={t(slide.title)}
           aria-valuemin={1}
           aria-valuemax={LAST + 1}
-          aria-valuenow={at + 1}
+          aria-valuenow={index + 1}
         >
           {INTRODUCTION_CONTENT.map(({ step }, bar) => (
-            <View key={step} style={[styles.bar, bar <= at && styles.litBar]} />
+            <View key={step} style={[styles.bar, bar <= index && styles.litBar]} />
           ))}
         </View>
         <Pressable
@@ -82,11 +82,11 @@ export function Introduction() {
           </View>
         </ScrollView>
         <Button
-          onPress={at === LAST ? finish : () => setAt(at + 1)}
+          onPress={index === LAST ? finish : () => setIndex(index + 1)}
           style={styles.button}
           textStyle={styles.buttonText}
         >
-          {t(at === LAST ? "getStarted" : "continue")}
+          {t(index === LAST ? "getStarted" : "continue")}
         </Button>
       </View>
     </PageColumn>

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { LineIcon } from "@/ui/icons/LineIcon";
@@ -48,17 +48,17 @@ export function AnnouncementModal({ visible, announcement, onClose }: Props) {
 
 async function openLink(link: string) {
   try {
-    await outsideLinks.open(link);
+    await externalLinks.open(link);
   } catch (error) {
     console.warn("[announcement] open link failed", link, error);
   }
 }
 
 /** The buttons don't scroll: a longer caption would push the one that closes off the screen. */
-const LONGEST_CAPTION = 80;
+const MAX_CAPTION_LENGTH = 80;
 
 const captionOf = (text: string): string =>
-  text.length > LONGEST_CAPTION ? `${text.slice(0, LONGEST_CAPTION)}…` : text;
+  text.length > MAX_CAPTION_LENGTH ? `${text.slice(0, MAX_CAPTION_LENGTH)}…` : text;
 
 function AnnouncementCard({ announcement }: { announcement: Announcement }) {
   const { id, title, message, image_url } = announcement;
@@ -76,14 +76,19 @@ function AnnouncementCard({ announcement }: { announcement: Announcement }) {
   );
 }
 
-type WaysOnProps = {
+type AnnouncementActionsProps = {
   announcement: Announcement;
   isTicked: boolean;
   onTick: () => void;
   onClose: () => void;
 };
 
-function AnnouncementActions({ announcement, isTicked, onTick, onClose }: WaysOnProps) {
+function AnnouncementActions({
+  announcement,
+  isTicked,
+  onTick,
+  onClose,
+}: AnnouncementActionsProps) {
   const { link_url, button_text } = announcement;
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

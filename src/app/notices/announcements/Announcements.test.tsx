@@ -4,7 +4,7 @@ import userEvent from "@testing-library/user-event";
 import { openBrowserGated } from "@/base/browser/openBrowserGated";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { inAppBrowser } from "@/platform/inAppBrowser";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useModalStore } from "@/ui/modals/useModalStore";
@@ -123,7 +123,7 @@ test("it waits while an update is offered or a page of the browser lies over the
 
 test("a link opens outside the app after the dialog has closed for good", async () => {
   answer({ ...ONCE, title: "", link_url: "https://news.test", button_text: "Read" });
-  const opened = jest.spyOn(outsideLinks, "open").mockRejectedValue(new Error("no browser"));
+  const opened = jest.spyOn(externalLinks, "open").mockRejectedValue(new Error("no browser"));
   const warning = jest.spyOn(console, "warn").mockImplementation(() => undefined);
   open();
   unlock();

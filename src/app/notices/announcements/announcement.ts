@@ -1,4 +1,4 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 
 export type Announcement = {
   id: string | number;
@@ -17,7 +17,7 @@ export type Dismissal = { id: Announcement["id"]; frequency?: string };
 const text = (value: unknown) => (typeof value === "string" ? value : undefined);
 
 /** What the relay sent for one announcement; undefined when it can't be told from others. */
-export function readAnnouncement(value: unknown): Announcement | undefined {
+export function parseAnnouncement(value: unknown): Announcement | undefined {
   const sent = fieldsOf(value);
   if (typeof sent.id !== "string" && typeof sent.id !== "number") return undefined;
   return {
@@ -56,7 +56,7 @@ export const shouldDismissOnClose = (announcement: Announcement, dontShowAgain: 
 /** The picture's address, marked with the announcement so that none is served from another's cache. */
 export function announcementImageUri(imageUrl: string, id: Announcement["id"]): string {
   const hash = imageUrl.indexOf("#");
-  const address = hash < 0 ? imageUrl : imageUrl.slice(0, hash);
+  const url = hash < 0 ? imageUrl : imageUrl.slice(0, hash);
   const fragment = hash < 0 ? "" : imageUrl.slice(hash);
-  return `${address}${address.includes("?") ? "&" : "?"}announcement_id=${id}${fragment}`;
+  return `${url}${url.includes("?") ? "&" : "?"}announcement_id=${id}${fragment}`;
 }

@@ -1,15 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
-import { readAnnouncement, type Announcement } from "./announcement";
+import { parseAnnouncement, type Announcement } from "./announcement";
 
 type Params = { platform: "android"; version: string; lang: string };
 
-export type AnnouncementAnswer = { announcements: Announcement[] };
+export type AnnouncementResponse = { announcements: Announcement[] };
 
 export const hasAnnouncementRelay = (networkMode: NetworkMode): boolean =>
   Boolean(getSwapRelayUrl(networkMode));
@@ -17,7 +17,7 @@ export const hasAnnouncementRelay = (networkMode: NetworkMode): boolean =>
 export async function getAnnouncements(
   networkMode: NetworkMode,
   params: Params,
-): Promise<AnnouncementAnswer> {
+): Promise<AnnouncementResponse> {
   if (!hasAnnouncementRelay(networkMode)) return { announcements: [] };
   try {
     const { data } = await createSwapRelayClient(networkMode).get("/swap/announcements", {
@@ -26,11 +26,11 @@ export async function getAnnouncements(
     const { announcements } = fieldsOf(data);
     return {
       announcements: Array.isArray(announcements)
-        ? announcements.map(readAnnouncement).filter((entry) => entry !== undefined)
+        ? announcements.map(parseAnnouncement).filter((entry) => entry !== undefined)
         : [],
     };
   } catch (error) {
-    const status = error instanceof HttpFailure ? error.status : undefined;
+    const status = error instanceof HttpError ? error.status : undefined;
     console.warn("[announcement:api] GET /swap/announcements ERROR", {
       networkMode,
       status,

@@ -13,7 +13,7 @@ import {
   announcementsQueryKey,
   hasAnnouncementRelay,
   useAnnouncements,
-  type AnnouncementAnswer,
+  type AnnouncementResponse,
 } from "./announcementClient";
 import { dismissedIn, useAnnouncementStore } from "./useAnnouncementStore";
 
@@ -30,7 +30,7 @@ type Period = {
 const paramsFor = (lang: string) =>
   ({ platform: "android", version: getAppVersion(), lang }) as const;
 
-const periodAfter = (unlocks: number): Period => ({
+const createPeriod = (unlocks: number): Period => ({
   isLocked: unlocks === 0,
   unlocks,
   networkMode: DEFAULT_NETWORK_MODE.MAIN_NET,
@@ -50,9 +50,9 @@ export function useAnnouncementPopup() {
   const isBrowserPresented = useInAppBrowserPresented();
   const dismissed = useAnnouncementStore((state) => state.dismissed);
 
-  const [period, setPeriod] = useState(() => periodAfter(0));
+  const [period, setPeriod] = useState(() => createPeriod(0));
   if (period.isLocked !== isLocked) {
-    setPeriod(isLocked ? { ...period, isLocked } : periodAfter(period.unlocks + 1));
+    setPeriod(isLocked ? { ...period, isLocked } : createPeriod(period.unlocks + 1));
   }
   const fetchedAfter = useRef(0);
   const cache = useQueryClient();
@@ -67,7 +67,7 @@ export function useAnnouncementPopup() {
       await refetch();
       // What `refetch` gives is about the network and language that are in use by now.
       const queryKey = announcementsQueryKey(networkMode, paramsFor(lang));
-      const { status, data } = cache.getQueryState<AnnouncementAnswer>(queryKey) ?? {};
+      const { status, data } = cache.getQueryState<AnnouncementResponse>(queryKey) ?? {};
       if (status !== "success" || !data) return;
       // Before they have loaded, what the user has dismissed would show again.
       await useAnnouncementStore.persist.whenLoaded();

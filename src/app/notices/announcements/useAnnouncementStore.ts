@@ -1,5 +1,5 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { soundEntries } from "@/base/collections/entriesByName";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { validEntries } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import type { Announcement, Dismissal } from "./announcement";
@@ -44,7 +44,7 @@ export const useAnnouncementStore = createPersistedStore<
     version: 3,
     saved: ({ dismissed }) => ({ dismissed }),
     migrate: migrateAnnouncementStore,
-    restore: (saved) => ({ dismissed: soundEntries(saved.dismissed) }),
+    restore: (saved) => ({ dismissed: validEntries(saved.dismissed) }),
   },
   (set) => ({
     dismissed: {},

@@ -4,7 +4,7 @@ import type { UpdateReport } from "@/platform/updates/types";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 
 /** Names the downloaded update that waits for a restart; empty when there is none, or no test build runs. */
-function waitingUpdate(): string {
+function pendingUpdateId(): string {
   const { channel, pending, downloaded }: UpdateReport = updates.read();
   if (channel !== "preview" || !pending || !downloaded) return "";
   return downloaded.id ?? downloaded.createdAt?.toISOString() ?? "";
@@ -12,7 +12,7 @@ function waitingUpdate(): string {
 
 /** Test builds offer to restart into newer code; all others take it at their next start. */
 export function useHotUpdatePrompt() {
-  const update = useSyncExternalStore(updates.onChange, waitingUpdate);
+  const update = useSyncExternalStore(updates.onChange, pendingUpdateId);
   const isLocked = useAppLockStore((state) => state.isLocked);
   const [dismissed, setDismissed] = useState("");
   return {

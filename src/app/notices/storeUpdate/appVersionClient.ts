@@ -1,10 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { MalformedAnswer } from "@/base/answers/readAnswer";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { InvalidResponseError } from "@/base/validation/parseResponse";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
-import { getSwapRelayUrl } from "@/otherassets/endpoints/addresses";
+import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
+import { getSwapRelayUrl } from "@/otherassets/endpoints/urls";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
 import type { AppChannel } from "./appChannel";
 
@@ -37,17 +37,17 @@ export async function getAppVersionSetting(
       params: { channel },
     });
     // The sign-in page of a Wi-Fi must not lift what the relay has demanded.
-    if (typeof data === "string") throw new MalformedAnswer();
-    const answer = fieldsOf(data);
+    if (typeof data === "string") throw new InvalidResponseError();
+    const response = fieldsOf(data);
     return {
-      channel: text(answer.channel) || channel,
-      latest_version: text(answer.latest_version),
-      min_version: text(answer.min_version),
-      remind_after_hours: hours(answer.remind_after_hours),
-      download_url: text(answer.download_url),
+      channel: text(response.channel) || channel,
+      latest_version: text(response.latest_version),
+      min_version: text(response.min_version),
+      remind_after_hours: hours(response.remind_after_hours),
+      download_url: text(response.download_url),
     };
   } catch (error) {
-    const status = error instanceof HttpFailure ? error.status : undefined;
+    const status = error instanceof HttpError ? error.status : undefined;
     console.warn("[appVersion:api] GET /swap/app-version ERROR", {
       networkMode,
       channel,

@@ -1,5 +1,5 @@
 import { ENV_CONFIG } from "@/base/config/env";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import type { AppChannel } from "./appChannel";
 
 /** Where the next version is to be had, the best way first. Store pages are build settings. */
@@ -17,10 +17,10 @@ export async function openUpgradePage(channel: AppChannel, downloadUrl: string):
   const pages = upgradePages(channel, downloadUrl);
   try {
     for (const page of pages.slice(0, -1)) {
-      if (await outsideLinks.canOpen(page)) return await outsideLinks.open(page);
+      if (await externalLinks.canOpen(page)) return await externalLinks.open(page);
     }
     const last = pages.at(-1);
-    if (last) await outsideLinks.open(last);
+    if (last) await externalLinks.open(last);
   } catch (error) {
     console.warn("[appVersion] the upgrade page did not open:", error);
   }

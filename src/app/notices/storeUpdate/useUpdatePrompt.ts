@@ -31,7 +31,7 @@ export function useUpdatePrompt() {
     // A document whose reload has failed is still in force.
     ({ status }) => status !== "loading" && hasAppVersionRelay(networkMode),
   );
-  const isDemanded = useModalStore((state) => state.forceUpdatePrompt);
+  const isForcedByService = useModalStore((state) => state.forceUpdatePrompt);
   const version = useUIPreferencesStore((state) => state.updateSkipVersion);
   const until = useUIPreferencesStore((state) => state.updateSkipUntil);
 
@@ -44,14 +44,14 @@ export function useUpdatePrompt() {
   const { refetch } = useAppVersionSetting(networkMode, { channel }, { enabled: false });
 
   const decision = decideUpdate(checked, { version, until });
-  const isForcedByAnswer = decision === "forced";
-  const forceUpdate = isDemanded || isForcedByAnswer;
+  const isForcedByRelay = decision === "forced";
+  const forceUpdate = isForcedByService || isForcedByRelay;
   const showModal = forceUpdate || decision === "offered";
 
   useEffect(() => {
     const wantCheck = () => setChecksWanted((wanted) => wanted + 1);
     let wasInBackground = appState.current() === "background";
-    const stops = [
+    const unsubscribers = [
       useAppLockStore.subscribe((now, before) => before.isLocked && !now.isLocked && wantCheck()),
       appState.onChange((state) => {
         if (state === "background") wasInBackground = true;
@@ -60,26 +60,26 @@ export function useUpdatePrompt() {
         wantCheck();
       }),
     ];
-    return () => stops.forEach((stop) => stop());
+    return () => unsubscribers.forEach((unsubscribe) => unsubscribe());
   }, []);
 
   useEffect(() => {
-    if (!isForcedByAnswer) return;
+    if (!isForcedByRelay) return;
     const timer = setInterval(() => setChecksWanted((wanted) => wanted + 1), FORCED_RECHECK_MS);
     return () => clearInterval(timer);
-  }, [isForcedByAnswer]);
+  }, [isForcedByRelay]);
 
   useEffect(() => {
     if (checksStarted.current === checksWanted || isLocked || !hasRelay) return;
     checksStarted.current = checksWanted;
     // Not what `refetch` gives: that is about the network that is in use by then.
-    const answer = () =>
+    const queryState = () =>
       cache.getQueryState<AppVersionSetting>(appVersionQueryKey(networkMode, { channel }));
-    const answersBefore = answer()?.dataUpdateCount;
+    const updatesBefore = queryState()?.dataUpdateCount;
     void refetch().then(() => {
-      const { data: setting, dataUpdatedAt: at = 0, dataUpdateCount } = answer() ?? {};
+      const { data: setting, dataUpdatedAt: at = 0, dataUpdateCount } = queryState() ?? {};
       // A check that has failed, or that a newer one has cut short, leaves the answer before it.
-      if (setting && dataUpdateCount !== answersBefore) setChecked({ setting, at });
+      if (setting && dataUpdateCount !== updatesBefore) setChecked({ setting, at });
     });
   }, [checksWanted, isLocked, hasRelay, networkMode, channel, cache, refetch]);
 

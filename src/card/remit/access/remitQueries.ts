@@ -24,53 +24,53 @@ import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { corridorKey } from "../send/sendFormFields";
 
 /** Without the beginning that all share, and without whose it is. */
-type Question<T> = {
+type RemitQuery<T> = {
   key: readonly [name: string, ...args: unknown[]];
   read: () => Promise<T>;
   staleTime?: number;
   retry?: false;
 };
 
-const question = <T>(of: Question<T>) => of;
+const defineQuery = <T>(query: RemitQuery<T>) => query;
 
 type PayoutPage = { status?: string; page: number; page_size: number };
 
 export const remitQueries = {
-  settings: question({ key: ["settings"], read: brelRemitSettings, staleTime: 60_000 }),
-  corridors: question({ key: ["corridors"], read: brelRemitCorridors, staleTime: 300_000 }),
-  sender: question({ key: ["sender"], read: brelRemitSender, retry: false }),
-  senderFields: question({
+  settings: defineQuery({ key: ["settings"], read: brelRemitSettings, staleTime: 60_000 }),
+  corridors: defineQuery({ key: ["corridors"], read: brelRemitCorridors, staleTime: 300_000 }),
+  sender: defineQuery({ key: ["sender"], read: brelRemitSender, retry: false }),
+  senderFields: defineQuery({
     key: ["senderFields"],
     read: brelRemitSenderFields,
     staleTime: 600_000,
   }),
-  payees: question({ key: ["payees"], read: brelRemitBeneficiaries }),
-  payeeFields: question({
+  payees: defineQuery({ key: ["payees"], read: brelRemitBeneficiaries }),
+  payeeFields: defineQuery({
     key: ["payeeFields"],
     read: brelRemitBeneficiaryFields,
     staleTime: 600_000,
   }),
   /** The first one is open. */
-  intents: question({ key: ["intents"], read: () => brelRemitIntents([REMIT_INTENT_PENDING]) }),
-  payee: (id: string) => question({ key: ["payee", id], read: () => brelRemitBeneficiary(id) }),
-  intent: (id: string) => question({ key: ["intent", id], read: () => brelRemitIntent(id) }),
-  payout: (id: string) => question({ key: ["payout", id], read: () => brelRemitPayout(id) }),
+  intents: defineQuery({ key: ["intents"], read: () => brelRemitIntents([REMIT_INTENT_PENDING]) }),
+  payee: (id: string) => defineQuery({ key: ["payee", id], read: () => brelRemitBeneficiary(id) }),
+  intent: (id: string) => defineQuery({ key: ["intent", id], read: () => brelRemitIntent(id) }),
+  payout: (id: string) => defineQuery({ key: ["payout", id], read: () => brelRemitPayout(id) }),
   payouts: (page: PayoutPage) =>
-    question({ key: ["payouts", page], read: () => brelRemitPayouts(page) }),
+    defineQuery({ key: ["payouts", page], read: () => brelRemitPayouts(page) }),
   sendForm: (corridor: BrelRemitCorridorRecord, payeeId: string) =>
-    question({
+    defineQuery({
       key: ["sendForm", corridorKey(corridor), payeeId],
       read: () => brelRemitSendForm(corridor, payeeId),
     }),
   quote: (corridor: BrelRemitCorridorRecord, amount: string) =>
-    question({
+    defineQuery({
       key: ["quote", corridorKey(corridor), amount],
       read: () => brelRemitQuote({ ...corridor, receiver_amount: amount }),
       staleTime: 30_000,
       retry: false,
     }),
   bankCities: (corridor: BrelRemitCorridorRecord, state: string) =>
-    question({
+    defineQuery({
       key: ["bankCities", corridorKey(corridor), state],
       read: () => brelRemitBankCities(corridor, state),
       staleTime: 600_000,
@@ -82,7 +82,7 @@ export function useRemitQueryScope() {
   const session = useBrelCardStore((state) => state.session);
   const baseUrl = useBrelCardBaseURL();
   const sessionKey = session?.email;
-  const ownKey = (question: readonly unknown[]) => ["remit", ...question, sessionKey, baseUrl];
+  const ownKey = (key: readonly unknown[]) => ["remit", ...key, sessionKey, baseUrl];
   return {
     sessionKey,
     baseUrl,
@@ -102,12 +102,12 @@ type Options<T> = Pick<Parameters<typeof useBrelQuery<T>>[0], "enabled" | "isAct
 
 /** Waits until somebody is signed in. */
 export function useRemitQuery<T>(
-  { key, ...of }: Question<T>,
+  { key, ...query }: RemitQuery<T>,
   { enabled = true, isOpenToAll = false, keepsLast = false, ...options }: Options<T> = {},
 ) {
   const { credentialed, sessionKey, baseUrl, ownKey } = useRemitQueryScope();
   return useBrelQuery({
-    ...of,
+    ...query,
     ...options,
     key: ownKey(key),
     enabled: enabled && (isOpenToAll || credentialed),

@@ -1,7 +1,7 @@
 import { bn } from "@/base/amounts/decimal";
 import { tokenAmount } from "@/chain/tokens/tokenAmount";
 import { useIsNVTOff, useNVTDetail } from "@/chain/tokens/tokenQueries";
-import { hasLoadFailed } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { useToviIdentifier } from "../../client/useToviIdentifier";
 import { useRemitQueryScope } from "./remitQueries";
 

@@ -34,12 +34,12 @@ export function BrelRemitBankCityField({
     value: valueId,
     label,
   }));
-  const isElsewhere =
+  const isUnavailable =
     value !== "" && options.length > 0 && !options.some((option) => option.value === value);
-  const empty = useEffectEvent(() => onChange(""));
+  const clear = useEffectEvent(() => onChange(""));
   useEffect(() => {
-    if (isElsewhere) empty();
-  }, [isElsewhere]);
+    if (isUnavailable) clear();
+  }, [isUnavailable]);
   return (
     <>
       <BrelSearchSelectField

@@ -6,8 +6,8 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 import type { BrelRemitCorridorRecord, BrelRemitFieldRecord } from "../../client/remitCalls";
 import { BrelDateField } from "../../fields/BrelDateField";
 import { BrelSearchSelectField, BrelSelectField } from "../../fields/BrelSelectFields";
-import { FormRow } from "../../look/FormRow";
-import { Hint } from "../../look/Section";
+import { FormRow } from "../../components/FormRow";
+import { Hint } from "../../components/Section";
 import { BrelRemitBankCityField } from "./BrelRemitBankCityField";
 import { remitDateYearRange } from "./remitDates";
 import {
@@ -34,7 +34,7 @@ type Props = {
   onChange: (value: string) => void;
 };
 
-const MOST_WITHOUT_SEARCH = 6;
+const MAX_OPTIONS_WITHOUT_SEARCH = 6;
 
 /** A field as the service describes it. */
 export const BrelRemitFieldInput = memo(function BrelRemitFieldInput(props: Props) {
@@ -89,7 +89,8 @@ function Control({
       value: valueId,
       label,
     }));
-    const Select = options.length > MOST_WITHOUT_SEARCH ? BrelSearchSelectField : BrelSelectField;
+    const Select =
+      options.length > MAX_OPTIONS_WITHOUT_SEARCH ? BrelSearchSelectField : BrelSelectField;
     const placeholder = t("field.selectPlaceholder");
     return <Select {...{ title, value, options, placeholder, onChange }} />;
   }

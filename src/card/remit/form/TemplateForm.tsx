@@ -1,7 +1,7 @@
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
 import { BrelRemitFieldGroup } from "./BrelRemitFieldGroup";
 import { unsupportedRequiredFields } from "./remitFields";
 import { remitBannerText } from "./remitMessage";

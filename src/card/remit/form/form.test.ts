@@ -1,4 +1,4 @@
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
 import { isRemitAdultBirthDate, isRemitDate, remitDateYearRange } from "./remitDates";
 import { remitFieldTitle, sortRemitFields } from "./remitFields";
@@ -81,7 +81,7 @@ test("only what holds a value is sent", () => {
 
 test("a refusal is told where it can be seen", () => {
   const failure = (status: number, fields?: object[]) =>
-    new HttpFailure("ERR_BAD_STATUS", "", { status, headers: {}, data: { error: "No.", fields } });
+    new HttpError("ERR_BAD_STATUS", "", { status, headers: {}, data: { error: "No.", fields } });
   const refused = [
     { field: "iban", reason: "is wrong" },
     { field: "city", reason: "" },

@@ -5,7 +5,7 @@ import type { BrelRemitFieldRecord, BrelRemitSelectOption } from "../../client/r
 export type RemitParty = "sender" | "receiver" | "common";
 export const REMIT_PARTIES: readonly RemitParty[] = ["sender", "receiver", "common"];
 
-const plain = (text: string | undefined) => text?.trim().toLowerCase() ?? "";
+const normalize = (text: string | undefined) => text?.trim().toLowerCase() ?? "";
 
 /** Numbered fields first; equal numbers, and those without one, by name. */
 export function sortRemitFields<F extends BrelRemitFieldRecord>(fields: readonly F[]): F[] {
@@ -16,7 +16,7 @@ export function sortRemitFields<F extends BrelRemitFieldRecord>(fields: readonly
 }
 
 function remitParty({ field_user_type: type }: BrelRemitFieldRecord): RemitParty {
-  const party = plain(type);
+  const party = normalize(type);
   return party === "sender" || party === "receiver" ? party : "common";
 }
 
@@ -55,7 +55,7 @@ export const remitFieldMessage = (
 export const fixedValue = ({ fixed_value: value }: BrelRemitFieldRecord): string =>
   value?.trim() ?? "";
 
-export const fieldType = ({ field_type: type }: BrelRemitFieldRecord): string => plain(type);
+export const fieldType = ({ field_type: type }: BrelRemitFieldRecord): string => normalize(type);
 
 export const selectOptions = ({
   select_values: options,

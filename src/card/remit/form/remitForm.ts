@@ -36,24 +36,24 @@ export function createRemitForm(initial: RemitValues = {}) {
      * all that stands here, but newer values of the same one leave alone what the user has touched, and so does the
      * very first answer: he may have begun without it. Tells whether anything has changed.
      */
-    fill: (of: string, fresh: RemitValues | undefined): boolean => {
+    fill: (source: string, fresh: RemitValues | undefined): boolean => {
       const { values, changed, filledFor } = getState();
-      const isOther = filledFor !== undefined && filledFor !== of;
+      const isOther = filledFor !== undefined && filledFor !== source;
       if (!fresh) {
         // Should the user come back to the one before, it begins anew as well.
         if (isOther) setState({ filledFor: "" });
         return false;
       }
       if (isOther) {
-        setState({ values: fresh, errors: {}, changed: new Set(), filledFor: of });
+        setState({ values: fresh, errors: {}, changed: new Set(), filledFor: source });
         return true;
       }
       const names = new Set([...Object.keys(values), ...Object.keys(fresh)]);
       const differing = [...names].filter(
         (name) => !changed.has(name) && (values[name] ?? "") !== (fresh[name] ?? ""),
       );
-      const news = differing.map((name) => [name, fresh[name] ?? ""]);
-      setState({ values: { ...values, ...Object.fromEntries(news) }, filledFor: of });
+      const updates = differing.map((name) => [name, fresh[name] ?? ""]);
+      setState({ values: { ...values, ...Object.fromEntries(updates) }, filledFor: source });
       return differing.length > 0;
     },
     setErrors: (errors: RemitErrors) => setState({ errors }),

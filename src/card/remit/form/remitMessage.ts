@@ -24,8 +24,8 @@ export const remitBannerText = (t: Translate, { key, params }: RemitMessage): st
   t(key, params);
 
 /** What the service has against single fields. */
-export function serverFieldErrors(failure: unknown): RemitErrors {
-  const { fields = [] } = brelRemitFailure(failure);
+export function serverFieldErrors(error: unknown): RemitErrors {
+  const { fields = [] } = brelRemitFailure(error);
   return Object.fromEntries(
     fields.map(({ field, reason }): [string, RemitMessage] => [
       field,
@@ -34,14 +34,14 @@ export function serverFieldErrors(failure: unknown): RemitErrors {
   );
 }
 
-const told = ({ field, reason }: BrelRemitRefusal) => `${field} ${reason}`.trim();
+const fieldErrorText = ({ field, reason }: BrelRemitRefusal) => `${field} ${reason}`.trim();
 
 /** `shown`: the fields below which refusals stand already. */
 export function remitBanner(
-  failure: unknown,
+  error: unknown,
   shown: readonly BrelRemitFieldRecord[] = [],
 ): RemitMessage {
-  const { status, detail, fields = [] } = brelRemitFailure(failure);
+  const { status, detail, fields = [] } = brelRemitFailure(error);
   if (status === 503) return { key: "remit:errors.disabled" };
   if (status === 409) return { key: "remit:errors.intentProcessing" };
   if (fields.length === 0) return { key: "remit:errors.request", params: { detail } };
@@ -49,10 +49,13 @@ export function remitBanner(
     ({ field }) => !shown.some(({ field_name: name }) => name === field),
   );
   return hidden.length > 0
-    ? { key: "remit:errors.refusedHidden", params: { detail: hidden.map(told).join("; ") } }
+    ? {
+        key: "remit:errors.refusedHidden",
+        params: { detail: hidden.map(fieldErrorText).join("; ") },
+      }
     : { key: "remit:errors.fixMarked" };
 }
 
 /** What went wrong with a call, for a banner. */
-export const remitFailureText = (t: Translate, failure: unknown): string =>
-  remitBannerText(t, remitBanner(failure));
+export const remitFailureText = (t: Translate, error: unknown): string =>
+  remitBannerText(t, remitBanner(error));

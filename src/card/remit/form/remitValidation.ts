@@ -18,13 +18,13 @@ import {
 } from "./remitFields";
 import type { RemitErrors, RemitMessage } from "./remitMessage";
 
-const IGNORES_CASE = "(?i)";
+const IGNORE_CASE_FLAG = "(?i)";
 
 /** The service writes its patterns for another engine: one that can't be read here says nothing. */
 function compileRegex(pattern = ""): RegExp | undefined {
   const given = pattern.trim();
-  const ignoresCase = given.startsWith(IGNORES_CASE);
-  const source = ignoresCase ? given.slice(IGNORES_CASE.length) : given;
+  const ignoresCase = given.startsWith(IGNORE_CASE_FLAG);
+  const source = ignoresCase ? given.slice(IGNORE_CASE_FLAG.length) : given;
   if (!given) return undefined;
   try {
     return new RegExp(source, ignoresCase ? "i" : "");
@@ -48,8 +48,8 @@ export function validateRemitField(
   }
   if (!value) return field.required ? { key: "remit:validation.required" } : undefined;
 
-  const words = remitFieldMessage(field, language);
-  const own = words ? { text: words } : {};
+  const serviceText = remitFieldMessage(field, language);
+  const own = serviceText ? { text: serviceText } : {};
   const length = Array.from(value).length;
   const { min_len: least, max_len: most } = field;
   if (least !== undefined && length < least) {
@@ -72,7 +72,7 @@ export function validateRemitField(
   }
   if (compileRegex(field.regex)?.test(value) !== false) return undefined;
   const description = remitFieldDescription(field, language);
-  return !words && description
+  return !serviceText && description
     ? { key: "remit:validation.patternDescribed", params: { description } }
     : { key: "remit:validation.pattern", ...own };
 }

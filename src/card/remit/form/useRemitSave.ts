@@ -12,19 +12,19 @@ type Saving<T> = {
 export function useRemitSave<T>({ template, save, onSaved }: Saving<T>) {
   const navigation = useNavigation();
   const [isSaving, setIsSaving] = useState(false);
-  const isUnderWay = useRef(false);
+  const isInProgress = useRef(false);
   const run = async () => {
-    if (isUnderWay.current) return;
-    isUnderWay.current = true;
+    if (isInProgress.current) return;
+    isInProgress.current = true;
     setIsSaving(true);
     try {
       onSaved(await save());
       // The user may have gone elsewhere meanwhile.
       if (navigation.isFocused() && navigation.canGoBack()) navigation.goBack();
-    } catch (failure) {
-      template.applyServerError(failure);
+    } catch (error) {
+      template.applyServerError(error);
     } finally {
-      isUnderWay.current = false;
+      isInProgress.current = false;
       setIsSaving(false);
     }
   };

@@ -3,7 +3,7 @@ import type { ScrollView, View } from "react-native";
 import { useStore } from "zustand";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
-import { scrollToRow } from "../../look/scrollToRow";
+import { scrollToRow } from "../../components/scrollToRow";
 import type { RemitValues } from "./remitFields";
 import { createRemitForm } from "./remitForm";
 import { remitBanner, serverFieldErrors, type RemitErrors } from "./remitMessage";
@@ -50,7 +50,7 @@ export function useRemitTemplateForm(
   });
   useEffect(() => fill(), [initialKey]);
 
-  const mark = (errors: RemitErrors) => {
+  const showErrors = (errors: RemitErrors) => {
     form.setErrors(errors);
     scrollToFirstError(names, errors);
   };
@@ -62,12 +62,12 @@ export function useRemitTemplateForm(
     /** Whether it can be sent; if not, the fields say why. */
     validate: (): boolean => {
       const errors = validateRemitFields(fields, form.values(), language);
-      mark(errors);
+      showErrors(errors);
       return Object.keys(errors).length === 0;
     },
-    applyServerError: (failure: unknown) => {
-      form.setBanner(remitBanner(failure, fields));
-      mark(serverFieldErrors(failure));
+    applyServerError: (error: unknown) => {
+      form.setBanner(remitBanner(error, fields));
+      showErrors(serverFieldErrors(error));
     },
   };
 }

@@ -13,7 +13,7 @@ import { useIsOnAddedNetwork } from "@/user/accounts/useUserStore";
 import { brelRefreshDeposits } from "../../client/cardCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
-import { Hint } from "../../look/Section";
+import { Hint } from "../../components/Section";
 import {
   refreshRemit,
   remitQueries,
@@ -24,9 +24,9 @@ import { useBrelRemitSettings } from "../access/useBrelRemitSettings";
 import { useRemitToken } from "../access/useRemitToken";
 import { remitFailureText } from "../form/remitMessage";
 import { senderIdExpired } from "../intent/intentPhase";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { OpenIntentChip } from "./BrelRemitIntentChip";
 
 /** The part of the card tab from which money is sent abroad. */
@@ -60,7 +60,7 @@ function Content() {
   const { query, settings, enabled, gated, visible } = useBrelRemitSettings();
   const token = useRemitToken(isFocused);
   const sender = useRemitQuery(remitQueries.sender, { enabled: isFocused, isActive: isFocused });
-  const isElsewhere = useIsOnAddedNetwork();
+  const isOnAddedNetwork = useIsOnAddedNetwork();
   const isExpired = senderIdExpired(sender.data);
   const symbol = settings?.tovi_symbol || token.item?.symbol || "TOVI";
 
@@ -73,13 +73,13 @@ function Content() {
   return (
     <>
       <OpenIntentChip isActive={isFocused} />
-      <RemitAnswered needs={gated ? [] : [query]}>
+      <RemitQueryBoundary needs={gated ? [] : [query]}>
         {gated ? (
           <BrelRemitBanner tone="info">{t("home.unavailable")}</BrelRemitBanner>
         ) : (
           !enabled && <BrelRemitBanner tone="info">{t("home.disabledBody")}</BrelRemitBanner>
         )}
-      </RemitAnswered>
+      </RemitQueryBoundary>
       {visible ? (
         <>
           <BalanceCard token={token} symbol={symbol} rate={settings?.tovi_to_usd_rate} />
@@ -102,7 +102,7 @@ function Content() {
           />
           <AddedNetworkNotice text="own:addedNetwork.card" />
           <Button
-            disabled={!sender.data?.set || isExpired || isElsewhere}
+            disabled={!sender.data?.set || isExpired || isOnAddedNetwork}
             onPress={() => navigation.navigate("brelRemitSend")}
           >
             {t("entry.title")}
@@ -114,7 +114,7 @@ function Content() {
         <HomeActionRow actions={[history]} />
       )}
       {sender.isError && (
-        <FailedAnswer
+        <ErrorWithRetry
           text={remitFailureText(t, sender.error)}
           isBusy={sender.isFetching}
           onRetry={() => void sender.refetch()}

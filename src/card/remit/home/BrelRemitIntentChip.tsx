@@ -58,8 +58,8 @@ export function OpenIntentChip({ isActive }: { isActive: boolean }) {
     isActive,
     every: CARD_POLL_MS,
   }).data?.[0];
-  const lead = serviceClockOffset(useBrelCardBaseURL());
-  const phase = intent && remitIntentPhase(intent, funding, undefined, undefined, lead);
+  const clockOffset = serviceClockOffset(useBrelCardBaseURL());
+  const phase = intent && remitIntentPhase(intent, funding, undefined, undefined, clockOffset);
   if (!phase || !remitIntentOpen(phase)) return null;
   const { id: intentId } = intent;
   const depositAddress = pending?.intentId === intentId ? pending.depositAddress : undefined;

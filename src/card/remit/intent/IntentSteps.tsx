@@ -18,12 +18,12 @@ export function IntentSteps({ phase }: { phase: RemitIntentPhase }) {
   const { primary, grayPrimary, lightestGray, inputBorder } = colorScheme;
   return (
     <View role="list" style={styles.steps}>
-      {CAPTIONS.map((caption, at) => {
-        const isReached = at <= current;
-        const isCurrent = at === current;
+      {CAPTIONS.map((caption, index) => {
+        const isReached = index <= current;
+        const isCurrent = index === current;
         return (
           <Fragment key={caption}>
-            {at > 0 && (
+            {index > 0 && (
               <View style={[styles.line, { backgroundColor: isReached ? primary : inputBorder }]} />
             )}
             <View role="listitem" aria-current={isCurrent ? "step" : undefined} style={styles.step}>
@@ -34,13 +34,13 @@ export function IntentSteps({ phase }: { phase: RemitIntentPhase }) {
                   isReached && { backgroundColor: primary },
                 ]}
               >
-                {at < current ? (
+                {index < current ? (
                   <LineIcon name="check" size={16} color={AppColors.white} strokeWidth={2.4} />
                 ) : (
                   <Text
                     style={[styles.number, { color: isCurrent ? AppColors.white : grayPrimary }]}
                   >
-                    {at + 1}
+                    {index + 1}
                   </Text>
                 )}
               </View>

@@ -8,9 +8,9 @@ import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
 import type { BrelRemitIntentRecord } from "../../client/remitCalls";
-import { Hint, Section } from "../../look/Section";
+import { Hint, Section } from "../../components/Section";
 import { remitTime } from "../access/remitTime";
-import { IconRow } from "../look/IconRow";
+import { IconRow } from "../components/IconRow";
 
 type Props = { intent: BrelRemitIntentRecord; symbol: string; address: string | undefined };
 

@@ -5,13 +5,13 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
-import { Section } from "../../look/Section";
+import { Section } from "../../components/Section";
 import type { RemitIntentPhase } from "./intentPhase";
 
 type Tone = "brand" | "success" | "warning" | "neutral";
-type Look = { icon: LineIconName; tone: Tone; title: TextKey; body?: TextKey };
+type PhaseInfo = { icon: LineIconName; tone: Tone; title: TextKey; body?: TextKey };
 
-const LOOKS: Record<RemitIntentPhase | "open", Look> = {
+const PHASES: Record<RemitIntentPhase | "open", PhaseInfo> = {
   awaitingDeposit: {
     icon: "wallet",
     tone: "brand",
@@ -59,7 +59,7 @@ const LOOKS: Record<RemitIntentPhase | "open", Look> = {
 };
 
 type Props = {
-  phase: keyof typeof LOOKS;
+  phase: keyof typeof PHASES;
   /** For the texts. */
   values: { symbol: string; amount: string };
   /** Where the phase has no words of its own. */
@@ -71,21 +71,21 @@ type Props = {
 export function PhaseCard({ phase, values, body, children }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
-  const look = LOOKS[phase];
+  const info = PHASES[phase];
   const colors = {
     brand: colorScheme.lightBlue,
     success: colorScheme.successText,
     warning: colorScheme.warningText,
     neutral: colorScheme.text,
   };
-  const text = look.body ? t(look.body, values) : body;
+  const text = info.body ? t(info.body, values) : body;
   return (
     <Section>
       <View role="status" style={styles.row}>
-        <LineIcon name={look.icon} size={28} color={colors[look.tone]} />
+        <LineIcon name={info.icon} size={28} color={colors[info.tone]} />
         <View style={styles.texts}>
           <Text role="heading" style={[styles.title, { color: colorScheme.lightestGray }]}>
-            {t(look.title)}
+            {t(info.title)}
           </Text>
           {!!text && <Text variant="body">{text}</Text>}
         </View>

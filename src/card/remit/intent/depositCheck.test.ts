@@ -1,7 +1,7 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { i18n } from "@/i18n/i18n";
 import { localNetwork } from "../../../../tools/test/localNetwork";
-import { remitDepositCheck } from "./depositCheck";
+import { createDepositCheck } from "./depositCheck";
 
 const net = localNetwork();
 const MINUTE = 60_000;
@@ -23,19 +23,19 @@ test.each([
   ["expires by the clock", { expires_at: "2020-01-01" }, "remit:intent.expiredTitle"],
 ] as const)("nothing is signed for a remittance that %s", async (_, members, key) => {
   answer(members);
-  await expect(remitDepositCheck("1").beforeSigning()).rejects.toThrow(i18n.t(key));
+  await expect(createDepositCheck("1").beforeSigning()).rejects.toThrow(i18n.t(key));
 });
 
 test("nor while the service is out", async () => {
   net.next({ path: "/remit/intents/1", status: 503 });
-  await expect(remitDepositCheck("1").beforeSigning()).rejects.toThrow(
+  await expect(createDepositCheck("1").beforeSigning()).rejects.toThrow(
     i18n.t("remit:errors.disabled"),
   );
 });
 
 test("a signed deposit is sent again only as long as it can start something", async () => {
   answer({ expires_at: inFuture() });
-  const check = remitDepositCheck("1");
+  const check = createDepositCheck("1");
   await check.beforeSigning();
   expect(check.mayResend()).toBe(true);
   const now = Date.now();

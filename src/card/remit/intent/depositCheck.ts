@@ -10,14 +10,14 @@ import { remitFailureText } from "../form/remitMessage";
 import { hasPassed } from "./intentPhase";
 
 /** Keeps deposits back that would start no remittance: because it is over, or on its way already. */
-export function remitDepositCheck(intentId: string) {
+export function createDepositCheck(intentId: string) {
   let expiresAt: string | undefined;
   return {
     /** Throws the words for the user. */
     beforeSigning: async (): Promise<void> => {
       const { t } = i18n;
-      const intent = await brelRemitIntent(intentId).catch((failure: unknown) => {
-        throw new Error(remitFailureText(t, failure));
+      const intent = await brelRemitIntent(intentId).catch((error: unknown) => {
+        throw new Error(remitFailureText(t, error));
       });
       const { status, deposit_detected: isDetected } = intent;
       expiresAt = intent.expires_at;

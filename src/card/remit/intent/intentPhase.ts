@@ -8,7 +8,12 @@ import {
   type BrelRemitIntentRecord,
   type BrelRemitSenderRecord,
 } from "../../client/remitCalls";
-import { depositFor, isYoung, REFUND_LOCK_MS, type FundingState } from "../../funding/fundingState";
+import {
+  depositFor,
+  isRecent,
+  REFUND_LOCK_MS,
+  type FundingState,
+} from "../../funding/fundingState";
 
 /** For so long after a deposit nobody is asked for another one. */
 export const REMIT_FUNDING_LOCK_MS = REFUND_LOCK_MS;
@@ -36,7 +41,7 @@ export function remitIntentPhase(
   funding?: BrelFundingRecord,
   fundingState?: RemitFundingState,
   now = Date.now(),
-  serviceLead = 0,
+  serviceClockOffset = 0,
 ): RemitIntentPhase {
   if (intent.status === REMIT_INTENT_SUPERSEDED) return "superseded";
   if (intent.status === REMIT_INTENT_EXPIRED) return "expired";
@@ -44,11 +49,11 @@ export function remitIntentPhase(
   if (intent.deposit_detected) return "depositDetected";
   const own = depositFor(intent, funding);
   if (own && fundingState === "confirmed") return "depositConfirmed";
-  if (own && (fundingState === "pending" || isYoung(own, now))) {
+  if (own && (fundingState === "pending" || isRecent(own, now))) {
     return "depositSent";
   }
   if (!own && intent.funded_at) return "depositSent";
-  return hasPassed(intent.expires_at, now + serviceLead) ? "expired" : "awaitingDeposit";
+  return hasPassed(intent.expires_at, now + serviceClockOffset) ? "expired" : "awaitingDeposit";
 }
 
 export const remitIntentOpen = (phase: RemitIntentPhase): boolean =>
@@ -60,7 +65,7 @@ export const remitFundingLocked = (
   now: number,
 ): boolean => {
   const own = depositFor({ id: intentId }, funding);
-  return own !== undefined && isYoung(own, now);
+  return own !== undefined && isRecent(own, now);
 };
 
 export const senderIdExpired = (

@@ -7,7 +7,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useBrelCardBaseURL } from "../../client/cardClient";
 import { brelRemitIntentFunded, REMIT_INTENT_PENDING } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
-import { closeFunding } from "../../funding/fundingRecorder";
+import { markFundingArrived } from "../../funding/fundingRecorder";
 import {
   depositFor,
   fundingOf,
@@ -48,10 +48,10 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const history = newestHistory(page);
   const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
   const expiry = Date.parse(intent?.expires_at ?? "") || 0;
-  const lead = serviceClockOffset(useBrelCardBaseURL());
+  const clockOffset = serviceClockOffset(useBrelCardBaseURL());
   // Each answer is judged by the time when it came, also between two looks at the clock.
   const now = Math.max(
-    useNow(Math.max(lockEnd, expiry - lead)),
+    useNow(Math.max(lockEnd, expiry - clockOffset)),
     query.dataUpdatedAt,
     page.dataUpdatedAt,
   );
@@ -65,23 +65,23 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   });
   const arrived = own?.isOpen && fundingRow(own, history.rows) ? own.txid : undefined;
   useEffect(() => {
-    if (arrived) closeFunding("remitFunding", arrived);
+    if (arrived) markFundingArrived("remitFunding", arrived);
   }, [arrived]);
 
   // As long as nobody knows whether the deposit exists, the service is told nothing.
   const sentAt = own && !own.isOpen && !own.notifiedAt && credentialed ? own.at : undefined;
   useEffect(() => {
     if (sentAt !== undefined)
-      void tellOnce(`${intentId} ${sentAt}`, () => tellOfDeposit(intentId, sentAt));
+      void notifyOnce(`${intentId} ${sentAt}`, () => notifyOfDeposit(intentId, sentAt));
   }, [intentId, sentAt]);
 
   return {
     query,
     intent,
-    phase: intent && remitIntentPhase(intent, own, funded.state, now, lead),
+    phase: intent && remitIntentPhase(intent, own, funded.state, now, clockOffset),
     fundingLocked: intentId !== "" && remitFundingLocked(funding, intentId, now),
     /** It is not known yet whether this deposit has reached the chain. */
-    openTxid: funded.isOpen ? own?.txid : undefined,
+    unknownOutcomeTxid: funded.isOutcomeUnknown ? own?.txid : undefined,
     depositAddress:
       intent?.deposit_address ||
       (pending?.intentId === intentId ? pending.depositAddress : undefined),
@@ -89,10 +89,10 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
 }
 
 // The home and the request itself follow the same deposit.
-const tellOnce = createSingleFlight<void>();
+const notifyOnce = createSingleFlight<void>();
 
 /** A failure is nobody's loss: the service finds the deposit by itself. */
-async function tellOfDeposit(intentId: string, sentAt: number): Promise<void> {
+async function notifyOfDeposit(intentId: string, sentAt: number): Promise<void> {
   try {
     await brelRemitIntentFunded(intentId);
   } catch {

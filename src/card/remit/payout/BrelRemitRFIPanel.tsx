@@ -15,7 +15,7 @@ import {
 } from "../../client/remitCalls";
 import { ChoiceSheet } from "../../fields/ChoiceSheet";
 import { pickKycImage } from "../../identity/pickKycImage";
-import { Hint, Section } from "../../look/Section";
+import { Hint, Section } from "../../components/Section";
 import { refreshRemit, useRemitQueryScope } from "../access/remitQueries";
 import { BrelRemitFieldInput } from "../form/BrelRemitFieldInput";
 import { remitFieldTitle, type RemitValues } from "../form/remitFields";
@@ -28,18 +28,11 @@ import {
   type RemitErrors,
   type RemitMessage,
 } from "../form/remitMessage";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
-import {
-  isFileRFI,
-  openRFIs,
-  rfiAnswer,
-  rfiField,
-  rfiStatusKey,
-  validateRFIAnswer,
-} from "./requests";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
+import { isFileRFI, openRFIs, rfiAnswer, rfiField, rfiStatusKey, validateRFIAnswer } from "./rfis";
 
 /** 2 MB */
-const MOST_BYTES = 2_097_152;
+const MAX_FILE_BYTES = 2_097_152;
 
 /** What compliance wants to know about a payout. */
 export function BrelRemitRFIPanel({ payout }: { payout: BrelRemitPayoutRecord }) {
@@ -152,7 +145,7 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
   const [panelError, setPanelError] = useState<string>();
   const [uploading, setUploading] = useState<readonly string[]>([]);
   const [isSending, setIsSending] = useState(false);
-  const isUnderWay = useRef(false);
+  const isInProgress = useRef(false);
   const [hasAnswered, setHasAnswered] = useState(false);
   const open = openRFIs(payout);
 
@@ -163,14 +156,14 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
 
   const chooseDocument = async (id: string, source: PhotoSource) => {
     setPanelError(undefined);
-    const { image, errorKey, errorParams } = await pickKycImage(source, MOST_BYTES);
+    const { image, errorKey, errorParams } = await pickKycImage(source, MAX_FILE_BYTES);
     if (errorKey) setPanelError(t(errorKey, errorParams));
     if (!image) return;
     setUploading((others) => [...others, id]);
     try {
       setAnswer(id, (await brelRemitUploadRFIFile(payout.id, image)).file_id);
-    } catch (failure) {
-      setPanelError(`${t("rfi.errUpload")} ${remitFailureText(t, failure)}`);
+    } catch (error) {
+      setPanelError(`${t("rfi.errUpload")} ${remitFailureText(t, error)}`);
     } finally {
       setUploading((others) => others.filter((other) => other !== id));
     }
@@ -179,13 +172,13 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
   const answerAll = async () => {
     setBanner(undefined);
     setPanelError(undefined);
-    const faults = open.flatMap((request) => {
-      const fault = validateRFIAnswer(request, answers[request.rfi_id] ?? "", language);
-      return fault ? [[request.rfi_id, fault]] : [];
+    const found = open.flatMap((request) => {
+      const error = validateRFIAnswer(request, answers[request.rfi_id] ?? "", language);
+      return error ? [[request.rfi_id, error]] : [];
     });
-    setErrors(Object.fromEntries(faults) as RemitErrors);
-    if (faults.length > 0 || isUnderWay.current) return;
-    isUnderWay.current = true;
+    setErrors(Object.fromEntries(found) as RemitErrors);
+    if (found.length > 0 || isInProgress.current) return;
+    isInProgress.current = true;
     setIsSending(true);
     setHasAnswered(true);
     try {
@@ -198,13 +191,13 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
       queryClient.setQueryData(key("payout", answered.id), answered);
       void refreshRemit("payouts");
       void refreshRemit("intent");
-    } catch (failure) {
-      setErrors(serverFieldErrors(failure));
-      setBanner(remitBanner(failure));
+    } catch (error) {
+      setErrors(serverFieldErrors(error));
+      setBanner(remitBanner(error));
       // The answers may have arrived, and only the reply was lost.
       void refreshRemit("payout", payout.id);
     } finally {
-      isUnderWay.current = false;
+      isInProgress.current = false;
       setIsSending(false);
     }
   };

@@ -1,5 +1,5 @@
 import { isRemitStatus, remitPayoutSettled } from "./payoutStatus";
-import { openRFIs, rfiAnswer, validateRFIAnswer } from "./requests";
+import { openRFIs, rfiAnswer, validateRFIAnswer } from "./rfis";
 
 test("which payouts go on by themselves", () => {
   const settled = ["pending", "awaiting_documents", "unknown", "Pending"].map(remitPayoutSettled);
@@ -8,14 +8,14 @@ test("which payouts go on by themselves", () => {
 });
 
 test("what compliance is answered", () => {
-  const ask = (field?: object) => ({
+  const requestFor = (field?: object) => ({
     rfi_id: "1",
     status: " Pending_Check ",
     field: field && { field_name: "x", required: true, ...field },
   });
-  const photo = ask({ field_type: " File " });
-  const fixed = ask({ fixed_value: " I agree " });
-  const plain = ask();
+  const photo = requestFor({ field_type: " File " });
+  const fixed = requestFor({ fixed_value: " I agree " });
+  const plain = requestFor();
   const keys = [photo, fixed, plain].map((request) => validateRFIAnswer(request, " ", "en")?.key);
   expect(keys).toEqual(["remit:validation.uploadFirst", undefined, "remit:validation.required"]);
   expect([rfiAnswer(photo, " id "), rfiAnswer(fixed), rfiAnswer(plain, " a ")]).toEqual([

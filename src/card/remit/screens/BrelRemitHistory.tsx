@@ -10,11 +10,11 @@ import { Text } from "@/ui/text/Text";
 import { REMIT_STATUSES } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
-import { Section } from "../../look/Section";
+import { Section } from "../../components/Section";
 import { remitQueries, useRemitQuery, useRemitQueryScope } from "../access/remitQueries";
 import { remitFailureText } from "../form/remitMessage";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { BrelRemitPayoutCard } from "../payout/BrelRemitPayoutCard";
 import { REMIT_STATUS_KEY } from "../payout/payoutStatus";
 
@@ -56,29 +56,29 @@ export function BrelRemitHistory() {
         </View>
         <Section>
           {query.data && query.isError ? (
-            <FailedAnswer
+            <ErrorWithRetry
               text={remitFailureText(t, query.error)}
               isBusy={query.isFetching}
               onRetry={() => void query.refetch()}
             />
           ) : (
-            <RemitAnswered
+            <RemitQueryBoundary
               needs={[query]}
               isEmpty={items.length === 0}
               empty={<Text variant="body">{t("history.empty")}</Text>}
             >
               <View>
-                {items.map((payout, at) => (
+                {items.map((payout, index) => (
                   <BrelRemitPayoutCard
                     key={payout.id}
                     payout={payout}
                     symbol={symbol}
-                    last={at === items.length - 1}
+                    last={index === items.length - 1}
                     onPress={() => navigation.navigate("brelRemitPayout", { payoutId: payout.id })}
                   />
                 ))}
               </View>
-            </RemitAnswered>
+            </RemitQueryBoundary>
           )}
         </Section>
         {total > 1 && (

@@ -12,8 +12,8 @@ import type { BrelRemitIntentRecord } from "../../client/remitCalls";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
-import { useOpenDepositSummary } from "../../funding/useFundingWay";
-import { Hint, Section } from "../../look/Section";
+import { useOpenDepositSummary } from "../../funding/useOpenDepositSummary";
+import { Hint, Section } from "../../components/Section";
 import {
   refreshRemit,
   remitQueries,
@@ -26,10 +26,14 @@ import { IntentSteps } from "../intent/IntentSteps";
 import { PaymentCard } from "../intent/PaymentCard";
 import { PhaseCard } from "../intent/PhaseCard";
 import { useBrelRemitLiveIntent, type RemitLiveIntent } from "../intent/useBrelRemitLiveIntent";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
-import { BrelRemitScreenShell, Loading, useIsSessionKnown } from "../look/BrelRemitScreenShell";
-import { IconRow } from "../look/IconRow";
-import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
+import {
+  BrelRemitScreenShell,
+  Loading,
+  useIsSessionKnown,
+} from "../components/BrelRemitScreenShell";
+import { IconRow } from "../components/IconRow";
+import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { BrelRemitPayoutCard } from "../payout/BrelRemitPayoutCard";
 import { isRemitStatus, REMIT_STATUS_COPY_KEY } from "../payout/payoutStatus";
 import { beneficiaryLabel } from "../send/corridorLabels";
@@ -69,13 +73,13 @@ export function BrelRemitIntent() {
       return <Content {...{ live, token, intent, phase, address }} />;
     }
     return intent ? (
-      <FailedAnswer
+      <ErrorWithRetry
         text={remitFailureText(t, query.error)}
         isBusy={query.isFetching}
         onRetry={() => void query.refetch()}
       />
     ) : (
-      <RemitAnswered needs={[query]}>{null}</RemitAnswered>
+      <RemitQueryBoundary needs={[query]}>{null}</RemitQueryBoundary>
     );
   };
   return (
@@ -147,9 +151,9 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
     useBrelCardStore.getState().clearRemitPendingIntent();
     navigation.dispatch(StackActions.replace("brelRemitSend"));
   };
-  const isElsewhere = useIsOnAddedNetwork();
+  const isOnAddedNetwork = useIsOnAddedNetwork();
   const notice = <AddedNetworkNotice text="own:addedNetwork.card" />;
-  const startAgainButton = isElsewhere ? (
+  const startAgainButton = isOnAddedNetwork ? (
     notice
   ) : (
     <Button onPress={startAgain}>{t("intent.startAgain")}</Button>
@@ -169,10 +173,10 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
       <>
         <PhaseCard phase={phase} values={values} />
         <PaymentCard intent={intent} symbol={symbol} address={address} />
-        {isElsewhere ? (
+        {isOnAddedNetwork ? (
           notice
         ) : token.hasFailed ? (
-          <FailedAnswer text={t("wallet:paymentSend.balanceUnavailable")} onRetry={token.retry} />
+          <ErrorWithRetry text={t("wallet:paymentSend.balanceUnavailable")} onRetry={token.retry} />
         ) : mayPay ? (
           <Button disabled={token.isLoading} onPress={pay}>
             {t("intent.sendDeposit", { symbol })}
@@ -184,12 +188,12 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
     );
   }
   if (phase === "sent") return <Sent intent={intent} values={values} />;
-  const { openTxid } = live;
-  if (phase === "depositSent" && openTxid) {
+  const { unknownOutcomeTxid } = live;
+  if (phase === "depositSent" && unknownOutcomeTxid) {
     return (
       <PhaseCard phase="open" values={values}>
         <Text selectable variant="mono" style={{ overflowWrap: "anywhere" } as object}>
-          {openTxid}
+          {unknownOutcomeTxid}
         </Text>
       </PhaseCard>
     );
@@ -199,8 +203,8 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
   return (
     <>
       <PhaseCard phase={phase} values={values} />
-      {maySendAgain && isElsewhere && notice}
-      {maySendAgain && !isElsewhere && (
+      {maySendAgain && isOnAddedNetwork && notice}
+      {maySendAgain && !isOnAddedNetwork && (
         <>
           <Hint>{t("intent.refundHint")}</Hint>
           <OutlinedButton onPress={pay}>{t("intent.sendAgain")}</OutlinedButton>

@@ -5,8 +5,8 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { TextField } from "@/ui/fields/TextField";
 import { Text } from "@/ui/text/Text";
 import { brelRemitCreateBeneficiary, brelRemitUpdateBeneficiary } from "../../client/remitCalls";
-import { FormRow } from "../../look/FormRow";
-import { Section } from "../../look/Section";
+import { FormRow } from "../../components/FormRow";
+import { Section } from "../../components/Section";
 import {
   refreshRemit,
   remitQueries,
@@ -19,17 +19,17 @@ import { remitFieldPayload } from "../form/remitValidation";
 import { TemplateForm } from "../form/TemplateForm";
 import { useRemitSave } from "../form/useRemitSave";
 import { useRemitTemplateForm } from "../form/useRemitTemplateForm";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { isServerOwnedField } from "../send/sendFormFields";
 import type { RemitRoutes } from "./routes";
 
-const LONGEST_LABEL = 64;
+const MAX_LABEL_LENGTH = 64;
 
 function labelProblem(label: string): RemitMessage | undefined {
   if (!label) return { key: "remit:validation.label" };
-  return Array.from(label).length > LONGEST_LABEL
-    ? { key: "remit:validation.labelTooLong", params: { count: LONGEST_LABEL } }
+  return Array.from(label).length > MAX_LABEL_LENGTH
+    ? { key: "remit:validation.labelTooLong", params: { count: MAX_LABEL_LENGTH } }
     : undefined;
 }
 
@@ -51,12 +51,12 @@ export function BrelRemitPayeeForm() {
   });
 
   const [{ name, of }, setName] = useState({ name: "", of: "" });
-  const [isTried, setIsTried] = useState(false);
+  const [hasAttempted, setHasAttempted] = useState(false);
   const storedName = stored?.label ?? "";
   if (of !== storedName) setName({ name: storedName, of: storedName });
   const label = name.trim();
-  const wrong = labelProblem(label);
-  const problem = isTried && wrong ? remitErrorText(t, wrong) : undefined;
+  const labelError = labelProblem(label);
+  const problem = hasAttempted && labelError ? remitErrorText(t, labelError) : undefined;
 
   const { isSaving, save } = useRemitSave({
     template,
@@ -71,15 +71,15 @@ export function BrelRemitPayeeForm() {
     },
   });
   const trySave = () => {
-    setIsTried(true);
-    if (template.validate() && !wrong) save();
+    setHasAttempted(true);
+    if (template.validate() && !labelError) save();
   };
   return (
     <BrelRemitScreenShell scrollRef={template.scrollRef}>
       <ForSignedIn>
         <Section title={t(id ? "payee.editTitle" : "payee.newTitle")}>
           <Text variant="body">{t("payees.body")}</Text>
-          <RemitAnswered
+          <RemitQueryBoundary
             needs={id ? [definitions, payee] : [definitions]}
             failureText={t("payee.noFields")}
           >
@@ -87,7 +87,7 @@ export function BrelRemitPayeeForm() {
               <TextField
                 value={name}
                 onChangeText={(text) => setName({ name: text, of: storedName })}
-                onBlur={() => setIsTried(true)}
+                onBlur={() => setHasAttempted(true)}
                 aria-label={t("payee.nickname")}
                 placeholder={t("payee.nicknamePlaceholder")}
               />
@@ -100,7 +100,7 @@ export function BrelRemitPayeeForm() {
               isSaving={isSaving}
               onSave={trySave}
             />
-          </RemitAnswered>
+          </RemitQueryBoundary>
         </Section>
       </ForSignedIn>
     </BrelRemitScreenShell>

@@ -14,7 +14,7 @@ import {
   type BrelRemitBeneficiaryRecord,
 } from "../../client/remitCalls";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
-import { Section } from "../../look/Section";
+import { Section } from "../../components/Section";
 import {
   refreshRemit,
   remitQueries,
@@ -22,9 +22,9 @@ import {
   useRemitQueryScope,
 } from "../access/remitQueries";
 import { remitTime } from "../access/remitTime";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { beneficiaryLabel } from "../send/corridorLabels";
 
 /** To whom the user has sent before, or will. */
@@ -42,14 +42,14 @@ export function BrelRemitPayees() {
     beneficiaryLabel(payee, t("payees.unnamed"));
 
   const remove = async (payee: BrelRemitBeneficiaryRecord) => {
-    const isWanted = await confirm({
+    const isConfirmed = await confirm({
       title: t("payees.removeTitle"),
       message: t("payees.removeBody", { label: labelOf(payee) }),
       cancelText: t("common:cancel"),
       confirmText: t("payees.remove"),
       destructive: true,
     });
-    if (!isWanted) return;
+    if (!isConfirmed) return;
     setFailedId(undefined);
     setIsRemoving(true);
     const hasFailed = await brelRemitDeleteBeneficiary(payee.id).then(
@@ -70,7 +70,7 @@ export function BrelRemitPayees() {
       <ForSignedIn>
         <Section title={t("payees.title")}>
           <Text variant="body">{t("payees.body")}</Text>
-          <RemitAnswered
+          <RemitQueryBoundary
             needs={[payees]}
             isEmpty={payees.data?.items.length === 0}
             empty={<Text variant="body">{t("payees.empty")}</Text>}
@@ -85,7 +85,7 @@ export function BrelRemitPayees() {
                 onRemove={() => void remove(payee)}
               />
             ))}
-          </RemitAnswered>
+          </RemitQueryBoundary>
           {payees.data?.items.some(({ id }) => id === failedId) && (
             <BrelRemitBanner>{t("payees.errRemove")}</BrelRemitBanner>
           )}

@@ -9,12 +9,12 @@ import { Text } from "@/ui/text/Text";
 import type { BrelRemitPayoutRecord } from "../../client/remitCalls";
 import { useFocusInvalidate } from "../../client/useFocusInvalidate";
 import { useRefreshByUser } from "@/ui/refresh/useRefreshByUser";
-import { Hint, Section } from "../../look/Section";
+import { Hint, Section } from "../../components/Section";
 import { remitQueries, useRemitQuery, useRemitQueryScope } from "../access/remitQueries";
 import { remitTime } from "../access/remitTime";
 import { remitFailureText } from "../form/remitMessage";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { BrelRemitRFIPanel } from "../payout/BrelRemitRFIPanel";
 import { BrelRemitStatusBadge } from "../payout/BrelRemitStatusBadge";
 import {
@@ -47,15 +47,15 @@ export function BrelRemitPayoutDetail() {
       <ForSignedIn>
         <Section>
           {payout && query.isError ? (
-            <FailedAnswer
+            <ErrorWithRetry
               text={remitFailureText(t, query.error)}
               isBusy={query.isFetching}
               onRetry={() => void query.refetch()}
             />
           ) : (
-            <RemitAnswered needs={[query]}>
+            <RemitQueryBoundary needs={[query]}>
               {payout && <Payout payout={payout} symbol={symbol} />}
-            </RemitAnswered>
+            </RemitQueryBoundary>
           )}
         </Section>
         {payout?.rfi_infos && payout.rfi_infos.length > 0 && <BrelRemitRFIPanel payout={payout} />}
@@ -69,9 +69,9 @@ function Payout({ payout, symbol }: { payout: BrelRemitPayoutRecord; symbol: str
   const { colorScheme } = useColorMode();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const { status, payout_currency: currency = "" } = payout;
-  const amount = (of: string | undefined) => maskValue(formatNumber(of), isHidden);
-  const tokens = (of: string | undefined) =>
-    of && maskValue(`${formatNumber(of)} ${symbol}`, isHidden);
+  const amount = (value: string | undefined) => maskValue(formatNumber(value), isHidden);
+  const tokens = (value: string | undefined) =>
+    value && maskValue(`${formatNumber(value)} ${symbol}`, isHidden);
   const rows = [
     { caption: "payout.reference", value: payout.reference, mono: true },
     { caption: "payout.providerReference", value: payout.provider_reference, mono: true },
@@ -103,13 +103,13 @@ function Payout({ payout, symbol }: { payout: BrelRemitPayoutRecord; symbol: str
       <Hint>{t(payout.locked ? "payout.held" : "payout.released", { symbol })}</Hint>
       <View style={[styles.grid, { borderTopColor: colorScheme.borderSubtle }]}>
         {rows.map(
-          ({ caption, value, ...look }) =>
+          ({ caption, value, ...style }) =>
             value && (
               <View key={caption} style={styles.cell}>
                 <Text variant="caption">{t(caption)}</Text>
                 <Text
                   selectable
-                  variant={"mono" in look ? "mono" : "body"}
+                  variant={"mono" in style ? "mono" : "body"}
                   style={[styles.value, strong]}
                 >
                   {value}

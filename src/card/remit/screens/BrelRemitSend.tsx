@@ -18,15 +18,15 @@ import type {
   BrelRemitQuoteRecord,
   BrelRemitSettingsRecord,
 } from "../../client/remitCalls";
-import { scrollToRow } from "../../look/scrollToRow";
-import { Section } from "../../look/Section";
+import { scrollToRow } from "../../components/scrollToRow";
+import { Section } from "../../components/Section";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
 import { useRemitToken, type RemitToken } from "../access/useRemitToken";
 import { unsupportedRequiredFields } from "../form/remitFields";
 import { remitBannerText } from "../form/remitMessage";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { BrelRemitQuoteCard } from "../send/BrelRemitQuoteCard";
 import { beneficiaryLabel } from "../send/corridorLabels";
 import { SendFormCards } from "../send/SendFormCards";
@@ -40,14 +40,14 @@ import type { RemitRoutes } from "./routes";
 /** Where a remittance is put together. */
 export function BrelRemitSend() {
   const scrollRef = useRef<ScrollView>(null);
-  const isElsewhere = useIsOnAddedNetwork();
+  const isOnAddedNetwork = useIsOnAddedNetwork();
   return (
     <BrelRemitScreenShell scrollRef={scrollRef}>
       <ForSignedIn>
-        {isElsewhere ? (
+        {isOnAddedNetwork ? (
           <AddedNetworkNotice text="own:addedNetwork.card" />
         ) : (
-          <Offer scrollRef={scrollRef} />
+          <SendContent scrollRef={scrollRef} />
         )}
       </ForSignedIn>
     </BrelRemitScreenShell>
@@ -56,19 +56,19 @@ export function BrelRemitSend() {
 
 type Scrolled = { scrollRef: RefObject<ScrollView | null> };
 
-function Offer({ scrollRef }: Scrolled) {
+function SendContent({ scrollRef }: Scrolled) {
   const { t } = useTranslation("remit");
   const settings = useRemitQuery(remitQueries.settings);
   const isEnabled = settings.data?.enabled === true;
   const corridors = useRemitQuery(remitQueries.corridors, { enabled: isEnabled });
   const list = corridors.data?.items ?? [];
   return (
-    <RemitAnswered needs={[settings]}>
+    <RemitQueryBoundary needs={[settings]}>
       {!isEnabled && <BrelRemitBanner tone="info">{t("home.disabledBody")}</BrelRemitBanner>}
       {/* What was typed is still there when the service is back. */}
       <View style={[styles.parts, !isEnabled && styles.away]}>
         {(isEnabled || corridors.data) && (
-          <RemitAnswered
+          <RemitQueryBoundary
             needs={[corridors]}
             isEmpty={list.length === 0}
             empty={
@@ -80,10 +80,10 @@ function Offer({ scrollRef }: Scrolled) {
             {settings.data && (
               <Transfer settings={settings.data} corridors={list} scrollRef={scrollRef} />
             )}
-          </RemitAnswered>
+          </RemitQueryBoundary>
         )}
       </View>
-    </RemitAnswered>
+    </RemitQueryBoundary>
   );
 }
 
@@ -100,7 +100,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   const [amount, setAmount] = useState("");
   const [isTouched, setIsTouched] = useState(false);
   const [accepted, setAccepted] = useState<BrelRemitQuoteRecord>();
-  const [refusal, setRefusal] = useState<string>();
+  const [errorText, setErrorText] = useState<string>();
 
   const only = corridors.length === 1 ? corridors[0] : undefined;
   // The first payee is offered as long as the user has begun with nobody else.
@@ -128,13 +128,13 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     sendForm,
     token,
     pricing,
-    onRefused: setRefusal,
+    onRefused: setErrorText,
   });
 
   /** What was agreed on counts for what stood there then. */
-  const beginAnew = () => {
+  const resetQuote = () => {
     setAccepted(undefined);
-    setRefusal(undefined);
+    setErrorText(undefined);
     form.setBanner();
   };
   const shownKey = corridor ? corridorKey(corridor) : "";
@@ -154,9 +154,9 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
 
   const amountRow = useRef<View>(null);
   const getQuote = () => {
-    setRefusal(undefined);
+    setErrorText(undefined);
     form.setBanner();
-    if (!corridor) return setRefusal(t("send.chooseCorridor"));
+    if (!corridor) return setErrorText(t("send.chooseCorridor"));
     setIsTouched(true);
     const { quote, totalProblem, query } = pricing;
     if (query.isError && pricing.isPriced) void query.refetch();
@@ -173,7 +173,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     if (accepted) scrollToRow(scrollRef.current, quoteCard.current);
   }, [accepted, scrollRef]);
   const messages = useRef<View>(null);
-  const hasMessage = refusal !== undefined || banner !== undefined;
+  const hasMessage = errorText !== undefined || banner !== undefined;
   useEffect(() => {
     // A marked field has been scrolled to already.
     const { errors } = form.store.getState();
@@ -188,18 +188,18 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
         corridors={corridors}
         corridor={corridor}
         onChooseCorridor={(key) => {
-          beginAnew();
+          resetQuote();
           setChosenKey(key);
         }}
         payeeId={payeeId}
         onChoosePayee={(id) => {
-          beginAnew();
+          resetQuote();
           setChosenPayee(id);
         }}
         amount={amount}
         amountRef={amountRow}
         onType={(text) => {
-          beginAnew();
+          resetQuote();
           setAmount(text);
         }}
         onLeaveAmount={() => setIsTouched(true)}
@@ -209,7 +209,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
       {corridor && (
         <>
           <SectionTitle>{t("send.formTitle", { currency: corridor.payout_currency })}</SectionTitle>
-          <RemitAnswered needs={[sendForm.query]}>
+          <RemitQueryBoundary needs={[sendForm.query]}>
             {answer && (
               <SendFormCards
                 corridor={corridor}
@@ -221,7 +221,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
             )}
             {hasMessage && (
               <View ref={messages} style={{ gap: 16 }}>
-                {refusal && <BrelRemitBanner>{refusal}</BrelRemitBanner>}
+                {errorText && <BrelRemitBanner>{errorText}</BrelRemitBanner>}
                 {banner && <BrelRemitBanner>{remitBannerText(t, banner)}</BrelRemitBanner>}
               </View>
             )}
@@ -247,7 +247,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
                 {t("send.getQuote")}
               </Button>
             )}
-          </RemitAnswered>
+          </RemitQueryBoundary>
         </>
       )}
     </>
@@ -277,7 +277,7 @@ function Source({ token, symbol, pricing: { gasless } }: SourceProps) {
         </View>
       </View>
       {token.hasFailed && (
-        <FailedAnswer text={t("paymentSend.balanceUnavailable")} onRetry={token.retry} />
+        <ErrorWithRetry text={t("paymentSend.balanceUnavailable")} onRetry={token.retry} />
       )}
       <NvtSpendWaitNotice
         maskBalance

@@ -1,10 +1,10 @@
 import { queryClient } from "@/base/query/queryClient";
 import { toast } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
-import { hasLoadFailed } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { Text } from "@/ui/text/Text";
 import { brelRemitSaveSender } from "../../client/remitCalls";
-import { Section } from "../../look/Section";
+import { Section } from "../../components/Section";
 import {
   refreshRemit,
   remitQueries,
@@ -17,8 +17,8 @@ import { remitFieldPayload } from "../form/remitValidation";
 import { TemplateForm } from "../form/TemplateForm";
 import { useRemitSave } from "../form/useRemitSave";
 import { useRemitTemplateForm } from "../form/useRemitTemplateForm";
-import { BrelRemitScreenShell, ForSignedIn } from "../look/BrelRemitScreenShell";
-import { FailedAnswer, RemitAnswered } from "../look/RemitAnswered";
+import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreenShell";
+import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { isServerOwnedField } from "../send/sendFormFields";
 
 /** Who the user is to the banks abroad. */
@@ -51,7 +51,7 @@ export function BrelRemitSender() {
       <ForSignedIn>
         <Section title={t(isFirstTime ? "sender.firstTimeTitle" : "sender.title")}>
           <Text variant="body">{t(isFirstTime ? "sender.firstTimeBody" : "sender.editBody")}</Text>
-          <RemitAnswered
+          <RemitQueryBoundary
             // Without the record the form can be filled in anew.
             needs={hasNoRecord ? [definitions] : [definitions, sender]}
             failureText={t("sender.noFields")}
@@ -59,7 +59,7 @@ export function BrelRemitSender() {
             empty={<Text variant="body">{t("sender.noFields")}</Text>}
           >
             {hasNoRecord && (
-              <FailedAnswer
+              <ErrorWithRetry
                 text={remitFailureText(t, sender.error)}
                 isBusy={sender.isFetching}
                 onRetry={() => void sender.refetch()}
@@ -72,7 +72,7 @@ export function BrelRemitSender() {
               isSaving={isSaving}
               onSave={() => template.validate() && save()}
             />
-          </RemitAnswered>
+          </RemitQueryBoundary>
         </Section>
       </ForSignedIn>
     </BrelRemitScreenShell>

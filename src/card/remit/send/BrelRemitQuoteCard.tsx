@@ -7,7 +7,7 @@ import { Button } from "@/ui/buttons/Button";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
 import type { BrelRemitQuoteRecord } from "../../client/remitCalls";
-import { Hint, Section } from "../../look/Section";
+import { Hint, Section } from "../../components/Section";
 import { remitTime } from "../access/remitTime";
 import { rateText } from "./rateText";
 import { remitTotalFee } from "./remitAmounts";

@@ -6,11 +6,11 @@ import type {
   BrelRemitQuoteRecord,
   BrelRemitSendFormRecord,
 } from "../../client/remitCalls";
-import { Section } from "../../look/Section";
+import { Section } from "../../components/Section";
 import { BrelRemitFieldGroup } from "../form/BrelRemitFieldGroup";
 import { REMIT_PARTIES, remitFieldTitle, unsupportedRequiredFields } from "../form/remitFields";
 import { FileBlocked } from "../form/TemplateForm";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
 import { prefillNotes, readOnlySendRows, sendFormRows } from "./sendFormFields";
 import type { SendForm } from "./useSendForm";
 

@@ -6,16 +6,16 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TextField } from "@/ui/fields/TextField";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { hasLoadFailed } from "@/ui/loading/Answered";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { Text } from "@/ui/text/Text";
 import type { BrelRemitCorridorRecord } from "../../client/remitCalls";
 import { BrelSearchSelectField } from "../../fields/BrelSelectFields";
-import { FormRow } from "../../look/FormRow";
-import { Hint, Section } from "../../look/Section";
+import { FormRow } from "../../components/FormRow";
+import { Hint, Section } from "../../components/Section";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
 import { remitErrorText, remitFailureText } from "../form/remitMessage";
-import { BrelRemitBanner } from "../look/BrelRemitBanner";
-import { FailedAnswer } from "../look/RemitAnswered";
+import { BrelRemitBanner } from "../components/BrelRemitBanner";
+import { ErrorWithRetry } from "../components/RemitQueryBoundary";
 import { PriceRows } from "./BrelRemitQuoteCard";
 import { beneficiaryLabel, corridorOptionLabel } from "./corridorLabels";
 import { corridorKey } from "./sendFormFields";
@@ -70,7 +70,7 @@ export function TransferCard(props: Props) {
         />
       </FormRow>
       {hasLoadFailed(payees) && (
-        <FailedAnswer
+        <ErrorWithRetry
           text={remitFailureText(t, payees.error)}
           isBusy={payees.isFetching}
           onRetry={() => void payees.refetch()}

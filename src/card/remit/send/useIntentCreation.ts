@@ -14,9 +14,9 @@ import {
   type BrelRemitQuoteRecord,
   type BrelRemitSenderRecord,
 } from "../../client/remitCalls";
-import { ALSO_OFFLINE } from "../../client/cardQueries";
+import { FAIL_WHEN_OFFLINE } from "../../client/cardQueries";
 import { useBrelCardStore } from "../../client/useBrelCardStore";
-import { useOpenDepositSummary } from "../../funding/useFundingWay";
+import { useOpenDepositSummary } from "../../funding/useOpenDepositSummary";
 import { canReceiveTovi } from "../../withdraw/withdrawal";
 import {
   refreshRemit,
@@ -45,14 +45,14 @@ type Inputs = {
   onRefused: (text: string | undefined) => void;
 };
 
-type Standing = {
+type Prerequisites = {
   sender: BrelRemitSenderRecord | undefined;
   pricing: Pick<RemitQuote, "hasGasShortfall" | "gasless">;
   refundAddress: string;
 };
 
 /** Why no remittance can be made now, in words for the user. */
-function whyNoRemittance(t: Translate, { sender, pricing, refundAddress }: Standing) {
+function blockingProblem(t: Translate, { sender, pricing, refundAddress }: Prerequisites) {
   if (senderIdExpired(sender)) return t("remit:home.senderExpired");
   if (pricing.hasGasShortfall) {
     return t("remit:send.errGas", { fee: pricing.gasless.defaultGasFee });
@@ -69,7 +69,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
   const account = useCurrentAccount();
   const openSummary = useOpenDepositSummary(token.identifier, token.item);
   const [isBusy, setIsBusy] = useState(false);
-  const isUnderWay = useRef(false);
+  const isInProgress = useRef(false);
   const { template, fields, items, answer } = sendForm;
 
   const open = (intentId: string) => {
@@ -77,7 +77,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
   };
 
   /** The list in view may be old or missing, and a newer request would replace one that is being paid. */
-  const readOpenIntent = async (): Promise<BrelRemitIntentRecord | undefined> => {
+  const fetchOpenIntent = async (): Promise<BrelRemitIntentRecord | undefined> => {
     const queryKey = key("intents");
     const list = await queryClient.fetchQuery({
       queryKey,
@@ -85,7 +85,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
       retry: false,
       staleTime: 0,
       // Without a connection it fails now: it must not go on by itself when the user has long given it up.
-      ...ALSO_OFFLINE,
+      ...FAIL_WHEN_OFFLINE,
     });
     return list[0];
   };
@@ -119,31 +119,31 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
   const create = async (request: BrelRemitIntentRequest) => {
     let other: BrelRemitIntentRecord | undefined;
     try {
-      other = await readOpenIntent();
+      other = await fetchOpenIntent();
       const { remitFunding } = useBrelCardStore.getState();
-      const isPaid = other && remitFundingLocked(remitFunding, other.id, Date.now());
-      if (other && (other.deposit_detected || isPaid)) {
+      const isFundingLocked = other && remitFundingLocked(remitFunding, other.id, Date.now());
+      if (other && (other.deposit_detected || isFundingLocked)) {
         onRefused(t("send.errProcessing"));
         return open(other.id);
       }
       goToDeposit(await brelRemitCreateIntent(request));
-    } catch (failure) {
-      const refusal = brelRemitFailure(failure);
-      if (refusal.fields?.length) template.applyServerError(failure);
-      else template.form.setBanner(remitBanner(failure, fields));
-      if (refusal.status === 409 && other) open(other.id);
+    } catch (error) {
+      const rejection = brelRemitFailure(error);
+      if (rejection.fields?.length) template.applyServerError(error);
+      else template.form.setBanner(remitBanner(error, fields));
+      if (rejection.status === 409 && other) open(other.id);
     }
   };
 
   const handleContinue = async () => {
     const { corridor, accepted, pricing } = inputs;
-    if (isUnderWay.current || !corridor || !accepted || !answer) return;
+    if (isInProgress.current || !corridor || !accepted || !answer) return;
     template.form.setBanner();
     const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
-    const problem = whyNoRemittance(t, { sender, pricing, refundAddress });
+    const problem = blockingProblem(t, { sender, pricing, refundAddress });
     onRefused(problem);
     if (problem) return;
-    isUnderWay.current = true;
+    isInProgress.current = true;
     setIsBusy(true);
     // As it all stands now, whatever is typed meanwhile.
     await create({
@@ -156,7 +156,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
       },
       refund_address: refundAddress,
     });
-    isUnderWay.current = false;
+    isInProgress.current = false;
     setIsBusy(false);
   };
   return { isBusy, handleContinue: () => void handleContinue() };

@@ -1,5 +1,5 @@
 import { bn } from "@/base/amounts/decimal";
-import { useDebouncedValue } from "@/base/async/useSettled";
+import { useDebouncedValue } from "@/base/async/useDebouncedValue";
 import { useNvtGaslessChoice } from "@/chain/tokens/useNvtGaslessChoice";
 import type { BrelRemitCorridorRecord, BrelRemitSettingsRecord } from "../../client/remitCalls";
 import { remitQueries, useRemitQuery } from "../access/remitQueries";
@@ -7,7 +7,7 @@ import type { RemitToken } from "../access/useRemitToken";
 import type { RemitMessage } from "../form/remitMessage";
 import { validateReceiverAmount, validateRemitTotal } from "./remitAmounts";
 
-const SETTLES_MS = 500;
+const DEBOUNCE_MS = 500;
 
 type Inputs = {
   settings: BrelRemitSettingsRecord;
@@ -22,23 +22,23 @@ type Inputs = {
 /** What the typed amount costs, asked for as soon as it rests. */
 export function useRemitQuote({ settings, corridor, amount, isTouched, token }: Inputs) {
   const typed = amount.trim();
-  const settled = useDebouncedValue(typed, SETTLES_MS) ?? "";
+  const debounced = useDebouncedValue(typed, DEBOUNCE_MS) ?? "";
   const problemOf = (text: string) => corridor && validateReceiverAmount(settings, corridor, text);
-  const isAsked = corridor !== undefined && settled !== "" && !problemOf(settled);
+  const canFetch = corridor !== undefined && debounced !== "" && !problemOf(debounced);
   const query = useRemitQuery(
     remitQueries.quote(
       corridor ?? { payout_currency: "", transfer_type_id: "", payout_method_id: "" },
-      settled,
+      debounced,
     ),
-    { enabled: isAsked },
+    { enabled: canFetch },
   );
   const problem = typed || isTouched ? problemOf(amount) : undefined;
-  const isCurrent = isAsked && settled === typed;
+  const isCurrent = canFetch && debounced === typed;
   const quote = isCurrent ? query.data : undefined;
 
   const gasless = useNvtGaslessChoice(token.identifier, token.unitScale);
-  const inToken = gasless.useGasless ? gasless.fixedFeeText : "0";
-  const spendable = bn(token.spendable).minus(inToken).toFixed();
+  const feeInToken = gasless.useGasless ? gasless.fixedFeeText : "0";
+  const spendable = bn(token.spendable).minus(feeInToken).toFixed();
   const totalProblem = (): RemitMessage | undefined => {
     if (!quote || token.isLoading || token.hasFailed) return undefined;
     if (token.hasNone) return { key: "remit:validation.amountOverSpendable" };
@@ -51,7 +51,7 @@ export function useRemitQuote({ settings, corridor, amount, isTouched, token }: 
     problem,
     totalProblem: totalProblem(),
     /** There is a price to show, or to wait for. */
-    isPriced: isAsked && typed !== "" && !problem,
+    isPriced: canFetch && typed !== "" && !problem,
     gasless,
     hasGasShortfall:
       !gasless.isGaslessVisible &&

@@ -24,8 +24,12 @@ const NO_FIELDS: readonly BrelRemitFieldRecord[] = [];
 export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice) {
   const isChosen = corridor !== undefined;
   // A question that is never asked needs some corridor, too.
-  const asked = corridor ?? { payout_currency: "", transfer_type_id: "", payout_method_id: "" };
-  const query = useRemitQuery(remitQueries.sendForm(asked, payeeId), { enabled: isChosen });
+  const queryCorridor = corridor ?? {
+    payout_currency: "",
+    transfer_type_id: "",
+    payout_method_id: "",
+  };
+  const query = useRemitQuery(remitQueries.sendForm(queryCorridor, payeeId), { enabled: isChosen });
   const answer = isChosen ? query.data : undefined;
   const items = answer?.items ?? NO_FIELDS;
   const fields = REMIT_PARTIES.flatMap((party) => askedSendFormFields(items, party));
@@ -35,13 +39,13 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
   const choice = isChosen ? `${corridorKey(corridor)}|${payeeId}` : "";
   const names = fields.map(({ field_name: name }) => name).join("|");
   // A fixed value is sent as well, and stands in no other place.
-  const asksFor = JSON.stringify(fields.map((field) => [field.field_name, fixedValue(field)]));
-  const askedFor = useRef<string>(undefined);
+  const fieldsKey = JSON.stringify(fields.map((field) => [field.field_name, fixedValue(field)]));
+  const lastFieldsKey = useRef<string>(undefined);
   const fill = useEffectEvent(() => {
     const hasChanged = form.fill(choice, answer && sendFormValues(answer));
     if (!answer) return;
-    if (hasChanged || askedFor.current !== asksFor) onChanged();
-    askedFor.current = asksFor;
+    if (hasChanged || lastFieldsKey.current !== fieldsKey) onChanged();
+    lastFieldsKey.current = fieldsKey;
   });
   useEffect(() => fill(), [choice, answer]);
 

@@ -61,18 +61,18 @@ function useInformation() {
   const [information, setInformation] = useState<Information>();
   const [isShown, setIsShown] = useState(false);
   const shownContent = useShownSecret(information?.content);
-  const asked = useRef<Information>(undefined);
+  const requested = useRef<Information>(undefined);
   const open = (wanted: Information | undefined) => {
     setInformation(wanted);
     setIsShown(wanted !== undefined);
   };
   const { requestVerification, verificationModal } = useTransactionVerification(
-    () => open(asked.current),
+    () => open(requested.current),
     { alwaysRequire: true },
   );
   const show: Show = (wanted) => {
     if (!wanted.sensitive) return open(wanted);
-    asked.current = wanted;
+    requested.current = wanted;
     requestVerification();
   };
   const dialogs = (
@@ -141,7 +141,7 @@ function AccountCard({ account, status, show }: CardProps) {
   );
 }
 
-const POLL_CHAIN_MS = 30_000;
+const CHAIN_POLL_INTERVAL_MS = 30_000;
 
 const heightText = (height: number | undefined) => height?.toLocaleString() ?? UNKNOWN;
 
@@ -151,7 +151,7 @@ function BlockchainCard({ status }: Pick<CardProps, "status">) {
   const enabled = useIsFocused();
   const { data, isFetching, refetch } = useChainStatusQuery(useCurrentNetworkModeInfo(), {
     enabled,
-    refetchInterval: enabled && POLL_CHAIN_MS,
+    refetchInterval: enabled && CHAIN_POLL_INTERVAL_MS,
   });
   const synced = status?.syncedBlockHeight;
   // The account is asked for more often than the chain, and can be a block ahead of its last answer.
@@ -184,11 +184,11 @@ function BlockchainCard({ status }: Pick<CardProps, "status">) {
 function SyncBadge({ isSynced }: { isSynced: boolean }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
-  const look = isSynced
+  const colors = isSynced
     ? { backgroundColor: colorScheme.successBg, color: colorScheme.bonusText }
     : { backgroundColor: colorScheme.darkGray, color: colorScheme.lightestGray };
   return (
-    <StatusBadge isSmall {...look}>
+    <StatusBadge isSmall {...colors}>
       {t(isSynced ? "accountDetails.synced" : "accountDetails.syncing")}
     </StatusBadge>
   );

@@ -3,7 +3,7 @@ import { useState, type ReactNode } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -65,7 +65,7 @@ export function AccountForm({
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
-  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const isFocused = useIsFocused();
   const { formScroll, keyboardHeight } = useFormScroll();
   const passcode = useModal(MODAL_NAMES.VERIFY_PASSCODE);
@@ -87,33 +87,33 @@ export function AccountForm({
     const finalName = name.trimEnd();
     setName(finalName);
     setIsNameChecked(true);
-    const areFieldsRight = checkFields();
-    if (!areFieldsRight || nameProblem(finalName, useUserStore.getState().accounts)) return;
+    const areFieldsValid = checkFields();
+    if (!areFieldsValid || nameProblem(finalName, useUserStore.getState().accounts)) return;
     Keyboard.dismiss();
     if (isGuarded) passcode.open();
     else onSubmit(finalName);
   };
 
-  const restingMargin = insets.bottom + (isLow ? 10 : 32);
+  const restingMargin = insets.bottom + (isShortScreen ? 10 : 32);
   const isSilent = !doneText && task.apiState === TaskExecutionState.SUCCESS;
   const reason = failureKey(task.error);
   return (
     <View style={[styles.screen, { paddingBottom: keyboardHeight }]}>
       <ScrollView {...formScroll} style={FADING_END} contentContainerStyle={styles.scrolled}>
         <TouchDismissKeyboardWrapper>
-          <View style={[styles.page, { paddingTop: isLow ? 4 : 32 }]}>
+          <View style={[styles.page, { paddingTop: isShortScreen ? 4 : 32 }]}>
             <View style={styles.headings}>
               <Text
                 role="heading"
                 style={[
                   styles.heading,
                   { color: colorScheme.lightestGray },
-                  isLow && styles.lowHeading,
+                  isShortScreen && styles.lowHeading,
                 ]}
               >
                 {t(heading)}
               </Text>
-              <Text style={[styles.subheading, isLow && styles.lowSubheading]}>
+              <Text style={[styles.subheading, isShortScreen && styles.lowSubheading]}>
                 {t(subheading)}
               </Text>
             </View>

@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { storage } from "@/base/storage/storage";
 import { toast } from "@/base/toast/toast";
 import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { AccountNameField } from "./AccountNameField";
@@ -17,7 +17,7 @@ test("a new name that the device can't take in is no success, until a later pres
   jest.spyOn(console, "error").mockReturnValue(undefined);
   jest.spyOn(console, "warn").mockReturnValue(undefined);
   await useUserStore.persist.whenLoaded();
-  makeCurrent(await openAccount("Ada"));
+  makeCurrent(await createTestAccount("Ada"));
   openScreens({ Details });
   await userEvent.type(screen.getByRole("textbox"), " 2");
 

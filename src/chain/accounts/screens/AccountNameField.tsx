@@ -16,7 +16,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { FieldNote } from "./FieldNote";
 
 /** The account bears its new name, but the device has not taken it in. */
-const NOT_WRITTEN = "common:internalError";
+const NOT_SAVED = "common:internalError";
 
 /** Renames the account; a name that was not saved is asked about before the screen goes. */
 export function AccountNameField({ account }: { account: UserAccount }) {
@@ -40,7 +40,7 @@ export function AccountNameField({ account }: { account: UserAccount }) {
     setName(finalName);
     if (finalName === "") return setProblem("wallet:accountDetails.fieldEmpty");
     if (!account.userID) return;
-    if (problem !== NOT_WRITTEN || finalName !== account.name) {
+    if (problem !== NOT_SAVED || finalName !== account.name) {
       let isFree = false;
       useUserStore.getState().changeAccountName(account.name, finalName, (isTaken) => {
         isFree = !isTaken;
@@ -54,7 +54,7 @@ export function AccountNameField({ account }: { account: UserAccount }) {
       await useUserStore.persist.flush();
     } catch {
       setCanSave(true);
-      return setProblem(NOT_WRITTEN);
+      return setProblem(NOT_SAVED);
     }
     toast.show({
       type: "success",
@@ -68,7 +68,9 @@ export function AccountNameField({ account }: { account: UserAccount }) {
     colorMode === "dark"
       ? { backgroundColor: AppColors.bgSecondary, color: AppColors.contentDisabled }
       : { backgroundColor: AppColorsLight.bgDisabled, color: AppColorsLight.text };
-  const look = canSave ? { backgroundColor: AppColors.primary, color: AppColors.textOnDark } : idle;
+  const colors = canSave
+    ? { backgroundColor: AppColors.primary, color: AppColors.textOnDark }
+    : idle;
   return (
     <View style={styles.field}>
       <View style={styles.row}>
@@ -89,11 +91,11 @@ export function AccountNameField({ account }: { account: UserAccount }) {
           onPress={() => void save()}
           style={({ pressed }) => [
             styles.save,
-            { backgroundColor: look.backgroundColor },
+            { backgroundColor: colors.backgroundColor },
             pressed && styles.pressed,
           ]}
         >
-          <Text style={[styles.saveText, { color: look.color }]}>
+          <Text style={[styles.saveText, { color: colors.color }]}>
             {t("wallet:accountDetails.save")}
           </Text>
         </Pressable>
@@ -110,14 +112,14 @@ function useUnsavedQuestion(isUnsaved: boolean) {
   const { confirm, confirmModal } = useLocalConfirm();
   usePreventRemove(isUnsaved, ({ data }) => {
     const ask = async () => {
-      const mayGo = await confirm({
+      const shouldLeave = await confirm({
         title: t("wallet:accountDetails.unsavedChanges"),
         message: t("wallet:accountDetails.areYouSureYouWantToDiscardThisChanges"),
         cancelText: t("common:cancel"),
         confirmText: t("common:discard"),
         destructive: true,
       });
-      if (mayGo) navigation.dispatch(data.action);
+      if (shouldLeave) navigation.dispatch(data.action);
     };
     void ask();
   });

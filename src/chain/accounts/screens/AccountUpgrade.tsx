@@ -2,27 +2,27 @@ import { useNavigation, usePreventRemove } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { CheckInCircle } from "@/ui/loading/resultPictures";
+import { CheckInCircle } from "@/ui/loading/resultIcons";
 import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { isDAZAccount, type DAZAccount, type UserAccount } from "@/user/accounts/account";
-import { putOffUpgrade } from "@/user/accounts/needsUpgrade";
+import { postponeUpgrade } from "@/user/accounts/needsUpgrade";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import type { GeneratedAccount } from "../../node/dazAccount";
 import { JsonRpcFailure } from "../../node/nodeClient";
-import { upgradeAccount, UpgradeRefused, type UpgradeStatus } from "../opening/upgradeAccount";
+import { upgradeAccount, UpgradeBlockedError, type UpgradeStatus } from "../setup/upgradeAccount";
 import { failureKey, useAccountTask } from "../useAccountTask";
 import { UpgradeDetails } from "./UpgradeDetails";
 
-const WORKING: Record<UpgradeStatus, TextKey> = {
+const STATUS_TEXT: Record<UpgradeStatus, TextKey> = {
   generating: "wallet:accountUpgrade.generatingAccount",
   onboarding: "wallet:accountUpgrade.onboardingAccount",
   registering: "wallet:accountUpgrade.registeringAddress",
@@ -82,7 +82,7 @@ function Upgrade({ account }: { account: DAZAccount }) {
         {apiState === TaskExecutionState.PENDING && (
           <>
             <LoadingIndicator size="large" />
-            <Text style={[styles.stateText, strong]}>{t(WORKING[status])}</Text>
+            <Text style={[styles.stateText, strong]}>{t(STATUS_TEXT[status])}</Text>
           </>
         )}
         {isDone && (
@@ -99,7 +99,7 @@ function Upgrade({ account }: { account: DAZAccount }) {
               {t("wallet:accountUpgrade.upgradeFailed")}
             </Text>
             <Text variant="body" style={[styles.centred, { color: red }]}>
-              {wordsOf(error, t)}
+              {upgradeErrorText(error, t)}
             </Text>
             <UpgradeDetails before={before} generated={generated} />
           </>
@@ -126,10 +126,10 @@ function Upgrade({ account }: { account: DAZAccount }) {
 }
 
 /** What the user can make something of; nothing that is only a code. */
-function wordsOf(failure: unknown, t: (key: TextKey) => string): string | undefined {
-  if (failure instanceof UpgradeRefused) return t(failure.reason);
-  if (failure instanceof JsonRpcFailure) return failure.message;
-  const key = failureKey(failure);
+function upgradeErrorText(error: unknown, t: (key: TextKey) => string): string | undefined {
+  if (error instanceof UpgradeBlockedError) return t(error.reason);
+  if (error instanceof JsonRpcFailure) return error.message;
+  const key = failureKey(error);
   return key && t(key);
 }
 
@@ -138,7 +138,7 @@ function usePutOffOnLeave(account: UserAccount, hasFailed: boolean): void {
   const navigation = useNavigation();
   useEffect(() => {
     if (!hasFailed) return undefined;
-    return navigation.addListener("beforeRemove", () => putOffUpgrade(account));
+    return navigation.addListener("beforeRemove", () => postponeUpgrade(account));
   }, [navigation, account, hasFailed]);
 }
 

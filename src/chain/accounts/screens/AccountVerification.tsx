@@ -12,8 +12,8 @@ import { LoadingModal } from "@/ui/loading/LoadingModal";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { FittedText } from "@/ui/text/FittedText";
 import { Text } from "@/ui/text/Text";
-import { foundAccountsHandover } from "../opening/handover";
-import { importLegacyAccounts, type FoundAccount } from "../opening/importLegacyAccounts";
+import { foundAccountsHandover } from "../setup/handover";
+import { importLegacyAccounts, type FoundAccount } from "../setup/importLegacyAccounts";
 import { failureKey, useAccountTask } from "../useAccountTask";
 import { useOpenWallet } from "./useOpenWallet";
 
@@ -24,11 +24,11 @@ export function AccountVerification() {
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const openWallet = useOpenWallet();
-  const [found] = useState(foundAccountsHandover.look);
+  const [found] = useState(foundAccountsHandover.get);
   useEffect(() => {
     if (!found) navigation.reset({ routes: [{ name: "home" }, { name: "importAccount" }] });
   }, [found, navigation]);
-  useEffect(() => foundAccountsHandover.end, []);
+  useEffect(() => foundAccountsHandover.clear, []);
 
   const task = useAccountTask(async () => {
     if (found) await importLegacyAccounts(found.accounts, found.networkMode);

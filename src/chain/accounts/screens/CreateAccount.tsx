@@ -3,8 +3,8 @@ import { useState } from "react";
 import { View } from "react-native";
 import { PrivacyLevel } from "@/base/config/constants";
 import { useTranslation } from "@/i18n/useTranslation";
-import { newAccountHandover } from "../opening/handover";
-import { generateAccount } from "../opening/newAccount";
+import { newAccountHandover } from "../setup/handover";
+import { generateAccount } from "../setup/newAccount";
 import { useAccountTask } from "../useAccountTask";
 import { AccountForm } from "./AccountForm";
 import { AccountKindChoice } from "./AccountKindChoice";
@@ -23,7 +23,7 @@ export function CreateAccount() {
   const task = useAccountTask(async (name: string) => {
     const account = await generateAccount(name, privacyLevel);
     if (!navigation.isFocused()) return;
-    newAccountHandover.give(account);
+    newAccountHandover.set(account);
     navigation.navigate("mnemonicDisplay");
   });
   return (

@@ -7,10 +7,10 @@ import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { foundAccountsHandover } from "../opening/handover";
-import { importAccount, type ImportOrder } from "../opening/importAccount";
-import { findingProblem, findLegacyAccounts } from "../opening/importLegacyAccounts";
-import { readRecoveryInput, recoveryProblem, type RecoveryInput } from "../opening/recoveryInput";
+import { foundAccountsHandover } from "../setup/handover";
+import { importAccount, type ImportRequest } from "../setup/importAccount";
+import { searchErrorKey, findLegacyAccounts } from "../setup/importLegacyAccounts";
+import { parseRecoveryInput, recoveryProblem, type RecoveryInput } from "../setup/recoveryInput";
 import { useAccountTask } from "../useAccountTask";
 import { AccountForm } from "./AccountForm";
 import { AccountKindChoice, type AccountKind } from "./AccountKindChoice";
@@ -25,18 +25,18 @@ const ALL_KINDS = [...DAZ_KINDS, ["legacy", "wallet:importAccount.importLegacyAc
 
 const typeOf = (input: RecoveryInput) => (input.kind === "phrase" ? input.type : input.kind);
 
-type Offer = { hint: TextKey; kinds: readonly (readonly [AccountKind, TextKey])[] };
+type KindOptions = { hint: TextKey; kinds: readonly (readonly [AccountKind, TextKey])[] };
 
 /** What a phrase is called, and the kinds of account that it may stand for. */
-const OFFERS: Partial<Record<ReturnType<typeof typeOf>, Offer>> = {
+const KIND_OPTIONS: Partial<Record<ReturnType<typeof typeOf>, KindOptions>> = {
   DAZ: { hint: "wallet:importAccount.DAZMnemonic", kinds: DAZ_KINDS },
   unknown: { hint: "wallet:importAccount.DAZMnemonic", kinds: ALL_KINDS },
   Legacy: { hint: "wallet:importAccount.LegacyMnemonic", kinds: [] },
 };
 
-const ALREADY_THERE_MS = 5000;
+const DUPLICATE_TOAST_MS = 5000;
 
-type Order = Pick<ImportOrder, "name" | "networkMode">;
+type ImportTarget = Pick<ImportRequest, "name" | "networkMode">;
 
 /** An account comes back by its recovery phrase or its private key. */
 export function ImportAccount() {
@@ -45,56 +45,56 @@ export function ImportAccount() {
   const openWallet = useOpenWallet();
   const [text, setText] = useState("");
   const [isChecked, setIsChecked] = useState(false);
-  const [refusal, setRefusal] = useState<TextKey>();
+  const [importProblem, setImportProblem] = useState<TextKey>();
   const [choice, setChoice] = useState<AccountKind>(PrivacyLevel.pseudonym);
-  const input = readRecoveryInput(text);
+  const input = parseRecoveryInput(text);
   const type = typeOf(input);
   const kind = type === "Legacy" || type === "privateKey" ? "legacy" : choice;
 
   const change = (next: string) => {
     // Another kind of phrase is another question.
-    if (typeOf(readRecoveryInput(next)) !== type) setChoice(PrivacyLevel.pseudonym);
+    if (typeOf(parseRecoveryInput(next)) !== type) setChoice(PrivacyLevel.pseudonym);
     setText(next);
     setIsChecked(true);
-    setRefusal(undefined);
+    setImportProblem(undefined);
   };
 
-  const showLegacyAccounts = async (words: string[], { name, networkMode }: Order) => {
+  const showLegacyAccounts = async (words: string[], { name, networkMode }: ImportTarget) => {
     try {
       const accounts = await findLegacyAccounts(words, name, networkMode);
       if (!navigation.isFocused()) return;
-      foundAccountsHandover.give({ accounts, networkMode });
+      foundAccountsHandover.set({ accounts, networkMode });
       navigation.navigate("accountVerification");
-    } catch (failure) {
-      setRefusal(findingProblem(failure));
+    } catch (error) {
+      setImportProblem(searchErrorKey(error));
     }
   };
 
-  const bringIn = async (order: ImportOrder): Promise<boolean> => {
-    const copy = await importAccount(order);
-    if (copy) {
+  const runImport = async (request: ImportRequest): Promise<boolean> => {
+    const storedAccount = await importAccount(request);
+    if (storedAccount) {
       toast.show({
         type: "warning",
-        text1: t("wallet:importAccount.accountAlreadyExists", { name: copy.name }),
+        text1: t("wallet:importAccount.accountAlreadyExists", { name: storedAccount.name }),
         position: "bottom",
         bottomOffset: 40,
-        visibilityTime: ALREADY_THERE_MS,
+        visibilityTime: DUPLICATE_TOAST_MS,
       });
     } else if (navigation.isFocused()) openWallet();
-    return !copy;
+    return !storedAccount;
   };
 
   /** Tells whether an account has come into use. */
   const task = useAccountTask(async (name: string): Promise<boolean> => {
-    const order = { name, networkMode: useUserStore.getState().currentAccountNetworkMode };
-    if (input.kind === "privateKey") return bringIn({ ...order, privateKey: input.privateKey });
-    if (kind !== "legacy") return bringIn({ ...order, words: input.words, privacyLevel: kind });
-    await showLegacyAccounts(input.words, order);
+    const request = { name, networkMode: useUserStore.getState().currentAccountNetworkMode };
+    if (input.kind === "privateKey") return runImport({ ...request, privateKey: input.privateKey });
+    if (kind !== "legacy") return runImport({ ...request, words: input.words, privacyLevel: kind });
+    await showLegacyAccounts(input.words, request);
     return false;
   });
 
-  const problem = refusal ?? (isChecked ? recoveryProblem(text, input) : undefined);
-  const offer = OFFERS[type];
+  const problem = importProblem ?? (isChecked ? recoveryProblem(text, input) : undefined);
+  const options = KIND_OPTIONS[type];
   return (
     <ScreenGuard style={styles.page}>
       <AccountForm
@@ -114,11 +114,11 @@ export function ImportAccount() {
         onSubmit={task.start}
       >
         <View>
-          <RecoveryField value={text} onChange={change} problem={problem} hint={offer?.hint} />
-          {offer && offer.kinds.length > 0 && (
+          <RecoveryField value={text} onChange={change} problem={problem} hint={options?.hint} />
+          {options && options.kinds.length > 0 && (
             <AccountKindChoice
               label={t("wallet:accountDetails.accountType")}
-              kinds={offer.kinds}
+              kinds={options.kinds}
               chosen={kind}
               onChoose={setChoice}
             />

@@ -15,7 +15,7 @@ import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { useColumns } from "@/ui/layout/useColumns";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { newAccountHandover } from "../opening/handover";
+import { newAccountHandover } from "../setup/handover";
 
 const REASONS = [
   "mnemonicVerification.whyImportantRecover",
@@ -30,11 +30,11 @@ export function MnemonicDisplay() {
   const { colorMode, colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
-  const [words] = useState(() => newAccountHandover.look()?.mnemonic);
+  const [words] = useState(() => newAccountHandover.get()?.mnemonic);
   const shown = useShownSecret(words);
   const [isBackedUp, setIsBackedUp] = useState(false);
   // On a low screen the reasons would push half of the words out of sight.
-  const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
+  const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const columns = useColumns({ most: 3, gap: GAP, padding: 2 * CELL_PADDING + 2 });
   const toggle = () => setIsBackedUp(!isBackedUp);
   const strong = { color: colorScheme.lightestGray };
@@ -44,15 +44,15 @@ export function MnemonicDisplay() {
     if (!words) navigation.reset({ routes: [{ name: "home" }, { name: "createAccount" }] });
   }, [words, navigation]);
   // The screens after this one lie over it: when it goes, the flow has ended.
-  useEffect(() => newAccountHandover.end, []);
+  useEffect(() => newAccountHandover.clear, []);
 
   if (!words) return null;
   const grid = (
     <ScreenGuard key="words" onLayout={columns.measureGrid} style={styles.grid}>
-      {words.map((word, at) => (
-        <View key={at} style={[styles.cell, { width: columns.width }, box]}>
+      {words.map((word, index) => (
+        <View key={index} style={[styles.cell, { width: columns.width }, box]}>
           <View onLayout={columns.measureContent} style={styles.numbered}>
-            <Text style={styles.number}>{at + 1}</Text>
+            <Text style={styles.number}>{index + 1}</Text>
             <Text style={[styles.word, strong]}>{shown && word}</Text>
           </View>
         </View>
@@ -83,15 +83,18 @@ export function MnemonicDisplay() {
           style={[
             styles.card,
             styles.warning,
-            { backgroundColor: colorScheme.bgYellowTransparent, borderColor: WARNING[colorMode] },
+            {
+              backgroundColor: colorScheme.bgYellowTransparent,
+              borderColor: WARNING_COLORS[colorMode],
+            },
           ]}
         >
-          <LineIcon name="alert" size={20} color={WARNING[colorMode]} />
+          <LineIcon name="alert" size={20} color={WARNING_COLORS[colorMode]} />
           <Text style={[styles.warningText, styles.stretched, strong]}>
             {t("mnemonicVerification.warningText")}
           </Text>
         </View>
-        {isLow ? [grid, reasons] : [reasons, grid]}
+        {isShortScreen ? [grid, reasons] : [reasons, grid]}
         <Pressable
           role="checkbox"
           aria-checked={isBackedUp}
@@ -121,7 +124,7 @@ export function MnemonicDisplay() {
   );
 }
 
-const WARNING = { dark: AppColors.warningText, light: "#92600A" };
+const WARNING_COLORS = { dark: AppColors.warningText, light: "#92600A" };
 
 const GAP = 7;
 const CELL_PADDING = 8;

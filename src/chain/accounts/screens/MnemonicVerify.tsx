@@ -1,7 +1,7 @@
 import { useNavigation, usePreventRemove } from "@react-navigation/native";
 import { useEffect, useLayoutEffect, useState } from "react";
 import { StyleSheet } from "react-native";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { ScreenGuard } from "@/security/lock/ScreenGuard";
@@ -10,9 +10,9 @@ import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { TaskResult } from "@/ui/loading/TaskResult";
 import type { DAZAccount } from "@/user/accounts/account";
 import { useRegisterAddress } from "../nameQueries";
-import { newAccountHandover } from "../opening/handover";
-import { finalizeAccount } from "../opening/newAccount";
-import { board, openDerivedWallets, saveSecrets, store } from "../opening/openingSteps";
+import { newAccountHandover } from "../setup/handover";
+import { finalizeAccount } from "../setup/newAccount";
+import { board, openDerivedWallets, saveSecrets, store } from "../setup/activationSteps";
 import { useAccountTask } from "../useAccountTask";
 import { PhraseQuestions } from "./PhraseQuestions";
 import { useOpenWallet } from "./useOpenWallet";
@@ -20,7 +20,7 @@ import { useOpenWallet } from "./useOpenWallet";
 /** Makes sure that the phrase was written down, then brings the new account into use. */
 export function MnemonicVerify() {
   const navigation = useNavigation();
-  const [account] = useState(newAccountHandover.look);
+  const [account] = useState(newAccountHandover.get);
   useEffect(() => {
     if (!account) navigation.reset({ routes: [{ name: "home" }, { name: "createAccount" }] });
   }, [account, navigation]);
@@ -66,16 +66,16 @@ function Verification({ account }: { account: DAZAccount }) {
 /** Nobody leaves while the account comes into use, and afterwards only by "Done". */
 function usePreventLeave(isBusy: boolean, isFinished: boolean): void {
   const navigation = useNavigation();
-  const isHeld = isBusy || isFinished;
-  usePreventRemove(isHeld, () => undefined);
+  const isBlocked = isBusy || isFinished;
+  usePreventRemove(isBlocked, () => undefined);
   useLayoutEffect(() => {
     navigation.setOptions({
       headerShown: !isFinished,
-      gestureEnabled: !isHeld,
+      gestureEnabled: !isBlocked,
       headerLeft: ({ tintColor = "" }: { tintColor?: string }) =>
-        isHeld ? null : <HeaderBackButton tintColor={tintColor} />,
+        isBlocked ? null : <HeaderBackButton tintColor={tintColor} />,
     });
-  }, [navigation, isHeld, isFinished]);
+  }, [navigation, isBlocked, isFinished]);
 }
 
 function Created({ isLeaving, onDone }: { isLeaving: boolean; onDone: () => void }) {

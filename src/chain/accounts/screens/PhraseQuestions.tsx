@@ -12,8 +12,8 @@ import { useFormScroll } from "@/ui/keyboard/useFormScroll";
 import { RADIUS, SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
-import { NameTaken } from "../opening/newAccount";
-import { pickPositions, isWordAt } from "../opening/phraseCheck";
+import { NameTakenError } from "../setup/newAccount";
+import { pickPositions, isWordAt } from "../setup/phraseCheck";
 import { FieldNote } from "./FieldNote";
 import { secretInput } from "./secretInput";
 
@@ -38,27 +38,27 @@ export function PhraseQuestions({ words, isBusy, failure, onCorrect, onEdit }: P
   const [entries, setEntries] = useState(() => positions.map(() => ""));
   const shown = useShownSecret(entries);
   const [isChecked, setIsChecked] = useState(false);
-  const marks = entries.map((entry, at) => isWordAt(entry, words, positions[at]!));
-  const isWrong = isChecked && marks.includes(false);
+  const results = entries.map((entry, index) => isWordAt(entry, words, positions[index]!));
+  const isWrong = isChecked && results.includes(false);
 
-  const edit = (at: number, entry: string) => {
-    setEntries(entries.map((old, place) => (place === at ? entry : old)));
+  const edit = (index: number, entry: string) => {
+    setEntries(entries.map((old, i) => (i === index ? entry : old)));
     setIsChecked(false);
     if (failure) onEdit();
   };
   const verify = () => {
     setIsChecked(true);
-    if (!marks.includes(false)) onCorrect();
+    if (!results.includes(false)) onCorrect();
   };
 
   const isFilled = entries.every((entry) => entry.trim() !== "");
   const failureText =
-    failure instanceof NameTaken
+    failure instanceof NameTakenError
       ? t("common:accountNameExisted")
       : t("wallet:createAccount.createAccountFailed");
-  const borderOf = (at: number) => {
+  const borderOf = (index: number) => {
     if (!isChecked) return undefined;
-    return { borderColor: marks[at] ? colorScheme.successText : colorScheme.redPrimary };
+    return { borderColor: results[index] ? colorScheme.successText : colorScheme.redPrimary };
   };
   return (
     <View style={[styles.page, { paddingBottom: Math.max(insets.bottom, keyboardHeight) + 16 }]}>
@@ -73,30 +73,32 @@ export function PhraseQuestions({ words, isBusy, failure, onCorrect, onEdit }: P
         {!isWrong && !failure && (
           <Text variant="body">{t("wallet:mnemonicVerification.verifyDescription")}</Text>
         )}
-        {positions.map((position, at) => (
+        {positions.map((position, index) => (
           <View key={position} style={styles.field}>
             <Text style={[styles.label, { color: colorScheme.lightestGray }]}>
               {t("wallet:mnemonicVerification.wordLabel", { position })}
             </Text>
             <TextField
               ref={(field) => {
-                fields.current[at] = field;
+                fields.current[index] = field;
               }}
               aria-label={t("wallet:mnemonicVerification.wordLabel", { position })}
-              aria-invalid={isChecked && !marks[at]}
+              aria-invalid={isChecked && !results[index]}
               placeholder={t("wallet:mnemonicVerification.enterWord", { position })}
-              value={shown?.[at] ?? ""}
+              value={shown?.[index] ?? ""}
               editable={!isBusy}
-              onChangeText={(entry) => edit(at, entry)}
-              returnKeyType={at < positions.length - 1 ? "next" : "done"}
-              submitBehavior={at < positions.length - 1 ? "submit" : "blurAndSubmit"}
-              onSubmitEditing={() => fields.current[at + 1]?.focus()}
-              style={borderOf(at)}
+              onChangeText={(entry) => edit(index, entry)}
+              returnKeyType={index < positions.length - 1 ? "next" : "done"}
+              submitBehavior={index < positions.length - 1 ? "submit" : "blurAndSubmit"}
+              onSubmitEditing={() => fields.current[index + 1]?.focus()}
+              style={borderOf(index)}
               {...secretInput}
             />
             <FieldNote
               problem={
-                isChecked && !marks[at] ? "wallet:mnemonicVerification.incorrectWord" : undefined
+                isChecked && !results[index]
+                  ? "wallet:mnemonicVerification.incorrectWord"
+                  : undefined
               }
             />
           </View>

@@ -7,7 +7,7 @@ import { useShownSecret } from "@/security/lock/shownSecret";
 import { TextAreaField } from "@/ui/fields/TextAreaField";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
-import { tidyRecoveryText } from "../opening/recoveryInput";
+import { tidyRecoveryText } from "../setup/recoveryInput";
 import { FieldNote } from "./FieldNote";
 import { secretInput } from "./secretInput";
 

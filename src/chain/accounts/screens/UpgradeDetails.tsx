@@ -13,7 +13,7 @@ import type { GeneratedAccount } from "../../node/dazAccount";
 type Props = { before: DAZAccount | undefined; generated: GeneratedAccount | undefined };
 
 /** The key shows every balance of the account: support needs only enough of it to tell two apart. */
-const markOf = (key: string | undefined) => key && truncateWalletAddress(key, 8, 4);
+const shortenKey = (key: string | undefined) => key && truncateWalletAddress(key, 8, 4);
 
 function detailsOf({ before, generated }: Props) {
   return {
@@ -21,13 +21,13 @@ function detailsOf({ before, generated }: Props) {
       ? {
           name: before.name,
           shortAddress: before.shortAddress,
-          detectorRootKey: markOf(before.detectorRootKey),
+          detectorRootKey: shortenKey(before.detectorRootKey),
           privacyLevel: before.privacyLevel,
         }
       : null,
     newData: generated
       ? {
-          detectorRootKey: markOf(generated.detectorRootKey),
+          detectorRootKey: shortenKey(generated.detectorRootKey),
           pseudonymCTShort: generated.address.pseudonymCTShort,
           pseudonymCT: generated.address.pseudonymCT,
         }

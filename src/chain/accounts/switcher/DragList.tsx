@@ -2,8 +2,8 @@ import { useEffect, useRef, useState, type ReactNode, type RefObject } from "rea
 import { Animated, PanResponder, ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { nativeDriver } from "@/ui/motion/nativeDriver";
-import { useOwnPulls } from "@/ui/pull/useOwnPulls";
-import { moveByKeys } from "./moveByKeys";
+import { useCapturePulls } from "@/ui/pull/useCapturePulls";
+import { keyboardMoveProps } from "./keyboardMoveProps";
 
 type Props<Item> = {
   items: readonly Item[];
@@ -19,7 +19,7 @@ type Props<Item> = {
 
 type Drag = { from: number; to: number };
 
-function moved<Item>(items: readonly Item[], { from, to }: Drag): Item[] {
+function moveItem<Item>(items: readonly Item[], { from, to }: Drag): Item[] {
   const order = [...items];
   order.splice(to, 0, ...order.splice(from, 1));
   return order;
@@ -37,38 +37,37 @@ type Options = {
 };
 
 /** The list scrolls along with a row that reaches over its edge: at each frame by this share of what does. */
-const PULL = 0.12;
+const SCROLL_FACTOR = 0.12;
 
-const clamp = (least: number, value: number, most: number) =>
-  Math.max(least, Math.min(value, most));
+const clamp = (min: number, value: number, max: number) => Math.max(min, Math.min(value, max));
 
 function createDrag(onChange: (drag: Drag | undefined) => void) {
   /** Told after each drawing, so before any finger comes. */
   let options!: Options;
   let drag: Drag | undefined;
   let isMoving = false;
-  let scrolledAtFirst = 0;
-  let byFinger = 0;
+  let initialScroll = 0;
+  let fingerOffset = 0;
   let frame = 0;
-  const down = new Animated.Value(0);
+  const offsetY = new Animated.Value(0);
   const change = (next: Drag | undefined) => {
     drag = next;
     onChange(next);
   };
   const carry = ({ from, to }: Drag) => {
     const { rowHeight, count, scrolled } = options;
-    const way = byFinger + scrolled() - scrolledAtFirst;
-    down.setValue(way);
-    const next = clamp(0, Math.round(from + way / rowHeight), count - 1);
+    const distance = fingerOffset + scrolled() - initialScroll;
+    offsetY.setValue(distance);
+    const next = clamp(0, Math.round(from + distance / rowHeight), count - 1);
     if (next !== to) change({ from, to: next });
   };
   const scrollAlong = () => {
     if (!drag) return;
     const { rowHeight, count, height, scrolled, onScroll } = options;
-    const top = drag.from * rowHeight - scrolledAtFirst + byFinger;
+    const top = drag.from * rowHeight - initialScroll + fingerOffset;
     const below = top + rowHeight - height();
-    const beyond = clamp(-rowHeight, top, 0) + clamp(0, below, rowHeight);
-    const to = clamp(0, scrolled() + beyond * PULL, count * rowHeight - height());
+    const overshoot = clamp(-rowHeight, top, 0) + clamp(0, below, rowHeight);
+    const to = clamp(0, scrolled() + overshoot * SCROLL_FACTOR, count * rowHeight - height());
     if (to !== scrolled()) {
       onScroll(to);
       carry(drag);
@@ -79,7 +78,7 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
     const last = drag;
     isMoving = false;
     change(undefined);
-    down.setValue(0);
+    offsetY.setValue(0);
     if (last && last.from !== last.to) options.onDrop(last);
   };
   const { panHandlers } = PanResponder.create({
@@ -87,19 +86,19 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
     onMoveShouldSetPanResponderCapture: () => (isMoving = drag !== undefined),
     onPanResponderTerminationRequest: () => false,
     onPanResponderMove: (_, { dy }) => {
-      byFinger = dy;
+      fingerOffset = dy;
       if (drag) carry(drag);
     },
     onPanResponderRelease: end,
     onPanResponderTerminate: end,
   });
   return {
-    down,
+    offsetY,
     panHandlers,
     isActive: () => drag !== undefined,
     begin: (from: number) => {
-      scrolledAtFirst = options.scrolled();
-      byFinger = 0;
+      initialScroll = options.scrolled();
+      fingerOffset = 0;
       change({ from, to: from });
       cancelAnimationFrame(frame);
       frame = requestAnimationFrame(scrollAlong);
@@ -128,7 +127,7 @@ export function DragList<Item>({
   const area = useRef<View>(null);
   const list = useRef<ScrollView>(null);
   const height = useRef(0);
-  const [{ panHandlers, down, isActive, begin, drop, stop, update }] = useState(() =>
+  const [{ panHandlers, offsetY, isActive, begin, drop, stop, update }] = useState(() =>
     createDrag(setDrag),
   );
   useEffect(() =>
@@ -141,16 +140,16 @@ export function DragList<Item>({
         scrollOffsetRef.current = y;
         list.current?.scrollTo({ y, animated: false });
       },
-      onDrop: (done) => onReorder(moved(items, done)),
+      onDrop: (done) => onReorder(moveItem(items, done)),
     }),
   );
   useEffect(() => stop, [stop]);
-  useOwnPulls(area, isActive);
+  useCapturePulls(area, isActive);
 
-  const shiftOf = (at: number) => {
-    if (!drag || at === drag.from) return 0;
-    if (at > drag.from && at <= drag.to) return -rowHeight;
-    return at < drag.from && at >= drag.to ? rowHeight : 0;
+  const shiftOf = (index: number) => {
+    if (!drag || index === drag.from) return 0;
+    if (index > drag.from && index <= drag.to) return -rowHeight;
+    return index < drag.from && index >= drag.to ? rowHeight : 0;
   };
   return (
     <View
@@ -170,19 +169,19 @@ export function DragList<Item>({
           if (!isActive()) scrollOffsetRef.current = nativeEvent.contentOffset.y;
         }}
       >
-        {items.map((item, at) => (
+        {items.map((item, index) => (
           <Row
             key={keyOf(item)}
             height={rowHeight}
-            shift={shiftOf(at)}
+            shift={shiftOf(index)}
             isSettled={!drag}
-            carriedBy={drag?.from === at ? down : undefined}
+            carriedBy={drag?.from === index ? offsetY : undefined}
             onMove={(steps) => {
-              const to = at + steps;
-              if (to >= 0 && to < items.length) onReorder(moved(items, { from: at, to }));
+              const to = index + steps;
+              if (to >= 0 && to < items.length) onReorder(moveItem(items, { from: index, to }));
             }}
           >
-            {renderRow(item, { drag: () => begin(at), drop })}
+            {renderRow(item, { drag: () => begin(index), drop })}
           </Row>
         ))}
       </ScrollView>
@@ -219,7 +218,7 @@ function Row({ height, shift, isSettled, carriedBy, onMove, children }: RowProps
       : [{ translateY: aside }];
   return (
     <Animated.View
-      {...moveByKeys(onMove)}
+      {...keyboardMoveProps(onMove)}
       style={[
         { height, transform },
         carriedBy && [styles.carried, { backgroundColor: colorScheme.darkerGray }],

@@ -19,7 +19,7 @@ import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { DragList } from "./DragList";
 import { SelectAccountItem } from "./SelectAccountItem";
 
-const LEAST_HEIGHT = 150;
+const MIN_HEIGHT = 150;
 const ROWS_IN_VIEW = 5;
 
 /** The sheet in which the user picks the main account, sets the accounts' order, and adds another one. */
@@ -97,6 +97,6 @@ export function SelectAccountModal() {
 }
 
 const styles = StyleSheet.create({
-  list: { minHeight: LEAST_HEIGHT },
+  list: { minHeight: MIN_HEIGHT },
   add: { justifyContent: "flex-start", paddingHorizontal: 16, borderRadius: 0 },
 });

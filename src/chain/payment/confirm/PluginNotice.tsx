@@ -2,12 +2,12 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import type { PaymentPlugin, Refusal } from "./plugin";
+import type { PaymentPlugin, SummaryProblem } from "./plugin";
 
 type Props = {
   plugin: PaymentPlugin;
   /** Of the last try. */
-  refusal: Refusal | undefined;
+  refusal: SummaryProblem | undefined;
   onRecheck: (recheck: () => unknown) => unknown;
 };
 

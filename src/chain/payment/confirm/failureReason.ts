@@ -1,7 +1,7 @@
 import type { TextKey } from "@/i18n/keys";
 import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
-import { ForeignRecipient, MissingKeys } from "../kelvPayment";
+import { ForeignRecipientError, MissingKeysError } from "../kelvPayment";
 
 const REASONS: Partial<Record<number, TextKey>> = {
   [NODE_ERROR.NO_KELV_FOR_FEE]: "wallet:spendableBalance.gasInsufficient",
@@ -12,8 +12,8 @@ const REASONS: Partial<Record<number, TextKey>> = {
 };
 
 /** Why a payment has failed, where the user can do something about it. */
-export function getFailureReasonKey(failure: unknown): TextKey | undefined {
-  if (failure instanceof MissingKeys) return "wallet:secureVault.missingMessage";
-  if (failure instanceof ForeignRecipient) return "wallet:send.invalidAddress";
-  return failure instanceof JsonRpcFailure ? REASONS[failure.code] : undefined;
+export function getFailureReasonKey(error: unknown): TextKey | undefined {
+  if (error instanceof MissingKeysError) return "wallet:secureVault.missingMessage";
+  if (error instanceof ForeignRecipientError) return "wallet:send.invalidAddress";
+  return error instanceof JsonRpcFailure ? REASONS[error.code] : undefined;
 }

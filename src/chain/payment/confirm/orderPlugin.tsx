@@ -1,6 +1,6 @@
 import type { ComponentType, ReactNode } from "react";
 import type { UserAccount } from "@/user/accounts/account";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import type { PaymentPlugin, PaymentTerms } from "./plugin";
 
 /**
@@ -37,7 +37,7 @@ type PluginProps<Order> = {
 };
 
 /** `pluginOf(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)` */
-export const pluginOf = <Order extends object>(load: () => Promise<UsePlugin<Order>>) =>
+export const lazyOrderPlugin = <Order extends object>(load: () => Promise<UsePlugin<Order>>) =>
   lazyScreen(async () => {
     const usePlugin = await load();
     return function OrderPlugin({ order, payment, children }: PluginProps<Order>) {

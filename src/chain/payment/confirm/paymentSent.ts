@@ -1,7 +1,7 @@
 import type { SubUnits } from "@/base/amounts/kelv";
-import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import type { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import type { AddressBookChainType } from "@/contacts/chains";
-import type { NavTarget } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 
 /**
  * Where the user goes from the result:

@@ -18,16 +18,16 @@ export type PaymentTerms = {
 };
 
 /** What a check may still settle. The rest stands as the user has read it. */
-type Fixed = Partial<Pick<PaymentTerms, "fee" | "bindingKey">>;
+type TermsUpdate = Partial<Pick<PaymentTerms, "fee" | "bindingKey">>;
 
 /**
  * May stop the payment by throwing: then nothing is sent, and the user reads the message. It gets the terms to which
  * the user says yes.
  */
-type PaymentCheck = (terms: PaymentTerms) => Fixed | void | Promise<Fixed | void>;
+type PaymentCheck = (terms: PaymentTerms) => TermsUpdate | void | Promise<TermsUpdate | void>;
 
 /** Stops a payment without a word, where the user knows why: he has answered a question with no, say. */
-export class SilentRefusal extends Error {}
+export class SilentError extends Error {}
 
 /**
  * When a plugin is asked:
@@ -46,7 +46,7 @@ export type PaymentFailure = {
   /** Where a check of the plugin or its recorder said no. Else the node or the network failed. */
   refusedAt?: PaymentMoment;
   /** The payment may be on its way. */
-  isOutcomeOpen: boolean;
+  isOutcomeUnknown: boolean;
 };
 
 /**
@@ -58,11 +58,11 @@ export type PaymentFailure = {
  * - result: "still under processing", with nothing below it but the way home
  */
 export type FailureView =
-  | Refusal
+  | SummaryProblem
   | { at: "toast"; text: string; type?: "error" | "warning" }
   | { at: "progress"; text?: string; canRetry?: boolean }
   | { at: "result" };
-export type Refusal = { at: "summary" } & Partial<Problem>;
+export type SummaryProblem = { at: "summary" } & Partial<Problem>;
 
 /** Stands above the buttons of the summary. */
 type Problem = {
@@ -117,21 +117,21 @@ type PaidPayment = {
 };
 
 /** Asks one after the other; each hears what those before have fixed. */
-const inTurn =
+const runInOrder =
   (checks: readonly PaymentCheck[]): PaymentCheck =>
   async (terms) => {
-    let fixed: Fixed = {};
+    let fixed: TermsUpdate = {};
     for (const check of checks) fixed = { ...fixed, ...(await check({ ...terms, ...fixed })) };
     return fixed;
   };
 
 /** Of what several say, the first counts. */
 function mergeDefined<Part extends object>(parts: readonly (Part | undefined)[]): Part {
-  const said = [...parts]
+  const defined = [...parts]
     .reverse()
     .flatMap((part) => Object.entries(part ?? {}))
     .filter(([, value]) => value !== undefined && value !== false);
-  return Object.fromEntries(said) as Part;
+  return Object.fromEntries(defined) as Part;
 }
 
 /** One plugin out of several. Each is asked, in this order. */
@@ -143,7 +143,7 @@ export function combinePlugins(...plugins: readonly PaymentPlugin[]): PaymentPlu
     checks: Object.fromEntries(
       PAYMENT_MOMENTS.map((moment) => [
         moment,
-        inTurn(plugins.flatMap(({ checks }) => checks?.[moment] ?? [])),
+        runInOrder(plugins.flatMap(({ checks }) => checks?.[moment] ?? [])),
       ]),
     ),
     onPaid: (paid) => {

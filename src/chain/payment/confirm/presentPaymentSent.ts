@@ -1,4 +1,4 @@
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { queryClient } from "@/base/query/queryClient";
 import { refreshHistories } from "../../node/historyPaging";
 import { forgetPlainPayment } from "../usePlainPaymentStore";
@@ -12,19 +12,19 @@ type Stack = {
   navigate: (name: string, params: object, options: { pop: boolean }) => void;
 };
 
-const showStack = (navigation: object, routes: Route[]) =>
+const resetStack = (navigation: object, routes: Route[]) =>
   (navigation as Stack).reset({ index: routes.length - 1, routes });
 
 /** Ends the payment under way for the user, who goes where its result would lead. */
-export function leadBack(navigation: object, returnTo: PaymentSentReturnTo): void {
+export function leavePayment(navigation: object, returnTo: PaymentSentReturnTo): void {
   useSendProgressStore.getState().clear();
   const stack = navigation as Stack;
   if (returnTo.kind === "screen") stack.popTo(returnTo.route, undefined, { merge: true });
-  else if (returnTo.above) showStack(navigation, wayHome(returnTo));
+  else if (returnTo.above) resetStack(navigation, homeRoutes(returnTo));
   else stack.navigate("home", { screen: returnTo.screen }, { pop: true });
 }
 
-const wayHome = ({ screen, above }: PaymentSentReturnTo & { kind: "home" }): Route[] => [
+const homeRoutes = ({ screen, above }: PaymentSentReturnTo & { kind: "home" }): Route[] => [
   { name: "home", params: { screen } },
   ...(above ? [{ name: above.route, params: above.params }] : []),
 ];
@@ -36,8 +36,8 @@ export function presentPaymentSent(navigation: object, params: PaymentSentParams
   if (returnTo.kind === "screen") {
     // The user sees the success there, and the result page, which would note that, doesn't show.
     if (status === TaskExecutionState.SUCCESS && txId) void forgetPlainPayment(txId);
-    return leadBack(navigation, returnTo);
+    return leavePayment(navigation, returnTo);
   }
   useSendProgressStore.getState().clear();
-  showStack(navigation, [...wayHome(returnTo), { name: "paymentSent", params }]);
+  resetStack(navigation, [...homeRoutes(returnTo), { name: "paymentSent", params }]);
 }

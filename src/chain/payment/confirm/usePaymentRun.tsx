@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { useLatestOnly } from "@/base/async/useLatestOnly";
-import { messageOf } from "@/base/failures/messageOf";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { messageOf } from "@/base/errors/messageOf";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { queryClient } from "@/base/query/queryClient";
 import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -13,29 +13,29 @@ import type {
   PaymentRecorder,
   SignedPayment,
 } from "../recorder";
-import { AlreadyPaid } from "../makeSignSend";
+import { AlreadyPaidError } from "../makeSignSend";
 import {
-  SilentRefusal,
+  SilentError,
   type FailureView,
   type PaymentPlugin,
   type PaymentFailure,
   type PaymentMoment,
   type PaymentTerms,
-  type Refusal,
+  type SummaryProblem,
 } from "./plugin";
 import { PluginNotice } from "./PluginNotice";
 import { showPaymentFailure } from "./paymentFailureToast";
 import type { PaymentOrder } from "./orderPlugin";
 import type { PaymentSentParams } from "./paymentSent";
-import { usePaymentEnd } from "./usePaymentEnd";
+import { usePaymentExit } from "./usePaymentExit";
 import { useProgressPage } from "./useProgressPage";
 
 const { IDLE, PENDING, SUCCESS, ERROR } = TaskExecutionState;
 const SENDING = 2;
 /** Time for the node to take the payment into balances and history. */
-const REFRESH_AFTER_MS = 3000;
+const REFRESH_DELAY_MS = 3000;
 
-type Sent = {
+type SentPayment = {
   sendResult: { txHash: string; timestamp: number | string };
   /** Its fee may be that of an earlier try. */
   signed?: { fee?: PaidFee };
@@ -46,17 +46,17 @@ type Recorder = PaymentRecorder & LegacyRecorder;
 type UseSequence<Request> = (
   callbacks: PaymentChecks<Request> & {
     recorder?: Recorder;
-    onSuccess: (sent: Sent) => void;
-    onError: (error: Error, isOutcomeOpen: boolean) => void;
+    onSuccess: (sent: SentPayment) => void;
+    onError: (error: Error, isOutcomeUnknown: boolean) => void;
   },
 ) => {
   trigger: (request: Request) => void;
   /** The request would first of all send again, or look for, what may be on its way. */
-  hasOpen: (request: Request) => Promise<boolean>;
+  hasUnknownOutcome: (request: Request) => Promise<boolean>;
   reset: () => void;
   apiState: TaskExecutionState;
   currentStep: number;
-  data?: Sent;
+  data?: SentPayment;
 };
 
 type Props<Request> = {
@@ -77,22 +77,22 @@ type Props<Request> = {
 
 type ShownFailure = PaymentFailure & { text?: string; canRetry?: boolean };
 
-const asSent = (terms: PaymentTerms, signed: Sent["signed"]): PaymentTerms => ({
+const withPaidFee = (terms: PaymentTerms, signed: SentPayment["signed"]): PaymentTerms => ({
   ...terms,
   fee: signed?.fee ?? terms.fee,
 });
 
-function usualView(
+function defaultFailureView(
   t: Translate,
-  { error, refusedAt, isOutcomeOpen }: PaymentFailure,
+  { error, refusedAt, isOutcomeUnknown }: PaymentFailure,
   isLegacy: boolean,
 ): FailureView {
-  if (error instanceof SilentRefusal) return { at: "summary" };
+  if (error instanceof SilentError) return { at: "summary" };
   if (refusedAt) {
     return { at: "summary", text: messageOf(error) || t("wallet:paymentSend.orderUnavailable") };
   }
   // A legacy account can't send the same again.
-  return { at: isLegacy && isOutcomeOpen ? "result" : "progress" };
+  return { at: isLegacy && isOutcomeUnknown ? "result" : "progress" };
 }
 
 /**
@@ -107,7 +107,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   const isPaying = useRef(false);
   const [isBeingChecked, setIsBeingChecked] = useState(false);
   /** Why nothing was paid, on the summary. */
-  const [refusal, setRefusal] = useState<Refusal>();
+  const [summaryProblem, setSummaryProblem] = useState<SummaryProblem>();
   /** What the progress page tells. */
   const [failure, setFailure] = useState<ShownFailure>();
   const [isModalOpen, setIsModalOpen] = useState(false);
@@ -116,27 +116,27 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   // books can't wait for the next drawing to read them.
   const offered: PaymentTerms = { ...props.opened, ...plugin.terms };
   const agreedTerms = useRef(offered);
-  const [shownWord, setShownWord] = useState<PaymentTerms>();
-  const setWord = (terms: PaymentTerms) => {
+  const [shownTerms, setShownTerms] = useState<PaymentTerms>();
+  const setAgreedTerms = (terms: PaymentTerms) => {
     agreedTerms.current = terms;
-    setShownWord(terms);
+    setShownTerms(terms);
   };
 
   // What a check or a recorder throws on the way is a refusal, and no failure of the node.
-  const refused = useRef<{ error: unknown; moment: PaymentMoment }>(undefined);
-  const refusing = async (moment: PaymentMoment, say: () => unknown) => {
+  const lastRejection = useRef<{ error: unknown; moment: PaymentMoment }>(undefined);
+  const recordRejection = async (moment: PaymentMoment, callback: () => unknown) => {
     try {
-      await say();
+      await callback();
     } catch (error) {
-      refused.current = { error, moment };
+      lastRejection.current = { error, moment };
       throw error;
     }
   };
   const check = (moment: PaymentMoment) =>
-    refusing(moment, () => plugin.checks?.[moment]?.(agreedTerms.current));
+    recordRejection(moment, () => plugin.checks?.[moment]?.(agreedTerms.current));
   const recorder = (isLegacy ? plugin.legacyRecorder : plugin.recorder) as Recorder | undefined;
   const save = (signed?: SignedPayment) =>
-    refusing("send", () => recorder?.save(signed as SignedPayment));
+    recordRejection("send", () => recorder?.save(signed as SignedPayment));
 
   const { apiState, currentStep, data, ...sequence } = useSequence({
     onBeforeMake: () => check("make"),
@@ -144,19 +144,20 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     onBeforeSend: () => check("send"),
     recorder: recorder && { ...recorder, save },
     onSuccess: ({ sendResult, signed }) => {
-      setTimeout(() => void queryClient.invalidateQueries(), REFRESH_AFTER_MS);
-      plugin.onPaid?.({ ...sendResult, terms: asSent(agreedTerms.current, signed) });
+      setTimeout(() => void queryClient.invalidateQueries(), REFRESH_DELAY_MS);
+      plugin.onPaid?.({ ...sendResult, terms: withPaidFee(agreedTerms.current, signed) });
       const { txHash: txId, timestamp } = sendResult;
       // The progress page presents all others when it has shown every stage.
-      if (isLegacy) end.present({ txId, timestamp, status: SUCCESS });
+      if (isLegacy) exit.present({ txId, timestamp, status: SUCCESS });
     },
-    onError: (error, isOutcomeOpen) => {
-      const refusedAt = refused.current?.error === error ? refused.current.moment : undefined;
-      fail({ error, isOutcomeOpen, refusedAt });
+    onError: (error, isOutcomeUnknown) => {
+      const refusedAt =
+        lastRejection.current?.error === error ? lastRejection.current.moment : undefined;
+      fail({ error, isOutcomeUnknown, refusedAt });
     },
   });
   const isIdle = apiState === IDLE && !isBeingChecked;
-  const terms = (!isIdle && shownWord) || offered;
+  const terms = (!isIdle && shownTerms) || offered;
 
   const receipt: PaymentSentParams = {
     fromAddress: account.shortAddress ?? "",
@@ -168,10 +169,10 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     recipientChainType: props.order || terms.memo ? undefined : "KELV",
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },
-    ...props.receiptOf(asSent(terms, data?.signed)),
+    ...props.receiptOf(withPaidFee(terms, data?.signed)),
     ...plugin.receipt,
   };
-  const end = usePaymentEnd({
+  const exit = usePaymentExit({
     plugin,
     receipt,
     isRunning: apiState === PENDING || isBeingChecked,
@@ -184,7 +185,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     onRetry: failure?.canRetry === false ? undefined : () => void pay(),
     onLeave: () => {
       sequence.reset();
-      end.leave();
+      exit.leave();
     },
   };
   const page = useProgressPage({
@@ -196,106 +197,107 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     ? { open: () => setIsModalOpen(true), close: () => setIsModalOpen(false) }
     : page;
 
-  const backToSummary = (view: Refusal, isOutcomeOpen = false) => {
+  const backToSummary = (view: SummaryProblem, isOutcomeUnknown = false) => {
     // As long as he may have paid, "Continue" rests.
-    if (!isOutcomeOpen) {
+    if (!isOutcomeUnknown) {
       isPaying.current = false;
       sequence.reset();
     }
     progress.close();
-    setRefusal(view);
+    setSummaryProblem(view);
   };
-  const fail = (what: PaymentFailure) => {
-    const { error, refusedAt, isOutcomeOpen } = what;
+  const fail = (paymentFailure: PaymentFailure) => {
+    const { error, refusedAt, isOutcomeUnknown } = paymentFailure;
     const { title, reason } = props.toastOf(error);
-    if (end.hasLeft()) {
-      if (!isOutcomeOpen) showPaymentFailure(title, reason);
+    if (exit.hasLeft()) {
+      if (!isOutcomeUnknown) showPaymentFailure(title, reason);
       return;
     }
-    if (error instanceof AlreadyPaid) {
+    if (error instanceof AlreadyPaidError) {
       const text = t("wallet:sendProgress.gaslessAlreadyExecuted");
       return backToSummary({ at: "summary", text, tone: "warning" });
     }
-    const view = plugin.showFailure?.(what) ?? usualView(t, what, isLegacy);
-    if (view.at === "result") return end.present({ status: PENDING });
+    const view =
+      plugin.showFailure?.(paymentFailure) ?? defaultFailureView(t, paymentFailure, isLegacy);
+    if (view.at === "result") return exit.present({ status: PENDING });
     if (view.at === "toast") {
-      backToSummary({ at: "summary" }, isOutcomeOpen);
+      backToSummary({ at: "summary" }, isOutcomeUnknown);
       return showPaymentFailure(view.text, undefined, view.type);
     }
     // "Try Again" pays, so that there is no way to it before the passcode.
     const isEarly = refusedAt === "continue" || refusedAt === "confirm";
     if (view.at === "summary" || isEarly) {
-      return backToSummary({ ...view, at: "summary" }, isOutcomeOpen);
+      return backToSummary({ ...view, at: "summary" }, isOutcomeUnknown);
     }
     progress.open();
-    setFailure({ ...what, ...view });
-    if (props.toastsAlways && reason && !isOutcomeOpen) showPaymentFailure(title, reason);
+    setFailure({ ...paymentFailure, ...view });
+    if (props.toastsAlways && reason && !isOutcomeUnknown) showPaymentFailure(title, reason);
   };
 
   /** Whether the plugin lets the payment go on from here. */
-  const ask = async (moment: PaymentMoment, isWanted: () => boolean): Promise<boolean> => {
+  const runCheck = async (moment: PaymentMoment, isWanted: () => boolean): Promise<boolean> => {
     try {
       const fixed = await plugin.checks?.[moment]?.(agreedTerms.current);
-      if (isWanted()) setWord({ ...agreedTerms.current, ...fixed });
+      if (isWanted()) setAgreedTerms({ ...agreedTerms.current, ...fixed });
       return isWanted();
     } catch (error) {
-      if (isWanted()) fail({ error, refusedAt: moment, isOutcomeOpen: false });
+      if (isWanted()) fail({ error, refusedAt: moment, isOutcomeUnknown: false });
       return false;
     }
   };
-  const isChoosing = () => !isPaying.current && !end.hasLeft();
-  const askEarly = async (moment: PaymentMoment) => {
+  const isStillChoosing = () => !isPaying.current && !exit.hasLeft();
+  const runEarlyCheck = async (moment: PaymentMoment) => {
     setIsBeingChecked(true);
-    const mayGoOn = await ask(moment, isChoosing);
+    const isAllowed = await runCheck(moment, isStillChoosing);
     if (!isPaying.current) setIsBeingChecked(false);
-    return mayGoOn;
+    return isAllowed;
   };
   const onBeforeContinue = async () => {
-    if (!isChoosing()) return false;
-    setRefusal(undefined);
+    if (!isStillChoosing()) return false;
+    setSummaryProblem(undefined);
     if (isLegacy && plugin.recorder && !plugin.legacyRecorder) {
-      setRefusal({ at: "summary", text: t("wallet:paymentSend.legacyBlockMessage") });
+      setSummaryProblem({ at: "summary", text: t("wallet:paymentSend.legacyBlockMessage") });
       return false;
     }
-    setWord(offered);
-    return askEarly("continue");
+    setAgreedTerms(offered);
+    return runEarlyCheck("continue");
   };
 
   const pay = async () => {
     const isWanted = attempts.begin();
-    if (end.hasLeft()) return;
+    if (exit.hasLeft()) return;
     isPaying.current = true;
     setFailure(undefined);
     setIsBeingChecked(true);
     if (plugin.checksBehindProgress) progress.open();
     // What may be on its way is only sent again, and that is no new payment. A fee that is still unknown needs its check.
-    const isOpen =
+    const isOutcomeUnknown =
       agreedTerms.current.fee !== "unknown" &&
-      (await sequence.hasOpen(props.requestOf(agreedTerms.current)).catch(() => false));
-    const mayPay = isOpen || (isWanted() && (await ask("verified", isWanted)));
+      (await sequence.hasUnknownOutcome(props.requestOf(agreedTerms.current)).catch(() => false));
+    const isAllowed = isOutcomeUnknown || (isWanted() && (await runCheck("verified", isWanted)));
     if (!isWanted()) return;
     setIsBeingChecked(false);
-    if (!mayPay) return;
+    if (!isAllowed) return;
     if (agreedTerms.current.fee === "unknown") {
-      return fail({ error: new Error(), refusedAt: "verified", isOutcomeOpen: false });
+      return fail({ error: new Error(), refusedAt: "verified", isOutcomeUnknown: false });
     }
     progress.open();
     sequence.trigger(props.requestOf(agreedTerms.current));
   };
 
-  const recheck = async (again: () => unknown) => {
+  const recheck = async (retryCheck: () => unknown) => {
     try {
-      await again();
-      setRefusal(undefined);
+      await retryCheck();
+      setSummaryProblem(undefined);
     } catch (error) {
-      setRefusal({ at: "summary", text: messageOf(error), recheck: again });
+      setSummaryProblem({ at: "summary", text: messageOf(error), recheck: retryCheck });
     }
   };
 
   return {
     /** For the rows of the page; those of the sheet have `agreedTerms`. */
     terms,
-    word: shownWord ?? offered,
+    agreedTerms: shownTerms ?? offered,
     feeChoice: plugin.feeChoice?.(!isIdle),
     /** For the modal of a legacy account, which has no progress page. */
     modal: { ...shown, isOpen: isModalOpen },
@@ -303,11 +305,11 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       onPay: () => void pay(),
       onBack: plugin.onBack,
       canContinue: isIdle && !plugin.problem,
-      isHeld: plugin.isBlocked,
+      isBlocked: plugin.isBlocked,
       isChecking: plugin.isChecking || isBeingChecked,
       onBeforeContinue,
-      onBeforeConfirm: () => askEarly("confirm"),
-      notice: <PluginNotice plugin={plugin} refusal={refusal} onRecheck={recheck} />,
+      onBeforeConfirm: () => runEarlyCheck("confirm"),
+      notice: <PluginNotice plugin={plugin} refusal={summaryProblem} onRecheck={recheck} />,
     },
   };
 }

@@ -1,7 +1,7 @@
 import { CommonActions, useNavigation, useRoute } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useId } from "react";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
-import { isConnectionFailure } from "@/base/failures/timeout";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
+import { isConnectionError } from "@/base/errors/connectionErrors";
 import { useTranslation } from "@/i18n/useTranslation";
 import { getFailureReasonKey } from "./failureReason";
 import type { PaymentSentParams } from "./paymentSent";
@@ -13,7 +13,7 @@ type Payment = {
   status: TaskExecutionState;
   currentStep: number;
   /** Known once `status` says so. */
-  failure?: { error: unknown; isOutcomeOpen: boolean; text?: string };
+  failure?: { error: unknown; isOutcomeUnknown: boolean; text?: string };
   /** Has a txid or a time once the payment has gone through. */
   receipt: PaymentSentParams;
   onRetry?: () => void;
@@ -41,19 +41,19 @@ export function useProgressPage({
   const { open: show, patch, clear } = useSendProgressStore.getState();
   const isOwn = () => useSendProgressStore.getState().session?.owner === owner;
 
-  const failureTexts = ({ error, isOutcomeOpen, text }: NonNullable<typeof failure>) => {
+  const failureTexts = ({ error, isOutcomeUnknown, text }: NonNullable<typeof failure>) => {
     const reasonKey = getFailureReasonKey(error);
     const stage = stages[Math.min(currentStep, stages.length - 1)]?.label;
     return {
       errorText: t(
-        isOutcomeOpen
+        isOutcomeUnknown
           ? "send.transactionStillUnderProcessing"
           : "transactionSummary.transactionFailed",
       ),
-      errorSubText: isConnectionFailure(error)
+      errorSubText: isConnectionError(error)
         ? t("sendProgress.networkTimeout")
         : // What may have gone through is not said to have stopped.
-          onRetry && !isOutcomeOpen
+          onRetry && !isOutcomeUnknown
           ? t("sendProgress.failedAtStage", { stage })
           : undefined,
       errorReason: reasonKey ? t(reasonKey) : text,

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import type { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import type { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import type { SendStage } from "@/ui/loading/SendStageProgress";
 import type { PaymentSentParams, PaymentSentReturnTo } from "./paymentSent";
 

@@ -1,4 +1,4 @@
-import { listOf, number, record, text } from "@/base/answers/readers";
+import { listOf, number, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 type Sender = { shortAddress: string; networkMode: string };
@@ -31,13 +31,13 @@ type Actions = {
   ) => number;
 };
 
-const MOST_KEPT = 50;
+const MAX_RECENT = 50;
 /** Longer ago, paying the same once more is no slip of the finger. */
-const SAME_AGAIN_MS = 300_000;
+const DUPLICATE_WINDOW_MS = 300_000;
 
-const sent = { shortAddress: text, networkMode: text, timestamp: number };
-const latest = record(sent);
-const recent = listOf(record({ ...sent, recipientAddress: text, amount: text }));
+const recordFields = { shortAddress: text, networkMode: text, timestamp: number };
+const latestSchema = record(recordFields);
+const recentSchema = listOf(record({ ...recordFields, recipientAddress: text, amount: text }));
 
 /** The payments in KELV that went through from this device, to warn of one made twice by mistake. */
 export const useTransactionRecordStore = createPersistedStore<Saved & Actions, Saved>(
@@ -46,8 +46,8 @@ export const useTransactionRecordStore = createPersistedStore<Saved & Actions, S
     saved: ({ latestRecord, recentTransactions }) => ({ latestRecord, recentTransactions }),
     // It is asked before every payment: what it can't read must not stand in the way of one.
     restore: (saved) => ({
-      latestRecord: latest(saved.latestRecord) ?? null,
-      recentTransactions: recent(saved.recentTransactions) ?? [],
+      latestRecord: latestSchema(saved.latestRecord) ?? null,
+      recentTransactions: recentSchema(saved.recentTransactions) ?? [],
     }),
   },
   (set, get) => ({
@@ -56,7 +56,7 @@ export const useTransactionRecordStore = createPersistedStore<Saved & Actions, S
     addTransactionRecord: (latestRecord) => set({ latestRecord }),
     addRecentTransaction: (payment) =>
       set(({ recentTransactions }) => ({
-        recentTransactions: [payment, ...recentTransactions].slice(0, MOST_KEPT),
+        recentTransactions: [payment, ...recentTransactions].slice(0, MAX_RECENT),
       })),
 
     getLatestRecordByAccount: (shortAddress, networkMode) => {
@@ -71,7 +71,7 @@ export const useTransactionRecordStore = createPersistedStore<Saved & Actions, S
     },
 
     getConsecutiveIdenticalCount: (shortAddress, networkMode, recipientAddress, amount) => {
-      const oldest = Date.now() - SAME_AGAIN_MS;
+      const oldest = Date.now() - DUPLICATE_WINDOW_MS;
       const own = get().recentTransactions.filter(
         (payment) => payment.shortAddress === shortAddress && payment.networkMode === networkMode,
       );

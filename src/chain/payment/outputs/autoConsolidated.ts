@@ -18,12 +18,12 @@ export function resolveAutoConsolidatedIdentifiers(
   config: ServerConfig | null,
 ): readonly string[] {
   if (usePreviewData && !previewToviAutoConsolidation) return NONE;
-  const listed = (config?.nvtConfig ?? []).flatMap(({ identifier, autoConsolidate }) =>
+  const configured = (config?.nvtConfig ?? []).flatMap(({ identifier, autoConsolidate }) =>
     identifier && autoConsolidate ? [identifier] : [],
   );
-  if (!usePreviewData) return listed;
+  if (!usePreviewData) return configured;
   const dolv = resolveDOLVIdentifier(networkMode === DEFAULT_NETWORK_MODE.MAIN_NET, config);
-  return listed.includes(dolv) ? listed : [...listed, dolv];
+  return configured.includes(dolv) ? configured : [...configured, dolv];
 }
 
 /** The same for the current account; only one with confidential tokens is merged. */

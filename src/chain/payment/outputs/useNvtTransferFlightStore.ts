@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 
 type TransferFlight = {
   /** Payments of the user under way, in tokens or in KELV. */
@@ -26,43 +26,44 @@ export type OutputScope = {
 };
 
 /** The transactions of accounts to themselves, each until it has ended. Those without a token take KELV. */
-const toSelf = new Map<Promise<unknown>, OutputScope>();
+const selfTransfers = new Map<Promise<unknown>, OutputScope>();
 
 /** Every transaction that merges or splits runs inside of this: payments must know which outputs it takes. */
 export async function withOutputsReserved<T>(
-  purse: OutputScope,
+  scope: OutputScope,
   run: () => Promise<T>,
 ): Promise<T> {
-  const end = run();
-  toSelf.set(end, purse);
+  const transaction = run();
+  selfTransfers.set(transaction, scope);
   try {
-    return await end;
+    return await transaction;
   } finally {
-    toSelf.delete(end);
+    selfTransfers.delete(transaction);
   }
 }
 
 /** A payment doesn't wait for a node that hangs. */
-const LONGEST_WAIT_MS = 10_000;
+const MAX_WAIT_MS = 10_000;
 
 /** A payment made of outputs that a merge is about to spend would be refused. */
-async function whenOutputsAreFree({ owner, token }: OutputScope): Promise<void> {
-  const inTheWay = [...toSelf].filter(
-    ([, taken]) => taken.owner === owner && (taken.token === undefined || taken.token === token),
+async function waitForFreeOutputs({ owner, token }: OutputScope): Promise<void> {
+  const conflicting = [...selfTransfers].filter(
+    ([, reserved]) =>
+      reserved.owner === owner && (reserved.token === undefined || reserved.token === token),
   );
-  const ends = Promise.allSettled(inTheWay.map(([end]) => end));
-  await withinTime(LONGEST_WAIT_MS, ends, "still under way").catch(() => undefined);
+  const allEnded = Promise.allSettled(conflicting.map(([transaction]) => transaction));
+  await withTimeout(MAX_WAIT_MS, allEnded, "still under way").catch(() => undefined);
 }
 
 /** Every payment that the user starts runs inside of this. */
 export async function withPaymentPriority<T>(
-  purse: OutputScope,
+  scope: OutputScope,
   pay: () => Promise<T>,
 ): Promise<T> {
   const { begin, end } = useNvtTransferFlightStore.getState();
   begin();
   try {
-    await whenOutputsAreFree(purse);
+    await waitForFreeOutputs(scope);
     return await pay();
   } finally {
     end();
@@ -70,7 +71,7 @@ export async function withPaymentPriority<T>(
 }
 
 /** Ends at once when no payment is under way. */
-export const whenNobodyPays = (): Promise<void> =>
+export const waitForPayments = (): Promise<void> =>
   new Promise((resolve) => {
     const { getState, subscribe } = useNvtTransferFlightStore;
     if (!selectNvtTransferInFlight(getState())) return resolve();

@@ -4,7 +4,7 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export type SplitAsset = "kelv" | "nvt";
 
-type SplitOrder = {
+type SplitParams = {
   asset: SplitAsset;
   /** The token's identifier, or `KELV_SPLIT_IDENTIFIER`. */
   identifier: string;
@@ -22,7 +22,7 @@ type SplitOrder = {
   feeSubUnit: string;
 };
 
-export type UtxoSplitJob = SplitOrder & {
+export type UtxoSplitJob = SplitParams & {
   txids: string[];
   /** Those that have sent anything. */
   stages: number;
@@ -43,7 +43,7 @@ export type UtxoSplitJob = SplitOrder & {
 type SplitJobState = {
   job: UtxoSplitJob | undefined;
   /** Takes the place of any other job. */
-  start: (order: SplitOrder) => void;
+  start: (params: SplitParams) => void;
   update: (change: Partial<UtxoSplitJob>) => void;
   finish: (status: UtxoSplitJob["status"], failure?: UtxoSplitJob["failure"]) => void;
   clear: () => void;
@@ -60,13 +60,13 @@ export const useUtxoSplitJobStore = createPersistedStore<SplitJobState, Pick<Spl
       set(({ job }) => ({ job: job && { ...job, ...change } }));
     return {
       job: undefined,
-      start: (order) =>
+      start: (params) =>
         set({
           job: {
-            ...order,
+            ...params,
             txids: [],
             stages: 0,
-            currentCount: order.startCount,
+            currentCount: params.startCount,
             status: "running",
             phase: "sending",
             startedAt: Date.now(),

@@ -5,7 +5,7 @@ import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatKelv, SUB_UNIT_DIGITS } from "@/base/amounts/kelv";
 import { THRESHOLD_HEIGHT_DEVICE } from "@/base/config/constants";
 import { formatTxDateTime } from "@/base/dates/txDateTime";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
 import { PostTransferSaveContact } from "@/contacts/PostTransferSaveContact";
@@ -19,7 +19,7 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";
-import { leadBack } from "../confirm/presentPaymentSent";
+import { leavePayment } from "../confirm/presentPaymentSent";
 import { forgetPlainPayment } from "../usePlainPaymentStore";
 import type { PaymentRoutes } from "./routes";
 
@@ -50,7 +50,7 @@ export function PaymentSent() {
   const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
   const leave = () => {
     if (navigation.canGoBack()) navigation.goBack();
-    else leadBack(navigation, returnTo);
+    else leavePayment(navigation, returnTo);
   };
   return (
     <View style={styles.screen}>

@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { SendStageProgress } from "@/ui/loading/SendStageProgress";
 import { TransactionError } from "@/ui/loading/TransactionError";

@@ -36,7 +36,7 @@ export const termsOf = (payment: NvtSendSummaryParams, fee: PaymentTerms["fee"])
 });
 
 /** The same payment on the terms of its order. What these leave as it was stays as it was typed. */
-export const onTerms = (
+export const withTerms = (
   payment: NvtSendSummaryParams,
   { amount, recipient, memo }: PaymentTerms,
 ): NvtSendSummaryParams => ({

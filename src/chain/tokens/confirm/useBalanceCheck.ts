@@ -1,6 +1,6 @@
 import { toCoins } from "@/base/amounts/kelv";
-import { messageOf } from "@/base/failures/messageOf";
-import { isConnectionFailure } from "@/base/failures/timeout";
+import { messageOf } from "@/base/errors/messageOf";
+import { isConnectionError } from "@/base/errors/connectionErrors";
 import type { PaymentPlugin, PaymentTerms } from "../../payment/confirm/plugin";
 import type { FeeOnTop } from "../paymentBalance";
 import { usePaymentBalance } from "../usePaymentBalance";
@@ -11,7 +11,7 @@ const feeOnTop = (fee: PaymentTerms["fee"]): FeeOnTop => {
   return fee.isInToken ? { inToken: fee.subUnits } : { inKelv: toCoins(fee.subUnits) };
 };
 
-class NotCovered extends Error {}
+class InsufficientBalanceError extends Error {}
 
 /** Holds a payment in tokens back that the account's balances don't cover. */
 export function useBalanceCheck(
@@ -23,7 +23,7 @@ export function useBalanceCheck(
   if (!enabled) return {};
   const check = async (agreed: PaymentTerms["fee"]) => {
     const problem = await balance.validate(feeOnTop(agreed));
-    if (problem) throw new NotCovered(problem);
+    if (problem) throw new InsufficientBalanceError(problem);
   };
   const recheck = () => check(fee);
   return {
@@ -34,9 +34,9 @@ export function useBalanceCheck(
     checks: { verified: (terms) => check(terms.fee) },
     showFailure: ({ error, refusedAt }) => {
       const text = messageOf(error);
-      if (error instanceof NotCovered) return { at: "summary", text, recheck };
+      if (error instanceof InsufficientBalanceError) return { at: "summary", text, recheck };
       // Whatever the node has against the payment may lie in the balances, too.
-      return refusedAt || isConnectionFailure(error) ? undefined : { at: "progress", text };
+      return refusedAt || isConnectionError(error) ? undefined : { at: "progress", text };
     },
   };
 }

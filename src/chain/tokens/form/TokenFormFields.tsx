@@ -65,7 +65,7 @@ export function TokenFormFields({ form }: { form: TokenForm }) {
             onChangeText={form.setAmount}
             precision={form.decimals}
             isShowButtonMaxAmount
-            maxAmount={form.most}
+            maxAmount={form.maxAmount}
             hasError={!!amountMessage}
           />
           {amountMessage && <FieldMessage>{amountMessage}</FieldMessage>}

@@ -37,8 +37,11 @@ export function useTokenForm(token: NvtItem, addressBook?: FixedRecipient) {
 
   const feeInToken = fee.useGasless ? fee.fixedFee : "0";
   const decimals = nvtAmountInputDecimals(unitScale);
-  const rest = bn(spendable).minus(feeInToken);
-  const most = tokenAmount(rest.gt(0) ? rest : 0, unitScale).toFixed();
+  const spendableAfterFee = bn(spendable).minus(feeInToken);
+  const maxAmount = tokenAmount(
+    spendableAfterFee.gt(0) ? spendableAfterFee : 0,
+    unitScale,
+  ).toFixed();
   const amountSubUnit = tokenSubUnits(amount, unitScale);
   const required = bn(amountSubUnit).plus(feeInToken);
   const isTooMuch = bn(amountSubUnit).gt(0) && required.gt(spendable);
@@ -73,7 +76,7 @@ export function useTokenForm(token: NvtItem, addressBook?: FixedRecipient) {
     /** Fraction digits. */
     decimals,
     /** In tokens, with the fee taken off. */
-    most,
+    maxAmount,
     amountMessage: amountMessage(),
     canSend:
       fee.canPayFee &&

@@ -5,11 +5,11 @@ import { amountFormatted } from "@/base/amounts/formatNumber";
 import { toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AmountField } from "@/send/form/AmountField";
-import { withoutOpenPoint } from "@/send/form/typedAmount";
+import { withoutTrailingPoint } from "@/send/form/typedAmount";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { Text } from "@/ui/text/Text";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
-import { useKelvFeeCheck } from "../../payment/useKelvForFee";
+import { useKelvFeeCheck } from "../../payment/useKelvFeeCheck";
 import {
   isWholeTokenAmount,
   nvtAmountInputDecimals,
@@ -28,7 +28,7 @@ export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol = "", unitScale, availableBalance = "0" } = nvtItem;
   const [amount, setAmount] = useState("");
-  const typed = withoutOpenPoint(amount);
+  const typed = withoutTrailingPoint(amount);
   const fee = useKelvFeeCheck(GAS_FEE_DEFAULT);
   const result = useIssuerResult("wallet:nvt.burnFailed");
   const burn = useNVTBurn({
@@ -37,14 +37,14 @@ export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
       setAmount("");
       result.succeed(sent, { operation: "burn", amount: typed, recipient: "", nvtSymbol: symbol });
     },
-    onError: (error, isOutcomeOpen) => {
+    onError: (error, isOutcomeUnknown) => {
       onClose();
-      result.fail(error, isOutcomeOpen);
+      result.fail(error, isOutcomeUnknown);
     },
   });
 
   const subUnits = tokenSubUnits(amount, unitScale);
-  const most = tokenAmount(availableBalance, unitScale);
+  const maxAmount = tokenAmount(availableBalance, unitScale);
   const decimals = nvtAmountInputDecimals(unitScale);
   const title = `${t("nvt.burn")} ${symbol}`;
   const label = `${t("nvt.amount")} (${symbol})`;
@@ -81,10 +81,10 @@ export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
           onChangeText={setAmount}
           precision={decimals}
           isShowButtonMaxAmount
-          maxAmount={most}
+          maxAmount={maxAmount}
         />
         <Text variant="caption" style={fieldStyle.message}>
-          {t("nvt.spendableBalance")}: {amountFormatted(most, decimals, "floor")} {symbol}
+          {t("nvt.spendableBalance")}: {amountFormatted(maxAmount, decimals, "floor")} {symbol}
         </Text>
       </View>
     </IssuerDialog>

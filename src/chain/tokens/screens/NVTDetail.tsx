@@ -12,9 +12,9 @@ import { hasFailed } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useShopReturn } from "@/payments/checkout/useShopReturn";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
-import { CoinPageHead } from "@/ui/home/CoinPageHead";
+import { CoinPageHeader } from "@/ui/home/CoinPageHeader";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 import { isZeroNetHistoryTx } from "../../wallet/history/historyRow";
@@ -22,9 +22,9 @@ import { HistoryTitle } from "../../wallet/history/HistoryTitle";
 import { useWithInFlight } from "../../wallet/history/inFlightRows";
 import { MainChainHistoryList } from "../../wallet/history/MainChainHistoryList";
 import { useSplitRows } from "../../wallet/history/payoutSplit";
-import { readBalanceAgain } from "../../wallet/history/readBalanceAgain";
+import { refetchBalance } from "../../wallet/history/refetchBalance";
 import { useLoadedHistory } from "../../wallet/history/useMainChainHistory";
-import { useOpenTrade } from "../../wallet/useTradeWay";
+import { useOpenTrade } from "../../wallet/useOpenTrade";
 import type { NvtItem } from "../tokenClient";
 import {
   useIsNVTEnabled,
@@ -62,7 +62,7 @@ export function NVTDetail() {
   const refresh = async () => {
     const hasHistory = refreshFirstPage();
     void cache.invalidateQueries({ queryKey: [QUERY_KEYS.SWAP] });
-    await readBalanceAgain(detail.refetch);
+    await refetchBalance(detail.refetch);
     if (!(await hasHistory)) throw new Error("refresh failed");
   };
   return (
@@ -73,7 +73,7 @@ export function NVTDetail() {
       onRefresh={refresh}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <CoinPageHead
+        <CoinPageHeader
           card={
             <NVTBalanceCard
               identifier={identifier}
@@ -85,7 +85,7 @@ export function NVTDetail() {
         >
           <Actions {...params} symbol={symbol} token={token} />
           <HistoryTitle />
-        </CoinPageHead>
+        </CoinPageHeader>
       }
     />
   );

@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { toSubUnits } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AmountField } from "@/send/form/AmountField";
-import { withoutOpenPoint } from "@/send/form/typedAmount";
+import { withoutTrailingPoint } from "@/send/form/typedAmount";
 import { fieldStyle } from "@/ui/fields/formStyle";
 import { HighlightedAddress } from "@/ui/text/HighlightedAddress";
 import { Text } from "@/ui/text/Text";
@@ -23,7 +23,7 @@ export function NVTMintModal({ visible, onClose, nvtItem }: Props) {
   const { identifier, symbol = "", unitScale } = nvtItem;
   const recipient = useCurrentAccount()?.shortAddress ?? "";
   const [amount, setAmount] = useState("");
-  const typed = withoutOpenPoint(amount);
+  const typed = withoutTrailingPoint(amount);
   const result = useIssuerResult("wallet:nvt.mintFailed");
   const mint = useNVTMint({
     onSuccess: (sent) => {
@@ -31,9 +31,9 @@ export function NVTMintModal({ visible, onClose, nvtItem }: Props) {
       setAmount("");
       result.succeed(sent, { operation: "mint", amount: typed, recipient, nvtSymbol: symbol });
     },
-    onError: (error, isOutcomeOpen) => {
+    onError: (error, isOutcomeUnknown) => {
       onClose();
-      result.fail(error, isOutcomeOpen);
+      result.fail(error, isOutcomeUnknown);
     },
   });
 

@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen, waitFor } from "@testing-library/react"
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { ConfirmContext } from "@/ui/confirm/confirmContext";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { NVTRegister } from "./NVTRegister";
 
@@ -13,7 +13,7 @@ test.each([
   ["leads back from the form", true, 1],
   ["leaves a user who has gone elsewhere where he is", false, 0],
 ])("the end of a registration %s", async (_, isFocused, timesBack) => {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   const goBack = jest.fn();
   const confirm = jest.fn().mockResolvedValue(true);
   render(

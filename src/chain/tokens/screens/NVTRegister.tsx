@@ -21,8 +21,8 @@ import { BalanceNotice } from "@/ui/notices/BalanceNotice";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
-import { useKelvFeeCheck } from "../../payment/useKelvForFee";
-import { judgeRegistration, type Registration } from "../registration";
+import { useKelvFeeCheck } from "../../payment/useKelvFeeCheck";
+import { validateRegistration, type Registration } from "../registration";
 import { refreshTokens } from "../tokenQueries";
 import { useNVTRegister } from "../tokenSequences";
 import { useIssuerResult } from "./useIssuerResult";
@@ -79,7 +79,7 @@ export function NVTRegister() {
   const [privacyType, setPrivacyType] = useState<"hidden" | "public">("hidden");
   const [memo, setMemo] = useState("");
   const [isAdvanced, setIsAdvanced] = useState(false);
-  const { terms, problems = {} } = judgeRegistration(typed);
+  const { terms, problems = {} } = validateRegistration(typed);
   const obstacle = useObstacle();
 
   const result = useIssuerResult("wallet:nvt.registerFailed");
@@ -100,13 +100,13 @@ export function NVTRegister() {
 
   const submit = async () => {
     if (!terms) return;
-    const isMeant = await confirm({
+    const isConfirmed = await confirm({
       title: t("nvt.register"),
       message: `${t("nvt.tokenName")}: ${typed.name}\n${t("nvt.tokenSymbol")}: ${typed.symbol}`,
       cancelText: t("common:cancel"),
       confirmText: t("common:confirm"),
     });
-    if (!isMeant) return;
+    if (!isConfirmed) return;
     register.trigger({
       ...typed,
       ...terms,
@@ -184,7 +184,7 @@ export function NVTRegister() {
         >
           {t("nvt.register")}
         </Button>
-        {register.isError && !register.isOutcomeOpen && (
+        {register.isError && !register.isOutcomeUnknown && (
           <FieldMessage>{register.error?.message || t("nvt.registerFailed")}</FieldMessage>
         )}
       </View>

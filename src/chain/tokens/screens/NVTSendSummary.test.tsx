@@ -7,7 +7,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { queryClient } from "@/base/query/queryClient";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { press } from "../../../../tools/test/paymentScreens";
 import { useSendProgressStore } from "../../payment/confirm/useSendProgressStore";
@@ -26,7 +26,7 @@ const identifier = DOLV_IDENTIFIERS.main;
 /** A payment of 4 tokens by somebody who has 50 of them and no KELV, before he has chosen how to pay the fee. */
 async function openSummary() {
   net.mainChain.change({ welcomeCoins: false });
-  const payer = await openAccount();
+  const payer = await createTestAccount();
   net.mainChain.pay({ to: payer.shortAddress, asset: "DOLV", amount: "5000" });
   net.mainChain.mine({ blocks: 3 });
   makeCurrent(payer);

@@ -2,8 +2,8 @@ import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect } from "react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatNumber } from "@/base/amounts/formatNumber";
-import { messageOf } from "@/base/failures/messageOf";
-import { isConnectionFailure } from "@/base/failures/timeout";
+import { messageOf } from "@/base/errors/messageOf";
+import { isConnectionError } from "@/base/errors/connectionErrors";
 import { useTranslation } from "@/i18n/useTranslation";
 import {
   NetworkRow,
@@ -25,7 +25,7 @@ import { WithOrder } from "../../payment/confirm/orderPlugin";
 import { usePaymentRun } from "../../payment/confirm/usePaymentRun";
 import { preloadResultScreens } from "../../payment/screens/routes";
 import {
-  onTerms,
+  withTerms,
   termsOf,
   tokenPaymentTexts,
   type NvtSendSummaryParams,
@@ -70,8 +70,8 @@ function Payment({ payment, account, opened, plugin }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol, unitScale, chooseFee = false, returnTo } = payment;
   const offered = { ...opened, ...plugin.terms };
-  const balanceCheck = useBalanceCheck(onTerms(payment, offered), offered.fee, chooseFee);
-  const own: PaymentPlugin = {
+  const balanceCheck = useBalanceCheck(withTerms(payment, offered), offered.fee, chooseFee);
+  const tokenPlugin: PaymentPlugin = {
     // Signed tokens are sent again from the progress page.
     staysWhenOffline: true,
     onPaid: ({ txHash, terms: { fee } }) => {
@@ -88,7 +88,7 @@ function Payment({ payment, account, opened, plugin }: Props) {
     account,
     opened,
     order: payment.order,
-    plugin: combinePlugins(plugin, balanceCheck, own),
+    plugin: combinePlugins(plugin, balanceCheck, tokenPlugin),
     useSequence: useNVTTransferSequence,
     requestOf: ({ amount, recipient, memo, fee, bindingKey }) => ({
       identifier,
@@ -98,7 +98,7 @@ function Payment({ payment, account, opened, plugin }: Props) {
       paymentBindingKey: bindingKey,
     }),
     receiptOf: (terms) => {
-      const texts = tokenPaymentTexts(onTerms(payment, terms), terms.fee);
+      const texts = tokenPaymentTexts(withTerms(payment, terms), terms.fee);
       return {
         displayAmount: texts.amount,
         displaySymbol: symbol,
@@ -108,16 +108,18 @@ function Payment({ payment, account, opened, plugin }: Props) {
     },
     toastOf: (error) => ({
       title: t("nvt.sendFailed"),
-      reason: isConnectionFailure(error) ? t("sendProgress.networkTimeout") : messageOf(error),
+      reason: isConnectionError(error) ? t("sendProgress.networkTimeout") : messageOf(error),
     }),
     toastsAlways: true,
   });
 
-  const { recipient, recipientNickname, amountDisplay } = onTerms(payment, run.terms);
+  const { recipient, recipientNickname, amountDisplay } = withTerms(payment, run.terms);
   return (
     <PaymentSummaryPage
       {...run.page}
-      lastWord={<LastWord payment={onTerms(payment, run.word)} fee={run.word.fee} />}
+      confirmation={
+        <ConfirmationRows payment={withTerms(payment, run.agreedTerms)} fee={run.agreedTerms.fee} />
+      }
     >
       <SummaryHero
         directionLabel={t("txSummary.youSend")}
@@ -131,7 +133,7 @@ function Payment({ payment, account, opened, plugin }: Props) {
         <PayerRow account={account} />
         <NetworkRow account={account} />
         {run.feeChoice}
-        <FeeRows payment={onTerms(payment, run.terms)} fee={run.terms.fee} />
+        <FeeRows payment={withTerms(payment, run.terms)} fee={run.terms.fee} />
       </SummaryCard>
     </PaymentSummaryPage>
   );
@@ -159,7 +161,7 @@ function FeeRows({ payment, fee }: RowsProps) {
 }
 
 /** The rows that decide, in the sheet. */
-function LastWord({ payment, fee }: RowsProps) {
+function ConfirmationRows({ payment, fee }: RowsProps) {
   const { t } = useTranslation("wallet");
   const { symbol, amountDisplay, recipient, recipientNickname } = payment;
   return (

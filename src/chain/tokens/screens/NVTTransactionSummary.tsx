@@ -11,7 +11,7 @@ import { Button } from "@/ui/buttons/Button";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { Text } from "@/ui/text/Text";

@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
-import { reviewParamsOf } from "@/payments/checkout/orderWay";
+import { reviewParamsOf } from "@/payments/checkout/reviewParams";
 import { Button } from "@/ui/buttons/Button";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { useButtonPair } from "@/ui/buttons/useButtonPair";
@@ -15,8 +15,9 @@ import type { NvtItem } from "../tokenClient";
 /** What the miner shop asks for in this token, if it does. */
 export function useShopOrder({ symbol = "" }: NvtItem): MerchantPayRequest | undefined {
   const request = useMiningPaymentStore((state) => state.pendingRequest);
-  const isMeant = request?.returnUrl && request.tokenName.toLowerCase() === symbol.toLowerCase();
-  return isMeant ? request : undefined;
+  const isForThisToken =
+    request?.returnUrl && request.tokenName.toLowerCase() === symbol.toLowerCase();
+  return isForThisToken ? request : undefined;
 }
 
 type Props = {

@@ -18,14 +18,14 @@ export function useIssuerResult(failedKey: TextKey) {
       refreshTokens();
       navigation.navigate("nvtTransactionSummary", { ...done, ...sendResult });
     },
-    fail: (error: Error, isOutcomeOpen: boolean) => {
+    fail: (error: Error, isOutcomeUnknown: boolean) => {
       // It may have been done all the same.
-      if (isOutcomeOpen) refreshTokens();
+      if (isOutcomeUnknown) refreshTokens();
       toast.show({
-        type: isOutcomeOpen ? "warning" : "error",
+        type: isOutcomeUnknown ? "warning" : "error",
         position: "bottom",
-        text1: t(isOutcomeOpen ? "wallet:send.transactionStillUnderProcessing" : failedKey),
-        text2: isOutcomeOpen
+        text1: t(isOutcomeUnknown ? "wallet:send.transactionStillUnderProcessing" : failedKey),
+        text2: isOutcomeUnknown
           ? t("wallet:send.pleaseCheckTheStatusLaterInTransactionHistory")
           : error.message,
         bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,

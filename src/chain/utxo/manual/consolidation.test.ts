@@ -1,7 +1,7 @@
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { withPaymentPriority } from "../../payment/outputs/useNvtTransferFlightStore";
 import { createConsolidation } from "./consolidation";
 import { clearProgress, loadProgress, saveProgress } from "./consolidationProgress";
@@ -19,7 +19,7 @@ beforeAll(() => useUserStore.persist.whenLoaded());
 
 /** An account with 306 outputs: the node plans to merge them to 50 in three groups. */
 async function holder({ outputs = 300, amount = "1000000" } = {}) {
-  const account = await openAccount();
+  const account = await createTestAccount();
   const { shortAddress, networkMode } = account;
   net.mainChain.seed({ to: shortAddress, amount, outputs });
   makeCurrent(account);
@@ -52,7 +52,7 @@ test.each([MAKE, SIGN, SEND])(
     const { account, open, outputs } = await holder();
     const first = open();
     const run = first.start(account, BEFORE);
-    await until(() => calls(method) === 2);
+    await waitUntil(() => calls(method) === 2);
     // What the old run still does reaches neither the device nor the node.
     useUserStore.setState({ accounts: [] });
     await run;
@@ -87,10 +87,10 @@ test("pause and go on at once, again and again: one loop, one transaction a grou
     [SEND, 1],
     [MAKE, 3],
   ] as const) {
-    await until(() => calls(method) === count);
+    await waitUntil(() => calls(method) === count);
     runs.push(pause(), resume(account));
   }
-  await until(() => calls(SEND) === 2);
+  await waitUntil(() => calls(SEND) === 2);
   await Promise.all([...runs, pause()]);
   expect(await saved()).toMatchObject({
     lastState: "paused",
@@ -113,7 +113,7 @@ test("when somebody else has used the account meanwhile, a paused run is dropped
   const { account, open, saved } = await holder();
   const first = open();
   const run = first.start(account, BEFORE);
-  await until(() => calls(SEND) === 1);
+  await waitUntil(() => calls(SEND) === 1);
   await Promise.all([run, first.pause()]);
   const later = open();
   await later.restoreRun(BEFORE + 2);
@@ -125,7 +125,7 @@ test("a run that was dropped while its last group was on its way doesn't come ba
   const { start, pause, restoreRun, check, view } = open();
   net.next({ method: SEND, delay: 300 });
   const run = start(account, BEFORE);
-  await until(() => calls(SEND) === 1);
+  await waitUntil(() => calls(SEND) === 1);
   await pause();
   await restoreRun(BEFORE + 5);
   net.next({ method: PLAN, delay: 600 });
@@ -201,9 +201,9 @@ test("a payment of the user goes before the next group", async () => {
   const { account, open } = await holder();
   let sentMeanwhile = 0;
   const run = open().start(account, BEFORE);
-  await until(() => calls(MAKE) === 1);
+  await waitUntil(() => calls(MAKE) === 1);
   await withPaymentPriority({ owner: account.shortAddress }, async () => {
-    await until(() => calls(SEND) === 1);
+    await waitUntil(() => calls(SEND) === 1);
     await new Promise((resolve) => setTimeout(resolve, 200));
     sentMeanwhile = calls(MAKE);
   });

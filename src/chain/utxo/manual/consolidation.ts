@@ -24,8 +24,8 @@ import { getDefaultGasFee } from "../../payment/feeRules";
 import { paymentSteps } from "../../payment/kelvPayment";
 import { createPayment } from "../../payment/makeSignSend";
 import { findSent } from "../../payment/sendSigned";
-import { sendToSelf } from "../../payment/outputs/ownTransaction";
-import { whenNobodyPays } from "../../payment/outputs/useNvtTransferFlightStore";
+import { sendToSelf } from "../../payment/outputs/sendToSelf";
+import { waitForPayments } from "../../payment/outputs/useNvtTransferFlightStore";
 import { refreshTokens } from "../../tokens/tokenQueries";
 import {
   clearProgress,
@@ -43,7 +43,7 @@ type Run = Pick<
   "rounds" | "currentGroupInRound" | "lastTotalTransactions" | "sending"
 > & { state: ConsolidationState };
 
-const NOTHING: Run = {
+const IDLE_RUN: Run = {
   state: "idle",
   rounds: [],
   currentGroupInRound: 0,
@@ -55,7 +55,7 @@ const NOTHING: Run = {
 const minUTXOKept = (account: DAZAccount) =>
   isDAZFullPrivacyAddress(account.shortAddress ?? "") ? 5 : 50;
 
-async function readPlan(account: DAZAccount): Promise<Utxo[][]> {
+async function fetchPlan(account: DAZAccount): Promise<Utxo[][]> {
   const plan = await getConsolidationPlan(
     {
       ...accountParams(account),
@@ -75,7 +75,7 @@ async function readPlan(account: DAZAccount): Promise<Utxo[][]> {
 class Paused extends Error {}
 
 export function createConsolidation(accountKey: string, networkMode: NetworkMode) {
-  const view = createStore<Run>(() => NOTHING);
+  const view = createStore<Run>(() => IDLE_RUN);
   const { getState: get, setState: set } = view;
   const turns = createLatestOnly();
   const loopInTurn = createSerialQueue();
@@ -83,7 +83,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   let lastFailure: unknown;
 
   const isBusy = () => ["planning", "consolidating"].includes(get().state);
-  const isAccountThere = () =>
+  const hasAccount = () =>
     useUserStore
       .getState()
       .accounts.some(
@@ -95,7 +95,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     saveInTurn(async () => {
       const { state, ...run } = get();
       // A pause that comes at the very end must not bring back what is done.
-      if (!["consolidating", "paused"].includes(state) || !isAccountThere()) return;
+      if (!["consolidating", "paused"].includes(state) || !hasAccount()) return;
       await saveProgress({ accountKey, networkMode, lastState: state, ...run });
     });
   const clear = () => saveInTurn(() => clearProgress(accountKey));
@@ -113,13 +113,13 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     set(({ rounds }) => ({ ...run, rounds: [...rounds.slice(0, -1), round] }));
 
   /** A group has been tried. The run may have been dropped meanwhile. */
-  async function goToNextGroup(of: ConsolidationRound, isSent: boolean) {
-    const { rounds, currentGroupInRound: place, lastTotalTransactions: total } = get();
+  async function goToNextGroup(attemptedRound: ConsolidationRound, isSent: boolean) {
+    const { rounds, currentGroupInRound: groupIndex, lastTotalTransactions: total } = get();
     const round = rounds.at(-1);
-    if (round?.createdAt !== of.createdAt) return;
-    const next = { currentGroupInRound: place + 1, sending: undefined };
+    if (round?.createdAt !== attemptedRound.createdAt) return;
+    const next = { currentGroupInRound: groupIndex + 1, sending: undefined };
     if (isSent) {
-      const sentGroups = [...(round.sentGroups ?? []), place];
+      const sentGroups = [...(round.sentGroups ?? []), groupIndex];
       const sent = { ...round, sentGroups, completedGroups: round.completedGroups + 1 };
       changeRound(sent, {
         ...next,
@@ -133,7 +133,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
 
   /** False when it was not sent and never will be by itself. */
   async function sendGroup({ account, fee, isWanted }: Work, group: Utxo[]): Promise<boolean> {
-    const sum = group.reduce((whole, { value }) => whole.plus(bn(value)), bn(0));
+    const sum = group.reduce((total, { value }) => total.plus(bn(value)), bn(0));
     const amount = sum.minus(bn(fee));
     if (!amount.gt(0)) return false;
     const { shortAddress: changeAddress = "" } = account;
@@ -157,26 +157,26 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     }
     const payment = createPayment<UnsignedTransaction>();
     const checkCurrent = () => {
-      if (!payment.isOpen() && !isWanted()) throw new Paused();
+      if (!payment.isOutcomeUnknown() && !isWanted()) throw new Paused();
     };
     const onBeforeSend = ({ txid }: SignedTransaction) => {
       set({ sending: txid });
       return save();
     };
-    await whenNobodyPays();
+    await waitForPayments();
     try {
       await sendToSelf({ owner: changeAddress }, steps, {
-        watch: { checkCurrent, onBeforeSend },
+        callbacks: { checkCurrent, onBeforeSend },
         payment,
       });
       return true;
-    } catch (failure) {
+    } catch (error) {
       // It may be on its way: nothing else happens before the node has told.
-      if (payment.isOpen()) throw failure;
+      if (payment.isOutcomeUnknown()) throw error;
       set({ sending: undefined });
-      if (failure instanceof Paused || !isWanted()) throw new Paused();
-      console.warn("⚠️ Transaction failed, continuing to next group:", String(failure));
-      lastFailure = failure;
+      if (error instanceof Paused || !isWanted()) throw new Paused();
+      console.warn("⚠️ Transaction failed, continuing to next group:", String(error));
+      lastFailure = error;
       return false;
     }
   }
@@ -189,15 +189,15 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
 
   /** One step of a run; false when it was the last. */
   async function step(work: Work): Promise<boolean> {
-    const { rounds, currentGroupInRound: place } = get();
+    const { rounds, currentGroupInRound: groupIndex } = get();
     const round = rounds.at(-1);
     if (round && !round.completed) {
-      const group = round.groups[place];
+      const group = round.groups[groupIndex];
       if (group) await goToNextGroup(round, await sendGroup(work, group));
       else changeRound({ ...round, completed: true });
       return true;
     }
-    const groups = newGroups(await readPlan(work.account), rounds);
+    const groups = newGroups(await fetchPlan(work.account), rounds);
     if (!work.isWanted()) return false;
     if (groups.length === 0) {
       await finish();
@@ -216,22 +216,22 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   }
 
   /** Begins when the loop before it has ended: two would take the same group. */
-  const carryOn = (account: DAZAccount, prepare?: () => Promise<void>): Promise<void> => {
+  const runLoop = (account: DAZAccount, prepare?: () => Promise<void>): Promise<void> => {
     const isLatest = turns.begin();
-    const isWanted = () => isLatest() && isBusy() && isAccountThere();
+    const isWanted = () => isLatest() && isBusy() && hasAccount();
     // Settled for the whole run: another network may ask for another fee.
     const work = { account, isWanted, fee: toSubUnits(getDefaultGasFee(account)) };
     return loopInTurn(async () => {
       try {
         await prepare?.();
         while (isWanted() && (await step(work)));
-      } catch (failure) {
-        if (!(failure instanceof Paused)) {
-          console.error("Consolidation failed:", String(failure));
+      } catch (error) {
+        if (!(error instanceof Paused)) {
+          console.error("Consolidation failed:", String(error));
           if (isWanted()) set({ state: "error" });
         }
       }
-      if (!isAccountThere()) set(NOTHING);
+      if (!hasAccount()) set(IDLE_RUN);
       refreshTokens();
     });
   };
@@ -248,7 +248,9 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       const saved = await loadUnfinished(totalTransactions);
       if (isBusy()) return;
       set(
-        saved?.lastState === "paused" ? { ...NOTHING, ...runOf(saved), state: "paused" } : NOTHING,
+        saved?.lastState === "paused"
+          ? { ...IDLE_RUN, ...runOf(saved), state: "paused" }
+          : IDLE_RUN,
       );
     },
 
@@ -258,8 +260,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       totalTransactions: number | Promise<number>,
     ): Promise<boolean> {
       if (isBusy()) return false;
-      set({ ...NOTHING, state: "planning" });
-      const plan = await readPlan(account).catch((error: unknown) => {
+      set({ ...IDLE_RUN, state: "planning" });
+      const plan = await fetchPlan(account).catch((error: unknown) => {
         console.error("Error checking consolidation plan:", String(error));
         return undefined;
       });
@@ -271,8 +273,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     start(account: DAZAccount, totalTransactions: number): Promise<void> {
       if (isBusy()) return Promise.resolve();
       lastFailure = undefined;
-      set({ ...NOTHING, state: "planning", lastTotalTransactions: totalTransactions });
-      return carryOn(account, async () => {
+      set({ ...IDLE_RUN, state: "planning", lastTotalTransactions: totalTransactions });
+      return runLoop(account, async () => {
         const saved = await loadUnfinished(totalTransactions);
         if (saved) set({ ...runOf(saved), state: "consolidating" });
       });
@@ -290,7 +292,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     resume(account: DAZAccount): Promise<void> {
       if (get().state !== "paused") return Promise.resolve();
       set({ state: "consolidating" });
-      return carryOn(account);
+      return runLoop(account);
     },
   };
 }

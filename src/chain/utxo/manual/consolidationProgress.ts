@@ -1,14 +1,14 @@
 // How far the merging of an account's KELV has come, so that it goes on there after a pause or when the app was closed.
 import {
   count,
-  filledText,
+  nonEmptyText,
   flag,
   looseRecord,
   record,
   text,
   time,
-  wholeListOf,
-} from "@/base/answers/readers";
+  strictListOf,
+} from "@/base/validation/schemas";
 import { storage } from "@/base/storage/storage";
 import type { Utxo } from "../../node/dazTransaction";
 
@@ -54,27 +54,27 @@ export type ConsolidationProgress = {
 
 const keyOf = (accountKey: string) => `utxo_consolidation_${accountKey}`;
 
-const progress = record(
+const progressSchema = record(
   {
-    accountKey: filledText,
-    rounds: wholeListOf(
+    accountKey: nonEmptyText,
+    rounds: strictListOf(
       record(
         {
           roundNumber: count,
-          groups: wholeListOf(wholeListOf(looseRecord({ txid: filledText, value: time }))),
+          groups: strictListOf(strictListOf(looseRecord({ txid: nonEmptyText, value: time }))),
           completedGroups: count,
           totalGroups: count,
           completed: flag,
           createdAt: count,
         },
-        { sentGroups: wholeListOf(count) },
+        { sentGroups: strictListOf(count) },
       ),
       1,
     ),
     currentGroupInRound: count,
     lastState: text,
   },
-  { networkMode: filledText, lastTotalTransactions: count, sending: filledText },
+  { networkMode: nonEmptyText, lastTotalTransactions: count, sending: nonEmptyText },
 );
 
 /** The merging goes on without it: what it says can be asked of the node again. */
@@ -99,7 +99,7 @@ export async function loadProgress(
   networkMode: string,
 ): Promise<ConsolidationProgress | undefined> {
   try {
-    const saved = progress(JSON.parse((await storage.getItem(keyOf(accountKey))) ?? "null"));
+    const saved = progressSchema(JSON.parse((await storage.getItem(keyOf(accountKey))) ?? "null"));
     return (saved?.networkMode ?? networkMode) === networkMode ? saved : undefined;
   } catch (error) {
     warn("load")(error);

@@ -7,10 +7,10 @@ import {
 } from "./consolidationProgress";
 
 /** A transaction may have several outputs of one value. */
-const markOf = ({ txid, value, index, serialNumber }: Utxo): string =>
+const utxoKey = ({ txid, value, index, serialNumber }: Utxo): string =>
   [txid, value, index, serialNumber].join(":");
-const markOfPlan = (groups: readonly Utxo[][]): string =>
-  groups.map((group) => group.map(markOf).join()).join("|");
+const planKey = (groups: readonly Utxo[][]): string =>
+  groups.map((group) => group.map(utxoKey).join()).join("|");
 
 /**
  * What of the node's plan is still to be done. Until a merge has its blocks the node may plan the same outputs again.
@@ -21,12 +21,12 @@ export function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[])
   if (isHopeless) return [];
   const spent = new Set(
     rounds.flatMap(({ groups, sentGroups = [] }) =>
-      sentGroups.flatMap((place) => groups[place]?.map(markOf) ?? []),
+      sentGroups.flatMap((index) => groups[index]?.map(utxoKey) ?? []),
     ),
   );
-  const open = plan.filter((group) => !group.some((utxo) => spent.has(markOf(utxo))));
-  const last = markOfPlan(rounds.at(-1)?.groups ?? []);
-  return [plan, open].some((groups) => markOfPlan(groups) === last) ? [] : open;
+  const remaining = plan.filter((group) => !group.some((utxo) => spent.has(utxoKey(utxo))));
+  const last = planKey(rounds.at(-1)?.groups ?? []);
+  return [plan, remaining].some((groups) => planKey(groups) === last) ? [] : remaining;
 }
 
 /** Somebody else has added a transaction since: the plan may name outputs that are spent. */
@@ -40,9 +40,9 @@ export const isOutdated = (
  * be planned again.
  */
 export function withoutFailed(saved: ConsolidationProgress): ConsolidationProgress {
-  const { rounds, currentGroupInRound: place } = saved;
+  const { rounds, currentGroupInRound: groupIndex } = saved;
   const round = rounds.at(-1);
-  if (!round || place < round.groups.length) return saved;
+  if (!round || groupIndex < round.groups.length) return saved;
   const { completedGroups, sentGroups = [] } = round;
   // Older records don't tell which groups were sent.
   if (sentGroups.length !== completedGroups) return saved;

@@ -40,18 +40,18 @@ function useNvtAutoConsolidation(identifier: string): void {
   );
   const { data: item, dataUpdatedAt, refetch } = useNVTDetail(identifier, isActive);
   const avgBlockTimeSec = useGetSummary(isActive).data?.payload.avgBlockTimeLast1k;
-  const [{ look, forget }] = useState(() => createMergeRunner());
+  const [{ advance, forget }] = useState(() => createMergeRunner());
   const { start, cancel } = useDelayedCall();
 
   useEffect(forget, [forget, accountAddress, networkMode, isActive]);
 
-  const lookAtToken = useEffectEvent(() => {
+  const advanceMerge = useEffectEvent(() => {
     const hasKeys = account && isDAZAccount(account) && account.spendKeyRootSeed;
     if (!isActive || isPaying || !item || !hasKeys) return;
-    const next = look({ account, item, avgBlockTimeSec });
+    const next = advance({ account, item, avgBlockTimeSec });
     if (next === "wait") cancel();
     if (next === "look again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
   });
   // Every answer of the node counts, also one that says the same as the last.
-  useEffect(() => lookAtToken(), [account, isActive, isPaying, dataUpdatedAt]);
+  useEffect(() => advanceMerge(), [account, isActive, isPaying, dataUpdatedAt]);
 }

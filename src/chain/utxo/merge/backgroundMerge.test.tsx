@@ -5,7 +5,7 @@ import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
 import { backgroundTasks } from "@/platform/backgroundTasks";
 import { localNotifications } from "@/platform/localNotifications";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import { nvtDetailKey } from "../../tokens/tokenQueries";
@@ -31,7 +31,7 @@ beforeEach(() => {
 });
 
 async function leaveAppWith(outputs: number, change: object = {}) {
-  const account = { ...(await openAccount()), ...change };
+  const account = { ...(await createTestAccount()), ...change };
   if (outputs > 4) {
     const { shortAddress: to } = account;
     net.mainChain.seed({ to, amount: "700", asset: "DOLV", outputs: outputs - 4 });
@@ -90,7 +90,7 @@ test("nothing is asked without the keys, nor while the app is in front", async (
 });
 
 test("who only looks away for a moment finds no notice of a merge in the background", async () => {
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   const identifier = DOLV_IDENTIFIERS.main;
   const key = nvtDetailKey(account, identifier, account.networkMode);

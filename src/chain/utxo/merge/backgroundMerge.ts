@@ -5,7 +5,7 @@ import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/base/addre
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { PrivacyLevel } from "@/base/config/constants";
 import { getConfiguration } from "@/base/config/serverConfigClient";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { initAppSslPinning } from "@/base/http/keyPinning";
 import { handleLog } from "@/base/log/handleLog";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
@@ -112,17 +112,17 @@ async function mergeAll(account: DAZAccount): Promise<BackgroundRun> {
 }
 
 const inTurn = createSerialQueue();
-const NAME = BACKGROUND_CONSOLIDATION_TASK;
+const TASK_NAME = BACKGROUND_CONSOLIDATION_TASK;
 
 async function unregister(reason?: string): Promise<void> {
-  if (!(await backgroundTasks.isRegistered(NAME))) return;
-  await backgroundTasks.unregister(NAME);
+  if (!(await backgroundTasks.isRegistered(TASK_NAME))) return;
+  await backgroundTasks.unregister(TASK_NAME);
   if (reason) logConsolidationEvent("unscheduled", { reason });
 }
 
 async function register(options: BackgroundTaskOptions): Promise<void> {
   await unregister();
-  await backgroundTasks.register(NAME, options);
+  await backgroundTasks.register(TASK_NAME, options);
   const details = {
     minutes: options.minimumInterval,
     ...("idleUntil" in options && { idle: true }),
@@ -150,7 +150,7 @@ export const cancelBackgroundConsolidation = (): Promise<void> =>
 const scheduleAfter = ({ remaining, rounds, blocked }: BackgroundRun): Promise<void> =>
   inTurn(async () => {
     if (!remaining && blocked) return unregister("nothing left");
-    const options = await backgroundTasks.options(NAME);
+    const options = await backgroundTasks.options(TASK_NAME);
     if (isActive() || (!options && rounds === 0)) return undefined;
     const idleUntil = Number(options?.idleUntil);
     if (!remaining) {
@@ -171,10 +171,10 @@ export async function backgroundConsolidationTask(): Promise<void> {
     logConsolidationEvent("run finished", run);
     await scheduleAfter(run);
     if (!run.remaining) await dismissBackgroundConsolidationNotice().catch(() => undefined);
-  } catch (failure) {
-    const message = messageOf(failure);
+  } catch (error) {
+    const message = messageOf(error);
     console.warn("[Background consolidation] run failed", { message });
     logConsolidationEvent("run failed", { message });
-    throw failure;
+    throw error;
   }
 }

@@ -1,9 +1,9 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { useNvtTransferFlightStore } from "../../payment/outputs/useNvtTransferFlightStore";
 import { useToviConsolidationActivityStore } from "../../payment/outputs/useToviConsolidationActivityStore";
 import { getNVTView } from "../../tokens/tokenClient";
@@ -24,19 +24,19 @@ beforeEach(() => {
 
 /** An account with so many outputs of the dollar token, and what the app does at each look at them. */
 async function holder(outputs: number) {
-  const account = await openAccount();
+  const account = await createTestAccount();
   const { shortAddress: to, detectorRootKey, privacyLevel } = account;
   net.mainChain.seed({ to, amount: "700", asset: "DOLV", outputs: outputs - 4 });
   makeCurrent(account);
   const serverConfig = { nvtConfig: [{ identifier, autoConsolidate: true }] };
   useServerConfigStore.setState({ serverConfig });
   let time = 0;
-  const { look, forget } = createMergeRunner(() => time);
+  const { advance, forget } = createMergeRunner(() => time);
   return {
     forget,
-    look: async () => {
+    poll: async () => {
       const item = await getNVTView({ detectorRootKey, privacyLevel, identifier });
-      return look({ account, item: item! });
+      return advance({ account, item: item! });
     },
     wait: (ms: number) => (time += ms),
   };
@@ -46,18 +46,18 @@ const makes = () => net.calls({ method: MAKE }).length;
 const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
 
 test("two looks in a row must find too many outputs and nothing pending, and no payment under way", async () => {
-  const { look } = await holder(9);
+  const { poll } = await holder(9);
   const { begin, end } = useNvtTransferFlightStore.getState();
-  expect(await look()).toBe("look again");
+  expect(await poll()).toBe("look again");
   begin();
-  expect([await look(), makes()]).toEqual([undefined, 0]);
+  expect([await poll(), makes()]).toEqual([undefined, 0]);
   end();
-  expect(await look()).toBeUndefined();
-  await until(hasMerged);
+  expect(await poll()).toBeUndefined();
+  await waitUntil(hasMerged);
   expect(sends()).toBe(1);
-  expect(await look()).toBe("wait");
+  expect(await poll()).toBe("wait");
   net.mainChain.mine({ blocks: 3 });
-  expect(await look()).toBe("wait");
+  expect(await poll()).toBe("wait");
   expect(sends()).toBe(1);
 });
 
@@ -65,32 +65,32 @@ test.each([
   ["a refusal that lasts", { rpcError: { code: -32013, message: "no" } }, 10],
   ["any other failure", { status: 503 }, 1],
 ])("after %s the next try waits", async (_, fault, minutes) => {
-  const { look, wait } = await holder(9);
+  const { poll, wait } = await holder(9);
   net.next({ method: MAKE, ...fault });
-  await look();
-  await look();
+  await poll();
+  await poll();
   // The stage's own end, and what the runner makes of it.
-  await until(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
+  await waitUntil(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
   wait(minutes * MINUTE - 1);
-  await look();
-  await look();
+  await poll();
+  await poll();
   expect(makes()).toBe(1);
   wait(1);
-  await look();
-  await until(hasMerged);
+  await poll();
+  await waitUntil(hasMerged);
   expect(sends()).toBe(1);
 });
 
 test("what fails after another account has come into use doesn't make that one wait", async () => {
-  const { look, forget } = await holder(9);
+  const { poll, forget } = await holder(9);
   net.next({ method: MAKE, delay: 100, rpcError: { code: -32013, message: "no" } });
-  await look();
-  await look();
-  await until(() => makes() === 1);
+  await poll();
+  await poll();
+  await waitUntil(() => makes() === 1);
   forget();
-  await until(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
-  await look();
-  await look();
-  await until(hasMerged);
+  await waitUntil(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
+  await poll();
+  await poll();
+  await waitUntil(hasMerged);
   expect(sends()).toBe(1);
 });

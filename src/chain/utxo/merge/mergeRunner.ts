@@ -49,7 +49,7 @@ const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
 type MergeSituation = { account: DAZAccount; item: NvtItem; avgBlockTimeSec?: number };
 
 /** What was sent keeps the balance busy for a while; every notice of it counts down to the same moment. */
-function noteStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt: number) {
+function recordSentStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt: number) {
   const { identifier } = item;
   const { shortAddress: accountAddress = "" } = account;
   const networkMode = accountNetworkMode(account);
@@ -74,7 +74,7 @@ export function createMergeRunner(now: () => number = Date.now) {
 
   async function merge(situation: MergeSituation) {
     // A stage may outlast its account's turn; its failure is no reason for the next account to wait.
-    const held = memory;
+    const ownMemory = memory;
     const { account, item } = situation;
     const { identifier } = item;
     const startedAt = now();
@@ -87,12 +87,12 @@ export function createMergeRunner(now: () => number = Date.now) {
     isRunning = false;
     if (txids.length > 0) {
       console.log(`Tovi consolidation cycle sent ${txids.length} round(s)`, txids);
-      noteStage(situation, startedAt);
+      recordSentStage(situation, startedAt);
       refreshTokens();
     }
     if (error === undefined) return;
     const backoff = isPersistentSnpError(error) ? PERSISTENT_ERROR_BACKOFF_MS : FAILURE_BACKOFF_MS;
-    held.nextStageAt = now() + backoff;
+    ownMemory.nextStageAt = now() + backoff;
     const text = `Tovi consolidation round failed at ${error.stage} stage`;
     console.warn(text, { retryInSeconds: backoff / 1000 });
   }
@@ -103,7 +103,7 @@ export function createMergeRunner(now: () => number = Date.now) {
       memory = newMemory();
     },
     /** To be called whenever the node has told of the token. The answer is that of the split's runner. */
-    look(situation: MergeSituation): "look again" | "wait" | undefined {
+    advance(situation: MergeSituation): "look again" | "wait" | undefined {
       const { account, item } = situation;
       if (isRunning || mustWaitForUser(account, item.identifier)) return undefined;
       if (!toviNeedsConsolidation(item) || toviConsolidationHold(item) !== "none") {

@@ -27,8 +27,8 @@ function smallest(outpoints: readonly ToviOutpoint[], count: number): Counted[] 
     const next = { outpoint, amount: BigInt(outpoint.amount) };
     const last = found.at(-1);
     if (found.length === count && last && !isBefore(next, last)) continue;
-    const place = found.findIndex((other) => isBefore(next, other));
-    found.splice(place < 0 ? found.length : place, 0, next);
+    const index = found.findIndex((other) => isBefore(next, other));
+    found.splice(index < 0 ? found.length : index, 0, next);
     if (found.length > count) found.pop();
   }
   return found;
@@ -40,12 +40,12 @@ export function planToviOutpointStage(outpoints: readonly ToviOutpoint[]): {
   utxosAfter: number;
 } {
   const { roundInputs, utxosAfter } = planToviConsolidationStage(outpoints.length);
-  const wanted = roundInputs.reduce((sum, inputs) => sum + inputs, 0);
-  const sorted = wanted > 0 ? smallest(outpoints, wanted) : [];
-  let place = 0;
+  const inputCount = roundInputs.reduce((sum, inputs) => sum + inputs, 0);
+  const sorted = inputCount > 0 ? smallest(outpoints, inputCount) : [];
+  let start = 0;
   const rounds = roundInputs.map((count) => {
-    const taken = sorted.slice(place, (place += count));
-    const sum = taken.reduce((whole, { amount }) => whole + amount, 0n);
+    const taken = sorted.slice(start, (start += count));
+    const sum = taken.reduce((total, { amount }) => total + amount, 0n);
     return { inputs: taken.map(({ outpoint }) => outpoint), amountSubUnit: String(sum) };
   });
   return { rounds, utxosAfter };

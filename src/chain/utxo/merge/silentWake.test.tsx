@@ -1,7 +1,7 @@
 import { renderHook } from "@testing-library/react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { appState } from "@/platform/appState";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import {
   handleSilentWake,
@@ -39,7 +39,7 @@ test("with one a device is registered once a minute at most, and anew when its a
 
 test("a wake merges once; other messages are ignored", async () => {
   jest.spyOn(appState, "current").mockReturnValue("background");
-  const account = await openAccount();
+  const account = await createTestAccount();
   const { shortAddress: to } = account;
   net.mainChain.seed({ to, amount: "700", asset: "DOLV", outputs: 5 });
   makeCurrent(account);

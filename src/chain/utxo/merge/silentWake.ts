@@ -1,16 +1,16 @@
 // A push message without any text can wake the app for one more run in the background. It is switched off: no device
 // is registered, and so nobody sends it a message.
 import { useCallback, useEffect } from "react";
-import { record, flag, number } from "@/base/answers/readers";
+import { record, flag, number } from "@/base/validation/schemas";
 import { createSingleFlight } from "@/base/async/singleFlight";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import { wait } from "@/base/async/wait";
 import { getAppVersion } from "@/base/config/appVersion";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { dynamicHttpClient } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { useAppState } from "@/base/query/useAppState";
 import { appState } from "@/platform/appState";
 import { pushMessaging } from "@/platform/pushMessaging";
@@ -31,12 +31,12 @@ const SILENT_WAKE_RETRY_DELAY_MS = 3000;
 const silentWakeSupported = (): boolean => false;
 
 const client = dynamicHttpClient(undefined, { "X-App-Source": "norvane" });
-const registration = record(
+const registrationSchema = record(
   {},
   { enabled: flag, interval_minutes: number, validity_hours: number },
 );
 
-const joinRegistration = createSingleFlight<boolean>();
+const registerOnce = createSingleFlight<boolean>();
 let registered = { device: "", at: -Infinity };
 
 /** The card service sends the messages. True when it knows this device. */
@@ -46,7 +46,7 @@ export const registerSilentWakeDevice = (
     ? pushMessaging
     : undefined,
 ): Promise<boolean> =>
-  joinRegistration(baseURL, async () => {
+  registerOnce(baseURL, async () => {
     if (!messaging || !baseURL) return false;
     try {
       const token = await messaging.deviceToken();
@@ -62,11 +62,11 @@ export const registerSilentWakeDevice = (
         enabled,
         interval_minutes: minutes,
         validity_hours: hours,
-      } = registration(data) ?? {};
+      } = registrationSchema(data) ?? {};
       logConsolidationEvent("wake registered", { enabled, minutes, hours });
       return true;
-    } catch (failure) {
-      const status = failure instanceof HttpFailure ? failure.status : undefined;
+    } catch (error) {
+      const status = error instanceof HttpError ? error.status : undefined;
       logConsolidationEvent("wake registration failed", { status });
       return false;
     }
@@ -75,10 +75,10 @@ export const registerSilentWakeDevice = (
 /** Registers the device whenever the app comes to the front, as long as there is something to merge. */
 export function useSilentWakeRegistration(identifiers: readonly string[]): void {
   const networkMode = useCurrentAccountNetworkMode();
-  const address = useServerConfigStore(({ serverConfig }) =>
+  const cardUrl = useServerConfigStore(({ serverConfig }) =>
     resolveCardBaseUrl(networkMode, serverConfig),
   );
-  const baseURL = identifiers.length > 0 ? address.replace(/\/+$/, "") : "";
+  const baseURL = identifiers.length > 0 ? cardUrl.replace(/\/+$/, "") : "";
   const register = useCallback(() => {
     if (appState.current() === "active") void registerSilentWakeDevice(baseURL);
   }, [baseURL]);
@@ -86,9 +86,9 @@ export function useSilentWakeRegistration(identifiers: readonly string[]): void 
   useAppState(register);
 }
 
-async function areKeysThere(): Promise<boolean> {
+async function areKeysAvailable(): Promise<boolean> {
   try {
-    await withinTime(SILENT_WAKE_KEY_WAIT_MS, startSecureVault(), "key unavailable");
+    await withTimeout(SILENT_WAKE_KEY_WAIT_MS, startSecureVault(), "key unavailable");
   } catch {
     return false;
   }
@@ -105,7 +105,7 @@ export async function handleSilentWake(message: { data?: { type?: unknown } }): 
   if (isBusy) return;
   isBusy = true;
   try {
-    if (!(await areKeysThere())) {
+    if (!(await areKeysAvailable())) {
       logConsolidationEvent("wake skipped", { reason: "key unavailable" });
       return;
     }
@@ -116,8 +116,8 @@ export async function handleSilentWake(message: { data?: { type?: unknown } }): 
     }
     logConsolidationEvent("wake finished", run);
     if (!run.remaining) await dismissBackgroundConsolidationNotice().catch(() => undefined);
-  } catch (failure) {
-    logConsolidationEvent("wake failed", { message: messageOf(failure) });
+  } catch (error) {
+    logConsolidationEvent("wake failed", { message: messageOf(error) });
   } finally {
     isBusy = false;
   }

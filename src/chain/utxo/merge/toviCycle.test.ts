@@ -1,5 +1,5 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
-import { openAccount } from "../../../../tools/test/accounts";
+import { createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { consolidateToviCycle } from "./toviCycle";
 import { isPersistentSnpError } from "./toviRound";
@@ -14,7 +14,7 @@ jest.spyOn(console, "warn").mockImplementation(() => undefined);
 
 /** An account with so many outputs of the dollar token: four that every new one has, the rest seeded. */
 async function holderOf(outputs: number) {
-  const account = await openAccount();
+  const account = await createTestAccount();
   const { shortAddress: to } = account;
   net.mainChain.seed({ to, amount: "700", asset: "DOLV", outputs: outputs - 4 });
   const left = () => net.mainChain.balance({ address: to, asset: "DOLV" });

@@ -38,13 +38,13 @@ async function mergeOutpoints(stage: Stage, outpoints: ToviOutpoint[]): Promise<
   const roundInputs = rounds.map(({ inputs }) => inputs.length);
   log("stage start", { identifier, outpoints: outpoints.length, roundInputs, utxosAfter });
   let count = outpoints.length;
-  for (const [at, round] of rounds.entries()) {
+  for (const [index, round] of rounds.entries()) {
     if (mustStop(stage)) return;
     const inputs = round.inputs.length;
     count = toviRoundTargetCount(count, inputs);
     const txid = await consolidateToviRound(account, identifier, count, round);
     txids.push(txid);
-    log(`round ${at + 1}/${rounds.length} sent`, { txid, inputs });
+    log(`round ${index + 1}/${rounds.length} sent`, { txid, inputs });
   }
 }
 
@@ -57,22 +57,22 @@ async function mergeByCount(stage: Stage): Promise<void> {
   let count = await countNow();
   const { roundInputs, utxosAfter } = planToviConsolidationStage(count);
   log("stage start", { identifier, totalNumOfUTXO: count, roundInputs, utxosAfter });
-  for (const [at, inputs] of roundInputs.entries()) {
+  for (const [index, inputs] of roundInputs.entries()) {
     if (mustStop(stage)) return;
     if (count < inputs) {
-      log("stage ended: fewer UTXOs than planned", { rounds: at, utxoCount: count, inputs });
+      log("stage ended: fewer UTXOs than planned", { rounds: index, utxoCount: count, inputs });
       return;
     }
     const target = toviRoundTargetCount(count, inputs);
     const txid = await consolidateToviRound(account, identifier, target);
     txids.push(txid);
-    log(`round ${at + 1}/${roundInputs.length} sent`, { txid, inputs });
+    log(`round ${index + 1}/${roundInputs.length} sent`, { txid, inputs });
     count = await countNow();
   }
 }
 
 /** One entry for every stage that runs, whoever has started it. */
-const running = new Set<string>();
+const runningStages = new Set<string>();
 
 /** Never fails: what went wrong is in the result. Does nothing while another stage merges the same outputs. */
 export async function consolidateToviCycle(
@@ -82,11 +82,11 @@ export async function consolidateToviCycle(
 ): Promise<ToviCycleResult> {
   const lock = `${account.shortAddress}:${identifier}`;
   const txids: string[] = [];
-  if (running.has(lock)) {
+  if (runningStages.has(lock)) {
     log("stage skipped: another stage is running");
     return { txids };
   }
-  running.add(lock);
+  runningStages.add(lock);
   const stage = { account, identifier, shouldStop, txids };
   try {
     const outpoints = await fetchToviOutpoints(account, identifier);
@@ -103,6 +103,6 @@ export async function consolidateToviCycle(
     console.warn("[Tovi consolidation] stage ended by error", details);
     return { txids, error: failure };
   } finally {
-    running.delete(lock);
+    runningStages.delete(lock);
   }
 }

@@ -1,4 +1,4 @@
-import { MalformedAnswer } from "@/base/answers/readAnswer";
+import { InvalidResponseError } from "@/base/validation/parseResponse";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
@@ -6,12 +6,12 @@ import { JsonRpcFailure } from "../../node/nodeClient";
 import { searchNVTUtxos, type NvtUtxo } from "../../tokens/tokenClient";
 import { toviOutpointKey, type ToviOutpoint } from "./outpointPlan";
 
-const PAGE = 1000;
-const MOST_PAGES = 20;
+const PAGE_SIZE = 1000;
+const MAX_PAGES = 20;
 
-const isUnusable = (failure: unknown): boolean =>
-  failure instanceof MalformedAnswer ||
-  (failure instanceof JsonRpcFailure && failure.code === NODE_ERROR.NO_SUCH_METHOD);
+const isListUnavailable = (error: unknown): boolean =>
+  error instanceof InvalidResponseError ||
+  (error instanceof JsonRpcFailure && error.code === NODE_ERROR.NO_SUCH_METHOD);
 
 /** Every output of the token that can be spent; nothing where the node has no list that names them. */
 export async function fetchToviOutpoints(
@@ -21,21 +21,21 @@ export async function fetchToviOutpoints(
   const owner = accountParams(account);
   // Outputs that come or go between two pages shift the list: some may be listed twice.
   const found = new Map<string, ToviOutpoint>();
-  for (let page = 0; page < MOST_PAGES; page += 1) {
-    const part = { identifier, offset: page * PAGE, limit: PAGE };
+  for (let page = 0; page < MAX_PAGES; page += 1) {
+    const pageParams = { identifier, offset: page * PAGE_SIZE, limit: PAGE_SIZE };
     let utxos: NvtUtxo[];
     try {
-      utxos = await searchNVTUtxos({ ...owner, ...part }, accountNetworkMode(account));
-    } catch (failure) {
-      if (isUnusable(failure)) return undefined;
-      throw failure;
+      utxos = await searchNVTUtxos({ ...owner, ...pageParams }, accountNetworkMode(account));
+    } catch (error) {
+      if (isListUnavailable(error)) return undefined;
+      throw error;
     }
     for (const { nvt, ...utxo } of utxos) {
       if (nvt.identifier.toLowerCase() !== identifier.toLowerCase()) return undefined;
       const key = toviOutpointKey(utxo);
       if (!found.has(key)) found.set(key, { ...utxo, amount: nvt.amount });
     }
-    if (utxos.length < PAGE) return [...found.values()];
+    if (utxos.length < PAGE_SIZE) return [...found.values()];
   }
   throw new Error("more UTXOs than one listing covers");
 }

@@ -5,7 +5,7 @@ import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
 import { paymentSteps } from "../../payment/kelvPayment";
 import type { PaymentStep } from "../../payment/makeSignSend";
-import { sendToSelf } from "../../payment/outputs/ownTransaction";
+import { sendToSelf } from "../../payment/outputs/sendToSelf";
 import { makeNVTTransfer, type UnsignedTokenTransaction } from "../../tokens/tokenTransactions";
 import type { MergeRound } from "./outpointPlan";
 
@@ -28,10 +28,8 @@ export class ConsolidationStageError extends Error {
 }
 
 /** A failure that knows its stage keeps it. */
-export const stageError = (stage: ConsolidationStage, failure: unknown): ConsolidationStageError =>
-  failure instanceof ConsolidationStageError
-    ? failure
-    : new ConsolidationStageError(stage, failure);
+export const stageError = (stage: ConsolidationStage, error: unknown): ConsolidationStageError =>
+  error instanceof ConsolidationStageError ? error : new ConsolidationStageError(stage, error);
 
 const SNP_PERSISTENT_ERROR_CODES: readonly unknown[] = [
   NODE_ERROR.FINAL_REFUSAL,
@@ -40,8 +38,8 @@ const SNP_PERSISTENT_ERROR_CODES: readonly unknown[] = [
 ];
 
 /** The node has refused for a reason that another try doesn't change. */
-export function isPersistentSnpError(failure: unknown): boolean {
-  const cause = failure instanceof ConsolidationStageError ? failure.cause : failure;
+export function isPersistentSnpError(error: unknown): boolean {
+  const cause = error instanceof ConsolidationStageError ? error.cause : error;
   return SNP_PERSISTENT_ERROR_CODES.includes((cause as { code?: unknown } | undefined)?.code);
 }
 
@@ -76,9 +74,9 @@ export async function consolidateToviRound(
       if (!made.sponsorBinding) throw new Error("returned no sponsorBinding");
       return made;
     });
-    const watch = { onStep: (step: PaymentStep) => (stage = STEPS[step]) };
-    return await sendToSelf({ owner: shortAddress, token: identifier }, steps, { watch });
-  } catch (failure) {
-    throw stageError(stage, failure);
+    const callbacks = { onStep: (step: PaymentStep) => (stage = STEPS[step]) };
+    return await sendToSelf({ owner: shortAddress, token: identifier }, steps, { callbacks });
+  } catch (error) {
+    throw stageError(stage, error);
   }
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { createSerialQueue } from "@/base/async/serialQueue";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { queryClient } from "@/base/query/queryClient";
 import { appState } from "@/platform/appState";
 import type { AppStateName } from "@/platform/appState/types";
@@ -35,7 +35,7 @@ function isMergeUnfinished(identifiers: readonly string[]): boolean {
 }
 
 /** Nothing of this may disturb the app; at worst the merge waits until it is opened again. */
-const attempt = (what: string, step: Promise<unknown>): Promise<unknown> =>
+const warnOnFailure = (what: string, step: Promise<unknown>): Promise<unknown> =>
   step.catch((error: unknown) => {
     console.warn(`[Background consolidation] ${what} failed`, { message: messageOf(error) });
   });
@@ -45,19 +45,20 @@ const inTurn = createSerialQueue();
 
 /** Hands merging over to the background when the user leaves the app, and takes it back when he returns. */
 export function useBackgroundConsolidationSchedule(identifiers: readonly string[]): void {
-  const follow = useEffectEvent(async (state: AppStateName) => {
+  const onAppState = useEffectEvent(async (state: AppStateName) => {
     if (state === "active") {
-      await attempt("cancel", cancelBackgroundConsolidation());
-      await attempt("notice dismiss", dismissBackgroundConsolidationNotice());
+      await warnOnFailure("cancel", cancelBackgroundConsolidation());
+      await warnOnFailure("notice dismiss", dismissBackgroundConsolidationNotice());
     }
     if (state !== "background" || identifiers.length === 0) return;
     const isUnfinished = isMergeUnfinished(identifiers);
-    const isScheduled = await attempt("schedule", scheduleBackgroundConsolidation());
-    if (isScheduled && isUnfinished) await attempt("notice", showBackgroundConsolidationNotice());
+    const isScheduled = await warnOnFailure("schedule", scheduleBackgroundConsolidation());
+    if (isScheduled && isUnfinished)
+      await warnOnFailure("notice", showBackgroundConsolidationNotice());
   });
   useEffect(() => {
-    const followInTurn = (state: AppStateName) => void inTurn(() => follow(state));
-    if (appState.current() === "active") followInTurn("active");
-    return appState.onChange(followInTurn);
+    const handleInTurn = (state: AppStateName) => void inTurn(() => onAppState(state));
+    if (appState.current() === "active") handleInTurn("active");
+    return appState.onChange(handleInTurn);
   }, []);
 }

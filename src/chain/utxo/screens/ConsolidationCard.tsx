@@ -6,7 +6,7 @@ import type { PathIn } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
-import { WarningSign } from "@/ui/loading/resultPictures";
+import { WarningSign } from "@/ui/loading/resultIcons";
 import { RADIUS } from "@/ui/measures/measures";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -22,9 +22,9 @@ export type ConsolidationView =
   | "completed"
   | "error";
 
-type Words = { title: PathIn<"wallet">; description?: PathIn<"wallet"> };
+type Texts = { title: PathIn<"wallet">; description?: PathIn<"wallet"> };
 
-const WORDS: Record<ConsolidationView | "nothingToDo", Words> = {
+const TEXTS: Record<ConsolidationView | "nothingToDo", Texts> = {
   checking: {
     title: "utxoConsolidation.checking",
     description: "utxoConsolidation.checkingDescription",
@@ -56,13 +56,13 @@ export function ConsolidationCard({ view, rounds }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
   const groups = sentGroupsOf(rounds);
-  const hasDone = view === "completed" && groups > 0;
-  const isUnderWay = view === "consolidating" || view === "paused";
-  const { title, description } = WORDS[view === "completed" && !hasDone ? "nothingToDo" : view];
+  const hasMerged = view === "completed" && groups > 0;
+  const isInProgress = view === "consolidating" || view === "paused";
+  const { title, description } = TEXTS[view === "completed" && !hasMerged ? "nothingToDo" : view];
   return (
     <SummaryCard>
       <View style={styles.card} aria-live="polite">
-        <View style={styles.picture}>{pictureOf(view, hasDone)}</View>
+        <View style={styles.picture}>{pictureOf(view, hasMerged)}</View>
         <Text
           role="heading"
           variant="h3"
@@ -76,13 +76,13 @@ export function ConsolidationCard({ view, rounds }: Props) {
           </Text>
         )}
       </View>
-      {(isUnderWay || hasDone) && (
+      {(isInProgress || hasMerged) && (
         <View style={styles.rounds}>
-          {rounds.map((round, at) => (
+          {rounds.map((round, index) => (
             <RoundProgressBar
               key={round.roundNumber}
               round={round}
-              isActive={isUnderWay && at === rounds.length - 1}
+              isActive={isInProgress && index === rounds.length - 1}
             />
           ))}
         </View>
@@ -93,13 +93,13 @@ export function ConsolidationCard({ view, rounds }: Props) {
           value={t("utxoConsolidation.round", { roundNumber: rounds.length })}
         />
       )}
-      {hasDone && (
+      {hasMerged && (
         <SummaryRow
           label={t("utxoConsolidation.consolidatedGroups")}
           value={t("utxoConsolidation.aboutGroups", { count: groups })}
         />
       )}
-      {hasDone && (
+      {hasMerged && (
         <SummaryRow
           label={t("transactionDetails.status")}
           value={t("utxoConsolidation.completed")}
@@ -109,21 +109,23 @@ export function ConsolidationCard({ view, rounds }: Props) {
   );
 }
 
-function pictureOf(view: ConsolidationView, hasDone: boolean): ReactNode {
+function pictureOf(view: ConsolidationView, hasMerged: boolean): ReactNode {
   switch (view) {
     case "checking":
     case "consolidating":
       return <LoadingIndicator size="large" />;
     case "paused":
-      return <Sign icon="pause" color={AppColors.primary} />;
+      return <CircleIcon icon="pause" color={AppColors.primary} />;
     case "error":
       return <WarningSign size={64} />;
     default:
-      return <Sign icon="check" color={hasDone ? AppColors.successText : AppColors.primary} />;
+      return (
+        <CircleIcon icon="check" color={hasMerged ? AppColors.successText : AppColors.primary} />
+      );
   }
 }
 
-const Sign = ({ icon, color }: { icon: LineIconName; color: string }) => (
+const CircleIcon = ({ icon, color }: { icon: LineIconName; color: string }) => (
   <View style={[styles.sign, { backgroundColor: color }]}>
     <LineIcon name={icon} size={28} color={AppColors.white} strokeWidth={2.4} />
   </View>

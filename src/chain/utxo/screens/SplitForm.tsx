@@ -6,7 +6,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AmountField } from "@/send/form/AmountField";
 import { SendFormPage } from "@/send/form/SendFormPage";
-import { useLastWord } from "@/send/summary/useLastWord";
+import { usePaymentConfirmation } from "@/send/summary/usePaymentConfirmation";
 import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { fieldStyle } from "@/ui/fields/formStyle";
@@ -21,7 +21,7 @@ import { decimalsFromUnitScale } from "../../tokens/tokenAmount";
 import { UTXO_SPLIT_MAX_TARGET, UTXO_SPLIT_MIN_TARGET } from "../split/splitPlan";
 import { SplitAssetList } from "./SplitAssetList";
 import { useSplitOptions } from "./useSplitOptions";
-import { useSplitOrder } from "./useSplitOrder";
+import { useSplitForm } from "./useSplitForm";
 
 type Props = {
   account: DAZAccount;
@@ -37,10 +37,12 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
   const merged = useAutoConsolidatedIdentifiers();
   const [target, setTarget] = useState("");
   const [value, setValue] = useState("");
-  const order = useSplitOrder(account, selected, { target, value });
-  const { askForLastWord, drawer, verificationModal, isVerifying } = useLastWord(order.start);
+  const form = useSplitForm(account, selected, { target, value });
+  const { openConfirmation, drawer, verificationModal, isVerifying } = usePaymentConfirmation(
+    form.start,
+  );
   const isMerged = selected !== undefined && merged.includes(selected.identifier);
-  const canStart = order.isWhole && !isMerged;
+  const canStart = form.isWhole && !isMerged;
   const strong = { color: colorScheme.lightestGray };
 
   const select = (identifier: string) => {
@@ -53,7 +55,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
   return (
     <SendFormPage
       canSend={canStart}
-      onSend={askForLastWord}
+      onSend={openConfirmation}
       isChecking={isVerifying}
       caption={t("common:continue")}
     >
@@ -87,7 +89,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
                 {t("utxoSplitting.currentCount", { count: selected.totalNumOfUTXO })}
               </Text>
             )}
-            {order.plan && <Text style={fieldStyle.message}>{order.plan}</Text>}
+            {form.plan && <Text style={fieldStyle.message}>{form.plan}</Text>}
           </View>
           <View>
             <Text style={[fieldStyle.label, fieldStyle.above, strong]}>
@@ -100,38 +102,38 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
               value={value}
               onChangeText={setValue}
             />
-            {order.suggestion && order.suggestion !== value && (
+            {form.suggestion && form.suggestion !== value && (
               <Pressable
                 role="button"
-                onPress={() => setValue(order.suggestion ?? "")}
+                onPress={() => setValue(form.suggestion ?? "")}
                 style={({ pressed }) => [styles.suggestion, pressed && styles.pressed]}
               >
                 <Text style={[fieldStyle.label, { color: colorScheme.lightBlue }]}>
                   {t("utxoSplitting.suggestedValue", {
-                    value: order.format(order.suggestion),
+                    value: form.format(form.suggestion),
                     symbol: selected.symbol,
                   })}
                 </Text>
               </Pressable>
             )}
-            {order.problem && <FieldMessage>{order.problem}</FieldMessage>}
+            {form.problem && <FieldMessage>{form.problem}</FieldMessage>}
           </View>
-          {order.feeProblem && <BalanceNotice tone="error" message={order.feeProblem} />}
+          {form.feeProblem && <BalanceNotice tone="error" message={form.feeProblem} />}
         </>
       )}
       <ConfirmTransactionDrawer
         {...drawer}
         confirmDisabled={!canStart}
-        note={[t("utxoSplitting.feeNote"), order.ceiling].filter(Boolean).join(" ")}
+        note={[t("utxoSplitting.feeNote"), form.ceiling].filter(Boolean).join(" ")}
       >
         <SummaryRow label={t("utxoSplitting.asset")} value={selected?.symbol} />
         <SummaryRow label={t("utxoSplitting.targetCount")} value={target} />
         <SummaryRow
           label={t("utxoSplitting.unitValue", { symbol: selected?.symbol })}
-          value={order.format(value)}
+          value={form.format(value)}
         />
-        {order.plan && <SummaryRow label={t("utxoSplitting.transactions")} value={order.plan} />}
-        <SummaryRow label={t("txSummary.networkFee")} value={order.feeTotal} />
+        {form.plan && <SummaryRow label={t("utxoSplitting.transactions")} value={form.plan} />}
+        <SummaryRow label={t("txSummary.networkFee")} value={form.feeTotal} />
       </ConfirmTransactionDrawer>
       {verificationModal}
     </SendFormPage>

@@ -12,7 +12,7 @@ import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { PAGE_COLUMN, SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
+import { useLeaveWhen } from "@/ui/navigation/useLeaveWhen";
 import { Text } from "@/ui/text/Text";
 import { isDAZAccount, type DAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
@@ -41,7 +41,7 @@ function Consolidation({ account }: { account: DAZAccount }) {
   const { view, check, start, pause, resume } = consolidationOf(account);
   const { state, rounds } = useStore(view);
   const transactions = useTransactionCount(account);
-  const isLookedAt = useRestoreRun(account, transactions.count);
+  const isRestored = useRestoreRun(account, transactions.count);
   const [isInfoShown, info] = useModalToggle();
   const [isAsking, question] = useModalToggle();
   useLeaveGuard(state === "consolidating", pause);
@@ -50,18 +50,20 @@ function Consolidation({ account }: { account: DAZAccount }) {
     if (state === "planning") return "checking";
     if (state === "consolidating") return state;
     // How an earlier visit has ended is no news.
-    if (!isLookedAt) return transactions.hasFailed ? "error" : "checking";
+    if (!isRestored) return transactions.hasFailed ? "error" : "checking";
     return state === "idle" ? "ready" : state;
   };
   const shown = viewOf();
   const count = transactions.count ?? 0;
   const startCheck = async () => {
     // By an older count, a run that has just failed would look as if somebody else had used the account.
-    const asked = transactions.askAgain().then(({ data }) => data?.totalTransactions ?? count);
-    if (transactions.hasFailed) await asked;
-    else if (await check(account, asked)) question.on();
+    const latestCount = transactions
+      .askAgain()
+      .then(({ data }) => data?.totalTransactions ?? count);
+    if (transactions.hasFailed) await latestCount;
+    else if (await check(account, latestCount)) question.on();
   };
-  const goOn = () => {
+  const continueRun = () => {
     question.off();
     void (state === "paused" ? resume(account) : start(account, count));
   };
@@ -99,7 +101,11 @@ function Consolidation({ account }: { account: DAZAccount }) {
         {shown === "completed" && <Button onPress={goBack}>{t("utxoConsolidation.done")}</Button>}
         {shown === "error" && <Button onPress={startCheck}>{t("common:retry")}</Button>}
       </View>
-      <UTXOConsolidationConfirmModal visible={isAsking} onCancel={question.off} onConfirm={goOn} />
+      <UTXOConsolidationConfirmModal
+        visible={isAsking}
+        onCancel={question.off}
+        onConfirm={continueRun}
+      />
       <UTXOConsolidationConfirmModal visible={isInfoShown} onCancel={info.off} />
     </View>
   );

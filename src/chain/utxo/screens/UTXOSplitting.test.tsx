@@ -5,7 +5,7 @@ import { QueryProvider } from "@/base/query/QueryProvider";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import { useUserStore } from "@/user/accounts/useUserStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 import { UTXOSplitting } from "./UTXOSplitting";
@@ -27,7 +27,7 @@ const open = () =>
   );
 
 test("a node that doesn't answer is no empty purse", async () => {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   useAppSettingsStore.setState({ usePreviewData: true });
   net.next({ path: "/main/node", status: 503, times: 100 });
   open();
@@ -37,7 +37,7 @@ test("a node that doesn't answer is no empty purse", async () => {
 });
 
 test("the form waits until it is known whether a split runs already", async () => {
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   useAppSettingsStore.setState({ usePreviewData: true });
   const hasLoaded = jest.spyOn(useUtxoSplitJobStore.persist, "hasLoaded").mockReturnValue(false);
   open();

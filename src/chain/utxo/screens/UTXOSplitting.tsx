@@ -5,7 +5,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { BalanceNotice } from "@/ui/notices/BalanceNotice";
-import { useLeaveWhen } from "@/ui/parts/useLeaveWhen";
+import { useLeaveWhen } from "@/ui/navigation/useLeaveWhen";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import {

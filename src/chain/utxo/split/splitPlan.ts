@@ -20,8 +20,8 @@ export const UTXO_SPLIT_PIECES_PER_ROUND = 4;
 export const KELV_SPLIT_PIECES_PER_ROUND = 49;
 export const KELV_SHIELDED_SPLIT_PIECES_PER_ROUND = 3;
 
-const LEAST_VALUE: Record<SplitAsset, string> = { kelv: "1000000", nvt: "1" };
-export const leastSplitValue = (asset: SplitAsset): string => LEAST_VALUE[asset];
+const MIN_VALUE: Record<SplitAsset, string> = { kelv: "1000000", nvt: "1" };
+export const minSplitValue = (asset: SplitAsset): string => MIN_VALUE[asset];
 
 export function utxoSplitPiecesPerRound(asset: SplitAsset, fullPrivacy: boolean): number {
   if (asset === "nvt") return UTXO_SPLIT_PIECES_PER_ROUND;
@@ -52,7 +52,10 @@ export function planUtxoSplitStage(
   const roundPieces = Array.from({ length: rounds }, (_, round) =>
     Math.min(piecesPerRound, need - round * piecesPerRound),
   );
-  return { roundPieces, utxosAfter: currentCount + roundPieces.reduce((sum, one) => sum + one, 0) };
+  return {
+    roundPieces,
+    utxosAfter: currentCount + roundPieces.reduce((sum, pieces) => sum + pieces, 0),
+  };
 }
 
 export function planUtxoSplit(
@@ -92,17 +95,17 @@ export function estimateUtxoSplit(
  * The user was told about how many transactions he pays for. Outputs that are hard to cut take more, but a split that
  * gets nowhere must not go on paying fees.
  */
-export const mostSplitRounds = (startCount: number, targetCount: number, piecesPerRound?: number) =>
+export const maxSplitRounds = (startCount: number, targetCount: number, piecesPerRound?: number) =>
   2 * roundsOf(planUtxoSplit(startCount, targetCount, piecesPerRound));
 
 /** The whole balance in equal parts; nothing when they would be too small. */
 export function suggestUtxoSplitValueSubUnit(
   targetCount: number,
   spendable: DecimalInput,
-  least: DecimalInput = "1",
+  minValue: DecimalInput = "1",
 ): string | undefined {
   const value = bn(spendable).div(targetCount).integerValue(BigNumber.ROUND_DOWN);
-  return value.isFinite() && value.gte(bn(least)) ? value.toFixed() : undefined;
+  return value.isFinite() && value.gte(bn(minValue)) ? value.toFixed() : undefined;
 }
 
 type SplitRequest = {
@@ -134,7 +137,7 @@ export type UtxoSplitValidation = {
   order?: { splitTargetCount: number; minChangeValueSubUnit: string; totalSubUnit: string };
 };
 
-export function readSplitTarget(typed: string, currentCount?: number): number | TargetProblem {
+export function parseSplitTarget(typed: string, currentCount?: number): number | TargetProblem {
   const text = typed.trim();
   const target = Number(text);
   if (!/^\d+$/.test(text) || !Number.isSafeInteger(target)) return "targetInvalid";
@@ -155,21 +158,21 @@ export function validateUtxoSplit({
   piecesPerRound,
   feePerRoundSubUnit,
 }: SplitRequest): UtxoSplitValidation {
-  const target = readSplitTarget(targetCount, currentUtxoCount);
+  const target = parseSplitTarget(targetCount, currentUtxoCount);
   if (typeof target === "string") return { error: target };
 
   const rounds = roundsOf(planUtxoSplit(currentUtxoCount ?? 1, target, piecesPerRound));
   const budget = notBelowZero(bn(spendableSubUnit).minus(bn(feePerRoundSubUnit).times(rounds)));
   const suggestedValueSubUnit = suggestUtxoSplitValueSubUnit(target, budget, minValueSubUnit);
-  const refuse = (error: UtxoSplitProblem) => ({ error, suggestedValueSubUnit });
+  const withError = (error: UtxoSplitProblem) => ({ error, suggestedValueSubUnit });
 
   const value = bn(unitValue.trim());
-  if (!value.isFinite() || value.lte(0)) return refuse("valueInvalid");
+  if (!value.isFinite() || value.lte(0)) return withError("valueInvalid");
   const scale = bn(unitScale).gt(0) ? bn(unitScale) : bn(1);
   const piece = value.times(scale).integerValue(BigNumber.ROUND_DOWN);
-  if (piece.lt(bn(minValueSubUnit))) return refuse("valueBelowMin");
+  if (piece.lt(bn(minValueSubUnit))) return withError("valueBelowMin");
   const total = piece.times(target);
-  if (total.gt(budget)) return refuse("exceedsBalance");
+  if (total.gt(budget)) return withError("exceedsBalance");
   const order = {
     splitTargetCount: target,
     minChangeValueSubUnit: piece.toFixed(),

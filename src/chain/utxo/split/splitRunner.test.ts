@@ -1,8 +1,8 @@
 import { DOLV_IDENTIFIERS } from "@/base/config/dolvIdentifiers";
 import { storage } from "@/base/storage/storage";
-import { openAccount } from "../../../../tools/test/accounts";
+import { createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { useNvtTransferFlightStore } from "../../payment/outputs/useNvtTransferFlightStore";
 import {
   useUtxoSplitJobStore,
@@ -21,7 +21,7 @@ const job = () => useUtxoSplitJobStore.getState().job!;
 
 /** An account whose four outputs of the dollar token are to become `targetCount`. */
 async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
-  const account = await openAccount();
+  const account = await createTestAccount();
   const { shortAddress, networkMode } = account;
   await useUtxoSplitJobStore.persist.whenLoaded();
   useUtxoSplitJobStore.getState().start({
@@ -43,21 +43,22 @@ async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
   let runner = createSplitRunner(() => time);
   const balance = () => net.mainChain.balance({ address: shortAddress, asset });
   /** The node is asked; if that starts a stage, it is waited for. */
-  const look = async (told = balance()) => {
-    const next = runner.advance(account, told);
-    if (next !== "wait") await until(() => job().phase !== "sending" || job().status !== "running");
+  const poll = async (reported = balance()) => {
+    const next = runner.advance(account, reported);
+    if (next !== "wait")
+      await waitUntil(() => job().phase !== "sending" || job().status !== "running");
     return next;
   };
   return {
     account,
     balance,
-    look,
+    poll,
     wait: (ms: number) => (time += ms),
     startAppAgain: () => (runner = createSplitRunner(() => time)),
     /** Until it ends, with a block a minute; more than an hour is no end. */
     toTheEnd: async () => {
       for (let minutes = 0; job().status === "running" && minutes < 60; minutes += 1) {
-        await look();
+        await poll();
         net.mainChain.mine({ blocks: 1 });
         time += MINUTE;
       }
@@ -67,12 +68,12 @@ async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
 const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
 
 test("stage after stage a balance becomes 50 outputs, also when the app is closed in between", async () => {
-  const { look, balance, startAppAgain, toTheEnd } = await split(50);
-  await look();
+  const { poll, balance, startAppAgain, toTheEnd } = await split(50);
+  await poll();
   expect(job()).toMatchObject({ stages: 1, phase: "confirming", lastStageRounds: 4 });
-  expect(await look()).toBe("wait");
+  expect(await poll()).toBe("wait");
   startAppAgain();
-  expect(await look()).toBe("wait");
+  expect(await poll()).toBe("wait");
   await toTheEnd();
   expect(job()).toMatchObject({ status: "complete", currentCount: 50 });
   expect([balance().totalNumOfUTXO, job().txids.length, sends()]).toEqual([50, 13, 13]);
@@ -111,10 +112,10 @@ test.each([
 });
 
 test("a transaction counts from before its send, and no more when the node never took it", async () => {
-  const { look } = await split(8);
+  const { poll } = await split(8);
   net.next({ method: "kelvsnp_txSend", delay: 300 });
-  const stage = look();
-  await until(() => net.calls({ method: "kelvsnp_txSend" }).length === 1);
+  const stage = poll();
+  await waitUntil(() => net.calls({ method: "kelvsnp_txSend" }).length === 1);
   const saved = await storage.getItem("utxo-split-job-storage");
   expect(saved).toContain(job().txids[0]);
   await stage;
@@ -123,7 +124,7 @@ test("a transaction counts from before its send, and no more when the node never
   const refused = await split(8);
   const error = { code: -32003, message: "no" };
   net.next({ method: "kelvsnp_txSend", rpcError: error });
-  await refused.look();
+  await refused.poll();
   expect(job()).toMatchObject({ status: "failed", txids: [] });
 }, 20_000);
 
@@ -131,36 +132,36 @@ test.each([
   ["no KELV for the fee", -32004, { status: "failed", failure: "gas" }],
   ["a refusal that lasts", -32602, { status: "failed", failure: "rejected" }],
 ])("before anything is sent: %s ends it", async (_, code, end) => {
-  const { look } = await split();
+  const { poll } = await split();
   net.next({ method: MAKE, rpcError: { code, message: "no" } });
-  await look();
+  await poll();
   expect(job()).toMatchObject({ ...end, txids: [] });
 });
 
 test("any other failure is tried again after a minute, and an empty purse for a quarter of an hour", async () => {
-  const { look, wait } = await split();
+  const { poll, wait } = await split();
   net.next({ method: MAKE, status: 503 });
-  await look();
-  await look();
+  await poll();
+  await poll();
   expect([job().status, sends()]).toEqual(["running", 0]);
   wait(MINUTE);
   net.next({ method: MAKE, rpcError: { code: -32009, message: "no" } });
-  await look();
+  await poll();
   wait(15 * MINUTE);
   net.next({ method: MAKE, rpcError: { code: -32009, message: "no" } });
-  await look();
+  await poll();
   expect(job()).toMatchObject({ status: "partial", txids: [] });
 });
 
 test("outputs that don't appear, or are spent by the user, end the split early", async () => {
-  const { look, wait, balance } = await split();
+  const { poll, wait, balance } = await split();
   const before = balance();
-  await look();
-  const look2 = async () => [await look(before), await look(before)];
-  await look2();
+  await poll();
+  const pollTwice = async () => [await poll(before), await poll(before)];
+  await pollTwice();
   expect([job().status, sends()]).toEqual(["running", 4]);
   wait(15 * MINUTE);
-  await look2();
+  await pollTwice();
   expect([job().status, sends()]).toEqual(["partial", 4]);
 });
 
@@ -174,13 +175,13 @@ test("a split that gets nowhere ends at twice the fees that the user was told", 
 });
 
 test("the user's payment goes first, and a stop keeps what was sent", async () => {
-  const { look, toTheEnd } = await split();
+  const { poll, toTheEnd } = await split();
   const { begin, end } = useNvtTransferFlightStore.getState();
   const whenSent = async (count: number, act: () => void) => {
-    await until(() => sends() === count);
+    await waitUntil(() => sends() === count);
     act();
   };
-  await Promise.all([look(), whenSent(1, begin)]);
+  await Promise.all([poll(), whenSent(1, begin)]);
   const sentBefore = sends();
   expect(sentBefore).toBeLessThan(4);
   end();
@@ -190,8 +191,8 @@ test("the user's payment goes first, and a stop keeps what was sent", async () =
   const other = await split();
   const already = sends();
   const { finish } = useUtxoSplitJobStore.getState();
-  await Promise.all([other.look(), whenSent(already + 1, () => finish("stopped"))]);
-  await until(() => job().stages > 0);
+  await Promise.all([other.poll(), whenSent(already + 1, () => finish("stopped"))]);
+  await waitUntil(() => job().stages > 0);
   expect(job()).toMatchObject({ status: "stopped", stages: 1 });
   expect(sends()).toBe(already + job().txids.length);
 });
@@ -199,11 +200,11 @@ test("the user's payment goes first, and a stop keeps what was sent", async () =
 test("what an old split still sends is not written into the one that took its place", async () => {
   const first = await split();
   log.mockClear();
-  const stage = first.look();
-  await until(() => sends() === 1);
+  const stage = first.poll();
+  await waitUntil(() => sends() === 1);
   await split();
   // The transaction that has begun is carried to its end.
-  await until(() => log.mock.calls.some(([text]) => text === "[UTXO split] stage stopped"));
+  await waitUntil(() => log.mock.calls.some(([text]) => text === "[UTXO split] stage stopped"));
   expect(job()).toMatchObject({ txids: [], stages: 0, phase: "sending" });
   useUtxoSplitJobStore.getState().finish("stopped");
   await stage;

@@ -15,7 +15,7 @@ import {
 import { refreshTokens } from "../../tokens/tokenQueries";
 import { CONSOLIDATION_CONFIRM_POLLS } from "../merge/mergeNeed";
 import { isPersistentSnpError } from "../merge/toviRound";
-import { mostSplitRounds } from "./splitPlan";
+import { maxSplitRounds } from "./splitPlan";
 import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
 
 const SPLIT_FAILURE_BACKOFF_MS = 60_000;
@@ -35,7 +35,7 @@ const isSame = (a: UtxoSplitJob, b: UtxoSplitJob): boolean =>
   a.networkMode === b.networkMode;
 
 const isOverBudget = ({ txids, startCount, targetCount, piecesPerRound }: UtxoSplitJob): boolean =>
-  txids.length >= mostSplitRounds(startCount, targetCount, piecesPerRound);
+  txids.length >= maxSplitRounds(startCount, targetCount, piecesPerRound);
 
 const log = (text: string, details: object) => console.log(`[UTXO split] ${text}`, details);
 
@@ -64,24 +64,24 @@ export function createSplitRunner(now: () => number = Date.now) {
   };
 
   /** Ends the job when it has waited for too long. */
-  const starve = (job: UtxoSplitJob, count: number) => {
-    const held = memoryOf(job);
-    held.starvedSince ??= now();
-    if (now() - held.starvedSince < SPLIT_STARVED_MS) return false;
+  const endIfStarved = (job: UtxoSplitJob, count: number) => {
+    const jobMemory = memoryOf(job);
+    jobMemory.starvedSince ??= now();
+    if (now() - jobMemory.starvedSince < SPLIT_STARVED_MS) return false;
     log("job ended: no UTXO large enough to split", { count });
     store.getState().finish("partial");
     return true;
   };
 
-  function takeResult(job: UtxoSplitJob, result: UtxoSplitStageResult) {
+  function applyResult(job: UtxoSplitJob, result: UtxoSplitStageResult) {
     const current = latest(job);
     if (!current) return;
     const { txids, startCount, count = current.currentCount, error } = result;
     const { update, finish } = store.getState();
-    const held = memoryOf(job);
+    const jobMemory = memoryOf(job);
     if (txids.length > 0) {
-      held.starvedSince = undefined;
-      held.hasSeenPending = false;
+      jobMemory.starvedSince = undefined;
+      jobMemory.hasSeenPending = false;
       update({
         currentCount: count,
         stages: current.stages + 1,
@@ -101,8 +101,8 @@ export function createSplitRunner(now: () => number = Date.now) {
     else if (isPersistentSnpError(error)) finish("failed", "rejected");
     else {
       const isStarved = txids.length === 0 && code === NODE_ERROR.TOKEN_BALANCE_TOO_LOW;
-      if (isStarved && starve(job, count)) return;
-      held.nextStageAt = now() + SPLIT_FAILURE_BACKOFF_MS;
+      if (isStarved && endIfStarved(job, count)) return;
+      jobMemory.nextStageAt = now() + SPLIT_FAILURE_BACKOFF_MS;
     }
   }
 
@@ -133,7 +133,7 @@ export function createSplitRunner(now: () => number = Date.now) {
       (error: unknown) => ({ txids: [], error }),
     );
     isBusy = false;
-    takeResult(job, result);
+    applyResult(job, result);
   }
 
   /**
@@ -144,17 +144,18 @@ export function createSplitRunner(now: () => number = Date.now) {
     const { job, update, finish } = store.getState();
     const count = balance.totalNumOfUTXO;
     if (isBusy || count === undefined || job?.status !== "running") return undefined;
-    const held = memoryOf(job);
+    const jobMemory = memoryOf(job);
     if (count !== job.currentCount) update({ currentCount: count });
 
     if (bn(balance.pendingBalance).gt(0)) {
-      held.agreeing = 0;
-      held.hasSeenPending = true;
+      jobMemory.agreeing = 0;
+      jobMemory.hasSeenPending = true;
       if (job.phase !== "confirming") update({ phase: "confirming" });
       return "wait";
     }
-    held.agreeing += 1;
-    if (job.txids.length > 0 && held.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
+    jobMemory.agreeing += 1;
+    if (job.txids.length > 0 && jobMemory.agreeing < CONSOLIDATION_CONFIRM_POLLS)
+      return "look again";
 
     if (count >= job.targetCount) {
       log("job complete", { count, txids: job.txids.length });
@@ -163,7 +164,7 @@ export function createSplitRunner(now: () => number = Date.now) {
     }
     const { lastStageRounds = 0, lastStageStartCount, lastStageEndedAt = 0 } = job;
     if (lastStageRounds > 0 && lastStageStartCount !== undefined) {
-      const isStillOpen = !held.hasSeenPending && now() - lastStageEndedAt < SPLIT_STARVED_MS;
+      const isStillOpen = !jobMemory.hasSeenPending && now() - lastStageEndedAt < SPLIT_STARVED_MS;
       if (count === lastStageStartCount && isStillOpen) return undefined;
       if (count <= lastStageStartCount) {
         log("job ended: last stage added no UTXOs", { count });
@@ -177,12 +178,12 @@ export function createSplitRunner(now: () => number = Date.now) {
       return undefined;
     }
     if (bn(balance.txMaxSpendable).lt(bn(job.minChangeValueSubUnit).times(2))) {
-      starve(job, count);
+      endIfStarved(job, count);
       return undefined;
     }
-    if (now() < held.nextStageAt) return undefined;
+    if (now() < jobMemory.nextStageAt) return undefined;
 
-    held.agreeing = 0;
+    jobMemory.agreeing = 0;
     update({ phase: "sending" });
     void runStage(account, job);
     return undefined;

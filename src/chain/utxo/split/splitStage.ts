@@ -7,7 +7,7 @@ import { NODE_ERROR } from "../../node/methods";
 import { JsonRpcFailure } from "../../node/nodeClient";
 import type { PaymentRecorder } from "../../payment/recorder";
 import { paymentSteps } from "../../payment/kelvPayment";
-import { sendToSelf } from "../../payment/outputs/ownTransaction";
+import { sendToSelf } from "../../payment/outputs/sendToSelf";
 import type { UtxoSplitJob } from "../../payment/outputs/useUtxoSplitJobStore";
 import { getNVTView } from "../../tokens/tokenClient";
 import { makeNVTTransfer } from "../../tokens/tokenTransactions";
@@ -37,8 +37,8 @@ const SPLIT_STAGE_EXHAUSTED_CODES: readonly unknown[] = [
   NODE_ERROR.FUNDS_LOCKED,
 ];
 
-export const snpErrorCode = (failure: unknown): number | undefined =>
-  failure instanceof JsonRpcFailure ? failure.code : undefined;
+export const snpErrorCode = (error: unknown): number | undefined =>
+  error instanceof JsonRpcFailure ? error.code : undefined;
 
 const INCOMPLETE = "split make returned an incomplete transaction";
 
@@ -65,7 +65,7 @@ function splitRound(
         ? MakeDAZTransaction({ ...params, makeUnsigned: true }, networkMode, `KELV ${INCOMPLETE}`)
         : makeNVTTransfer({ ...params, identifier }, networkMode, `UTXO ${INCOMPLETE}`),
     ),
-    { watch: { recorder } },
+    { callbacks: { recorder } },
   );
 }
 
@@ -83,7 +83,7 @@ async function fetchUtxoCount(
 
 const log = (text: string, details?: object) => console.log(`[UTXO split] ${text}`, details ?? "");
 
-type Watch = {
+type StageCallbacks = {
   /** Asked before each round; one that has begun is carried to its end. */
   shouldStop: () => boolean;
   recorder: PaymentRecorder;
@@ -95,7 +95,7 @@ type Watch = {
 export async function splitUtxoStage(
   account: DAZAccount,
   job: SplitJob,
-  { shouldStop, recorder }: Watch,
+  { shouldStop, recorder }: StageCallbacks,
 ): Promise<UtxoSplitStageResult> {
   const txids: string[] = [];
   let startCount: number | undefined;
@@ -110,12 +110,12 @@ export async function splitUtxoStage(
   log("stage start", { identifier, totalNumOfUTXO: startCount, roundPieces, utxosAfter });
 
   let count = startCount;
-  for (const [at, pieces] of roundPieces.entries()) {
+  for (const [index, pieces] of roundPieces.entries()) {
     if (shouldStop()) {
       log("stage stopped", { rounds: txids.length });
       return { txids, startCount, count, end: "stopped" };
     }
-    log(`round ${at + 1}/${roundPieces.length}`, { pieces, targetCount: count + pieces });
+    log(`round ${index + 1}/${roundPieces.length}`, { pieces, targetCount: count + pieces });
     try {
       const txid = await splitRound(account, job, count + pieces, recorder);
       txids.push(txid);

@@ -1,19 +1,19 @@
 import { useNavigation } from "@react-navigation/native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HistoryItem } from "@/ui/history/HistoryItem";
-import { wordsOf, type MainChainHistoryRow } from "./historyRow";
+import { historyItemProps, type MainChainHistoryRow } from "./historyRow";
 import type { TransactionDetailParams } from "./transactionDetail";
 
 /** A row of the main chain's history; a press opens the transaction. */
 export function TransactionHistoryItem({ transaction }: { transaction: MainChainHistoryRow }) {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const { titleKey, ...words } = wordsOf(transaction);
+  const { titleKey, ...itemProps } = historyItemProps(transaction);
   const { txId, nvt, userSentAmount, userReceivedAmount, blockHeight } = transaction;
   const open = () => {
     const params: TransactionDetailParams = {
       txsId: txId,
-      amountDisplay: words.amount,
+      amountDisplay: itemProps.amount,
       sentAmount: userSentAmount,
       receivedAmount: userReceivedAmount,
       blockHeight,
@@ -21,5 +21,5 @@ export function TransactionHistoryItem({ transaction }: { transaction: MainChain
     };
     navigation.navigate("transactionDetail", params);
   };
-  return <HistoryItem {...words} title={t(titleKey)} txId={txId} onPress={open} />;
+  return <HistoryItem {...itemProps} title={t(titleKey)} txId={txId} onPress={open} />;
 }

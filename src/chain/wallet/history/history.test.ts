@@ -1,7 +1,7 @@
 import {
   isZeroNetHistoryTx,
-  withoutOvertaken,
-  wordsOf,
+  withoutMinedPending,
+  historyItemProps,
   type MainChainHistoryRow,
 } from "./historyRow";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "./pendingIncome";
@@ -47,7 +47,7 @@ test.each<[string, Partial<MainChainHistoryRow>, string]>([
   ],
   ["a token without a scale", { nvt: { identifier: "t", recvAmount: "12" } }, "RECEIVED +12 "],
 ])("%s says what happened", (_, more, said) => {
-  const { status, amount, unit, titleKey, isZero } = wordsOf(row(more));
+  const { status, amount, unit, titleKey, isZero } = historyItemProps(row(more));
   const own = titleKey.startsWith("common:") ? "" : ` ${titleKey}`;
   expect(`${status} ${amount} ${unit}${own}${isZero ? " zero" : ""}`).toBe(said);
 });
@@ -67,7 +67,7 @@ test.each<[boolean, string, Partial<MainChainHistoryRow>]>([
 test("a transaction that has come into its block doesn't stay as a pending one, too", () => {
   const pending = row({ blockHeight: -1 });
   const others = [row({ txId: "b", blockHeight: -1 }), row({ ...pending, ...token("mint", "1") })];
-  expect(withoutOvertaken([pending, ...others, row({})])).toEqual([...others, row({})]);
+  expect(withoutMinedPending([pending, ...others, row({})])).toEqual([...others, row({})]);
 });
 
 test("pending income counts each transaction once, and none that is in a block", () => {

@@ -58,7 +58,7 @@ const OPERATION_TEXT: Partial<Record<string, TextKey>> = {
   burn: "wallet:nvt.burned",
 };
 
-const net = (received: DecimalInput, sent: DecimalInput) => bn(received).minus(bn(sent));
+const netAmount = (received: DecimalInput, sent: DecimalInput) => bn(received).minus(bn(sent));
 
 /** `sent` and `received` count only where no token part tells more. */
 export function transactionTypeOf(
@@ -68,13 +68,13 @@ export function transactionTypeOf(
   if (nvt) {
     if (["mint", "registration", "reregistration"].includes(nvt.operation ?? "")) return "RECEIVE";
     if (nvt.operation === "burn") return "SEND";
-    return net(nvt.recvAmount, nvt.sendAmount).gt(0) ? "RECEIVE" : "SEND";
+    return netAmount(nvt.recvAmount, nvt.sendAmount).gt(0) ? "RECEIVE" : "SEND";
   }
   if (isCoinbase) return "COINBASE";
-  return net(received, sent).gt(0) ? "RECEIVE" : "SEND";
+  return netAmount(received, sent).gt(0) ? "RECEIVE" : "SEND";
 }
 
-type TransactionWords = {
+type TransactionItemProps = {
   status: TransactionStatus;
   titleKey: TextKey;
   /** With its sign. */
@@ -83,7 +83,7 @@ type TransactionWords = {
   unit: string;
 };
 
-export function wordsOf(row: MainChainHistoryRow): TransactionWords {
+export function historyItemProps(row: MainChainHistoryRow): TransactionItemProps {
   const { nvt, userSentAmount: sent, userReceivedAmount: received, blockHeight } = row;
   const isCoinbase = row.txType === COINBASE;
   const type = transactionTypeOf(nvt, { isCoinbase, sent, received });
@@ -95,17 +95,18 @@ export function wordsOf(row: MainChainHistoryRow): TransactionWords {
   const isPending = isPendingTransactionStatus(status);
   const sign = TRANSACTION_AMOUNT_PREFIX[status];
   if (nvt) {
-    const moved = tokenAmount(net(nvt.recvAmount, nvt.sendAmount).abs(), nvt.unitScale);
-    const isNothing = moved.isZero();
+    const moved = tokenAmount(netAmount(nvt.recvAmount, nvt.sendAmount).abs(), nvt.unitScale);
+    const isNetZero = moved.isZero();
     return {
       status,
       titleKey: (!isPending && OPERATION_TEXT[nvt.operation ?? ""]) || TRANSACTION_TEXT[status],
-      amount: isNothing ? "0" : sign + formatBalanceDisplay(moved),
-      isZero: isNothing && !isPending,
+      amount: isNetZero ? "0" : sign + formatBalanceDisplay(moved),
+      isZero: isNetZero && !isPending,
       unit: nvt.symbol ?? "",
     };
   }
-  const moved = status === "COINBASE" ? bn(row.fee).plus(bn(received)) : net(received, sent).abs();
+  const moved =
+    status === "COINBASE" ? bn(row.fee).plus(bn(received)) : netAmount(received, sent).abs();
   return {
     status,
     titleKey: TRANSACTION_TEXT[status],
@@ -119,7 +120,7 @@ export function wordsOf(row: MainChainHistoryRow): TransactionWords {
  * While a transaction comes into its block the node may list it twice. The row that still waits goes: it would
  * look like another payment.
  */
-export function withoutOvertaken(
+export function withoutMinedPending(
   rows: readonly MainChainHistoryRow[],
 ): readonly MainChainHistoryRow[] {
   const waiting = new Set(rows.filter(isPendingRow).map(({ txId }) => txId));
@@ -134,7 +135,7 @@ export function isZeroNetHistoryTx(row: Omit<MainChainHistoryRow, "txId">): bool
   const { nvt, txType, userSentAmount, userReceivedAmount } = row;
   if (nvt) {
     const isTransfer = !nvt.operation || nvt.operation === TRANSFER;
-    return isTransfer && net(nvt.recvAmount, nvt.sendAmount).isZero();
+    return isTransfer && netAmount(nvt.recvAmount, nvt.sendAmount).isZero();
   }
-  return txType !== COINBASE && net(userReceivedAmount, userSentAmount).isZero();
+  return txType !== COINBASE && netAmount(userReceivedAmount, userSentAmount).isZero();
 }

@@ -10,7 +10,7 @@ type Rows = readonly MainChainHistoryRow[];
 export const useInFlightRowStore = create<{ inFlight: Rows }>()(() => ({ inFlight: [] }));
 
 /** However a service writes it. */
-export const plainTxId = (txId: string | undefined): string =>
+export const normalizeTxId = (txId: string | undefined): string =>
   txId?.trim().toLowerCase().replace(/^0x/, "") ?? "";
 
 /** Those that a list doesn't show yet. `home`: all of them; `nvt`: what was paid in tokens. */
@@ -21,7 +21,7 @@ export function useInFlightBuyTransfers(
   const inFlight = useInFlightRowStore((state) => state.inFlight);
   return useMemo(() => {
     if (!enabled || inFlight.length === 0) return { home: [], nvt: [] };
-    const known = new Set([...knownTxIds].map(plainTxId));
+    const known = new Set([...knownTxIds].map(normalizeTxId));
     const home = inFlight.filter(({ txId }) => !known.has(txId));
     return { home, nvt: home.filter(({ nvt }) => nvt !== undefined) };
   }, [inFlight, knownTxIds, enabled]);

@@ -2,7 +2,7 @@
 // above the wallet: it hands in how rows are split, and reads the orders while a history is in sight.
 import { useEffect, useMemo } from "react";
 import { create } from "zustand";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import type { MainChainHistoryRow } from "./historyRow";
 
 type Rows = readonly MainChainHistoryRow[];
@@ -17,7 +17,7 @@ type PayoutSplit = {
 
 export const usePayoutSplitStore = create<PayoutSplit>()(() => ({ split: undefined, inSight: 0 }));
 
-const count = (by: 1 | -1) =>
+const countInSight = (by: 1 | -1) =>
   usePayoutSplitStore.setState(({ inSight }) => ({ inSight: inSight + by }));
 
 /** Unsplit until the orders are known. */
@@ -25,8 +25,8 @@ export function useSplitRows(rows: Rows): Rows {
   const isInUse = useIsInUse();
   useEffect(() => {
     if (!isInUse) return undefined;
-    count(1);
-    return () => count(-1);
+    countInSight(1);
+    return () => countInSight(-1);
   }, [isInUse]);
   const split = usePayoutSplitStore((state) => state.split);
   return useMemo(() => split?.(rows) ?? rows, [split, rows]);

@@ -21,7 +21,7 @@ export type TransactionDetailParams = {
 
 export const NO_BLOCK = -1;
 
-const inBlock = (height: number | undefined): height is number => !!height && height > 0;
+const isInBlock = (height: number | undefined): height is number => !!height && height > 0;
 
 export type TransactionFacts = {
   status: TransactionStatus;
@@ -37,8 +37,8 @@ export function factsOf(
   onChain: ChainTransaction | undefined,
   waiting: ChainTransaction | undefined,
 ): TransactionFacts {
-  const record = inBlock(onChain?.blockHeight) ? onChain : (waiting ?? onChain);
-  const height = [onChain?.blockHeight, blockHeight].find(inBlock) ?? NO_BLOCK;
+  const record = isInBlock(onChain?.blockHeight) ? onChain : (waiting ?? onChain);
+  const height = [onChain?.blockHeight, blockHeight].find(isInBlock) ?? NO_BLOCK;
   const isCoinbase = record?.type === "coinbase";
   const type = transactionTypeOf(nvt, { isCoinbase, sent, received });
   const { status } = computeTransactionStatus({

@@ -3,7 +3,7 @@ import { hasFailed } from "@/base/query/useApiState";
 import type { HistoryPages } from "@/ui/history/HistoryList";
 import { useCurrentHistory } from "../../accounts/currentHistory";
 import { useInclusionHeights } from "../../node/chainQueries";
-import { isPendingRow, withoutOvertaken, type MainChainHistoryRow } from "./historyRow";
+import { isPendingRow, withoutMinedPending, type MainChainHistoryRow } from "./historyRow";
 
 type MainChainHistory = {
   rows: readonly MainChainHistoryRow[];
@@ -35,7 +35,7 @@ export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
   const { hasNextPage, isFetchingNextPage, fetchNextPage, refreshFirstPage } = history;
 
   const loaded: readonly MainChainHistoryRow[] = useMemo(
-    () => withoutOvertaken(data?.pages.flatMap((page) => page.transactions) ?? []),
+    () => withoutMinedPending(data?.pages.flatMap((page) => page.transactions) ?? []),
     [data],
   );
   const pendingIds = useMemo(
@@ -44,7 +44,7 @@ export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
   );
   const heights = useInclusionHeights(pendingIds);
   const rows = useMemo(() => {
-    const heightOf = new Map(pendingIds.map((txId, at) => [txId, heights[at]]));
+    const heightOf = new Map(pendingIds.map((txId, index) => [txId, heights[index]]));
     return loaded.map((row) => {
       const blockHeight = heightOf.get(row.txId);
       return blockHeight && isPendingRow(row) ? { ...row, blockHeight } : row;

@@ -8,7 +8,7 @@ import {
   type SubUnits,
 } from "@/base/amounts/kelv";
 import { encodeMemoToBase64 } from "@/base/memo/memo";
-import { isRecord, jsonRecordIn } from "@/contacts/jsonRecordIn";
+import { isRecord, parseJsonRecord } from "@/contacts/parseJsonRecord";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 export type KelvBridgeMemo = {
@@ -26,15 +26,17 @@ export type KelvBridgeQr =
   | { kind: "ok"; memo: KelvBridgeMemo; targetChainId?: number }
   | { kind: "notJson" | "missingMemo" | "invalid" };
 
-const NEEDED = ["from", "to", "recipient", "value"] as const;
+const REQUIRED_FIELDS = ["from", "to", "recipient", "value"] as const;
 
 export function parseKelvBridgeQr(text: string): KelvBridgeQr {
-  const code = jsonRecordIn(text);
+  const code = parseJsonRecord(text);
   if (!code) return { kind: "notJson" };
   const { memo, targetChainId } = code;
   if (!isRecord(memo)) return { kind: "missingMemo" };
-  const isWhole = NEEDED.every((key) => typeof memo[key] === "string" && memo[key] !== "");
-  if (!isWhole) return { kind: "invalid" };
+  const isComplete = REQUIRED_FIELDS.every(
+    (key) => typeof memo[key] === "string" && memo[key] !== "",
+  );
+  if (!isComplete) return { kind: "invalid" };
   return {
     kind: "ok",
     memo: memo as unknown as KelvBridgeMemo,
@@ -50,7 +52,7 @@ export const isNativeToKelvBridge = ({ action }: KelvBridgeMemo): boolean =>
  * What is paid to an address of another network, or credited to no address at all, is lost. `kelvAddress` is the
  * form of the main chain's addresses in the network mode.
  */
-export const hasSoundAddresses = (memo: KelvBridgeMemo, kelvAddress: RegExp): boolean =>
+export const hasValidAddresses = (memo: KelvBridgeMemo, kelvAddress: RegExp): boolean =>
   kelvAddress.test(memo.to) &&
   (isNativeToKelvBridge(memo) || /^0x[0-9a-f]{40}$/i.test(memo.recipient));
 

@@ -6,17 +6,17 @@ import { dynamicHttpClient } from "@/base/http/httpClient";
 import { logRequest } from "@/base/http/requestLog";
 import { isValidBase64 } from "@/base/memo/memo";
 import { isValidSenderMd5, isValidTransactionMemo } from "@/base/memo/paymentRequest";
-import { isSecureUrl } from "@/base/network/serviceAddress";
-import { isRecord, jsonRecordIn, type JsonRecord } from "@/contacts/jsonRecordIn";
+import { isSecureUrl } from "@/base/network/urls";
+import { isRecord, parseJsonRecord, type JsonRecord } from "@/contacts/parseJsonRecord";
 import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
 import type { TextKey } from "@/i18n/keys";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
-type Refusal = { kind: "refused"; text: TextKey; hint?: TextKey };
+type Rejection = { kind: "refused"; text: TextKey; hint?: TextKey };
 
-const refusal = (text: TextKey, hint?: TextKey): Refusal => ({ kind: "refused", text, hint });
+const rejection = (text: TextKey, hint?: TextKey): Rejection => ({ kind: "refused", text, hint });
 const TRY_ANOTHER = "wallet:sendChooseAddressBook.pleaseTryAnotherCode";
-const INVALID = refusal("wallet:sendChooseAddressBook.thisQRCodeIsInvalid", TRY_ANOTHER);
+const INVALID = rejection("wallet:sendChooseAddressBook.thisQRCodeIsInvalid", TRY_ANOTHER);
 
 const client = dynamicHttpClient(
   undefined,
@@ -27,7 +27,7 @@ const client = dynamicHttpClient(
 );
 
 /** What the address answers replaces what the code says. */
-async function completed(request: JsonRecord): Promise<JsonRecord | undefined> {
+async function completeRequest(request: JsonRecord): Promise<JsonRecord | undefined> {
   const { redirect } = request;
   if (!redirect) return request;
   if (typeof redirect !== "string" || !isSecureUrl(redirect)) return undefined;
@@ -46,35 +46,35 @@ function plainAmount(value: unknown): string | undefined {
 type Payer = { shortAddress?: string; spendable: DecimalInput };
 
 /** The summary of the payment that a code asks for, or why there is none. */
-export async function readPaymentRequest(
+export async function resolvePaymentRequest(
   text: string,
   { shortAddress, spendable }: Payer,
-): Promise<{ kind: "ready"; params: TransactionSummaryParams } | Refusal> {
-  const code = jsonRecordIn(text);
+): Promise<{ kind: "ready"; params: TransactionSummaryParams } | Rejection> {
+  const code = parseJsonRecord(text);
   if (!code) return INVALID;
-  const request = await completed(code);
-  if (!request) return refusal("wallet:sendChooseAddressBook.cannotFetchTxData");
+  const request = await completeRequest(code);
+  if (!request) return rejection("wallet:sendChooseAddressBook.cannotFetchTxData");
 
   const { memo, senderMd5, callback } = request;
   if (memo && !(typeof memo === "string" && isValidBase64(memo))) {
-    return refusal("wallet:sendChooseAddressBook.invalidMemoData", TRY_ANOTHER);
+    return rejection("wallet:sendChooseAddressBook.invalidMemoData", TRY_ANOTHER);
   }
   const isPayer = (digest: unknown) =>
     !shortAddress || (typeof digest === "string" && isValidSenderMd5(digest, shortAddress));
   if (senderMd5 && !isPayer(senderMd5)) {
-    return refusal("wallet:sendChooseAddressBook.invalidSenderAddress", TRY_ANOTHER);
+    return rejection("wallet:sendChooseAddressBook.invalidSenderAddress", TRY_ANOTHER);
   }
   const amount = plainAmount(request.amountOfKelv);
   const fee = plainAmount(request.amountOfGasFee);
-  const isWhole = isValidTransactionMemo(request) && typeof request.recipient === "string";
-  if (!isWhole || !amount || !fee) return INVALID;
+  const isComplete = isValidTransactionMemo(request) && typeof request.recipient === "string";
+  if (!isComplete || !amount || !fee) return INVALID;
   if (bn(spendable).lte(toSubUnits(bn(amount).plus(fee)))) {
-    return refusal("wallet:send.insufficientBalance");
+    return rejection("wallet:send.insufficientBalance");
   }
-  if (!isValidGasFee(fee)) return refusal("wallet:send.gasFeeInsufficient");
+  if (!isValidGasFee(fee)) return rejection("wallet:send.gasFeeInsufficient");
 
   const { recipient, amountOfKelv, amountOfGasFee } = request as PaymentRequestMemo;
-  const isToldSafely = typeof callback === "string" && isSecureUrl(callback);
+  const isCallbackSecure = typeof callback === "string" && isSecureUrl(callback);
   return {
     kind: "ready",
     params: {
@@ -83,7 +83,7 @@ export async function readPaymentRequest(
       receiveAddress: { address: recipient.replace(/^0x/, "") },
       sendValue: { address: recipient, amount: toSubUnits(amount) },
       txMemo: typeof memo === "string" && memo !== "" ? memo : undefined,
-      callbackMemoUrl: isToldSafely ? callback : undefined,
+      callbackMemoUrl: isCallbackSecure ? callback : undefined,
       txMemoData: { recipient, amountOfKelv, amountOfGasFee },
     },
   };

@@ -1,6 +1,6 @@
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
-import { readScanForField } from "@/contacts/scanning/fieldScan";
+import { parseScanForField } from "@/contacts/scanning/fieldScan";
 import { routeOfScan } from "./scanRoute";
 
 const EVM = "0xde0B295669a9FD93d5F28D9Ec85E40f4cb697BAe";
@@ -112,7 +112,7 @@ test("a receive code names its chain only when a scan of it comes back there", (
 });
 
 const onField = (text: string, chainType?: "KELV" | "ETH" | "BTC" | "ZEC") =>
-  readScanForField(text, { chainType, takesChain: true, networkMode, config });
+  parseScanForField(text, { chainType, takesChain: true, networkMode, config });
 
 test.each([
   ["an address of another kind is left to the form", "KELV", TRON, { kind: "fill" }],

@@ -6,10 +6,10 @@ import { qrChainForChainId, type QrChain } from "@/contacts/scanning/evmPaymentU
 import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "@/contacts/scanning/paymentLink";
 import { classifyScannedQr, type ScannedQr } from "@/contacts/scanning/scannedQr";
 import type { TextKey } from "@/i18n/keys";
-import type { NavTarget } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 import { parseKelvBridgeQr, type KelvBridgeMemo } from "./bridgeCode";
 
-export type ScanRefusal = { title: TextKey; message: TextKey; button: TextKey };
+export type ScanRejection = { title: TextKey; message: TextKey; button: TextKey };
 type SendRoute = NavTarget<"send" | "vexaSend" | "otherAssetsSend" | "paymentSend">;
 
 type ScanOutcome =
@@ -17,7 +17,7 @@ type ScanOutcome =
   /** The address could be on any of several chains. */
   | { kind: "pickChain"; address: string }
   | { kind: "bridge"; memo: KelvBridgeMemo }
-  | ({ kind: "refused" } & ScanRefusal);
+  | ({ kind: "refused" } & ScanRejection);
 
 type Context = {
   networkMode: NetworkMode;
@@ -27,7 +27,7 @@ type Context = {
 
 const TRY_ANOTHER = "wallet:sendChooseAddressBook.pleaseTryAnotherCode";
 
-const UNRECOGNIZED: ScanRefusal = {
+const UNRECOGNIZED: ScanRejection = {
   title: "wallet:scanRouting.unrecognizedQr",
   message: TRY_ANOTHER,
   button: "common:back",

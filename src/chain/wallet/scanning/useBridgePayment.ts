@@ -1,6 +1,6 @@
 import { shortenAddress } from "@/base/addresses/addresses";
 import { addressRegexOf } from "@/base/addresses/recipient";
-import { withinTime } from "@/base/async/timeLimit";
+import { withTimeout } from "@/base/async/withTimeout";
 import { API_TIMEOUT, DIVIDE_AMOUNT } from "@/base/config/constants";
 import { isAddedNetwork } from "@/base/config/networkModes";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -20,18 +20,18 @@ import {
   bridgeSummaryParams,
   bridgeVexaGate,
   buildKelvBridgeScanResult,
-  hasSoundAddresses,
+  hasValidAddresses,
   type BridgeVexaGate,
   type KelvBridgeMemo,
 } from "./bridgeCode";
 
 /** "wrongAccount": the code is not for the account in use. "unusable": nobody can pay it. */
-type BridgeRefusal = "wrongAccount" | "unusable" | "noBalance" | "tooLittle" | "noAmount";
+type BridgeRejection = "wrongAccount" | "unusable" | "noBalance" | "tooLittle" | "noAmount";
 
 type BridgeOutcome =
   | { kind: "ready"; params: TransactionSummaryParams }
   | { kind: "declined" }
-  | { kind: "refused"; reason: BridgeRefusal; title: string; message?: string };
+  | { kind: "refused"; reason: BridgeRejection; title: string; message?: string };
 
 /** From the memo of a bridge code to the summary of its payment, or to the reason why there is none. */
 export function useBridgePayment() {
@@ -43,9 +43,9 @@ export function useBridgePayment() {
   const vexaAddress = useVexaAccount(account?.name)?.address;
   const { data, refetch } = useCurrentStatus();
 
-  const isMeant = (gate: BridgeVexaGate): Promise<boolean> => {
+  const isConfirmed = (gate: BridgeVexaGate): Promise<boolean> => {
     const requiredVexaAddress = shortenAddress(gate.requiredVexaAddress);
-    const words =
+    const texts =
       gate.reason === "notLinked"
         ? {
             title: t("sendChooseAddressBook.bridgeVexaNotLinkedTitle"),
@@ -59,7 +59,7 @@ export function useBridgePayment() {
             }),
           };
     return confirm({
-      ...words,
+      ...texts,
       cancelText: t("common:cancel"),
       confirmText: t("common:continue"),
       mustAnswer: true,
@@ -70,7 +70,7 @@ export function useBridgePayment() {
   const currentStatus = async (): Promise<CurrentStatus | undefined> => {
     if (data || reachability.isConnected() === false) return data;
     const asking = refetch({ cancelRefetch: false });
-    const answer = await withinTime(API_TIMEOUT, asking, "No answer").catch(() => undefined);
+    const answer = await withTimeout(API_TIMEOUT, asking, "No answer").catch(() => undefined);
     return answer?.data;
   };
 
@@ -97,14 +97,14 @@ export function useBridgePayment() {
         }),
       };
     }
-    const isSound = hasSoundAddresses(memo, addressRegexOf(networkMode));
-    const scanned = isSound && buildKelvBridgeScanResult(memo);
+    const isValid = hasValidAddresses(memo, addressRegexOf(networkMode));
+    const scanned = isValid && buildKelvBridgeScanResult(memo);
     if (!scanned) {
       const title = t("sendChooseAddressBook.bridgeUnsupported");
       return { kind: "refused", reason: "unusable", title };
     }
     const gate = bridgeVexaGate(memo, vexaAddress);
-    if (gate && !(await isMeant(gate))) return { kind: "declined" };
+    if (gate && !(await isConfirmed(gate))) return { kind: "declined" };
 
     const status = await currentStatus();
     if (!status) {

@@ -4,7 +4,7 @@ import { toast } from "@/base/toast/toast";
 import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
-import { readPaymentRequest } from "./paymentRequest";
+import { resolvePaymentRequest } from "./paymentRequest";
 
 /**
  * Makes a scanner one for payment requests: its `onScanned`. `spendable` is in sub-units; `onEnd` closes the
@@ -16,7 +16,7 @@ export function usePaymentRequest(spendable: DecimalInput, onEnd: () => void) {
   const { shortAddress } = useCurrentAccount() ?? {};
 
   return async (text: string): Promise<void> => {
-    const result = await readPaymentRequest(text, { shortAddress, spendable });
+    const result = await resolvePaymentRequest(text, { shortAddress, spendable });
     if (result.kind === "refused") {
       const text2 = result.hint && t(result.hint);
       toast.show({ type: "error", position: "bottom", text1: t(result.text), text2 });

@@ -6,7 +6,7 @@ import { isDOLVIdentifier } from "@/base/config/dolv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useConnectError } from "@/base/query/useApiState";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import type { UserAccount } from "@/user/accounts/account";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
@@ -16,7 +16,7 @@ import { useWithInFlight } from "../history/inFlightRows";
 import { MainChainHistoryList } from "../history/MainChainHistoryList";
 import { pendingKelvIncomeSubunits, pendingNVTIncomeSubunits } from "../history/pendingIncome";
 import { useSplitRows } from "../history/payoutSplit";
-import { readBalanceAgain } from "../history/readBalanceAgain";
+import { refetchBalance } from "../history/refetchBalance";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { LegacyAccountWarning } from "./LegacyAccountWarning";
 import { WalletHeader } from "./WalletHeader";
@@ -57,7 +57,7 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
   const refresh = async () => {
     void refreshFirstPage();
     await Promise.all([
-      readBalanceAgain(refetchStatus),
+      refetchBalance(refetchStatus),
       invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST, QUERY_KEYS.SWAP]),
       // Without the configuration no token shows.
       ensureCurrentServerConfig(),

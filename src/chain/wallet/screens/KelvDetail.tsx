@@ -5,7 +5,7 @@ import { formatKelv } from "@/base/amounts/kelv";
 import { useTranslation } from "@/i18n/useTranslation";
 import { CoinActions, type CoinAction } from "@/ui/home/CoinActions";
 import { CoinCard, CoinCardAmount, coinCardStyle, KELV_GRADIENT } from "@/ui/home/CoinCard";
-import { CoinPageHead } from "@/ui/home/CoinPageHead";
+import { CoinPageHeader } from "@/ui/home/CoinPageHeader";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
@@ -16,10 +16,10 @@ import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";
 import { isZeroNetHistoryTx } from "../history/historyRow";
 import { HistoryTitle } from "../history/HistoryTitle";
 import { MainChainHistoryList } from "../history/MainChainHistoryList";
-import { readBalanceAgain } from "../history/readBalanceAgain";
+import { refetchBalance } from "../history/refetchBalance";
 import { useMainChainHistory } from "../history/useMainChainHistory";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
-import { useOpenTrade } from "../useTradeWay";
+import { useOpenTrade } from "../useOpenTrade";
 
 /** The coin of the main chain: its balance, and its history without the tokens'. */
 export function KelvDetail() {
@@ -31,7 +31,7 @@ export function KelvDetail() {
 
   const refresh = () => {
     void refreshFirstPage();
-    return readBalanceAgain(refetch);
+    return refetchBalance(refetch);
   };
   return (
     <MainChainHistoryList
@@ -42,10 +42,10 @@ export function KelvDetail() {
       isSyncing={status?.isFullySynced === false}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}
       header={
-        <CoinPageHead card={<KelvBalanceCard totalBalance={status?.totalBalance} />}>
+        <CoinPageHeader card={<KelvBalanceCard totalBalance={status?.totalBalance} />}>
           <Actions />
           <HistoryTitle />
-        </CoinPageHead>
+        </CoinPageHeader>
       }
     />
   );

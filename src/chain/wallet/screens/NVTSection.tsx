@@ -16,7 +16,7 @@ import { AssetRow } from "@/ui/home/AssetRow";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING, TOUCH_SIZE } from "@/ui/measures/measures";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import { maskValue } from "@/ui/preferences/maskValue";
 import { useUIPreferencesStore } from "@/ui/preferences/useUIPreferencesStore";
 import { Text } from "@/ui/text/Text";
@@ -28,7 +28,7 @@ import { tokenAmount } from "../../tokens/tokenAmount";
 import type { NvtItem } from "../../tokens/tokenClient";
 import { useIsNVTEnabled, useNVTList } from "../../tokens/tokenQueries";
 import { kelvFiat, unitPriceText } from "../kelvFiat";
-import { useOpenTrade } from "../useTradeWay";
+import { useOpenTrade } from "../useOpenTrade";
 import { NvtFilterDrawer } from "./NvtFilterDrawer";
 
 export type Incoming = {
@@ -70,7 +70,7 @@ export const NVTSection = memo(function NVTSection({
   );
   // The dollar token has its row before anybody has asked for the balances.
   const isKnown = !isEnabled || data !== undefined;
-  const wayTo =
+  const openToken =
     ({ identifier, symbol }: NvtItem) =>
     () =>
       navigation.navigate("nvtDetail", { identifier, symbol });
@@ -126,7 +126,7 @@ export const NVTSection = memo(function NVTSection({
             tokenAmount(incoming.dolv, dolvUnitScale ?? dolv.unitScale),
             dolvSymbol || dolv.symbol || "TOVI",
           )}
-          onPress={wayTo(dolv)}
+          onPress={openToken(dolv)}
         />
       )}
       {others.map((item) => (
@@ -136,7 +136,7 @@ export const NVTSection = memo(function NVTSection({
           symbol={item.symbol || "Unknown"}
           secondaryLeft={<TokenName item={item} />}
           amount={maskValue(tokenBalanceText(item), isHidden)}
-          onPress={wayTo(item)}
+          onPress={openToken(item)}
         />
       ))}
       {isEnabled && isFirstLoad(list) && (

@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { memo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
-import { useOpenTrade } from "../useTradeWay";
+import { useOpenTrade } from "../useOpenTrade";
 
 /** Where the home of the main chain leads to. */
 export const NorvaneHomeActionRow = memo(function NorvaneHomeActionRow() {

@@ -6,11 +6,11 @@ import { QRCodeScannerModal } from "@/contacts/scanning/QRCodeScannerModal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
-import type { NavTarget } from "@/ui/parts/useOpenWay";
+import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
-import { routeOfScan, sendRouteOn, type ScanRefusal } from "../scanning/scanRoute";
+import { routeOfScan, sendRouteOn, type ScanRejection } from "../scanning/scanRoute";
 import { useBridgePayment } from "../scanning/useBridgePayment";
 import { ChainPickerDrawer } from "./ChainPickerDrawer";
 
@@ -22,7 +22,7 @@ export function PaymentScanner() {
   const leadToSettings = useOpenSettingModal();
   const networkMode = useCurrentAccountNetworkMode();
   const isLegacy = useIsLegacy();
-  const followBridgeCode = useBridgePayment();
+  const prepareBridgePayment = useBridgePayment();
   const [isScanning, setIsScanning] = useState(true);
   const [isWaiting, setIsWaiting] = useState(false);
   /** Waits for its chain. */
@@ -33,13 +33,13 @@ export function PaymentScanner() {
   const leave = () => {
     if (!hasLeft.current) navigation.goBack();
   };
-  const refuse = async (title: string, message: string | undefined, button: string) => {
+  const showError = async (title: string, message: string | undefined, button: string) => {
     if (hasLeft.current) return;
     await confirm({ title, message, confirmText: button, mustAnswer: true });
     leave();
   };
-  const refuseWith = ({ title, message, button }: ScanRefusal) =>
-    refuse(t(title), t(message), t(button));
+  const showRejection = ({ title, message, button }: ScanRejection) =>
+    showError(t(title), t(message), t(button));
 
   const open = (form: NavTarget) => {
     if (!hasLeft.current) navigation.dispatch(StackActions.replace(form.route, form.params));
@@ -60,14 +60,14 @@ export function PaymentScanner() {
         setAddress(outcome.address);
         return undefined;
       case "refused":
-        return refuseWith(outcome);
+        return showRejection(outcome);
       case "bridge": {
         setIsWaiting(true);
-        const payment = await followBridgeCode(outcome.memo);
+        const payment = await prepareBridgePayment(outcome.memo);
         setIsWaiting(false);
         if (payment.kind === "declined") return leave();
         if (payment.kind === "refused") {
-          return refuse(payment.title, payment.message, t("common:ok"));
+          return showError(payment.title, payment.message, t("common:ok"));
         }
         return open({ route: "transactionSummary", params: payment.params });
       }

@@ -1,14 +1,14 @@
 import { useRoute, type RouteProp } from "@react-navigation/native";
 import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { getErrorTransKey } from "@/base/failures/apiFailure";
+import { getErrorTransKey } from "@/base/errors/apiError";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { AppColors } from "@/base/theme/palette";
 import { receiveQrValue } from "@/contacts/scanning/evmPaymentUri";
 import { useTranslation } from "@/i18n/useTranslation";
 import { getVexaAsset } from "@/layer2/vexaAssets";
 import { LoadingModal } from "@/ui/loading/LoadingModal";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { ReceivePage } from "@/ui/receive/ReceivePage";
 import { useNvtCoin } from "@/ui/tokens/NvtLogo";
 import { getTokenIconEntry } from "@/ui/tokens/tokenIcons";

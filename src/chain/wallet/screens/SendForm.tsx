@@ -34,7 +34,7 @@ import {
   cleanAddress,
   createSendFormSchema,
   isHighFee,
-  mostAfterFee,
+  maxAfterFee,
 } from "../../payment/sendRules";
 import { shortfallText } from "../../payment/shortfallText";
 import { useTransferTime } from "../../payment/useTransferTime";
@@ -77,42 +77,43 @@ export function SendForm({
   const [amount, setAmount] = useState("");
   const [ownFee, setOwnFee] = useState<string>();
   const fee = ownFee ?? defaultFee;
-  const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
+  const [touched, setTouched] = useState<Partial<Record<Field, true>>>({});
   /** The amount with which "Send" was pressed although its fee didn't fit in beside it. */
-  const [refusedAmount, setRefusedAmount] = useState<string>();
+  const [rejectedAmount, setRejectedAmount] = useState<string>();
 
   const most = toCoins(status?.txMaxSpendable);
-  const mostToSend = mostAfterFee(most, fee);
+  const maxToSend = maxAfterFee(most, fee);
   const values = { address, amount, fee };
   const problems = createSendFormSchema(most, account).problemsOf(values);
-  const isOverFee = bn(amount).gt(mostToSend);
+  const isOverFee = bn(amount).gt(maxToSend);
   const amountProblem =
     problems.amount ??
-    (isOverFee && refusedAmount === amount
+    (isOverFee && rejectedAmount === amount
       ? "wallet:send.InsufficientBalanceToCoverGasFee"
       : undefined);
 
   // What the shop's checkout page waits for, if it is this payment.
   const pending = useMiningPaymentStore((state) => state.pendingRequest);
-  const asked =
+  const shopRequest =
     pending?.to === address && pending.tokenName.toUpperCase() === "KELV" ? pending : undefined;
-  const offered = addressBook && bn(asked?.amount).gt(0) ? asked?.amount : undefined;
-  const [taken, setTaken] = useState<string>();
-  if (offered !== taken) {
-    setTaken(offered);
-    if (offered !== undefined) {
-      setAmount(offered);
-      setJudged((all) => ({ ...all, amount: true }));
+  const requestedAmount =
+    addressBook && bn(shopRequest?.amount).gt(0) ? shopRequest?.amount : undefined;
+  const [appliedAmount, setAppliedAmount] = useState<string>();
+  if (requestedAmount !== appliedAmount) {
+    setAppliedAmount(requestedAmount);
+    if (requestedAmount !== undefined) {
+      setAmount(requestedAmount);
+      setTouched((all) => ({ ...all, amount: true }));
     }
   }
 
   const change = (field: Field, set: (text: string) => void) => (text: string) => {
     set(text);
-    setJudged((all) => ({ ...all, [field]: true }));
+    setTouched((all) => ({ ...all, [field]: true }));
   };
 
   const amountMessage = () => {
-    if (!judged.amount || !amountProblem) return undefined;
+    if (!touched.amount || !amountProblem) return undefined;
     // A balance that nobody knows yet is not too small.
     if (!status && bn(amount).gt(0)) return hasStatusFailed && t("common:networkUnstable");
     const figures = {
@@ -128,10 +129,10 @@ export function SendForm({
   const message = amountMessage();
 
   const submit = () => {
-    setJudged({ address: true, amount: true, fee: true });
+    setTouched({ address: true, amount: true, fee: true });
     if (problems.address || problems.amount || problems.fee) return;
     if (isOverFee) {
-      setRefusedAmount(amount);
+      setRejectedAmount(amount);
       return;
     }
     navigation.navigate("transactionSummary", {
@@ -140,7 +141,7 @@ export function SendForm({
       receiveAddress: { address, nickname: addressBook?.nickname ?? savedNickname },
       sendValue: { address: cleanAddress(address).replace(/^0x/, ""), amount: toSubUnits(amount) },
       estimateTime,
-      txMemo: asked?.memo && bytesToBase64(utf8ToBytes(asked.memo)),
+      txMemo: shopRequest?.memo && bytesToBase64(utf8ToBytes(shopRequest.memo)),
     });
   };
 
@@ -151,7 +152,7 @@ export function SendForm({
       canSend={
         // While the balance is on its way there is neither a payment nor a reason against it.
         (!!status || hasStatusFailed) &&
-        canSubmit(values, { ...problems, amount: judged.amount && amountProblem }, !!addressBook)
+        canSubmit(values, { ...problems, amount: touched.amount && amountProblem }, !!addressBook)
       }
       onSend={submit}
     >
@@ -169,7 +170,7 @@ export function SendForm({
         {addressBook ? (
           <View>
             <ChosenContact {...addressBook} />
-            {judged.address && problems.address && (
+            {touched.address && problems.address && (
               <FieldMessage>{t(problems.address)}</FieldMessage>
             )}
           </View>
@@ -180,7 +181,7 @@ export function SendForm({
             placeholder={t("wallet:send.placeholderAddress")}
             value={address}
             onChangeText={change("address", (text) => setAddress(text.replace(/\s/g, "")))}
-            error={judged.address && problems.address}
+            error={touched.address && problems.address}
             chainType="KELV"
           />
         )}
@@ -194,7 +195,7 @@ export function SendForm({
             value={amount}
             onChangeText={change("amount", setAmount)}
             isShowButtonMaxAmount
-            maxAmount={mostToSend}
+            maxAmount={maxToSend}
             hasError={!!message}
           />
           {message && <FieldMessage>{message}</FieldMessage>}

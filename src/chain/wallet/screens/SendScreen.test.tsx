@@ -6,7 +6,11 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { QueryProvider } from "@/base/query/QueryProvider";
 import { LayerHost } from "@/ui/layer/LayerHost";
 import type { UserAccount } from "@/user/accounts/account";
-import { makeCurrent, openAccount, openLegacyAccount } from "../../../../tools/test/accounts";
+import {
+  makeCurrent,
+  createTestAccount,
+  createLegacyTestAccount,
+} from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { SendScreen } from "./SendScreen";
 
@@ -19,7 +23,7 @@ async function open(
   account?: UserAccount,
   config: Partial<ReturnType<typeof useServerConfigStore.getState>> = OFFERED,
 ) {
-  makeCurrent(account ?? (await openAccount()));
+  makeCurrent(account ?? (await createTestAccount()));
   useServerConfigStore.setState(config);
   render(
     <SafeAreaProvider>
@@ -37,8 +41,8 @@ async function open(
 }
 
 test.each([
-  ["that the node doesn't know", "ab".repeat(32), openAccount],
-  ["that the account can't hold", DOLV_IDENTIFIERS.main, openLegacyAccount],
+  ["that the node doesn't know", "ab".repeat(32), createTestAccount],
+  ["that the account can't hold", DOLV_IDENTIFIERS.main, createLegacyTestAccount],
 ])("a token %s is called that, and no other asset takes its place", async (_, id, openOne) => {
   await open(id, await openOne());
   await screen.findByText("This token can't be sent from this account.");

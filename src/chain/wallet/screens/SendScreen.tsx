@@ -14,7 +14,12 @@ import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 import { useCurrentStatus } from "../../accounts/currentStatus";
 import { tokenBalanceText } from "../../tokens/listedTokens";
 import type { NvtItem } from "../../tokens/tokenClient";
-import { useIsNVTOff, useIsNVTUnread, useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
+import {
+  useIsNVTOff,
+  useIsNVTConfigMissing,
+  useNVTDetail,
+  useNVTList,
+} from "../../tokens/tokenQueries";
 import { SendForm } from "./SendForm";
 import { SendNvtForm } from "./SendNvtForm";
 import type { SendRoutes } from "./sendRoutes";
@@ -41,7 +46,7 @@ export function SendScreen() {
   const { data: list } = useNVTList(isShown);
   const detail = useNVTDetail(selectedId, isToken);
   const isOff = useIsNVTOff();
-  const isUnread = useIsNVTUnread();
+  const isConfigMissing = useIsNVTConfigMissing();
   const held = list?.NVTs ?? [];
   const token = detail.data ?? held.find(({ identifier }) => identifier === selectedId);
 
@@ -88,9 +93,9 @@ export function SendScreen() {
   return (
     <View style={styles.waiting}>
       {selector}
-      {isUnread || hasFailed(detail) ? (
+      {isConfigMissing || hasFailed(detail) ? (
         <NetworkRetry
-          onRetry={() => void (isUnread ? ensureCurrentServerConfig() : detail.refetch())}
+          onRetry={() => void (isConfigMissing ? ensureCurrentServerConfig() : detail.refetch())}
         />
       ) : (
         <View style={styles.middle}>

@@ -2,7 +2,7 @@ import { screen } from "@testing-library/react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { TransactionDetailScreen } from "./TransactionDetailScreen";
@@ -10,7 +10,7 @@ import { TransactionDetailScreen } from "./TransactionDetailScreen";
 const net = localNetwork();
 
 test("a transaction and its parties, neither of which could be read, come by themselves", async () => {
-  const ada = await openAccount();
+  const ada = await createTestAccount();
   const { shortAddress } = ada;
   makeCurrent(ada);
   const { txid } = net.mainChain.pay({ to: shortAddress, amount: "5" });

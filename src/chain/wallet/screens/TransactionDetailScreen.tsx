@@ -105,7 +105,7 @@ function TransactionBlockInfo({ txid, facts, isTokenTransfer }: BlockInfoProps) 
         label={t("transactionDetails.blockHeight")}
         value={blockHeight === NO_BLOCK ? "-" : blockHeight.toLocaleString()}
       />
-      <DetailCell label={t("transactionDetails.type")} value={capitalized(record?.type)} />
+      <DetailCell label={t("transactionDetails.type")} value={capitalize(record?.type)} />
       <DetailCell
         mono
         label={t("transactionDetails.TXID")}
@@ -116,5 +116,5 @@ function TransactionBlockInfo({ txid, facts, isTokenTransfer }: BlockInfoProps) 
   );
 }
 
-const capitalized = (words = "-"): string =>
-  words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+const capitalize = (text = "-"): string =>
+  text.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());

@@ -2,7 +2,7 @@ import { useRoute, type RouteProp } from "@react-navigation/native";
 import { useEffect, type ReactNode } from "react";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { getNorvaneRecipientAddressTypeKey } from "@/base/addresses/recipient";
-import { ApiFailure } from "@/base/failures/apiFailure";
+import { ApiError } from "@/base/errors/apiError";
 import { rpcErrorOf } from "@/base/http/rpcError";
 import { callbackPayload, mutateCallback } from "@/contacts/scanning/paymentCallback";
 import { useTranslation } from "@/i18n/useTranslation";
@@ -34,7 +34,7 @@ import {
   type TransactionSummaryParams,
 } from "../../payment/confirm/paymentSummary";
 import { usePaymentRun, type PaymentRun } from "../../payment/confirm/usePaymentRun";
-import { useDuplicateWarning } from "../../payment/confirm/useRepeatQuestion";
+import { useDuplicateWarning } from "../../payment/confirm/useDuplicateWarning";
 import { preloadResultScreens } from "../../payment/screens/routes";
 import { useLegacyTransfer } from "../../payment/useLegacyTransfer";
 import { useMakeSignSendSequence } from "../../payment/useMakeSignSendSequence";
@@ -77,8 +77,11 @@ function useKelvPayment({ payment, account, plugin }: PaymentProps) {
     },
     toastOf: (error: unknown) => {
       const key = getFailureReasonKey(error);
-      const words = rpcErrorOf(error instanceof ApiFailure ? error.data : undefined)?.message;
-      return { title: t("transactionSummary.transactionFailed"), reason: key ? t(key) : words };
+      const errorMessage = rpcErrorOf(error instanceof ApiError ? error.data : undefined)?.message;
+      return {
+        title: t("transactionSummary.transactionFailed"),
+        reason: key ? t(key) : errorMessage,
+      };
     },
   };
 }
@@ -103,7 +106,7 @@ function LegacyPayment(props: PaymentProps) {
   const { t } = useTranslation("wallet");
   const { payment, account } = props;
   const { callbackMemoUrl, txMemoData } = payment;
-  const way = useKelvPayment(props);
+  const kelvPayment = useKelvPayment(props);
   /** Whoever has asked for the payment by a code hears of it. */
   const callback: PaymentPlugin = {
     onPaid: ({ txHash }) => {
@@ -113,14 +116,14 @@ function LegacyPayment(props: PaymentProps) {
     },
   };
   const run = usePaymentRun({
-    ...way,
-    plugin: combinePlugins(way.plugin, callback),
+    ...kelvPayment,
+    plugin: combinePlugins(kelvPayment.plugin, callback),
     useSequence: useLegacyTransfer,
     requestOf: (terms) => kelvRequest(withTerms(payment, terms)),
     toastsAlways: true,
   });
   const { isOpen, status, failure, onRetry, onLeave } = run.modal;
-  const isOffline = failure?.error instanceof ApiFailure && failure.error.type === "NETWORK_ERROR";
+  const isOffline = failure?.error instanceof ApiError && failure.error.type === "NETWORK_ERROR";
   return (
     <Summary payment={payment} account={account} run={run}>
       <SendLoadingModal
@@ -142,7 +145,7 @@ function LegacyPayment(props: PaymentProps) {
 }
 
 /** The rows that decide, in the sheet. */
-function LastWord({ payment }: { payment: SummaryInKelv }) {
+function ConfirmationRows({ payment }: { payment: SummaryInKelv }) {
   const { t } = useTranslation("wallet");
   const { address, nickname } = payment.receiveAddress;
   const texts = amountTexts(payment);
@@ -180,7 +183,7 @@ function Summary({ payment: opened, account, run, children }: SummaryProps) {
     <>
       <PaymentSummaryPage
         {...run.page}
-        lastWord={<LastWord payment={withTerms(opened, run.word)} />}
+        confirmation={<ConfirmationRows payment={withTerms(opened, run.agreedTerms)} />}
       >
         <SummaryHero
           directionLabel={t("txSummary.youSend")}

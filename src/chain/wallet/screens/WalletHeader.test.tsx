@@ -1,7 +1,7 @@
 import { act, screen } from "@testing-library/react";
 import { PrivacyLevel } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { WalletHeader } from "./WalletHeader";
@@ -9,7 +9,7 @@ import { WalletHeader } from "./WalletHeader";
 localNetwork();
 
 test("the home's sum waits until it is known whether tokens count", async () => {
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   const status = { totalBalance: "10000000000" };
   const incoming = { kelv: "0", dolv: "0" };

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import type { UserAccount } from "@/user/accounts/account";
 import type { CurrentStatus } from "../../accounts/currentStatus";
 import { useGetUnitKelvPrice } from "../../price/kelvPriceQueries";

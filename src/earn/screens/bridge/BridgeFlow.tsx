@@ -1,8 +1,8 @@
 import type { TextKey } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
-import { Problem } from "../parts/Problem";
-import { TradeText } from "../parts/TradeText";
+import { Problem } from "../components/Problem";
+import { TradeText } from "../components/TradeText";
 
 const CAPTIONS: Partial<Record<string, TextKey>> = {
   createOrder: "tradeAndEarn:bridge.v2.steps.creatingOrder",

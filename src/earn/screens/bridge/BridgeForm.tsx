@@ -2,23 +2,23 @@ import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { useTranslation } from "@/i18n/useTranslation";
 import { AddedNetworkNotice } from "@/user/accounts/AddedNetworkNotice";
-import { type BridgeFields, inSixDigits } from "../../bridge/newOrder";
+import { type BridgeFields, roundToSixDecimals } from "../../bridge/newOrder";
 import type { BridgeOrderRecord } from "../../bridge/order";
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import { useNewOrder } from "../../bridge/useNewOrder";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { getBridgeV2Addresses } from "../../contracts/addresses";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { Badge, Card, ValueRow } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { FramedInput } from "../parts/FramedInput";
-import { Problem } from "../parts/Problem";
-import { TokenInput } from "../parts/TokenInput";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Badge, Card, ValueRow } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { FramedInput } from "../components/FramedInput";
+import { Problem } from "../components/Problem";
+import { TokenInput } from "../components/TokenInput";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 import { BridgeFlow } from "./BridgeFlow";
-import { AddressRow } from "./BridgeRow";
-import { directionText, shorten } from "./orderLook";
+import { AddressRow } from "./AddressRow";
+import { directionText, shorten } from "./orderDisplay";
 import { useBridgeLinks } from "./useBridgeLinks";
 
 type Props = {
@@ -38,10 +38,10 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
   const { address, networkMode } = useVexaWallet();
   const { bridgeContract } = getBridgeV2Addresses(networkMode);
   const { direction, amount, destination } = fields;
-  const toWrapped = direction === "KELV_TO_WKELV";
-  const [symbol, target] = toWrapped ? (["KELV", "WKELV"] as const) : (["WKELV", "KELV"] as const);
-  const order = useNewOrder(fields, { bridge, addOrder, onCreated });
-  const { most, available, wkelvBalance } = order;
+  const isKelv = direction === "KELV_TO_WKELV";
+  const [symbol, target] = isKelv ? (["KELV", "WKELV"] as const) : (["WKELV", "KELV"] as const);
+  const draft = useNewOrder(fields, { bridge, addOrder, onCreated });
+  const { most, available, wkelvBalance } = draft;
   return (
     <>
       <Choices
@@ -64,18 +64,18 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
           label={t("bridge.v2.amount")}
           value={amount}
           onChange={(next) => onChange({ direction, amount: next, destination })}
-          decimals={toWrapped ? KELV_DECIMALS : 18}
+          decimals={isKelv ? KELV_DECIMALS : 18}
           disabled={bridge.isPending}
           maxCaption={t("bridge.v2.max")}
           onMaxPress={() => bn(most).gt(0) && onChange({ direction, amount: most, destination })}
         />
         <View style={styles.line}>
           <TradeText variant="caption" tone="grey">
-            {t("bridge.v2.minLabel", { amount: order.least, symbol })}
+            {t("bridge.v2.minLabel", { amount: draft.least, symbol })}
           </TradeText>
           <TradeText variant="caption" tone="grey">
             {t("bridge.v2.availLabel", {
-              amount: toWrapped
+              amount: isKelv
                 ? bn(available).gt(0)
                   ? bn(available).toFixed(4)
                   : "0"
@@ -84,18 +84,20 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
             })}
           </TradeText>
         </View>
-        {!toWrapped && (
+        {!isKelv && (
           <TradeText variant="caption" tone="grey">
             {t("bridge.v2.balanceWkelv", { amount: wkelvBalance })}
           </TradeText>
         )}
-        {order.isShort && (
-          <Problem>{t("bridge.v2.insufficientKelv", { amount: inSixDigits(available) })}</Problem>
+        {draft.isShort && (
+          <Problem>
+            {t("bridge.v2.insufficientKelv", { amount: roundToSixDecimals(available) })}
+          </Problem>
         )}
-        {order.isLarge && <Problem>{t("bridge.v2.largeWarning")}</Problem>}
+        {draft.isLarge && <Problem>{t("bridge.v2.largeWarning")}</Problem>}
       </Card>
       <Card title={t("bridge.toLabel")} aside={<Badge>{CHAINS[target]}</Badge>}>
-        {toWrapped ? (
+        {isKelv ? (
           <>
             {address ? (
               <AddressRow
@@ -131,31 +133,31 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
           </>
         )}
         <ValueRow label={t("bridge.rate")} value="1:1" />
-        <ValueRow label={t("bridge.v2.time")} value={order.eta} />
+        <ValueRow label={t("bridge.v2.time")} value={draft.eta} />
         <ValueRow
           label={t("bridge.v2.receive")}
-          value={`${order.amount || "0"} ${target}`}
+          value={`${draft.amount || "0"} ${target}`}
           tone="primary"
         />
       </Card>
       <Card>
         <ValueRow
           label={t("bridge.v2.amountToConvert")}
-          value={`${order.amount || "0"} ${symbol}`}
+          value={`${draft.amount || "0"} ${symbol}`}
         />
         <ValueRow label={t("bridge.v2.transactionFee")} value={`0 ${symbol}`} />
         <ValueRow
           label={t("bridge.v2.estGasFee")}
-          value={toWrapped ? `${order.fee} KELV` : t("bridge.v2.vexaNetworkGas")}
+          value={isKelv ? `${draft.fee} KELV` : t("bridge.v2.vexaNetworkGas")}
         />
-        <ValueRow label={t("bridge.v2.totalAmount")} value={`${order.total} ${symbol}`} />
+        <ValueRow label={t("bridge.v2.totalAmount")} value={`${draft.total} ${symbol}`} />
       </Card>
-      {toWrapped && <AddedNetworkNotice text="own:addedNetwork.bridge" />}
+      {isKelv && <AddedNetworkNotice text="own:addedNetwork.bridge" />}
       <BridgeFlow bridge={bridge} />
       <TradeButton
-        disabled={!order.canCreate}
+        disabled={!draft.canCreate}
         loading={bridge.isPending}
-        onPress={() => void order.create()}
+        onPress={() => void draft.create()}
       >
         {t("bridge.v2.createOrder")}
       </TradeButton>

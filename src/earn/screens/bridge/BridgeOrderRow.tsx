@@ -4,10 +4,10 @@ import type { Translate } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { type BridgeOrderRecord, isOnChain, mayContinue } from "../../bridge/order";
-import { AMBER, useLook } from "../parts/look";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
-import { directionText, sourceSymbol, statusLook } from "./orderLook";
+import { AMBER, useTradeTheme } from "../components/tradeTheme";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
+import { directionText, sourceSymbol, statusDisplay } from "./orderDisplay";
 
 function ageOf(t: Translate, createdAt: number): string {
   const minutes = Math.floor((Date.now() - createdAt) / 60_000);
@@ -22,27 +22,27 @@ function ageOf(t: Translate, createdAt: number): string {
 type Props = {
   order: BridgeOrderRecord;
   /** Its deposit or its refund has no outcome yet. */
-  isUnderWay: boolean;
+  isPending: boolean;
   onCopy: (orderId: string) => void;
   onPress: () => void;
 };
 
-export function BridgeOrderRow({ order, isUnderWay, onCopy, onPress }: Props) {
+export function BridgeOrderRow({ order, isPending, onCopy, onPress }: Props) {
   const { t } = useTranslation();
-  const look = useLook();
-  const mayRunOut = isOnChain(order) && mayContinue(order, false);
+  const theme = useTradeTheme();
+  const canExpire = isOnChain(order) && mayContinue(order, false);
   // Its age is told in minutes.
-  useNow(Infinity, mayRunOut ? 1000 : 60_000);
-  const { color, icon, text } = statusLook(t, order, isUnderWay);
-  const hint = isUnderWay
+  useNow(Infinity, canExpire ? 1000 : 60_000);
+  const { color, icon, text } = statusDisplay(t, order, isPending);
+  const hint = isPending
     ? "wallet:send.transactionStillUnderProcessing"
     : order.depositTxHash
       ? "tradeAndEarn:bridge.v2.rowHint.depositSent"
-      : mayContinue(order, isUnderWay) && "tradeAndEarn:bridge.v2.rowHint.notSent";
+      : mayContinue(order, isPending) && "tradeAndEarn:bridge.v2.rowHint.notSent";
   const title = directionText(order.direction);
   const amount = `${order.amount} ${sourceSymbol(order.direction)}`;
   return (
-    <View style={[styles.row, { borderColor: look.borderColor, backgroundColor: look.cardBg }]}>
+    <View style={[styles.row, { borderColor: theme.borderColor, backgroundColor: theme.cardBg }]}>
       <Pressable
         role="button"
         aria-label={`${title} ${amount} ${text}`}

@@ -8,52 +8,56 @@ import {
   STEPS,
   stepsDone,
 } from "../../bridge/order";
-import { useLook } from "../parts/look";
-import { TradeText } from "../parts/TradeText";
-import { statusLook } from "./orderLook";
+import { useTradeTheme } from "../components/tradeTheme";
+import { TradeText } from "../components/TradeText";
+import { statusDisplay } from "./orderDisplay";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
-const DONE = "#27AE60";
-const STOPPED = "#E74C3C";
+const DONE_COLOR = "#27AE60";
+const STOPPED_COLOR = "#E74C3C";
 
 type Props = {
   order: BridgeOrderRecord;
   /** Its deposit or its refund has no outcome yet: there is nothing to continue. */
-  isUnderWay: boolean;
+  isPending: boolean;
 };
 
-export function BridgeProgressSteps({ order, isUnderWay }: Props) {
+export function BridgeProgressSteps({ order, isPending }: Props) {
   const { t } = useTranslation("tradeAndEarn");
-  const look = useLook();
+  const theme = useTradeTheme();
   const done = stepsDone(order);
   const hasStopped = isStopped(order);
   const hintAt = (step: number) => {
-    if (isUnderWay) return "wallet:send.transactionStillUnderProcessing";
+    if (isPending) return "wallet:send.transactionStillUnderProcessing";
     if (step > 1) return "bridge.v2.flow.processingHint";
     // Once it has run out, nobody waits for anything.
-    return mayContinue(order, isUnderWay) && "bridge.v2.flow.waitingHint";
+    return mayContinue(order, isPending) && "bridge.v2.flow.waitingHint";
   };
   return (
     <View>
-      {STEPS[order.direction].map((step, at) => {
-        const isDone = at < done;
-        const isCurrent = !hasStopped && at === done;
-        const hint = isCurrent && hintAt(at);
-        const color = isDone ? DONE : isCurrent ? look.primary : look.borderColor;
+      {STEPS[order.direction].map((step, index) => {
+        const isDone = index < done;
+        const isCurrent = !hasStopped && index === done;
+        const hint = isCurrent && hintAt(index);
+        const color = isDone ? DONE_COLOR : isCurrent ? theme.primary : theme.borderColor;
         return (
           <View key={step} style={styles.step}>
             <View style={styles.side}>
               <View
-                style={[styles.dot, { borderColor: color }, isDone && { backgroundColor: DONE }]}
+                style={[
+                  styles.dot,
+                  { borderColor: color },
+                  isDone && { backgroundColor: DONE_COLOR },
+                ]}
               >
                 {isDone && <LineIcon name="check" size={12} color="#FFFFFF" strokeWidth={3} />}
-                {hint && <LoadingIndicator size={10} color={look.primary} />}
+                {hint && <LoadingIndicator size={10} color={theme.primary} />}
               </View>
-              {at < 4 && (
+              {index < 4 && (
                 <View
                   style={[
                     styles.line,
-                    { backgroundColor: at < done - 1 ? DONE : look.borderColor },
+                    { backgroundColor: index < done - 1 ? DONE_COLOR : theme.borderColor },
                   ]}
                 />
               )}
@@ -76,7 +80,7 @@ export function BridgeProgressSteps({ order, isUnderWay }: Props) {
       })}
       {hasStopped && (
         <TradeText style={styles.stopped}>
-          {t("bridge.v2.flow.stoppedNote", { status: statusLook(t, order, isUnderWay).text })}
+          {t("bridge.v2.flow.stoppedNote", { status: statusDisplay(t, order, isPending).text })}
         </TradeText>
       )}
     </View>
@@ -96,5 +100,5 @@ const styles = StyleSheet.create({
   },
   line: { flex: 1, width: 2 },
   texts: { flex: 1, paddingBottom: 12 },
-  stopped: { color: STOPPED },
+  stopped: { color: STOPPED_COLOR },
 });

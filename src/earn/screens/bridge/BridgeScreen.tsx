@@ -11,14 +11,14 @@ import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { createBridgeMemo } from "../../bridge/bridgeMemo";
 import type { BridgeFields } from "../../bridge/newOrder";
-import { type BridgeOrderRecord, endOfOrder, mayContinue } from "../../bridge/order";
+import { type BridgeOrderRecord, depositDeadlineOf, mayContinue } from "../../bridge/order";
 import { useBridgeHistory } from "../../bridge/useBridgeHistory";
-import { useIsOrderPending } from "../../bridge/useOrdersUnderWay";
+import { useIsOrderPending } from "../../bridge/useIsOrderPending";
 import { useVexaBridgeV2 } from "../../bridge/useVexaBridgeV2";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { EndLink } from "../parts/TradeButton";
-import { TradePage } from "../parts/TradePage";
-import { TradeText } from "../parts/TradeText";
+import { EndLink } from "../components/TradeButton";
+import { TradePage } from "../components/TradePage";
+import { TradeText } from "../components/TradeText";
 import type { EarnRoutes } from "../routes";
 import { BridgeForm } from "./BridgeForm";
 import { BridgeOrderRow } from "./BridgeOrderRow";
@@ -27,13 +27,13 @@ import { OrderDetail } from "./OrderDetail";
 import { useBridgeLinks } from "./useBridgeLinks";
 
 /** What shows: the form, an order that waits for its payment or has just got it, or any order's detail. */
-type Shown =
+type BridgeView =
   | { kind: "form" }
   | { kind: "deposit"; order: BridgeOrderRecord }
   | { kind: "detail"; order: BridgeOrderRecord };
 
-const FORM: Shown = { kind: "form" };
-const MOST_ROWS = 10;
+const FORM: BridgeView = { kind: "form" };
+const MAX_ROWS = 10;
 
 /** Changes KELV on the main chain into its wrapped form on the layer-2 chain, and back. */
 export function BridgeScreen() {
@@ -50,13 +50,13 @@ function Bridge() {
   const { copy } = useBridgeLinks();
   const kelvAccount = useCurrentAccount();
   const history = useBridgeHistory();
-  const isUnderWay = useIsOrderPending();
+  const isPending = useIsOrderPending();
   const [fields, setFields] = useState<BridgeFields>({
     direction: "KELV_TO_WKELV",
     amount: "",
     destination: kelvAccount?.shortAddress ?? "",
   });
-  const [view, setView] = useState<Shown>(FORM);
+  const [view, setView] = useState<BridgeView>(FORM);
   const bridge = useVexaBridgeV2(view.kind === "form" ? {} : view.order);
 
   // A link to an order opens it once, as soon as it is in the list.
@@ -87,16 +87,17 @@ function Bridge() {
   };
   const showDetail = (order: BridgeOrderRecord) => setView({ kind: "detail", order });
   /** Why its refund has failed is nothing to other orders, nor to its payment. */
-  const leaveDetail = (next: Shown) => {
+  const leaveDetail = (next: BridgeView) => {
     bridge.clearError();
     setView(next);
   };
   /** Goes on from an order, unless the user has gone on himself while something ran. */
-  const goOn = (from: Shown, next: Shown) => setView((now) => (now === from ? next : now));
+  const switchView = (from: BridgeView, next: BridgeView) =>
+    setView((now) => (now === from ? next : now));
 
-  const sendKelv = (order: BridgeOrderRecord) => {
+  const openKelvSummary = (order: BridgeOrderRecord) => {
     const { orderId, amount, depositAddress: to, vexaAddress } = order;
-    if (order.depositTxHash || isUnderWay(order)) return showDetail(order);
+    if (order.depositTxHash || isPending(order)) return showDetail(order);
     const sent = { address: to, amount: toSubUnits(amount) };
     navigation.navigate("transactionSummary", {
       amount,
@@ -116,29 +117,31 @@ function Bridge() {
   };
 
   const transfer = async (order: BridgeOrderRecord) => {
-    const end = await bridge.sendWKELVToDeposit(order.orderId, history.refreshOrder);
-    if (end.kind === "done" && !end.value) goOn(view, { kind: "detail", order });
+    const result = await bridge.sendWKELVToDeposit(order.orderId, history.refreshOrder);
+    if (result.kind === "done" && !result.value) switchView(view, { kind: "detail", order });
   };
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
   // However late it comes.
   const hash = waiting?.direction === "WKELV_TO_KELV" ? waiting.depositTxHash : undefined;
   // The order's page has all that is left to do with one that takes no transfer any more.
   useNow(
-    view.kind !== "form" && view.order.direction === "WKELV_TO_KELV" ? endOfOrder(view.order) : 0,
+    view.kind !== "form" && view.order.direction === "WKELV_TO_KELV"
+      ? depositDeadlineOf(view.order)
+      : 0,
   );
-  const isOver =
+  const isExpired =
     waiting?.direction === "WKELV_TO_KELV" &&
     !hash &&
     !bridge.isPending &&
-    !isUnderWay(waiting) &&
+    !isPending(waiting) &&
     !mayContinue(waiting, false);
-  const detailed = view.kind === "detail" ? current(view.order) : isOver ? waiting : undefined;
+  const detailed = view.kind === "detail" ? current(view.order) : isExpired ? waiting : undefined;
   const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(
     () => waiting && transfer(waiting),
   );
   const pay = (order: BridgeOrderRecord) => {
-    if (order.direction === "KELV_TO_WKELV") return sendKelv(order);
-    if (!isUnderWay(order)) return requestVerification();
+    if (order.direction === "KELV_TO_WKELV") return openKelvSummary(order);
+    if (!isPending(order)) return requestVerification();
     const text1 = t("otherAssets:send.previousTransferPendingHint");
     toast.show({ type: "info", position: "bottom", text1 });
     return undefined;
@@ -163,7 +166,7 @@ function Bridge() {
             onChange={setFields}
             bridge={bridge}
             addOrder={history.addOrder}
-            onCreated={(order) => goOn(view, { kind: "deposit", order })}
+            onCreated={(order) => switchView(view, { kind: "deposit", order })}
           />
           {history.orders.length > 0 && (
             <>
@@ -173,11 +176,11 @@ function Bridge() {
                 </TradeText>
                 <EndLink onPress={() => void clearAll()}>{t("bridge.v2.clearAll")}</EndLink>
               </View>
-              {history.orders.slice(0, MOST_ROWS).map((order) => (
+              {history.orders.slice(0, MAX_ROWS).map((order) => (
                 <BridgeOrderRow
                   key={order.orderId}
                   order={order}
-                  isUnderWay={isUnderWay(order)}
+                  isPending={isPending(order)}
                   onCopy={copy}
                   onPress={() => showDetail(order)}
                 />
@@ -199,12 +202,12 @@ function Bridge() {
       {detailed && (
         <OrderDetail
           order={detailed}
-          isUnderWay={isUnderWay(detailed)}
+          isPending={isPending(detailed)}
           history={history}
           bridge={bridge}
           onContinue={() => leaveDetail({ kind: "deposit", order: detailed })}
           onClose={() => leaveDetail(FORM)}
-          onCancelled={() => goOn(view, FORM)}
+          onCancelled={() => switchView(view, FORM)}
         />
       )}
       {verificationModal}

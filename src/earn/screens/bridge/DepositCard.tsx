@@ -3,11 +3,11 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import type { BridgeOrderRecord } from "../../bridge/order";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
-import { Card, ValueRow } from "../parts/Card";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Card, ValueRow } from "../components/Card";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 import { BridgeFlow } from "./BridgeFlow";
-import { AddressRow } from "./BridgeRow";
+import { AddressRow } from "./AddressRow";
 import { CloseButton } from "./CloseButton";
 import { useBridgeLinks } from "./useBridgeLinks";
 

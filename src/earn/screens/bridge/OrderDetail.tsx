@@ -7,18 +7,18 @@ import { type BridgeOrderRecord, mayCancel, mayContinue } from "../../bridge/ord
 import type { useBridgeHistory } from "../../bridge/useBridgeHistory";
 import type { VexaBridge } from "../../bridge/useVexaBridgeV2";
 import { LARGE_ORDER_THRESHOLD } from "../../contracts/terms";
-import { Card, ValueRow } from "../parts/Card";
-import { TradeButton } from "../parts/TradeButton";
+import { Card, ValueRow } from "../components/Card";
+import { TradeButton } from "../components/TradeButton";
 import { BridgeFlow } from "./BridgeFlow";
 import { BridgeProgressSteps } from "./BridgeProgressSteps";
-import { AddressRow } from "./BridgeRow";
+import { AddressRow } from "./AddressRow";
 import { CloseButton } from "./CloseButton";
-import { directionText, sourceSymbol, statusLook } from "./orderLook";
+import { directionText, sourceSymbol, statusDisplay } from "./orderDisplay";
 import { useBridgeLinks } from "./useBridgeLinks";
 
 type Props = {
   order: BridgeOrderRecord;
-  isUnderWay: boolean;
+  isPending: boolean;
   history: ReturnType<typeof useBridgeHistory>;
   bridge: VexaBridge;
   onContinue: () => void;
@@ -28,7 +28,7 @@ type Props = {
 };
 
 export function OrderDetail(props: Props) {
-  const { order, isUnderWay, history, bridge, onContinue, onClose, onCancelled } = props;
+  const { order, isPending, history, bridge, onContinue, onClose, onCancelled } = props;
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();
   const { showWhole, explore } = useBridgeLinks();
@@ -36,21 +36,21 @@ export function OrderDetail(props: Props) {
   const { orderId, direction, amount, depositTxHash, txHash } = order;
   const isKelv = direction === "KELV_TO_WKELV";
   const symbol = sourceSymbol(direction);
-  const status = statusLook(t, order, isUnderWay);
+  const status = statusDisplay(t, order, isPending);
 
   const cancel = async () => {
     const warning = t("bridge.v2.cancelOrderDepositWarning");
     const message = t("bridge.v2.cancelOrderMsg");
     const isSure = await confirm({
       title: t("bridge.v2.cancelOrderTitle"),
-      message: depositTxHash || isUnderWay ? `${message}\n\n${warning}` : message,
+      message: depositTxHash || isPending ? `${message}\n\n${warning}` : message,
       cancelText: t("bridge.v2.keepOrder"),
       confirmText: t("bridge.v2.cancelOrder"),
       destructive: true,
     });
     if (!isSure) return undefined;
-    const end = await bridge.refundOrder(orderId);
-    if (end.kind === "done") return onCancelled();
+    const result = await bridge.refundOrder(orderId);
+    if (result.kind === "done") return onCancelled();
     // Unread it shows as it was, and is followed further.
     await history.refreshOrder(orderId).catch(() => undefined);
     return undefined;
@@ -77,7 +77,7 @@ export function OrderDetail(props: Props) {
         }
         aside={<CloseButton onPress={onClose} />}
       >
-        <BridgeProgressSteps order={order} isUnderWay={isUnderWay} />
+        <BridgeProgressSteps order={order} isPending={isPending} />
       </Card>
       <Card>
         <ValueRow label={t("bridge.v2.direction")} value={directionText(direction)} />
@@ -85,7 +85,7 @@ export function OrderDetail(props: Props) {
         <ValueRow
           label={t("bridge.v2.status")}
           value={
-            isUnderWay && order.status === "pending"
+            isPending && order.status === "pending"
               ? t("wallet:send.transactionStillUnderProcessing")
               : status.text
           }
@@ -135,7 +135,7 @@ export function OrderDetail(props: Props) {
         )}
       </Card>
       <BridgeFlow bridge={bridge} />
-      {mayContinue(order, isUnderWay) && (
+      {mayContinue(order, isPending) && (
         <TradeButton disabled={bridge.isPending} onPress={onContinue}>
           {t(isKelv ? "bridge.v2.continueSendKelv" : "bridge.v2.continueTransferWkelv")}
         </TradeButton>

@@ -1,7 +1,7 @@
 import { getVexaExplorerUrl } from "@/base/network/vexaNetwork";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
@@ -27,7 +27,7 @@ export function useBridgeLinks() {
     const explorer = chain && getVexaExplorerUrl(networkMode);
     if (!explorer) return showWhole(text);
     try {
-      await outsideLinks.open(`${explorer}/${kind}/${text}`);
+      await externalLinks.open(`${explorer}/${kind}/${text}`);
     } catch (error) {
       console.warn("The explorer could not be opened:", messageOf(error));
     }

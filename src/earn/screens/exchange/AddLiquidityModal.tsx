@@ -13,19 +13,19 @@ import {
 } from "../../contracts/swapTokens";
 import { usePoolLiquidity } from "../../exchange/usePoolLiquidity";
 import { useTokenApproval } from "../../exchange/useTokenApproval";
-import { mostOf, toUnits } from "../../units";
+import { maxAmountOf, toUnits } from "../../units";
 import { useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { hasSucceeded } from "../../write/tellEnd";
+import { hasSucceeded } from "../../write/runWithToast";
 import { useFlow } from "../../write/useFlow";
-import { Badge } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { RED, TradeColors } from "../parts/look";
-import { SheetHead } from "../parts/SheetHead";
-import { TokenInput } from "../parts/TokenInput";
-import { TokenSelect } from "../parts/TokenSelect";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Badge } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { RED, TradeColors } from "../components/tradeTheme";
+import { SheetHeader } from "../components/SheetHeader";
+import { TokenInput } from "../components/TokenInput";
+import { TokenSelect } from "../components/TokenSelect";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 
 type Props = { visible: boolean; onClose: () => void };
 
@@ -50,7 +50,7 @@ export function AddLiquidityModal({ visible, onClose }: Props) {
       backgroundStyle={styles.sheet}
     >
       <View style={styles.head}>
-        <SheetHead title={t("pool.addLiquidity")} onClose={onClose} />
+        <SheetHeader title={t("pool.addLiquidity")} onClose={onClose} />
       </View>
       <Steps pair={pair} setPair={setPair} onClose={onClose} />
     </BottomSheetDrawer>
@@ -63,7 +63,7 @@ type StepsProps = Pick<Props, "onClose"> & { pair: Pair; setPair: (pair: Pair) =
 function Steps({ pair, setPair, onClose }: StepsProps) {
   const { t } = useTranslation("tradeAndEarn");
   const { networkMode, isConnected } = useVexaWallet();
-  const [isSecond, setIsSecond] = useState(false);
+  const [isSecondStep, setIsSecondStep] = useState(false);
   const [fee, setFee] = useState<number>(DEFAULT_FEE_TIER);
   const [amounts, setAmounts] = useState<[string, string]>(["", ""]);
   const [added, setAdded] = useState<typeof amounts>();
@@ -71,7 +71,7 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
     pair[0] ?? getVexaToken(networkMode),
     pair[1] ?? getDoruToken(networkMode),
   ] as const;
-  const isPair = !isSameAddress(tokens[0].address, tokens[1].address);
+  const areDifferentTokens = !isSameAddress(tokens[0].address, tokens[1].address);
   const tier = TIERS.find((one) => one.fee === fee) ?? TIERS[1];
 
   const flow = useFlow();
@@ -85,49 +85,51 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
     isValid && sides.every(({ isCovered, approval }) => isCovered && !approval.isNeeded);
 
   const add = async () => {
-    const end = await addLiquidity({
+    const result = await addLiquidity({
       token0: tokens[0],
       token1: tokens[1],
       fee,
       amount0: amounts[0],
       amount1: amounts[1],
     });
-    if (await hasSucceeded(end)) setAdded(amounts);
+    if (await hasSucceeded(result)) setAdded(amounts);
   };
   // Only while this sheet is there, with these amounts: it may have been opened anew, or others been typed.
   useEffect(() => {
     if (added === amounts) onClose();
   }, [added, amounts, onClose]);
 
-  const select = (at: 0 | 1) => (token: SwapToken) =>
-    setPair(at === 0 ? [token, tokens[1]] : [tokens[0], token]);
-  const type = (at: 0 | 1) => (text: string) =>
-    setAmounts(at === 0 ? [text, amounts[1]] : [amounts[0], text]);
+  const select = (index: 0 | 1) => (token: SwapToken) =>
+    setPair(index === 0 ? [token, tokens[1]] : [tokens[0], token]);
+  const changeAmount = (index: 0 | 1) => (text: string) =>
+    setAmounts(index === 0 ? [text, amounts[1]] : [amounts[0], text]);
   const symbols = tokens.map(({ symbol }) => symbol);
   return (
     <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
       <TradeText tone="grey">
-        {isSecond ? `2 · ${t("pool.setParameters")}` : `1 · ${t("pool.selectTokens")}`}
+        {isSecondStep ? `2 · ${t("pool.setParameters")}` : `1 · ${t("pool.selectTokens")}`}
       </TradeText>
-      {isSecond ? (
+      {isSecondStep ? (
         <>
           <TradeText tone="grey">{t("pool.definePosition")}</TradeText>
           <View style={styles.row}>
             <TradeText variant="strong">{symbols.join(" + ")}</TradeText>
             <Badge>{`${tier.text} fee`}</Badge>
           </View>
-          {sides.map(({ token, balance, isShort }, place) => {
-            const at = place as 0 | 1;
+          {sides.map(({ token, balance, isShort }, position) => {
+            const index = position as 0 | 1;
             return (
               <View key={token.symbol} style={styles.side}>
                 <TradeText variant="strong">{token.symbol}</TradeText>
                 <TokenInput
                   name={token.symbol}
-                  value={amounts[at]}
-                  onChange={type(at)}
+                  value={amounts[index]}
+                  onChange={changeAmount(index)}
                   decimals={token.decimals}
                   disabled={flow.isBusy}
-                  onMaxPress={() => type(at)(mostOf(balance.balanceFloored, token.isNative))}
+                  onMaxPress={() =>
+                    changeAmount(index)(maxAmountOf(balance.balanceFloored, token.isNative))
+                  }
                 />
                 {isShort && (
                   <TradeText role="alert" style={styles.short}>
@@ -190,13 +192,13 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
         </>
       )}
       <View style={styles.row}>
-        {isSecond && (
+        {isSecondStep && (
           <TradeButton
             kind="outlined"
             style={styles.wide}
             onPress={() => {
               setAmounts(["", ""]);
-              setIsSecond(false);
+              setIsSecondStep(false);
             }}
           >
             {t("common.back")}
@@ -204,7 +206,7 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
         )}
         {!isConnected ? (
           <TradeText tone="grey">{t("pool.connectWallet")}</TradeText>
-        ) : isSecond ? (
+        ) : isSecondStep ? (
           <TradeButton
             style={styles.wide}
             disabled={!isReady || flow.isBusy}
@@ -214,7 +216,11 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
             {t("pool.addLiquidity")}
           </TradeButton>
         ) : (
-          <TradeButton style={styles.wide} disabled={!isPair} onPress={() => setIsSecond(true)}>
+          <TradeButton
+            style={styles.wide}
+            disabled={!areDifferentTokens}
+            onPress={() => setIsSecondStep(true)}
+          >
             {t("common.continue")}
           </TradeButton>
         )}

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from "react-native";
 import { bn } from "@/base/amounts/decimal";
 import { getSwapTokenByAddress } from "../../contracts/swapTokens";
-import { feeText, lastTickOf, type PoolPosition } from "../../exchange/poolPositions";
-import { inChinese } from "../../refusal";
+import { feeText, maxTickOf, type PoolPosition } from "../../exchange/poolPositions";
+import { chineseOr } from "../../chineseOr";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { Badge, Card, ValueRow } from "../parts/Card";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Badge, Card, ValueRow } from "../components/Card";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 
 type Props = {
   position: PoolPosition;
@@ -28,7 +28,7 @@ export function PoolPositionCard({ position, onCollect, onRemove, isLoading = fa
     { ...tokenAt(position.token1, "Token1"), owed: position.tokensOwed1 },
   ];
   const hasFees = sides.some(({ owed }) => owed > 0n);
-  const isWhole = -tickLower === lastTickOf(3000) && tickUpper === lastTickOf(3000);
+  const isFullRange = -tickLower === maxTickOf(3000) && tickUpper === maxTickOf(3000);
   return (
     <Card
       title={sides.map(({ symbol }) => symbol).join(" / ")}
@@ -40,26 +40,26 @@ export function PoolPositionCard({ position, onCollect, onRemove, isLoading = fa
       }
     >
       <ValueRow
-        label={inChinese("流动性", "tradeAndEarn:pool.liquidity")}
+        label={chineseOr("流动性", "tradeAndEarn:pool.liquidity")}
         value={
           liquidity > 0n
-            ? inChinese("有效", "tradeAndEarn:pool.active")
-            : inChinese("已移除", "tradeAndEarn:pool.closed")
+            ? chineseOr("有效", "tradeAndEarn:pool.active")
+            : chineseOr("已移除", "tradeAndEarn:pool.closed")
         }
         tone={liquidity > 0n ? "light" : "grey"}
       />
       <ValueRow
-        label={inChinese("价格范围", "tradeAndEarn:pool.priceRange")}
+        label={chineseOr("价格范围", "tradeAndEarn:pool.priceRange")}
         value={
-          isWhole
-            ? inChinese("全范围", "tradeAndEarn:pool.fullRange")
+          isFullRange
+            ? chineseOr("全范围", "tradeAndEarn:pool.fullRange")
             : `${tickLower} ↔ ${tickUpper}`
         }
       />
       {hasFees && (
         <>
           <TradeText variant="strong">
-            {inChinese("待领取手续费", "tradeAndEarn:pool.pendingFees")}
+            {chineseOr("待领取手续费", "tradeAndEarn:pool.pendingFees")}
           </TradeText>
           {sides.map(({ symbol, decimals, owed }) => (
             <ValueRow
@@ -69,13 +69,13 @@ export function PoolPositionCard({ position, onCollect, onRemove, isLoading = fa
             />
           ))}
           <TradeButton kind="outlined" disabled={isLoading} onPress={() => onCollect(tokenId)}>
-            {inChinese("领取手续费", "tradeAndEarn:pool.collectFees")}
+            {chineseOr("领取手续费", "tradeAndEarn:pool.collectFees")}
           </TradeButton>
         </>
       )}
       {liquidity > 0n && (
         <TradeButton kind="danger" disabled={isLoading} onPress={() => onRemove(position)}>
-          {inChinese("移除流动性", "tradeAndEarn:pool.removeLiquidity")}
+          {chineseOr("移除流动性", "tradeAndEarn:pool.removeLiquidity")}
         </TradeButton>
       )}
     </Card>

@@ -8,16 +8,16 @@ import type { PoolStatsEntry } from "../../exchange/poolStats";
 import type { usePoolPositions } from "../../exchange/usePoolPositions";
 import type { usePoolStats } from "../../exchange/usePoolStats";
 import { usePoolLiquidity } from "../../exchange/usePoolLiquidity";
-import { localNumber } from "../../units";
+import { formatLocalNumber } from "../../units";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 import { useFlow } from "../../write/useFlow";
-import { Badge, Card } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { ReadList } from "../parts/ReadList";
-import { useLook } from "../parts/look";
-import { Nothing } from "../parts/Nothing";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Badge, Card } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { ListQueryBoundary } from "../components/ListQueryBoundary";
+import { useTradeTheme } from "../components/tradeTheme";
+import { EmptyState } from "../components/EmptyState";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 import { AddLiquidityModal } from "./AddLiquidityModal";
 import { PoolPositionCard } from "./PoolPositionCard";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
@@ -29,7 +29,7 @@ type Props = {
 
 export function PoolTab({ positions, stats }: Props) {
   const { t } = useTranslation("tradeAndEarn");
-  const look = useLook();
+  const theme = useTradeTheme();
   const confirm = useConfirm();
   const { isConnected, chain } = useVexaWallet();
   const [list, setList] = useState<"pools" | "positions">("pools");
@@ -48,9 +48,9 @@ export function PoolTab({ positions, stats }: Props) {
   };
 
   const count = stats.data?.length ?? 0;
-  const reading = list === "pools" ? stats : positions;
-  const isAsked = list === "pools" ? chain !== undefined : isConnected;
-  const isEmpty = !isAsked || reading.data?.length === 0;
+  const query = list === "pools" ? stats : positions;
+  const shouldFetch = list === "pools" ? chain !== undefined : isConnected;
+  const isEmpty = !shouldFetch || query.data?.length === 0;
   return (
     <>
       <Card
@@ -72,12 +72,12 @@ export function PoolTab({ positions, stats }: Props) {
           onChoose={setList}
         />
       </Card>
-      <ReadList
-        needs={isAsked ? [reading] : []}
-        loading={<LoadingIndicator size="large" color={look.primary} />}
+      <ListQueryBoundary
+        needs={shouldFetch ? [query] : []}
+        loading={<LoadingIndicator size="large" color={theme.primary} />}
         isEmpty={isEmpty}
         empty={
-          <Nothing
+          <EmptyState
             title={t(list === "pools" ? "pool.noPools" : "pool.noPositions")}
             hint={t(list === "pools" ? "pool.noPoolsHint" : "pool.noPositionsHint")}
           />
@@ -94,7 +94,7 @@ export function PoolTab({ positions, stats }: Props) {
                 isLoading={flow.isBusy}
               />
             ))}
-      </ReadList>
+      </ListQueryBoundary>
       <AddLiquidityModal visible={isAdding} onClose={() => setIsAdding(false)} />
     </>
   );
@@ -107,7 +107,7 @@ function PoolCard({ fee, locked, fees, currentPrice, aprRecent, aprHistorical }:
       <View style={styles.grid}>
         <Cell
           caption="TVL"
-          value={`${localNumber(locked.dollars, 2)} DORU`}
+          value={`${formatLocalNumber(locked.dollars, 2)} DORU`}
           more={`${bn(locked.coins).div(1000).toFixed(2)}K VEXA`}
         />
         <Cell

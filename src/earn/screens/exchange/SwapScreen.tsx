@@ -4,8 +4,8 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { usePoolPositions } from "../../exchange/usePoolPositions";
 import { usePoolStats } from "../../exchange/usePoolStats";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { Choices } from "../parts/Choices";
-import { TradePage } from "../parts/TradePage";
+import { Choices } from "../components/Choices";
+import { TradePage } from "../components/TradePage";
 import { PoolTab } from "./PoolTab";
 import { SwapTab } from "./SwapTab";
 
@@ -18,7 +18,7 @@ export function SwapScreen() {
   const stats = usePoolStats();
   return (
     <TradePage
-      head={
+      header={
         <Choices
           isBar
           label={t("swap.title")}

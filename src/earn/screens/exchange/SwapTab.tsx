@@ -11,23 +11,23 @@ import { minAfterSlippage, swapUnits } from "../../exchange/swap";
 import { useTokenApproval } from "../../exchange/useTokenApproval";
 import { useSwapExecution } from "../../exchange/useSwapExecution";
 import { useReverseSwapQuote, useSwapQuote } from "../../exchange/useSwapQuote";
-import { mostOf, withoutSent } from "../../units";
+import { maxAmountOf, clearIfUnchanged } from "../../units";
 import { type TokenBalance, useTokenBalance } from "../../wallet/useTokenBalance";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { hasSucceeded } from "../../write/tellEnd";
+import { hasSucceeded } from "../../write/runWithToast";
 import { useFlow } from "../../write/useFlow";
-import { Card, ValueRow } from "../parts/Card";
-import { useLook } from "../parts/look";
-import { Problem } from "../parts/Problem";
-import { TokenInput } from "../parts/TokenInput";
-import { TokenSelect } from "../parts/TokenSelect";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Card, ValueRow } from "../components/Card";
+import { useTradeTheme } from "../components/tradeTheme";
+import { Problem } from "../components/Problem";
+import { TokenInput } from "../components/TokenInput";
+import { TokenSelect } from "../components/TokenSelect";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 import { TransactionSettings } from "./TransactionSettings";
 
 export function SwapTab() {
   const { t } = useTranslation("tradeAndEarn");
-  const look = useLook();
+  const theme = useTradeTheme();
   const { networkMode, isConnected, address = "" } = useVexaWallet();
   const [pair, setPair] = useState<{ in?: SwapToken; out?: SwapToken }>({});
   const tokenIn = pair.in ?? getVexaToken(networkMode);
@@ -36,18 +36,23 @@ export function SwapTab() {
   const [typed, setTyped] = useState("");
   const [slippage, setSlippage] = useState(0.5);
   const [deadline, setDeadline] = useState(20);
-  const [isSetting, setIsSetting] = useState(false);
-  const type = (which: typeof side) => (text: string) => {
+  const [isSettingsOpen, setIsSettingsOpen] = useState(false);
+  const changeAmount = (which: typeof side) => (text: string) => {
     setSide(which);
     setTyped(text);
   };
 
   const balanceIn = useTokenBalance(tokenIn);
   const balanceOut = useTokenBalance(tokenOut);
-  const given = useSwapQuote(networkMode, tokenIn, tokenOut, side === "in" ? typed : "");
-  const wanted = useReverseSwapQuote(networkMode, tokenIn, tokenOut, side === "out" ? typed : "");
-  const { quote, problem, isLoading, askAgain } = side === "in" ? given : wanted;
-  const answer = isLoading ? "..." : (quote?.amount ?? "");
+  const quoteFromPay = useSwapQuote(networkMode, tokenIn, tokenOut, side === "in" ? typed : "");
+  const quoteFromReceive = useReverseSwapQuote(
+    networkMode,
+    tokenIn,
+    tokenOut,
+    side === "out" ? typed : "",
+  );
+  const { quote, problem, isLoading, refetch } = side === "in" ? quoteFromPay : quoteFromReceive;
+  const quotedText = isLoading ? "..." : (quote?.amount ?? "");
   const amountIn = side === "in" ? typed : (quote?.amount ?? "");
   const amountOut = side === "out" ? typed : (quote?.amount ?? "");
   const { give, get } = swapUnits(
@@ -64,7 +69,7 @@ export function SwapTab() {
 
   const swap = async () => {
     if (!quote) return;
-    const end = await executeSwap({
+    const result = await executeSwap({
       tokenIn,
       tokenOut,
       amountIn: give,
@@ -72,9 +77,9 @@ export function SwapTab() {
       route: quote.route,
       deadlineMinutes: deadline,
     });
-    if (await hasSucceeded(end)) setTyped(withoutSent(typed));
+    if (await hasSucceeded(result)) setTyped(clearIfUnchanged(typed));
     // The price has moved: what was quoted no longer holds.
-    else if (end.kind === "failed") askAgain();
+    else if (result.kind === "failed") refetch();
   };
 
   const action = (): { caption: string; press?: () => unknown; isBusy?: boolean } => {
@@ -97,9 +102,9 @@ export function SwapTab() {
   };
   const { caption, press, isBusy } = action();
 
-  const turn = () => {
+  const flip = () => {
     setPair({ in: tokenOut, out: tokenIn });
-    type("in")("");
+    changeAmount("in")("");
   };
   const rate = quote && bn(amountOut).div(bn(amountIn).gt(0) ? amountIn : 1);
   return (
@@ -116,38 +121,40 @@ export function SwapTab() {
             <Pressable
               role="button"
               aria-label={t("settings.title")}
-              onPress={() => setIsSetting(true)}
+              onPress={() => setIsSettingsOpen(true)}
               style={[styles.touch, styles.settings]}
             >
-              <LineIcon name="settings" size={22} color={look.textGrey} />
+              <LineIcon name="settings" size={22} color={theme.textGrey} />
             </Pressable>
           </View>
         }
       >
         <Side
           label={t("swap.from")}
-          value={side === "out" ? answer : typed}
-          onChange={type("in")}
+          value={side === "out" ? quotedText : typed}
+          onChange={changeAmount("in")}
           token={tokenIn}
           other={tokenOut}
           onSelect={(token) => setPair({ in: token, out: tokenOut })}
           balance={balanceText(balanceIn)}
-          onMaxPress={() => type("in")(mostOf(balanceIn.balanceFloored, tokenIn.isNative))}
+          onMaxPress={() =>
+            changeAmount("in")(maxAmountOf(balanceIn.balanceFloored, tokenIn.isNative))
+          }
           disabled={flow.isBusy}
         />
         <Pressable
           role="button"
           aria-label={`${tokenOut.symbol} → ${tokenIn.symbol}`}
           disabled={flow.isBusy}
-          onPress={turn}
-          style={[styles.touch, styles.turn, { borderColor: look.borderColor }]}
+          onPress={flip}
+          style={[styles.touch, styles.turn, { borderColor: theme.borderColor }]}
         >
-          <LineIcon name="swapVertical" size={20} color={look.primary} />
+          <LineIcon name="swapVertical" size={20} color={theme.primary} />
         </Pressable>
         <Side
           label={t("swap.to")}
-          value={side === "in" ? answer : typed}
-          onChange={type("out")}
+          value={side === "in" ? quotedText : typed}
+          onChange={changeAmount("out")}
           token={tokenOut}
           other={tokenIn}
           onSelect={(token) => setPair({ in: tokenIn, out: token })}
@@ -155,7 +162,7 @@ export function SwapTab() {
           disabled={flow.isBusy}
         />
         {quote && rate && (
-          <View style={[styles.box, { backgroundColor: look.surface }]}>
+          <View style={[styles.box, { backgroundColor: theme.surface }]}>
             <ValueRow
               label={t("swap.rate")}
               value={`1 ${tokenIn.symbol} = ${bn(rate.toFixed(6)).toFixed()} ${tokenOut.symbol}`}
@@ -174,8 +181,8 @@ export function SwapTab() {
         </TradeButton>
       </Card>
       <TransactionSettings
-        isOpen={isSetting}
-        onClose={() => setIsSetting(false)}
+        isOpen={isSettingsOpen}
+        onClose={() => setIsSettingsOpen(false)}
         slippageTolerance={slippage}
         onSlippageChange={setSlippage}
         deadline={deadline}

@@ -3,12 +3,12 @@ import { StyleSheet, View } from "react-native";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Dialog } from "@/ui/layer/Dialog";
 import { cleanAmount } from "@/send/form/typedAmount";
-import { Choices } from "../parts/Choices";
-import { FramedInput } from "../parts/FramedInput";
-import { ORANGE, TradeColors } from "../parts/look";
-import { SheetHead } from "../parts/SheetHead";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import { Choices } from "../components/Choices";
+import { FramedInput } from "../components/FramedInput";
+import { ORANGE, TradeColors } from "../components/tradeTheme";
+import { SheetHeader } from "../components/SheetHeader";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 
 type Props = {
   isOpen: boolean;
@@ -23,8 +23,8 @@ type Props = {
 
 const SLIPPAGES = [0.1, 0.5, 1];
 const DEADLINES = [10, 20, 30];
-const MOST_SLIPPAGE = 50;
-const MOST_MINUTES = 4320;
+const MAX_SLIPPAGE = 50;
+const MAX_DEADLINE_MINUTES = 4320;
 
 /** How far a swap's price may move, and how long it may take. Every choice holds at once. */
 export function TransactionSettings({
@@ -43,13 +43,13 @@ export function TransactionSettings({
     const text = cleanAmount(typed, 4, slippageText);
     setSlippageText(text);
     const percent = /\d/.test(text) ? Number(text) : NaN;
-    if (percent >= 0 && percent <= MOST_SLIPPAGE) onSlippageChange(percent);
+    if (percent >= 0 && percent <= MAX_SLIPPAGE) onSlippageChange(percent);
   };
   const typeDeadline = (text: string) => {
     if (!/^\d*$/.test(text)) return;
     setDeadlineText(text);
     const minutes = Number(text);
-    if (minutes >= 1 && minutes <= MOST_MINUTES) onDeadlineChange(minutes);
+    if (minutes >= 1 && minutes <= MAX_DEADLINE_MINUTES) onDeadlineChange(minutes);
   };
   const isLow = slippageTolerance < 0.1;
   const title = t("settings.title");
@@ -63,7 +63,7 @@ export function TransactionSettings({
       contentStyle={styles.content}
       buttons={<TradeButton onPress={onClose}>{t("common.done")}</TradeButton>}
     >
-      <SheetHead title={title} onClose={onClose} />
+      <SheetHeader title={title} onClose={onClose} />
       <TradeText variant="strong">{t("settings.slippageTolerance")}</TradeText>
       <View style={styles.row}>
         <Choices
@@ -75,7 +75,7 @@ export function TransactionSettings({
             onSlippageChange(percent);
           }}
         />
-        <Custom
+        <CustomInput
           name={t("settings.slippageTolerance")}
           value={slippageText}
           onChange={typeSlippage}
@@ -99,7 +99,7 @@ export function TransactionSettings({
             onDeadlineChange(minutes);
           }}
         />
-        <Custom
+        <CustomInput
           name={t("settings.transactionDeadline")}
           value={deadlineText}
           onChange={typeDeadline}
@@ -111,7 +111,7 @@ export function TransactionSettings({
   );
 }
 
-type CustomProps = {
+type CustomInputProps = {
   name: string;
   value: string;
   onChange: (text: string) => void;
@@ -119,7 +119,7 @@ type CustomProps = {
   unit: string;
 };
 
-const Custom = ({ name, value, onChange, placeholder, unit }: CustomProps) => (
+const CustomInput = ({ name, value, onChange, placeholder, unit }: CustomInputProps) => (
   <View style={styles.custom}>
     <FramedInput
       aria-label={name}

@@ -4,13 +4,13 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { FADING_END, FADING_END_HEIGHT } from "@/ui/layout/fadingEnd";
 import { BottomSheetDrawer } from "@/ui/sheets/BottomSheetDrawer";
 import { formatPoolTokenAmount, type BridgeLiquidityPool } from "../../liquidity/pool";
-import type { useRemoveBridgeLiquidity } from "../../liquidity/useLending";
-import { fixed, toUnits } from "../../units";
-import { ValueRow } from "../parts/Card";
-import { RED, TradeColors } from "../parts/look";
-import { TokenInput } from "../parts/TokenInput";
-import { TradeButton } from "../parts/TradeButton";
-import { TradeText } from "../parts/TradeText";
+import type { useRemoveBridgeLiquidity } from "../../liquidity/useLiquidityFlow";
+import { formatFixed, toUnits } from "../../units";
+import { ValueRow } from "../components/Card";
+import { RED, TradeColors } from "../components/tradeTheme";
+import { TokenInput } from "../components/TokenInput";
+import { TradeButton } from "../components/TradeButton";
+import { TradeText } from "../components/TradeText";
 
 type Props = {
   pool: BridgeLiquidityPool;
@@ -81,7 +81,7 @@ export function AmountModal(props: Props) {
           placeholder="0.00"
           disabled={isBusy || !available}
           maxCaption={t("bridgeLiquidity.max")}
-          onMaxPress={() => setAmount(fixed(most, 4, decimals))}
+          onMaxPress={() => setAmount(formatFixed(most, 4, decimals))}
         />
         {isBusy && (
           <TradeText tone="grey">

@@ -12,16 +12,16 @@ import {
   useBridgeLiquidityPosition,
 } from "../../liquidity/useBridgeLiquidity";
 import { useClaimBridgeRewards } from "../../liquidity/useClaimBridgeRewards";
-import { useAddBridgeLiquidity, useRemoveBridgeLiquidity } from "../../liquidity/useLending";
+import { useAddBridgeLiquidity, useRemoveBridgeLiquidity } from "../../liquidity/useLiquidityFlow";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
-import { Badge, Card, ValueRow } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { ReadList } from "../parts/ReadList";
-import { useLook } from "../parts/look";
-import { Nothing } from "../parts/Nothing";
-import { TradeButton } from "../parts/TradeButton";
-import { TradePage } from "../parts/TradePage";
-import { TradeText } from "../parts/TradeText";
+import { Badge, Card, ValueRow } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { ListQueryBoundary } from "../components/ListQueryBoundary";
+import { useTradeTheme } from "../components/tradeTheme";
+import { EmptyState } from "../components/EmptyState";
+import { TradeButton } from "../components/TradeButton";
+import { TradePage } from "../components/TradePage";
+import { TradeText } from "../components/TradeText";
 import { AmountModal } from "./AmountModal";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
@@ -33,7 +33,7 @@ export function BridgeLiquidityScreen() {
 
 function Liquidity() {
   const { t } = useTranslation("tradeAndEarn");
-  const look = useLook();
+  const theme = useTradeTheme();
   const { isConnected } = useVexaWallet();
   const pools = useBridgeLiquidityPools();
   const liquidity = useBridgeLiquidityPosition(pools.data);
@@ -43,14 +43,14 @@ function Liquidity() {
   const [adding, setAdding] = useState<BridgeLiquidityPool>();
   const [redeeming, setRedeeming] = useState<BridgeLiquidityPosition>();
 
-  const list = tab === "pools" ? pools : liquidity.reading;
+  const list = tab === "pools" ? pools : liquidity.query;
   // Without a pool nobody is asked for positions.
-  const isAsked = tab === "pools" || pools.data?.length !== 0;
+  const shouldFetch = tab === "pools" || pools.data?.length !== 0;
   const isEmpty = tab === "pools" ? pools.data?.length === 0 : positions.length === 0;
   return (
     <TradePage
       missing={!isConnected && t("bridgeLiquidity.connectWallet")}
-      head={
+      header={
         <Choices
           isBar
           label={t("bridgeLiquidity.title")}
@@ -85,11 +85,11 @@ function Liquidity() {
           />
         </Card>
       )}
-      <ReadList
-        needs={isAsked ? [pools, list] : [pools]}
+      <ListQueryBoundary
+        needs={shouldFetch ? [pools, list] : [pools]}
         loading={
           <View style={styles.loading}>
-            <LoadingIndicator size="small" color={look.primary} />
+            <LoadingIndicator size="small" color={theme.primary} />
             <TradeText tone="grey">
               {t(
                 tab === "pools"
@@ -102,7 +102,7 @@ function Liquidity() {
         isEmpty={isEmpty}
         empty={
           <>
-            <Nothing
+            <EmptyState
               title={t(tab === "pools" ? "bridgeLiquidity.noPools" : "bridgeLiquidity.noPositions")}
             />
             {tab === "positions" && (
@@ -127,7 +127,7 @@ function Liquidity() {
                 onRedeem={() => setRedeeming(one)}
               />
             ))}
-      </ReadList>
+      </ListQueryBoundary>
       {adding && <AddLiquidityModal pool={adding} onClose={() => setAdding(undefined)} />}
       {redeeming && (
         <RedeemModal
@@ -188,7 +188,7 @@ function RedeemModal({ pool, lpAmount, onClose }: ModalProps & { lpAmount: bigin
   );
 }
 
-const Head = ({ chainName, apr }: BridgeLiquidityPool) => (
+const PoolBadges = ({ chainName, apr }: BridgeLiquidityPool) => (
   <View style={styles.badges}>
     <Badge>{chainName}</Badge>
     <Badge color="#67A421">{`${apr} APR`}</Badge>
@@ -205,7 +205,7 @@ function PoolCard({
   const { t } = useTranslation("tradeAndEarn");
   return (
     <Card title={pool.title}>
-      <Head {...pool} />
+      <PoolBadges {...pool} />
       {!!pool.description && (
         <TradeText tone="grey" numberOfLines={2}>
           {pool.description}
@@ -232,7 +232,7 @@ function PositionCard(props: PositionProps) {
   const amount = formatPoolTokenAmount(position.amount, pool.lptokenDecimals);
   return (
     <Card title={pool.title}>
-      <Head {...pool} />
+      <PoolBadges {...pool} />
       <ValueRow label={t("bridgeLiquidity.staked")} value={`${amount} ${pool.lptokenSymbol}`} />
       <ValueRow
         label={t("bridgeLiquidity.depositDate")}

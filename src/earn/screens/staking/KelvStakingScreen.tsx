@@ -7,15 +7,15 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { toast } from "@/base/toast/toast";
 import { EXTEND_PERIODS, KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
-import { fixed, fromUnits, localNumber, toUnits, withoutSent } from "../../units";
-import { Card, ValueRow } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { AMBER, ORANGE, RED } from "../parts/look";
-import { Problem } from "../parts/Problem";
-import { TokenInput } from "../parts/TokenInput";
-import { TradeButton } from "../parts/TradeButton";
-import { TradePage } from "../parts/TradePage";
-import { TradeText } from "../parts/TradeText";
+import { formatFixed, fromUnits, formatLocalNumber, toUnits, clearIfUnchanged } from "../../units";
+import { Card, ValueRow } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { AMBER, ORANGE, RED } from "../components/tradeTheme";
+import { Problem } from "../components/Problem";
+import { TokenInput } from "../components/TokenInput";
+import { TradeButton } from "../components/TradeButton";
+import { TradePage } from "../components/TradePage";
+import { TradeText } from "../components/TradeText";
 
 const LOW_BALANCE = 1000n * 10n ** 18n;
 type Tab = "stake" | "manage" | "unstake";
@@ -30,7 +30,7 @@ export function KelvStakingScreen() {
   const [amounts, setAmounts] = useState({ stake: "", add: "", unstake: "" });
   const [lock, setLock] = useState(0);
   const [extension, setExtension] = useState(0);
-  const type = (field: keyof typeof amounts) => (text: string) =>
+  const changeAmount = (field: keyof typeof amounts) => (text: string) =>
     setAmounts((all) => ({ ...all, [field]: text }));
 
   const lockEnd = Number(stakeInfo?.lockEnd ?? 0n);
@@ -39,24 +39,24 @@ export function KelvStakingScreen() {
   const hasStake = (stakeInfo?.amount ?? 0n) > 0n;
   const unlockDate =
     lockEnd > 0 ? new Date(lockEnd * 1000).toLocaleDateString() : t("kelvStaking.noLock");
-  const refuse = (key: TextKey, values?: Record<string, string>) =>
+  const showError = (key: TextKey, values?: Record<string, string>) =>
     toast.show({ type: "error", position: "bottom", text1: t(key, values) });
 
   /** Runs with the typed amount, and empties the field when it has succeeded. */
   const withAmount =
-    (field: keyof typeof amounts, act: (units: bigint) => Promise<boolean>) => async () => {
+    (field: keyof typeof amounts, execute: (units: bigint) => Promise<boolean>) => async () => {
       const sent = amounts[field];
       const units = toUnits(sent);
-      if (units === 0n) return refuse("tradeAndEarn:kelvStaking.enterValidAmount");
-      if (await act(units)) {
-        setAmounts((all) => ({ ...all, [field]: withoutSent(sent)(all[field]) }));
+      if (units === 0n) return showError("tradeAndEarn:kelvStaking.enterValidAmount");
+      if (await execute(units)) {
+        setAmounts((all) => ({ ...all, [field]: clearIfUnchanged(sent)(all[field]) }));
       }
       return undefined;
     };
   const stake = withAmount("stake", async (units) => {
     if (units < staking.MIN_KELV_STAKE) {
       const amount = fromUnits(staking.MIN_KELV_STAKE);
-      refuse("tradeAndEarn:kelvStaking.minStakeRequired", { amount });
+      showError("tradeAndEarn:kelvStaking.minStakeRequired", { amount });
       return false;
     }
     return staking.stakeKelv(units, KELV_LOCK_OPTIONS[lock]!.seconds);
@@ -68,11 +68,11 @@ export function KelvStakingScreen() {
     <TokenInput
       label={t(label)}
       value={amounts[field]}
-      onChange={type(field)}
+      onChange={changeAmount(field)}
       balance={fromUnits(of)}
       symbol="WKELV"
       disabled={isBusy || stops}
-      onMaxPress={() => type(field)(fromUnits(of))}
+      onMaxPress={() => changeAmount(field)(fromUnits(of))}
     />
   );
   return (
@@ -84,7 +84,7 @@ export function KelvStakingScreen() {
       <Card>
         <ValueRow
           label={t("kelvStaking.totalStaked")}
-          value={`${localNumber(fromUnits(contractStatus?.totalKelvStaked ?? 0n), 3)} WKELV`}
+          value={`${formatLocalNumber(fromUnits(contractStatus?.totalKelvStaked ?? 0n), 3)} WKELV`}
         />
         <ValueRow
           label={t("kelvStaking.contractStatus")}
@@ -94,8 +94,14 @@ export function KelvStakingScreen() {
         />
       </Card>
       <Card title={t("kelvStaking.myStaking")}>
-        <ValueRow label={t("kelvStaking.wkelvBalance")} value={`${fixed(wkelvBalance, 4)} WKELV`} />
-        <ValueRow label={t("kelvStaking.staked")} value={`${fixed(stakeInfo?.amount, 4)} WKELV`} />
+        <ValueRow
+          label={t("kelvStaking.wkelvBalance")}
+          value={`${formatFixed(wkelvBalance, 4)} WKELV`}
+        />
+        <ValueRow
+          label={t("kelvStaking.staked")}
+          value={`${formatFixed(stakeInfo?.amount, 4)} WKELV`}
+        />
         <ValueRow
           label={t("kelvStaking.unlockDate")}
           value={unlockDate}
@@ -103,7 +109,7 @@ export function KelvStakingScreen() {
         />
         <ValueRow
           label={t("kelvStaking.pendingRewards")}
-          value={`${fixed(claimableRewards, 4)} ZIRED`}
+          value={`${formatFixed(claimableRewards, 4)} ZIRED`}
           tone="primary"
         />
         {claimableRewards > 0n && (
@@ -168,7 +174,9 @@ export function KelvStakingScreen() {
                 {t("kelvStaking.warnings.lowBalanceTitle")}
               </TradeText>
               <TradeText tone="grey">
-                {t("kelvStaking.warnings.lowBalanceDesc", { balance: fixed(wkelvBalance, 2) })}
+                {t("kelvStaking.warnings.lowBalanceDesc", {
+                  balance: formatFixed(wkelvBalance, 2),
+                })}
               </TradeText>
             </View>
           )}

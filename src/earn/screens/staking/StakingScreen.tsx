@@ -5,19 +5,21 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { KELV_LOCK_OPTIONS } from "../../contracts/terms";
 import { useKelvStaking } from "../../staking/useKelvStaking";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, known, mostOf, toUnits, withoutSent } from "../../units";
-import { Card } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { Nothing } from "../parts/Nothing";
-import { TokenInput } from "../parts/TokenInput";
-import { TradeButton } from "../parts/TradeButton";
-import { TradePage } from "../parts/TradePage";
-import { TradeText } from "../parts/TradeText";
+import { formatFixed, fromUnits, known, maxAmountOf, toUnits, clearIfUnchanged } from "../../units";
+import { Card } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { EmptyState } from "../components/EmptyState";
+import { TokenInput } from "../components/TokenInput";
+import { TradeButton } from "../components/TradeButton";
+import { TradePage } from "../components/TradePage";
+import { TradeText } from "../components/TradeText";
 
-const LOCKS = ["90 Days", "180 Days", "1 Year", "2 Years", "4 Years"].map((caption, at) => ({
-  id: KELV_LOCK_OPTIONS[at]!.seconds as bigint,
-  caption,
-}));
+const LOCK_CHOICES = ["90 Days", "180 Days", "1 Year", "2 Years", "4 Years"].map(
+  (caption, index) => ({
+    id: KELV_LOCK_OPTIONS[index]!.seconds as bigint,
+    caption,
+  }),
+);
 
 /** The way into both stakes, and a look at what has been staked. */
 export function StakingScreen() {
@@ -28,14 +30,14 @@ export function StakingScreen() {
   const [tab, setTab] = useState<"stake" | "myStaking">("stake");
   const [token, setToken] = useState<"wkelv" | "vexa">("wkelv");
   const [amount, setAmount] = useState("");
-  const [lock, setLock] = useState(LOCKS[0]!.id);
+  const [lock, setLock] = useState(LOCK_CHOICES[0]!.id);
 
   const balance = token === "wkelv" ? kelv.wkelvBalance : (vexa.vexaBalance ?? 0n);
   const stake = async () => {
     const units = toUnits(amount);
     if (units === 0n) return;
     if (token === "vexa") navigation.navigate("dappVexaStaking", { initialAmount: amount });
-    else if (await kelv.stakeKelv(units, lock)) setAmount(withoutSent(amount));
+    else if (await kelv.stakeKelv(units, lock)) setAmount(clearIfUnchanged(amount));
   };
   const { stakeInfo, claimableRewards, isPending } = kelv;
   const { userStakeData, lockStatus, currentRewards, vaultBalance = 0n } = vexa;
@@ -44,7 +46,7 @@ export function StakingScreen() {
     <TradePage
       missing={!kelv.isConnected && t("kelvStaking.needVexaWallet")}
       onRefresh={() => Promise.all([kelv.refetchAll(), vexa.refreshAll()])}
-      head={
+      header={
         <Choices
           isBar
           label={t("staking.title")}
@@ -71,18 +73,18 @@ export function StakingScreen() {
           />
           <TokenInput
             label={t("staking.stakeAmount")}
-            balance={fixed(balance, 4)}
+            balance={formatFixed(balance, 4)}
             value={amount}
             onChange={setAmount}
             placeholder="0.00"
-            onMaxPress={() => setAmount(mostOf(fromUnits(balance), token === "vexa"))}
+            onMaxPress={() => setAmount(maxAmountOf(fromUnits(balance), token === "vexa"))}
           />
           {token === "wkelv" && (
             <>
               <TradeText tone="grey">{t("staking.lockPeriod")}</TradeText>
               <Choices
                 label={t("staking.lockPeriod")}
-                choices={LOCKS}
+                choices={LOCK_CHOICES}
                 chosen={lock}
                 onChoose={setLock}
               />
@@ -100,7 +102,7 @@ export function StakingScreen() {
         <>
           <Card title={t("staking.totalPendingRewards")}>
             <TradeText variant="title" tone="primary">
-              {`${fixed(claimableRewards, 4)} ZIRED`}
+              {`${formatFixed(claimableRewards, 4)} ZIRED`}
             </TradeText>
             <TradeButton
               disabled={claimableRewards === 0n}
@@ -112,7 +114,7 @@ export function StakingScreen() {
           </Card>
           <TradeText variant="title">{t("staking.kelvStakes")}</TradeText>
           {stakeInfo && stakeInfo.amount > 0n ? (
-            <Card title={`${fixed(stakeInfo.amount, 2)} WKELV`}>
+            <Card title={`${formatFixed(stakeInfo.amount, 2)} WKELV`}>
               <TradeText tone="grey">
                 {`Lock Period: ${stakeInfo.lockupTime / 86_400n} days`}
               </TradeText>
@@ -126,11 +128,11 @@ export function StakingScreen() {
               </View>
             </Card>
           ) : (
-            <Nothing title={t(kelv.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
+            <EmptyState title={t(kelv.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
           )}
           <TradeText variant="title">{t("staking.vexaStakes")}</TradeText>
           {userStakeData && userStakeData.amount > 0n ? (
-            <Card title={`${fixed(userStakeData.amount, 2)} ZIRED`}>
+            <Card title={`${formatFixed(userStakeData.amount, 2)} ZIRED`}>
               {lockStatus && (
                 <TradeText tone="grey">
                   {lockStatus.isLocked
@@ -146,7 +148,7 @@ export function StakingScreen() {
               </TradeButton>
             </Card>
           ) : (
-            <Nothing title={t(vexa.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
+            <EmptyState title={t(vexa.isUnread ? "common:networkUnstable" : "staking.noStakes")} />
           )}
         </>
       )}

@@ -5,14 +5,22 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { cleanAmount } from "@/send/form/typedAmount";
 import { VEXA_LOCK_OPTIONS } from "../../contracts/terms";
 import { useVexaStaking } from "../../staking/useVexaStaking";
-import { fixed, fromUnits, known, localNumber, mostOf, toUnits, withoutSent } from "../../units";
-import { Card, ValueRow } from "../parts/Card";
-import { Choices } from "../parts/Choices";
-import { ORANGE } from "../parts/look";
-import { TokenInput } from "../parts/TokenInput";
-import { TradeButton } from "../parts/TradeButton";
-import { TradePage } from "../parts/TradePage";
-import { TradeText } from "../parts/TradeText";
+import {
+  formatFixed,
+  fromUnits,
+  known,
+  formatLocalNumber,
+  maxAmountOf,
+  toUnits,
+  clearIfUnchanged,
+} from "../../units";
+import { Card, ValueRow } from "../components/Card";
+import { Choices } from "../components/Choices";
+import { ORANGE } from "../components/tradeTheme";
+import { TokenInput } from "../components/TokenInput";
+import { TradeButton } from "../components/TradeButton";
+import { TradePage } from "../components/TradePage";
+import { TradeText } from "../components/TradeText";
 import type { EarnRoutes } from "../routes";
 
 const EXTENSIONS = [
@@ -50,10 +58,11 @@ export function VexaStakingScreen() {
 
   const stake = async () => {
     const done = await staking.stake(toUnits(stakeAmount), VEXA_LOCK_OPTIONS[lock]!.days);
-    if (done) setStakeAmount(withoutSent(stakeAmount));
+    if (done) setStakeAmount(clearIfUnchanged(stakeAmount));
   };
   const redeem = async () => {
-    if (await staking.redeem(toUnits(redeemAmount))) setRedeemAmount(withoutSent(redeemAmount));
+    if (await staking.redeem(toUnits(redeemAmount)))
+      setRedeemAmount(clearIfUnchanged(redeemAmount));
   };
   const extend = async () => {
     if (await staking.extendLockPeriod(extension)) setIsExtending(false);
@@ -67,11 +76,11 @@ export function VexaStakingScreen() {
       <Card>
         <ValueRow
           label={t("vexaStaking.totalStaked")}
-          value={`${poolData ? localNumber(fromUnits(poolData.totalStaked), 2) : "--"} ZIRED`}
+          value={`${poolData ? formatLocalNumber(fromUnits(poolData.totalStaked), 2) : "--"} ZIRED`}
         />
         <ValueRow
           label={t("vexaStaking.rewardsPool")}
-          value={`${poolData ? localNumber(fromUnits(poolData.remainingPool), 2) : "--"} ZIRED`}
+          value={`${poolData ? formatLocalNumber(fromUnits(poolData.remainingPool), 2) : "--"} ZIRED`}
         />
       </Card>
       {(staked > 0n || rewards > 0n || vaultBalance > 0n) && (
@@ -140,7 +149,7 @@ export function VexaStakingScreen() {
                 loading={staking.isWithdrawPending}
                 onPress={() => void staking.withdrawFromVault()}
               >
-                {`${t("vexaStaking.withdrawVault")} · ${fixed(vaultBalance, 2)}`}
+                {`${t("vexaStaking.withdrawVault")} · ${formatFixed(vaultBalance, 2)}`}
               </TradeButton>
             )}
           </View>
@@ -161,12 +170,12 @@ export function VexaStakingScreen() {
           <>
             <TokenInput
               label={t("vexaStaking.stakeAmount")}
-              balance={fixed(vexaBalance, 4)}
+              balance={formatFixed(vexaBalance, 4)}
               symbol="VEXA"
               value={stakeAmount}
               onChange={setStakeAmount}
               disabled={isBusy}
-              onMaxPress={() => setStakeAmount(mostOf(fromUnits(vexaBalance), true))}
+              onMaxPress={() => setStakeAmount(maxAmountOf(fromUnits(vexaBalance), true))}
             />
             <TradeText tone="grey">{t("vexaStaking.selectLockPeriod")}</TradeText>
             <Choices

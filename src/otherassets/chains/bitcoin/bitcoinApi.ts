@@ -4,14 +4,14 @@ import {
   bitcoinNetFor,
   isBitcoinAddressForNet,
 } from "@/base/addresses/bitcoinAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { getBitcoinApiUrls } from "../../endpoints/addresses";
+import { getBitcoinApiUrls } from "../../endpoints/urls";
 import { createBitcoinApiClient } from "../../endpoints/serviceClients";
 import { responseErrorFor, createIndexerApi } from "../indexerApi";
 import { withJustSpent } from "../justSpent";
 import type { OtherAssetsBalanceRead } from "../records";
-import { isCount, isTxid, type OtherAssetsUtxo, readUtxos } from "../unspentOutputs";
+import { isCount, isTxid, type OtherAssetsUtxo, parseUtxos } from "../unspentOutputs";
 
 export { isTxid as isBitcoinTxid } from "../unspentOutputs";
 
@@ -31,11 +31,11 @@ export type EsploraTx = {
 
 const trimmed = (answer: unknown) => (typeof answer === "string" ? answer.trim() : undefined);
 
-const { ask, forgetProofs } = createIndexerApi({
+const { request, forgetChainChecks } = createIndexerApi({
   chain: "Bitcoin",
   client: createBitcoinApiClient,
-  addresses: getBitcoinApiUrls,
-  proof: {
+  urls: getBitcoinApiUrls,
+  genesisCheck: {
     tag: "block-height/0",
     path: "/block-height/0",
     asText: true,
@@ -44,8 +44,8 @@ const { ask, forgetProofs } = createIndexerApi({
   },
 });
 
-export const bitcoinApi = ask;
-export const resetBitcoinNetworkChecks = forgetProofs;
+export const bitcoinApi = request;
+export const resetBitcoinNetworkChecks = forgetChainChecks;
 
 /** JSON numbers beyond 2^53 are no longer exact. */
 export function toSats(value: unknown, field: string): bigint {
@@ -111,7 +111,7 @@ export async function getBitcoinTipHeight(networkMode: NetworkMode): Promise<num
 }
 
 export const parseEsploraUtxos = (answer: unknown): OtherAssetsUtxo[] =>
-  readUtxos("Bitcoin", answer, ({ status, value }) => {
+  parseUtxos("Bitcoin", answer, ({ status, value }) => {
     const { confirmed } = fieldsOf(status);
     if (typeof confirmed !== "boolean") throw new Error("Invalid Bitcoin UTXO status");
     return { value: toSats(value, "utxo.value"), confirmed };

@@ -1,23 +1,23 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError } from "../keptBroadcast";
 import {
-  createOutputBroadcast,
-  type KeptOutputTransfer,
+  createUtxoBroadcast,
+  type KeptUtxoTransfer,
   type NodeTexts,
-  type OutputBroadcastReason,
+  type UtxoBroadcastReason,
   type Outspend,
-} from "../outputBroadcast";
-import { isTxid, readOutpoint } from "../unspentOutputs";
+} from "../utxoBroadcast";
+import { isTxid, parseOutpoint } from "../unspentOutputs";
 import { bitcoinApi, getBitcoinTx } from "./bitcoinApi";
 
-export type CachedBitcoinTransfer = KeptOutputTransfer & {
+export type CachedBitcoinTransfer = KeptUtxoTransfer & {
   /** By which the sender knows the transfer again. */
   key: string;
   fee: bigint;
 };
 
-type BitcoinBroadcastReason = Exclude<OutputBroadcastReason, "expired">;
+type BitcoinBroadcastReason = Exclude<UtxoBroadcastReason, "expired">;
 
 export class BitcoinBroadcastError extends BroadcastError<BitcoinBroadcastReason> {
   constructor(reason: BitcoinBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
@@ -52,7 +52,7 @@ export async function getBitcoinOutspend(
   networkMode: NetworkMode,
   outpoint: string,
 ): Promise<Outspend> {
-  const { txid, vout } = readOutpoint("Bitcoin", outpoint);
+  const { txid, vout } = parseOutpoint("Bitcoin", outpoint);
   const path = `/tx/${txid}/outspend/${vout}`;
   const { spent, txid: spender } = fieldsOf(await bitcoinApi(networkMode, "tx-outspend", { path }));
   if (typeof spent !== "boolean") throw new Error("Invalid Bitcoin outspend response");
@@ -63,7 +63,7 @@ export const {
   classify: classifyBitcoinBroadcastError,
   broadcast: broadcastCachedBitcoinTransfer,
   isSettled: isBitcoinTransferSettled,
-} = createOutputBroadcast({
+} = createUtxoBroadcast({
   postTag: POST_TAG,
   texts: NODE_TEXTS,
   post: postBitcoinTransaction,

@@ -34,13 +34,13 @@ type Terms = {
 };
 
 /** Asked for thousands of outputs, so the cost of spending one is computed once. */
-function economicalAt(feeRate: number) {
+function createIsEconomicalCheck(feeRate: number) {
   const cost = bitcoinFeeFor(BITCOIN_P2WPKH_INPUT_VB, feeRate);
   return (value: bigint) => value > cost;
 }
 
 function rulesOf({ feeRate, recipientType, extraOutputVb = 0, firstInputs }: Terms) {
-  const isEconomical = economicalAt(feeRate);
+  const isEconomical = createIsEconomicalCheck(feeRate);
   if (!isCount(extraOutputVb)) throw new Error("Invalid Bitcoin extra output size");
   const vsize = (inputs: number, withChange: boolean) =>
     estimateBitcoinVsize(inputs, withChange ? [recipientType, "p2wpkh"] : [recipientType]) +
@@ -57,27 +57,27 @@ function rulesOf({ feeRate, recipientType, extraOutputVb = 0, firstInputs }: Ter
     plainFee: (inputs) => bitcoinFeeFor(estimateBitcoinVsize(inputs, [recipientType]), feeRate),
   };
   /** The size belongs to the fee that was computed for it. */
-  const sized = (result: CoinSelectionResult): CoinSelectionResult =>
+  const withVsize = (result: CoinSelectionResult): CoinSelectionResult =>
     result.ok ? { ...result, vsize: vsize(result.inputs.length, result.change > 0n) } : result;
-  return { rule, sized };
+  return { rule, withVsize };
 }
 
 export function selectBitcoinCoins({
   amount,
   ...terms
 }: Terms & { amount: bigint }): CoinSelectionResult {
-  const { rule, sized } = rulesOf(terms);
-  return sized(selectCoins(terms.utxos, amount, rule));
+  const { rule, withVsize } = rulesOf(terms);
+  return withVsize(selectCoins(terms.utxos, amount, rule));
 }
 
 export function computeBitcoinMax(terms: Terms): CoinSelectionResult {
-  const { rule, sized } = rulesOf(terms);
-  return sized(selectMaximum(terms.utxos, rule));
+  const { rule, withVsize } = rulesOf(terms);
+  return withVsize(selectMaximum(terms.utxos, rule));
 }
 
 export function summarizeBitcoinUtxos(
   utxos: readonly OtherAssetsUtxo[],
   feeRate: number,
 ): UtxoSummary {
-  return summarizeUtxos(utxos, economicalAt(feeRate));
+  return summarizeUtxos(utxos, createIsEconomicalCheck(feeRate));
 }

@@ -11,24 +11,24 @@ import {
   type BitcoinNet,
   type BitcoinScriptType,
 } from "@/base/addresses/bitcoinAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 
 export const BITCOIN_P2WPKH_INPUT_VB = BITCOIN_P2WPKH_INPUT_WU / 4;
 export const BITCOIN_OP_RETURN_MAX_BYTES = 80;
 const BITCOIN_HIGH_FEE_SAT = 1_000_000n;
 /** Blocks until a confirmation, the first that has an estimate. */
 const TARGETS = ["3", "6"];
-const MOST_PARTS = 252;
+const MAX_INPUTS_OR_OUTPUTS = 252;
 
-const isPartCount = (count: number) =>
-  Number.isSafeInteger(count) && count >= 1 && count <= MOST_PARTS;
+const isValidIoCount = (count: number) =>
+  Number.isSafeInteger(count) && count >= 1 && count <= MAX_INPUTS_OR_OUTPUTS;
 
 export function estimateBitcoinVsize(
   inputs: number,
   outputs: readonly BitcoinScriptType[],
 ): number {
-  if (!isPartCount(inputs)) throw new Error("Invalid Bitcoin input count");
-  if (!isPartCount(outputs.length)) throw new Error("Invalid Bitcoin output count");
+  if (!isValidIoCount(inputs)) throw new Error("Invalid Bitcoin input count");
+  if (!isValidIoCount(outputs.length)) throw new Error("Invalid Bitcoin output count");
   const outputBytes = outputs.reduce((sum, type) => sum + BITCOIN_OUTPUT_VB[type], 0);
   const weight = BITCOIN_TX_OVERHEAD_WU + BITCOIN_P2WPKH_INPUT_WU * inputs + 4 * outputBytes;
   return Math.ceil(weight / 4);
@@ -79,7 +79,7 @@ export const hasBitcoinFeeRisen = (quoted: bigint, current: bigint) => current *
 
 const OP_RETURN = 0x6a;
 const OP_PUSHDATA1 = 0x4c;
-const LONGEST_DIRECT_PUSH = 75;
+const MAX_DIRECT_PUSH_BYTES = 75;
 
 /** An output that pays nobody and carries data. */
 export function bitcoinOpReturnScript(data: Uint8Array): Uint8Array {
@@ -87,7 +87,7 @@ export function bitcoinOpReturnScript(data: Uint8Array): Uint8Array {
   if (length < 1 || length > BITCOIN_OP_RETURN_MAX_BYTES) {
     throw new Error("Invalid Bitcoin OP_RETURN");
   }
-  const push = length > LONGEST_DIRECT_PUSH ? [OP_PUSHDATA1, length] : [length];
+  const push = length > MAX_DIRECT_PUSH_BYTES ? [OP_PUSHDATA1, length] : [length];
   return Uint8Array.from([OP_RETURN, ...push, ...data]);
 }
 

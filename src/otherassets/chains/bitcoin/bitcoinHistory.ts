@@ -3,11 +3,11 @@ import {
   type BitcoinNet,
   isBitcoinAddressForNet,
 } from "@/base/addresses/bitcoinAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { historyRowOf, isRowFor, type OutputCoin, pendingRowRules } from "../outputHistory";
-import { createOutputOutcomes } from "../outputOutcome";
+import { historyRowOf, isRowFor, type HistoryCoin, pendingRowRules } from "../utxoHistory";
+import { createUtxoOutcomes } from "../utxoOutcome";
 import { isCount, isTxid } from "../unspentOutputs";
 import {
   bitcoinAddressPath,
@@ -18,15 +18,15 @@ import {
   toSats,
 } from "./bitcoinApi";
 
-export { COINBASE_SENDER as BITCOIN_COINBASE_SENDER } from "../outputHistory";
-export { OUTPUT_TX_STATUS as BITCOIN_TX_STATUS } from "../outputHistory";
-export { BROADCAST_INDEX_GRACE_MS as BITCOIN_BROADCAST_INDEX_GRACE_MS } from "../outputOutcome";
+export { COINBASE_SENDER as BITCOIN_COINBASE_SENDER } from "../utxoHistory";
+export { UTXO_TX_STATUS as BITCOIN_TX_STATUS } from "../utxoHistory";
+export { BROADCAST_INDEX_GRACE_MS as BITCOIN_BROADCAST_INDEX_GRACE_MS } from "../utxoOutcome";
 /** How often the result of a send is looked up while it is open. */
 export const BITCOIN_RESULT_POLL_INTERVAL_MS = 30_000;
 /** A page with as many confirmed transactions may have older ones behind it. */
 const BITCOIN_TX_PAGE_MIN = 25;
 
-const BTC: OutputCoin = {
+const BTC: HistoryCoin = {
   asset: "btc",
   network: "bitcoin",
   decimal: BITCOIN_DECIMALS,
@@ -113,12 +113,12 @@ export const isBitcoinRowForNet = (row: OtherAssetsHistoryRow, net: BitcoinNet) 
 export const {
   getReceipt: getBitcoinTransactionReceipt,
   getOutcome: getBitcoinTransactionOutcome,
-} = createOutputOutcomes<EsploraTx>({
+} = createUtxoOutcomes<EsploraTx>({
   chain: "Bitcoin",
   getTx: getBitcoinTx,
   isConfirmed,
   feeOf: ({ fee }) => toSats(fee, "fee"),
-  async placeOf(networkMode, { status }) {
+  async blockInfoOf(networkMode, { status }) {
     const blockNumber = status?.block_height;
     if (!isCount(blockNumber)) throw new Error("Invalid Bitcoin block height");
     // The tip may come from an address that lags behind.

@@ -87,24 +87,25 @@ function outputsOf(transfer: BitcoinTransfer, to: string): Output[] {
   return [payment, ...rest];
 }
 
-const listOf = <T>(length: number, read: (place: number) => T) =>
-  Array.from({ length }, (_, place) => read(place));
+const listOf = <T>(length: number, itemAt: (index: number) => T) =>
+  Array.from({ length }, (_, index) => itemAt(index));
 
 const inputsOf = (signed: Transaction) =>
-  listOf(signed.inputsLength, (place) => signed.getInput(place));
+  listOf(signed.inputsLength, (index) => signed.getInput(index));
 
 const outpointsOf = (inputs: ReturnType<typeof inputsOf>) =>
   inputs.map(({ txid, index }) => outpointOf({ txid: bytesToHex(txid!), vout: index! }));
 
-const readRaw = (hex: string) =>
+const parseRawTransaction = (hex: string) =>
   Transaction.fromRaw(hexToBytes(hex), { allowUnknownOutputs: true });
 
 /** What a signed transfer spends. */
-export const bitcoinOutpointsOf = (hex: string): string[] => outpointsOf(inputsOf(readRaw(hex)));
+export const bitcoinOutpointsOf = (hex: string): string[] =>
+  outpointsOf(inputsOf(parseRawTransaction(hex)));
 
 /** Reads the signed bytes as the network will. */
 function checkSigned({ hex, txid }: SignedBitcoinTransfer, plan: Plan, spent: bigint) {
-  const signed = readRaw(hex);
+  const signed = parseRawTransaction(hex);
   if (signed.id !== txid) throw makeError("txid");
   const inputs = inputsOf(signed);
   if (
@@ -113,11 +114,11 @@ function checkSigned({ hex, txid }: SignedBitcoinTransfer, plan: Plan, spent: bi
     throw makeError("input witness");
   }
   if (outpointsOf(inputs).join() !== plan.outpoints.join()) throw makeError("inputs changed");
-  const outputs = listOf(signed.outputsLength, (place) => signed.getOutput(place));
+  const outputs = listOf(signed.outputsLength, (index) => signed.getOutput(index));
   if (outputs.length !== plan.outputs.length) throw makeError("output count");
   const isAsPlanned = plan.outputs.every(
-    ({ script, amount }, place) =>
-      outputs[place]!.amount === amount && isSameBytes(outputs[place]!.script, script),
+    ({ script, amount }, index) =>
+      outputs[index]!.amount === amount && isSameBytes(outputs[index]!.script, script),
   );
   if (!isAsPlanned) throw makeError("output mismatch");
   const paid = outputs.reduce((sum, { amount }) => sum + amount!, 0n);

@@ -3,7 +3,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { PAYOUT } from "../../../../localnet/evm/networks";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { createEVMWalletClient } from "../../endpoints/evmClients";
 import { getNativeBalance } from "../balances";
 import { bufferEvmGas } from "./evmFees";

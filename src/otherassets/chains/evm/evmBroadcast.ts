@@ -2,7 +2,7 @@
 import { type Hash, type Hex, keccak256, parseTransaction, TransactionNotFoundError } from "viem";
 import type { PublicClient } from "viem";
 import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
-import { meaningOf, rpcRefusalOf } from "./evmRefusals";
+import { classifyNodeError, rpcErrorIn } from "./evmNodeErrors";
 
 /** How the wallet reaches one EVM chain. */
 export type EvmAccess = {
@@ -68,15 +68,15 @@ export async function broadcastKeptEvmTransfer(
       },
       classify(error): Verdict<Exclude<EvmBroadcastReason, "transient">> {
         cause = error;
-        const refusal = rpcRefusalOf(error);
-        if (!refusal) return "open";
-        const { message: detail } = refusal;
-        const kind = meaningOf(refusal);
+        const rpcError = rpcErrorIn(error);
+        if (!rpcError) return "open";
+        const { message: detail } = rpcError;
+        const kind = classifyNodeError(rpcError);
         if (kind === "sent") return kind;
         // A text that nobody has listed is a refusal as well, but proves nothing.
         return kind
           ? { reason: kind, detail }
-          : { reason: "rejected", detail, look: async () => "open" };
+          : { reason: "rejected", detail, checkChain: async () => "open" };
       },
       failure: (reason, drop, detail) => new EvmBroadcastError(reason, drop, detail, cause),
     },

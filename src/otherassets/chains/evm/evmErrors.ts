@@ -1,7 +1,7 @@
 // What a failed transfer on an EVM chain means to the user. Nodes tell it in words of their own.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 
 /** The first that fits counts. */
@@ -31,28 +31,28 @@ export const EVM_ERROR_KEY = {
 } satisfies Record<EvmErrorKind, TextKey>;
 
 /** The chain's client library says the short of it apart from the whole call. */
-const wordsOfLibrary = (error: unknown): string[] | undefined => {
+const libraryMessages = (error: unknown): string[] | undefined => {
   const { shortMessage, details } = fieldsOf(error);
   if (typeof shortMessage !== "string") return undefined;
   return [shortMessage, typeof details === "string" ? details : ""].filter(Boolean);
 };
 
 /** The library calls every failure of the web client an unknown one. */
-function hasNoAnswer(error: unknown): boolean {
+function hasNoResponse(error: unknown): boolean {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
-    if (cause instanceof HttpFailure) return ["ETIMEDOUT", "ERR_NETWORK"].includes(cause.code);
+    if (cause instanceof HttpError) return ["ETIMEDOUT", "ERR_NETWORK"].includes(cause.code);
   }
   return false;
 }
 
 export function classifyEvmError(error: unknown): EvmErrorKind {
-  if (hasNoAnswer(error)) return "network";
+  if (hasNoResponse(error)) return "network";
   const { code } = fieldsOf(error);
-  const words = [...(wordsOfLibrary(error) ?? []), typeof code === "string" ? code : ""];
-  const text = [...words, messageOf(error)].join(" | ").toLowerCase();
+  const messages = [...(libraryMessages(error) ?? []), typeof code === "string" ? code : ""];
+  const text = [...messages, messageOf(error)].join(" | ").toLowerCase();
   const kinds = Object.keys(KINDS) as (keyof typeof KINDS)[];
   return kinds.find((kind) => KINDS[kind].test(text)) ?? "unknown";
 }
 
 export const evmErrorLogDetail = (error: unknown): string =>
-  wordsOfLibrary(error)?.join(" | ") ?? messageOf(error);
+  libraryMessages(error)?.join(" | ") ?? messageOf(error);

@@ -1,17 +1,17 @@
 // Transfers of an address on the EVM chains, page by page, from the history service of the chain.
 import { getAddress, isAddress } from "viem";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { HttpClient } from "@/base/http/httpClient";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
 import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { createAlchemyPublicClient } from "../../endpoints/evmClients";
 import { createAlchemyClient } from "../../endpoints/serviceClients";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { callRpc, RpcRefusal } from "../jsonRpc";
+import { callRpc, RpcResponseError } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
 /** Where each side goes on; a side without a key has nothing further. */
@@ -39,12 +39,16 @@ type EvmHistoryQuery = {
 type Fields = Record<string, unknown>;
 type List = { transfers: Fields[]; pageKey?: string };
 /** No list when the service refuses the query. */
-type Ask = (category: EvmTransferCategory[], pageKey?: string) => Promise<List | undefined>;
+type FetchPage = (category: EvmTransferCategory[], pageKey?: string) => Promise<List | undefined>;
 
 const textOf = (value: unknown): string | undefined =>
   typeof value === "string" && value !== "" ? value : undefined;
 
-function createPageFetcher(client: HttpClient, query: EvmHistoryQuery, side: "from" | "to"): Ask {
+function createPageFetcher(
+  client: HttpClient,
+  query: EvmHistoryQuery,
+  side: "from" | "to",
+): FetchPage {
   const { address, fromBlock, toBlock, order, maxCount = 0, contractAddresses = [] } = query;
   const common = {
     fromBlock,
@@ -72,7 +76,7 @@ function createPageFetcher(client: HttpClient, query: EvmHistoryQuery, side: "fr
         ? { transfers: transfers.map(fieldsOf), pageKey: textOf(next) }
         : undefined;
     } catch (error) {
-      if (error instanceof RpcRefusal && !is429Error(error)) return undefined;
+      if (error instanceof RpcResponseError && !is429Error(error)) return undefined;
       throw error;
     }
   };
@@ -83,7 +87,7 @@ type Slots = [others: string | null, internal: string | null];
 
 const SPLIT = "split:";
 
-function readSplitKey(key: string | undefined): Slots | undefined {
+function parseSplitKey(key: string | undefined): Slots | undefined {
   if (!key?.startsWith(SPLIT)) return undefined;
   try {
     const slots = JSON.parse(key.slice(SPLIT.length)) as unknown;
@@ -101,19 +105,19 @@ function readSplitKey(key: string | undefined): Slots | undefined {
  * the refusal costs nothing but them.
  */
 async function readSide(
-  ask: Ask,
+  fetchPage: FetchPage,
   category: EvmTransferCategory[],
   pageKey: string | undefined,
 ): Promise<List> {
   const others = category.filter((name) => name !== "internal");
   const hasInternal = others.length < category.length;
 
-  const askApart = async (slots: Slots): Promise<List> => {
+  const fetchSeparately = async (slots: Slots): Promise<List> => {
     const halves = await Promise.all(
       ([others, ["internal"]] as const).map(async (names, half) => {
         const slot = slots[half] ?? null;
         if (slot === null || names.length === 0) return { transfers: [], next: null };
-        const list = await ask([...names], slot);
+        const list = await fetchPage([...names], slot);
         return { transfers: list?.transfers, next: list ? (list.pageKey ?? null) : slot };
       }),
     );
@@ -126,12 +130,12 @@ async function readSide(
   };
 
   if (category.length === 0) return { transfers: [] };
-  const slots = hasInternal ? readSplitKey(pageKey) : undefined;
-  if (slots) return askApart(slots);
-  const whole = await ask(category, pageKey);
-  if (whole) return whole;
+  const slots = hasInternal ? parseSplitKey(pageKey) : undefined;
+  if (slots) return fetchSeparately(slots);
+  const page = await fetchPage(category, pageKey);
+  if (page) return page;
   if (!hasInternal || others.length === 0) throw pageFailed();
-  return askApart(["", ""]);
+  return fetchSeparately(["", ""]);
 }
 
 const pageFailed = () => new Error("Alchemy asset transfer page failed");
@@ -159,11 +163,11 @@ export async function getBlockTimestamp(
 
 /** Decimals of a token as services write them; 18, which most have, for what is none. */
 export function parseDecimal(value: unknown): number {
-  const read =
+  const parsed =
     typeof value === "string" && value !== ""
       ? Number.parseInt(value, /^0x/i.test(value) ? 16 : 10)
       : value;
-  return typeof read === "number" && Number.isFinite(read) && read >= 0 ? read : 18;
+  return typeof parsed === "number" && Number.isFinite(parsed) && parsed >= 0 ? parsed : 18;
 }
 
 const isoTime = (time: string | number | undefined): string | undefined => {
@@ -219,8 +223,8 @@ export async function getAlchemyAssetTransferPage(
   const client = createAlchemyClient(networkMode, query.network);
   const read = async (side: "from" | "to", transferType: "send" | "receive", skip = false) => {
     if (skip) return { rows: [], pageKey: undefined };
-    const ask = createPageFetcher(client, query, side);
-    const list = await readSide(ask, query.category, query.pageKey?.[side]);
+    const fetchPage = createPageFetcher(client, query, side);
+    const list = await readSide(fetchPage, query.category, query.pageKey?.[side]);
     const rows = await Promise.all(
       list.transfers.map((transfer) => rowOf(networkMode, query.network, transfer, transferType)),
     );

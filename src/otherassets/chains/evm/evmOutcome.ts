@@ -12,7 +12,7 @@ import { createEVMPublicClient } from "../../endpoints/evmClients";
 import {
   EVM_TRANSACTION_RECEIPT_TIMEOUT_MS,
   type ReceiptRetry,
-  type ReceiptWaitEnd,
+  type ReceiptWaitResult,
   SHORT_WAIT_MS,
   withReceiptRpcRetry,
 } from "../outcomes";
@@ -54,7 +54,7 @@ export async function waitForEvmTransactionOutcome(
   {
     confirmations = 1,
     timeoutMs = EVM_TRANSACTION_RECEIPT_TIMEOUT_MS,
-    ...tries
+    ...retryOptions
   }: ReceiptRetry & { confirmations?: number; timeoutMs?: number } = {},
 ): Promise<OtherAssetsTxOutcome> {
   let replacement: { hash: string; reason: ReplacementReason } | undefined;
@@ -67,12 +67,14 @@ export async function waitForEvmTransactionOutcome(
         replacement = { hash: transaction.hash, reason };
       },
     });
-  const receipt = await withReceiptRpcRetry(waitOnce, tries, (error) => !isTimeout(error)).catch(
-    (error: unknown) => {
-      if (isTimeout(error)) return undefined;
-      throw error;
-    },
-  );
+  const receipt = await withReceiptRpcRetry(
+    waitOnce,
+    retryOptions,
+    (error) => !isTimeout(error),
+  ).catch((error: unknown) => {
+    if (isTimeout(error)) return undefined;
+    throw error;
+  });
   const txHash = replacement?.hash ?? hash;
   if (!receipt) return { status: "unknown", txHash };
   // A copy of the same transfer with new fees is still the transfer.
@@ -86,7 +88,7 @@ export async function waitForEvmReceiptStatus(
   network: OtherAssetsNetwork,
   hash: string,
   timeout = SHORT_WAIT_MS,
-): Promise<ReceiptWaitEnd> {
+): Promise<ReceiptWaitResult> {
   try {
     const client = createEVMPublicClient(networkMode, network);
     const { status } = await client.waitForTransactionReceipt({ hash: hash as Hash, timeout });

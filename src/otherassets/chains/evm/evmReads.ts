@@ -16,7 +16,7 @@ import {
 } from "./evmFees";
 
 const FEE_HISTORY_BLOCKS = 20;
-const MIDDLE = 50;
+const MEDIAN_PERCENTILE = 50;
 
 export async function getEVMCoinBalance(
   networkMode: NetworkMode,
@@ -67,7 +67,7 @@ export async function getEVMGasPrice(
     client.getBlock(),
     suggestedTip(client).catch(() => 0n),
     client
-      .getFeeHistory({ blockCount: FEE_HISTORY_BLOCKS, rewardPercentiles: [MIDDLE] })
+      .getFeeHistory({ blockCount: FEE_HISTORY_BLOCKS, rewardPercentiles: [MEDIAN_PERCENTILE] })
       .catch(() => undefined),
   ]);
   if (block.baseFeePerGas === null) return flat(await client.getGasPrice());

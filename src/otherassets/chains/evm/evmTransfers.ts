@@ -16,7 +16,7 @@ import { createEVMPublicClient, createEVMWalletClient } from "../../endpoints/ev
 import { evmAccountOf } from "../../keys/evmAccount";
 import { normalizePrivateKey } from "../privateKey";
 import { bufferEvmGas } from "./evmFees";
-import { isAlreadyKnown } from "./evmRefusals";
+import { isAlreadyKnown } from "./evmNodeErrors";
 import { getEVMGasPrice, getEVMPendingNonce, isEvmTxKnown } from "./evmReads";
 
 type Fees = { maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };

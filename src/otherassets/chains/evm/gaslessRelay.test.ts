@@ -4,7 +4,7 @@ import type { OtherAssetsAssetId } from "@/base/config/otherAssets";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getExchangeRateMEXC } from "../../assets/exchangeRate";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import type { EvmPublicClient } from "../../endpoints/evmClients";
 import { getERC20TokenBalance } from "./evmReads";
 import {

@@ -3,12 +3,12 @@
 // it moves the tokens at most once, however often it is posted.
 import { type Address, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { getConfiguredChainId } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { EVM_NETWORKS, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import {
   assertOtherAssetsChainId,
   readEVMChainId,

@@ -50,11 +50,11 @@ export async function readPermitDomain(
   chainId: number,
 ): Promise<PermitDomain> {
   const contract = { address: token, abi } as const;
-  const told = await client
+  const eip712Domain = await client
     .readContract({ ...contract, functionName: "eip712Domain" })
     .catch(() => undefined);
-  if (told) {
-    const [, name, version, itsChainId, verifyingContract] = told;
+  if (eip712Domain) {
+    const [, name, version, itsChainId, verifyingContract] = eip712Domain;
     return { name, version, chainId: Number(itsChainId), verifyingContract };
   }
   const name = await client.readContract({ ...contract, functionName: "name" });
@@ -73,11 +73,11 @@ export async function readPermitDomain(
 /** Some signers end with 0 or 1 where contracts expect 27 or 28. */
 export function splitSignature(signature: Hex): Pick<PermitPayload, "v" | "r" | "s"> {
   const digits = signature.slice(2);
-  const end = Number.parseInt(digits.slice(128), 16);
+  const lastByte = Number.parseInt(digits.slice(128), 16);
   return {
     r: `0x${digits.slice(0, 64)}`,
     s: `0x${digits.slice(64, 128)}`,
-    v: end < 27 ? end + 27 : end,
+    v: lastByte < 27 ? lastByte + 27 : lastByte,
   };
 }
 

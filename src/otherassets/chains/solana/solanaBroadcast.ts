@@ -1,9 +1,14 @@
 // A signed transfer of SOL is paid at most once: the same bytes can be sent again and again, since the chain
 // takes a signature only once, and after a known height it takes them no more.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { getSolanaRpcUrl } from "../../endpoints/addresses";
-import { BroadcastError, deliverKept, type Finding, type Verdict } from "../keptBroadcast";
+import { getSolanaRpcUrl } from "../../endpoints/urls";
+import {
+  BroadcastError,
+  deliverKept,
+  type RejectedTransferStatus,
+  type Verdict,
+} from "../keptBroadcast";
 import {
   getSolanaFinalizedBlockHeight,
   getSolanaSignatureStatus,
@@ -23,13 +28,13 @@ export type CachedSolanaTransfer = {
   mayBeInFlight: boolean;
 };
 
-type Refusal =
+type RejectionReason =
   | "expired"
   | "insufficientFunds"
   | "senderBelowRent"
   | "recipientBelowRent"
   | "rejected";
-type SolanaBroadcastReason = Refusal | "transient";
+type SolanaBroadcastReason = RejectionReason | "transient";
 
 export class SolanaBroadcastError extends BroadcastError<SolanaBroadcastReason> {
   constructor(reason: SolanaBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
@@ -60,8 +65,8 @@ const REJECTING_CODES = [-32600, -32601, -32602, -32003];
 export function classifySolanaBroadcastError(error: unknown): SolanaSendFailure {
   if (!(error instanceof SolanaRpcError) || error.code === undefined) return "transient";
   const { txError, rpcMessage = "", code } = error;
-  const said = `${typeof txError === "string" ? txError : JSON.stringify(txError)} ${rpcMessage}`;
-  const known = NODE_TEXTS.find(([pattern]) => pattern.test(said));
+  const errorText = `${typeof txError === "string" ? txError : JSON.stringify(txError)} ${rpcMessage}`;
+  const known = NODE_TEXTS.find(([pattern]) => pattern.test(errorText));
   if (known) return known[1];
   return txError !== undefined || REJECTING_CODES.includes(code) ? "rejected" : "transient";
 }
@@ -101,20 +106,20 @@ export async function broadcastCachedSolanaTransfer(
   if (transfer.submittedSignature) return transfer.submittedSignature;
   const { signature, serialized, lastValidBlockHeight } = transfer;
 
-  const lookForBlockhash = async (): Promise<Finding> => {
+  const checkBlockhash = async (): Promise<RejectedTransferStatus> => {
     if (await isKnown(networkMode, signature)) return "sent";
     const isOver = await isSolanaTransactionExpired(networkMode, signature, lastValidBlockHeight);
     return isOver ? "lost" : "open";
   };
 
-  await deliverKept<Refusal>(transfer, {
+  await deliverKept<RejectionReason>(transfer, {
     failure: (...about) => new SolanaBroadcastError(...about),
     send: async () => {
       if ((await sendSolanaTransaction(networkMode, serialized)) !== signature) {
         console.warn("Solana RPC returned a different signature than the signed one");
       }
     },
-    classify(error): Verdict<Refusal> {
+    classify(error): Verdict<RejectionReason> {
       const kind = classifySolanaBroadcastError(error);
       const detail = error instanceof SolanaRpcError ? error.rpcMessage : undefined;
       switch (kind) {
@@ -123,7 +128,7 @@ export async function broadcastCachedSolanaTransfer(
         case "transient":
           return "open";
         case "blockhashNotFound":
-          return { reason: "expired", look: lookForBlockhash };
+          return { reason: "expired", checkChain: checkBlockhash };
         case "insufficientFundsForRent": {
           const isSender = getSolanaRentErrorAccountIndex(error) === 0;
           return { reason: isSender ? "senderBelowRent" : "recipientBelowRent", detail };

@@ -1,7 +1,15 @@
 // The transfers of an address, page by page. A node lists only signatures; what each transaction moved is read
 // one by one and remembered.
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
-import { anything, count, decimalText, listOf, number, record, text } from "@/base/answers/readers";
+import {
+  anything,
+  count,
+  decimalText,
+  listOf,
+  number,
+  record,
+  text,
+} from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
@@ -10,7 +18,7 @@ import { solanaRpc } from "./solanaRpc";
 
 export const SOLANA_TX_PAGE_LIMIT = 30;
 export const SOLANA_TX_STATUS = { SUCCESS: "SUCCESS", FAILED: "FAILED" } as const;
-const READS_AT_ONCE = 5;
+const MAX_PARALLEL_READS = 5;
 
 export type SolanaHistoryPage = {
   txs: OtherAssetsHistoryRow[];
@@ -28,21 +36,21 @@ const RECEIVERS: Partial<Record<string, "destination" | "newAccount">> = {
   createAccountWithSeed: "newAccount",
 };
 
-const signatureList = listOf(record({ signature: text }));
+const signatureListSchema = listOf(record({ signature: text }));
 
 // Instructions are read one by one: each keeps its place, also among those that can't be read.
-const instructionList = { instructions: listOf(anything) };
-const parsedTransaction = record(
-  { slot: count, transaction: record({ message: record(instructionList) }) },
+const instructionListFields = { instructions: listOf(anything) };
+const parsedTransactionSchema = record(
+  { slot: count, transaction: record({ message: record(instructionListFields) }) },
   {
     blockTime: number,
-    meta: record({}, { err: anything, innerInstructions: listOf(record(instructionList)) }),
+    meta: record({}, { err: anything, innerInstructions: listOf(record(instructionListFields)) }),
   },
 );
-const parties = { source: text, destination: text, newAccount: text, lamports: decimalText };
-const systemInstruction = record({
+const partyFields = { source: text, destination: text, newAccount: text, lamports: decimalText };
+const systemInstructionSchema = record({
   program: text,
-  parsed: record({ type: text, info: record({}, parties) }),
+  parsed: record({ type: text, info: record({}, partyFields) }),
 });
 
 /** What a parsed transaction sent from or to the address. A failed one has paid nobody. */
@@ -51,9 +59,9 @@ export function parseSolanaTransfers(
   transaction: unknown,
   address: string,
 ): OtherAssetsHistoryRow[] {
-  const read = parsedTransaction(transaction);
-  if (!read) return [];
-  const { slot, blockTime, meta = {} } = read;
+  const details = parsedTransactionSchema(transaction);
+  if (!details) return [];
+  const { slot, blockTime, meta = {} } = details;
   const hasFailed = meta.err !== undefined;
   const inner = meta.innerInstructions ?? [];
   const common = {
@@ -67,18 +75,18 @@ export function parseSolanaTransfers(
     status: hasFailed ? SOLANA_TX_STATUS.FAILED : SOLANA_TX_STATUS.SUCCESS,
   } as const;
 
-  const rowsOf = (instruction: unknown, place: number): OtherAssetsHistoryRow[] => {
-    const { program, parsed } = systemInstruction(instruction) ?? {};
+  const rowsOf = (instruction: unknown, index: number): OtherAssetsHistoryRow[] => {
+    const { program, parsed } = systemInstructionSchema(instruction) ?? {};
     const receiver = RECEIVERS[parsed?.type ?? ""];
     if (program !== "system" || !parsed || !receiver) return [];
     const { source: from = "", lamports: value = "", [receiver]: to = "" } = parsed.info;
     const isReceived = to === address && !hasFailed;
     if (!/^[1-9]\d*$/.test(value) || (from !== address && !isReceived)) return [];
     const transferType = from === address ? "send" : "receive";
-    const uniqueId = `${signature}:${place}:${transferType}`;
+    const uniqueId = `${signature}:${index}:${transferType}`;
     return [{ ...common, uniqueId, from, to, value, transferType }];
   };
-  const { instructions } = read.transaction.message;
+  const { instructions } = details.transaction.message;
   return [...instructions, ...inner.flatMap((group) => group.instructions)].flatMap(rowsOf);
 }
 
@@ -109,18 +117,18 @@ export async function getSolanaTransactions(
   const answer = await solanaRpc(networkMode, "getSignaturesForAddress", [address, options], {
     endpoint: "history",
   });
-  const list = signatureList(answer ?? []);
+  const list = signatureListSchema(answer ?? []);
   if (!list) throw new Error("Invalid Solana signature list response");
   const signatures = list.map(({ signature }) => signature);
 
   const rows: OtherAssetsHistoryRow[][] = [];
-  const waiting = signatures.entries();
-  const readOn = async () => {
-    for (const [place, signature] of waiting) {
+  const queue = signatures.entries();
+  const readNext = async () => {
+    for (const [index, signature] of queue) {
       const transaction = await readParsedTransaction(networkMode, signature);
-      rows[place] = parseSolanaTransfers(signature, transaction, address);
+      rows[index] = parseSolanaTransfers(signature, transaction, address);
     }
   };
-  await Promise.all(Array.from({ length: READS_AT_ONCE }, readOn));
+  await Promise.all(Array.from({ length: MAX_PARALLEL_READS }, readNext));
   return { txs: rows.flat(), rawCount: signatures.length, oldestSignature: signatures.at(-1) };
 }

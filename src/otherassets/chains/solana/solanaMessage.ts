@@ -30,8 +30,8 @@ type SignedSolanaTransfer = {
 
 const COMPUTE_BUDGET_PROGRAM = "ComputeBudget111111111111111111111111111111";
 const MEMO_PROGRAM = "MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr";
-const LONGEST_MEMO = 566;
-const MOST_LAMPORTS = 2n ** 64n - 1n;
+const MAX_MEMO_BYTES = 566;
+const MAX_LAMPORTS = 2n ** 64n - 1n;
 
 /** Seven bits a byte, the lowest first; the high bit says that more follow. */
 export function encodeCompactU16(value: number): Uint8Array {
@@ -50,10 +50,10 @@ function littleEndian(value: bigint | number, length: 4 | 8): Uint8Array {
   return bytes.subarray(0, length);
 }
 
-const sized = (bytes: Uint8Array) => concatBytes(encodeCompactU16(bytes.length), bytes);
+const withLengthPrefix = (bytes: Uint8Array) => concatBytes(encodeCompactU16(bytes.length), bytes);
 
 /** Undefined for the system program too: its key is all zeros, as that of a forgotten address is. */
-const partyOf = (address: string) =>
+const accountKeyOf = (address: string) =>
   address === SOLANA_SYSTEM_PROGRAM_ADDRESS ? undefined : decodeSolanaAddress(address);
 
 export function buildSolanaTransferMessage({
@@ -63,15 +63,15 @@ export function buildSolanaTransferMessage({
   recentBlockhash,
   memo,
 }: SolanaTransferParams): Uint8Array {
-  if (typeof lamports !== "bigint" || lamports <= 0n || lamports > MOST_LAMPORTS) {
+  if (typeof lamports !== "bigint" || lamports <= 0n || lamports > MAX_LAMPORTS) {
     throw new Error("Invalid lamports amount");
   }
-  if (memo && (memo.length === 0 || memo.length > LONGEST_MEMO)) {
+  if (memo && (memo.length === 0 || memo.length > MAX_MEMO_BYTES)) {
     throw new Error("Invalid Solana memo");
   }
-  const sender = partyOf(from);
+  const sender = accountKeyOf(from);
   if (!sender) throw new Error("Invalid Solana sender address");
-  const recipient = partyOf(to);
+  const recipient = accountKeyOf(to);
   if (!recipient) throw new Error("Invalid Solana recipient address");
   const blockhash = decodeSolanaAddress(recentBlockhash);
   if (!blockhash) throw new Error("Invalid Solana blockhash");
@@ -87,8 +87,8 @@ export function buildSolanaTransferMessage({
   const instruction = (program: string, touched: number[], ...data: Uint8Array[]) =>
     concatBytes(
       Uint8Array.of(parties.length + programs.indexOf(program)),
-      sized(Uint8Array.from(touched)),
-      sized(concatBytes(...data)),
+      withLengthPrefix(Uint8Array.from(touched)),
+      withLengthPrefix(concatBytes(...data)),
     );
   const unitLimit = littleEndian(solanaComputeUnitLimit(memo !== undefined), 4);
   const unitPrice = littleEndian(SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS, 8);
@@ -123,8 +123,8 @@ export function signSolanaTransfer(
   privateKey: string,
 ): SignedSolanaTransfer {
   const message = buildSolanaTransferMessage(params);
-  const refuse = () => new Error("Invalid Solana private key");
-  const signature = withKey(privateKey, refuse, (key) => {
+  const makeError = () => new Error("Invalid Solana private key");
+  const signature = withKey(privateKey, makeError, (key) => {
     if (encodeSolanaAddress(ed25519.getPublicKey(key)) !== params.from) {
       throw new Error("Solana private key does not match the sender address");
     }

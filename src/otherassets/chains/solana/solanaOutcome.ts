@@ -10,11 +10,11 @@ export async function getSolanaTransactionOutcome(
   networkMode: NetworkMode,
   txHash: string,
   lastValidBlockHeight?: number,
-  tries?: ReceiptRetry,
+  retryOptions?: ReceiptRetry,
 ): Promise<OtherAssetsTxOutcome> {
   try {
     const read = () => getSolanaTransactionReceiptWithFallback(networkMode, { hash: txHash });
-    const { status, fee } = await withReceiptRpcRetry(read, tries);
+    const { status, fee } = await withReceiptRpcRetry(read, retryOptions);
     if (status === "SUCCESS") return { status: "confirmed", txHash, fee };
     if (status === "FAILED") return { status: "reverted", txHash };
   } catch {

@@ -3,7 +3,7 @@ import {
   SOLANA_DECIMALS,
   SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
 } from "@/base/addresses/solanaAddress";
-import { anything, count, listOf, record, text } from "@/base/answers/readers";
+import { anything, count, listOf, record, text } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { readReceiptWithFallback } from "../receipts";
 import type { OtherAssetsBalanceRead, SolanaTxReceipt } from "../records";
@@ -11,10 +11,10 @@ import { solanaRpc, type SolanaRpcOptions } from "./solanaRpc";
 
 export const CONFIRMED = { commitment: "confirmed" } as const;
 
-const balanceAnswer = record({ value: count });
-const blockhashAnswer = record({ value: record({ blockhash: text, lastValidBlockHeight: count }) });
-const statusAnswer = record({ value: listOf(anything) });
-const landedTransaction = record(
+const balanceSchema = record({ value: count });
+const blockhashSchema = record({ value: record({ blockhash: text, lastValidBlockHeight: count }) });
+const statusSchema = record({ value: listOf(anything) });
+const landedTransactionSchema = record(
   { slot: count },
   { meta: record({}, { err: anything, fee: count }) },
 );
@@ -24,7 +24,7 @@ export async function getSolanaNativeBalance(
   address: string,
 ): Promise<OtherAssetsBalanceRead> {
   const answer = await solanaRpc(networkMode, "getBalance", [address, CONFIRMED]);
-  const balance = balanceAnswer(answer);
+  const balance = balanceSchema(answer);
   if (!balance) throw new Error("Invalid Solana balance response");
   return { address, balance: BigInt(balance.value), decimals: SOLANA_DECIMALS };
 }
@@ -34,7 +34,7 @@ export async function getSolanaLatestBlockhash(
   networkMode: NetworkMode,
 ): Promise<{ blockhash: string; lastValidBlockHeight: number }> {
   const answer = await solanaRpc(networkMode, "getLatestBlockhash", [CONFIRMED]);
-  const latest = blockhashAnswer(answer);
+  const latest = blockhashSchema(answer);
   if (!latest) throw new Error("Invalid Solana blockhash response");
   return latest.value;
 }
@@ -43,8 +43,10 @@ export async function getSolanaLatestBlockhash(
 export async function getSolanaRentExemptMinimum(networkMode: NetworkMode): Promise<bigint> {
   try {
     const params = [0, CONFIRMED];
-    const least = count(await solanaRpc(networkMode, "getMinimumBalanceForRentExemption", params));
-    if (least) return BigInt(least);
+    const minimum = count(
+      await solanaRpc(networkMode, "getMinimumBalanceForRentExemption", params),
+    );
+    if (minimum) return BigInt(minimum);
   } catch (error) {
     console.warn("Solana rent-exempt minimum unavailable, using the fallback:", error);
   }
@@ -71,7 +73,7 @@ export async function getSolanaSignatureStatus(
 ): Promise<unknown> {
   const params = [[signature], { searchTransactionHistory: true }];
   const answer = await solanaRpc(networkMode, "getSignatureStatuses", params, options);
-  const statuses = statusAnswer(answer);
+  const statuses = statusSchema(answer);
   if (!statuses) throw new Error("Invalid Solana signature status response");
   return statuses.value[0] ?? null;
 }
@@ -91,7 +93,7 @@ export async function getSolanaTransactionReceipt(
   const form = { encoding: "json", maxSupportedTransactionVersion: 0, ...CONFIRMED };
   const answer = await solanaRpc(networkMode, "getTransaction", [hash, form], options);
   if (answer == null) return { status: "unconfirm", fee: 0, blockNumber: -1 };
-  const landed = landedTransaction(answer);
+  const landed = landedTransactionSchema(answer);
   // Without `meta` nothing tells whether it succeeded.
   if (!landed?.meta) throw new Error("Invalid Solana transaction response");
   const { err, fee = 0 } = landed.meta;

@@ -1,11 +1,11 @@
 // The only way from the wallet to Solana. No address is read from or sent to before its first block has shown
 // that it serves the right cluster.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
-import { HttpFailure } from "@/base/http/httpFailure";
-import type { SolanaEndpoint } from "../../endpoints/addresses";
+import { HttpError } from "@/base/http/httpError";
+import type { SolanaEndpoint } from "../../endpoints/urls";
 import { createSolanaRpcClient } from "../../endpoints/serviceClients";
-import { callRpc, RpcRefusal } from "../jsonRpc";
+import { callRpc, RpcResponseError } from "../jsonRpc";
 import { createChainChecks, with429Retry } from "../request";
 
 export const SOLANA_GENESIS_HASH = {
@@ -43,10 +43,10 @@ export class SolanaRpcError extends Error {
 }
 
 function failureOf(method: string, error: unknown): unknown {
-  if (error instanceof HttpFailure) {
+  if (error instanceof HttpError) {
     return new SolanaRpcError(method, { status: error.status, cause: error });
   }
-  if (!(error instanceof RpcRefusal)) return error;
+  if (!(error instanceof RpcResponseError)) return error;
   // What comes with an error status may be from a gateway in front of the node: it decides nothing.
   if (error.status !== 200) return new SolanaRpcError(method, { status: error.status });
   const { code, message, data } = error;
@@ -54,8 +54,8 @@ function failureOf(method: string, error: unknown): unknown {
   return new SolanaRpcError(method, { code, rpcMessage: message, txError: err });
 }
 
-const proofs = createChainChecks();
-export const resetSolanaClusterChecks = proofs.forget;
+const chainChecks = createChainChecks();
+export const resetSolanaClusterChecks = chainChecks.forget;
 
 export type SolanaRpcOptions = { endpoint?: SolanaEndpoint; timeoutMs?: number };
 
@@ -67,7 +67,7 @@ export async function solanaRpc(
   { endpoint, timeoutMs }: SolanaRpcOptions = {},
 ): Promise<unknown> {
   const client = createSolanaRpcClient(networkMode, endpoint);
-  const ask = (name: string, args: readonly unknown[]) =>
+  const request = (name: string, args: readonly unknown[]) =>
     with429Retry(async () => {
       try {
         return await callRpc(client, name, args, timeoutMs ? { timeout: timeoutMs } : undefined);
@@ -78,6 +78,8 @@ export async function solanaRpc(
 
   const isMain = networkMode === DEFAULT_NETWORK_MODE.MAIN_NET;
   const genesis = SOLANA_GENESIS_HASH[isMain ? "mainnet" : "devnet"];
-  await proofs.demand(`${genesis}|${client.baseURL}`, genesis, () => ask("getGenesisHash", []));
-  return ask(method, params);
+  await chainChecks.assert(`${genesis}|${client.baseURL}`, genesis, () =>
+    request("getGenesisHash", []),
+  );
+  return request(method, params);
 }

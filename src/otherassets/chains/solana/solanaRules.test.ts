@@ -99,29 +99,32 @@ test.each<[string, bigint, bigint, bigint | undefined, string]>([
   expect(checkSolanaTransfer({ ...terms, senderBalance, amount, recipientBalance })).toBe(expected);
 });
 
-const refusal = (code: number, txError?: unknown, rpcMessage = "") =>
+const rpcError = (code: number, txError?: unknown, rpcMessage = "") =>
   new SolanaRpcError("sendTransaction", { code, txError, rpcMessage });
 
 test.each([
   ["transient", new Error("lost")],
   ["transient", new SolanaRpcError("sendTransaction", { status: 400 })],
-  ["transient", refusal(-32005)],
-  ["alreadyProcessed", refusal(-32002, null, "This transaction has already been processed")],
-  ["blockhashNotFound", refusal(-32002, "BlockhashNotFound")],
-  ["insufficientFundsForRent", refusal(-32002, { InsufficientFundsForRent: { account_index: 1 } })],
-  ["insufficientFunds", refusal(-32002, { InstructionError: [2, { Custom: 1 }] })],
-  ["insufficientFunds", refusal(-32002, "AccountNotFound")],
-  ["rejected", refusal(-32002, { InstructionError: [2, { Custom: 10 }] })],
-  ["rejected", refusal(-32602)],
+  ["transient", rpcError(-32005)],
+  ["alreadyProcessed", rpcError(-32002, null, "This transaction has already been processed")],
+  ["blockhashNotFound", rpcError(-32002, "BlockhashNotFound")],
+  [
+    "insufficientFundsForRent",
+    rpcError(-32002, { InsufficientFundsForRent: { account_index: 1 } }),
+  ],
+  ["insufficientFunds", rpcError(-32002, { InstructionError: [2, { Custom: 1 }] })],
+  ["insufficientFunds", rpcError(-32002, "AccountNotFound")],
+  ["rejected", rpcError(-32002, { InstructionError: [2, { Custom: 10 }] })],
+  ["rejected", rpcError(-32602)],
 ])("a send that failed as %s", (expected, error) => {
   expect(classifySolanaBroadcastError(error)).toBe(expected);
 });
 
 test("a rent failure names its account", () => {
-  const failure = refusal(-32002, { InsufficientFundsForRent: { account_index: 1 } });
+  const failure = rpcError(-32002, { InsufficientFundsForRent: { account_index: 1 } });
   expect(getSolanaRentErrorAccountIndex(failure)).toBe(1);
   expect(
-    getSolanaRentErrorAccountIndex(refusal(-32002, "InsufficientFundsForRent")),
+    getSolanaRentErrorAccountIndex(rpcError(-32002, "InsufficientFundsForRent")),
   ).toBeUndefined();
 });
 

@@ -1,6 +1,6 @@
 // Whether a transfer of SOL can go out, and what it costs.
 import { solanaDefaultFeeLamports } from "@/base/addresses/solanaAddress";
-import { count, record } from "@/base/answers/readers";
+import { count, record } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { buildSolanaTransferMessage, serializeSolanaMessage } from "./solanaMessage";
 import {
@@ -12,7 +12,7 @@ import {
 import { solanaRpc } from "./solanaRpc";
 import { checkSolanaTransfer, type SolanaTransferCheck } from "./solanaTransferCheck";
 
-const feeAnswer = record({ value: count });
+const feeSchema = record({ value: count });
 
 type Route = { from: string; to: string; memo?: Uint8Array };
 
@@ -32,7 +32,7 @@ export async function getSolanaTransferFee(
     const { blockhash: recentBlockhash } = await getSolanaLatestBlockhash(networkMode);
     const message = buildSolanaTransferMessage({ from, to, lamports: 1n, recentBlockhash, memo });
     const params = [serializeSolanaMessage(message), CONFIRMED];
-    const fee = feeAnswer(await solanaRpc(networkMode, "getFeeForMessage", params));
+    const fee = feeSchema(await solanaRpc(networkMode, "getFeeForMessage", params));
     if (fee) return BigInt(fee.value);
   } catch (error) {
     console.warn("Solana fee estimate unavailable, using the base fee:", error);

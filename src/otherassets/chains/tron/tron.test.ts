@@ -1,7 +1,7 @@
 import { TronWeb } from "tronweb";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { getTronTransactions } from "./tronHistory";
 import { getTronTransactionOutcome } from "./tronOutcome";
 import {

@@ -4,8 +4,8 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
 import { broadcastTronTransaction } from "./tronTransfers";
 
-type Refusal = "expired" | "rejected";
-type TronBroadcastReason = Refusal | "transient";
+type RejectionReason = "expired" | "rejected";
+type TronBroadcastReason = RejectionReason | "transient";
 
 class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
   constructor(reason: TronBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
@@ -24,7 +24,7 @@ function tronMessage(message: string | undefined): string | undefined {
   return /[\x20-\x7e]/.test(text) ? text : message;
 }
 
-class TronRefusal extends Error {
+class TronRejectionError extends Error {
   constructor(
     readonly code: string | undefined,
     message: string,
@@ -38,17 +38,20 @@ export const broadcastKeptTronTransfer = async (
   networkMode: NetworkMode,
   { bytes, mayBeInFlight }: { bytes: string; mayBeInFlight: boolean },
 ): Promise<void> =>
-  deliverKept<Refusal>(
+  deliverKept<RejectionReason>(
     { mayBeInFlight },
     {
       send: async () => {
         const signed = JSON.parse(bytes) as Types.SignedTransaction;
         const { result, code, message } = await broadcastTronTransaction(networkMode, signed);
         if (result === true || code === "DUP_TRANSACTION_ERROR") return;
-        throw new TronRefusal(code, tronMessage(message) ?? code ?? "TRON broadcast rejected");
+        throw new TronRejectionError(
+          code,
+          tronMessage(message) ?? code ?? "TRON broadcast rejected",
+        );
       },
-      classify(error): Verdict<Refusal> {
-        if (!(error instanceof TronRefusal)) return "open";
+      classify(error): Verdict<RejectionReason> {
+        if (!(error instanceof TronRejectionError)) return "open";
         const { code = "", message: detail } = error;
         if (CODES_WITHOUT_VERDICT.includes(code)) return "open";
         const isExpired = code === "TRANSACTION_EXPIRATION_ERROR" || /expired/i.test(detail);

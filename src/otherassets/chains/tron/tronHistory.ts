@@ -1,10 +1,10 @@
 // Transfers of an address on Tron, page by page, from the listing service.
 import { TronWeb } from "tronweb";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { TRON_TX_STATUS } from "../../assets/historyMatch";
 import { getAssetFromOfficialContract, hasTokenContractAddress } from "../../assets/tokenContracts";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { createTronHttpClient } from "../../endpoints/serviceClients";
 import type { OtherAssetsHistoryRow } from "../historyRow";
 import { with429Retry } from "../request";

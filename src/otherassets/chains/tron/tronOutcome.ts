@@ -1,11 +1,11 @@
 // What became of a transfer on Tron.
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
+import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/urls";
 import { createTronGridPublicClient, createTronPublicClient } from "../../endpoints/tronClients";
 import {
   type ReceiptRetry,
-  type ReceiptWaitEnd,
+  type ReceiptWaitResult,
   SHORT_WAIT_MS,
   TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
   TRON_TRANSACTION_EXPIRATION_GRACE_MS,
@@ -26,12 +26,12 @@ export async function getTronTransactionOutcome(
   networkMode: NetworkMode,
   txHash: string,
   expiration: number,
-  { now = Date.now, ...tries }: ReceiptRetry & { now?: () => number } = {},
+  { now = Date.now, ...retryOptions }: ReceiptRetry & { now?: () => number } = {},
 ): Promise<OtherAssetsTxOutcome> {
   const transaction = { hash: txHash };
   try {
     const read = () => getTrxTransactionReceipt(networkMode, transaction);
-    const outcome = outcomeOf(txHash, await withReceiptRpcRetry(read, tries));
+    const outcome = outcomeOf(txHash, await withReceiptRpcRetry(read, retryOptions));
     const isOverdue = now() > expiration + TRON_TRANSACTION_EXPIRATION_GRACE_MS;
     if (outcome.status !== "pending" || !isOverdue) return outcome;
   } catch {
@@ -59,7 +59,7 @@ export async function waitForTronReceiptStatus(
   hash: string,
   timeoutMs = SHORT_WAIT_MS,
   intervalMs = TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
-): Promise<ReceiptWaitEnd> {
+): Promise<ReceiptWaitResult> {
   const deadline = Date.now() + timeoutMs;
   while (Date.now() < deadline) {
     const receipt = await getTrxTransactionReceipt(networkMode, { hash }).catch(() => undefined);

@@ -3,8 +3,8 @@
 // configured chain.
 import { TronWeb, type Types } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
 import { createBoundedCache } from "../boundedCache";
@@ -27,8 +27,8 @@ type TronBroadcastReply = {
 type Transfer = { from: string; to: string; value: bigint };
 type TokenTransfer = Transfer & { contractAddress: string };
 
-function warnOf(call: string, error: unknown) {
-  const response = error instanceof HttpFailure ? error.response : undefined;
+function logTrc20Error(call: string, error: unknown) {
+  const response = error instanceof HttpError ? error.response : undefined;
   const cause = error instanceof Error ? error.cause : undefined;
   console.warn(`[trc20:${call}] error`, messageOf(error), response?.status, response?.data, cause);
 }
@@ -77,7 +77,7 @@ export async function createTrc20Transaction(
     );
     return transaction;
   } catch (error) {
-    warnOf("triggerSmartContract", error);
+    logTrc20Error("triggerSmartContract", error);
     throw new Error(`Failed to create TRC-20 Transaction:${messageOf(error)}`, { cause: error });
   }
 }
@@ -154,7 +154,7 @@ export async function getTrc20EstimateEnergy(
     if (!run.energy_used) throw new Error("The Tron node tells no energy");
     energy = run.energy_used;
   } catch (error) {
-    warnOf("triggerConstantContract", error);
+    logTrc20Error("triggerConstantContract", error);
     throw error;
   }
   const terms = await contracts.load(

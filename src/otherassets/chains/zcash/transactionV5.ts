@@ -44,9 +44,10 @@ function compactSize(value: number): Uint8Array {
 
 /** Ids are shown the other way round than they are stored. */
 const idBytes = (txid: string) => hexToBytes(txid).reverse();
-const sized = (script: Uint8Array) => concatBytes(compactSize(script.length), script);
+const withLengthPrefix = (script: Uint8Array) => concatBytes(compactSize(script.length), script);
 const outpointBytes = ({ txid, vout }: ZcashInput) => concatBytes(idBytes(txid), uint(4, vout));
-const outputBytes = ({ value, script }: ZcashOutput) => concatBytes(uint(8, value), sized(script));
+const outputBytes = ({ value, script }: ZcashOutput) =>
+  concatBytes(uint(8, value), withLengthPrefix(script));
 
 const headerBytes = ({ branchId, lockTime, expiryHeight }: ZcashTransaction) =>
   concatBytes(
@@ -58,7 +59,7 @@ export const serializeZcashTransaction = (transaction: ZcashTransaction): Uint8A
     headerBytes(transaction),
     compactSize(transaction.inputs.length),
     ...transaction.inputs.map((input) =>
-      concatBytes(outpointBytes(input), sized(input.scriptSig), uint(4, input.sequence)),
+      concatBytes(outpointBytes(input), withLengthPrefix(input.scriptSig), uint(4, input.sequence)),
     ),
     compactSize(transaction.outputs.length),
     ...transaction.outputs.map(outputBytes),
@@ -67,11 +68,11 @@ export const serializeZcashTransaction = (transaction: ZcashTransaction): Uint8A
 
 /** Throws for everything but a whole transaction of this kind. */
 export function parseZcashTransaction(bytes: Uint8Array): ZcashTransaction {
-  let at = 0;
+  let offset = 0;
   const take = (length: number) => {
-    if (at + length > bytes.length) throw new Error("Invalid Zcash transaction bytes");
-    at += length;
-    return bytes.slice(at - length, at);
+    if (offset + length > bytes.length) throw new Error("Invalid Zcash transaction bytes");
+    offset += length;
+    return bytes.slice(offset - length, offset);
   };
   const read = (length: 1 | 2 | 4 | 8) =>
     take(length).reduceRight((value, byte) => (value << 8n) | BigInt(byte), 0n);
@@ -96,7 +97,7 @@ export function parseZcashTransaction(bytes: Uint8Array): ZcashTransaction {
   }));
   const outputs = list(() => ({ value: read(8), script: take(size()) }));
   const isTransparent = take(3).every((count) => count === 0);
-  if (!isVersion5 || !isTransparent || at !== bytes.length) {
+  if (!isVersion5 || !isTransparent || offset !== bytes.length) {
     throw new Error("Invalid Zcash transaction bytes");
   }
   return { branchId, lockTime, expiryHeight, inputs, outputs };
@@ -146,15 +147,15 @@ export function zcashSignatureDigests(
     uint(1, SIGHASH_ALL),
     prevoutsHash(transaction),
     hash("ZTxTrAmountsHash", ...spent.map(({ value }) => uint(8, value))),
-    hash("ZTxTrScriptsHash", ...spent.map(({ script }) => sized(script))),
+    hash("ZTxTrScriptsHash", ...spent.map(({ script }) => withLengthPrefix(script))),
     sequencesHash(transaction),
     outputsHash(transaction),
   ];
-  return transaction.inputs.map((input, place) => {
+  return transaction.inputs.map((input, index) => {
     const inputHash = hash(
       "Zcash___TxInHash",
       outpointBytes(input),
-      outputBytes(spent[place]!),
+      outputBytes(spent[index]!),
       uint(4, input.sequence),
     );
     return wholeHash(transaction, hash("ZTxIdTranspaHash", ...common, inputHash));

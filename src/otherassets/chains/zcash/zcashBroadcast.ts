@@ -1,18 +1,18 @@
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { getZcashApiUrls } from "../../endpoints/addresses";
+import { getZcashApiUrls } from "../../endpoints/urls";
 import { BroadcastError } from "../keptBroadcast";
 import {
-  createOutputBroadcast,
-  type KeptOutputTransfer,
+  createUtxoBroadcast,
+  type KeptUtxoTransfer,
   type NodeTexts,
-  type OutputBroadcastReason,
+  type UtxoBroadcastReason,
   type Outspend,
-} from "../outputBroadcast";
-import { isTxid, readOutpoint } from "../unspentOutputs";
+} from "../utxoBroadcast";
+import { isTxid, parseOutpoint } from "../unspentOutputs";
 import { getZcashChainState, getZcashTx, zcashApi } from "./zcashApi";
 
-type KeptZcashTransfer = KeptOutputTransfer & {
+type KeptZcashTransfer = KeptUtxoTransfer & {
   /** The last height whose block may take it. */
   expiryHeight: number;
 };
@@ -23,7 +23,7 @@ export type CachedZcashTransfer = KeptZcashTransfer & {
   fee: bigint;
 };
 
-type ZcashBroadcastReason = OutputBroadcastReason;
+type ZcashBroadcastReason = UtxoBroadcastReason;
 
 export class ZcashBroadcastError extends BroadcastError<ZcashBroadcastReason> {
   constructor(reason: ZcashBroadcastReason, dropSignedTransaction: boolean, detail?: string) {
@@ -60,7 +60,7 @@ export async function getZcashOutspend(
   networkMode: NetworkMode,
   outpoint: string,
 ): Promise<Outspend> {
-  const { txid, vout } = readOutpoint("Zcash", outpoint);
+  const { txid, vout } = parseOutpoint("Zcash", outpoint);
   const funding = await getZcashTx(networkMode, txid, { spending: true });
   if (!funding) throw new Error("Zcash funding transaction not found");
   const output = funding.vout.map(fieldsOf).find(({ n }) => n === vout);
@@ -78,11 +78,11 @@ export async function hasZcashTransferExpired(
   { txid, expiryHeight }: Pick<KeptZcashTransfer, "txid" | "expiryHeight">,
 ): Promise<boolean> {
   let failure: unknown = new Error("Missing zcash API URL");
-  for (const at of getZcashApiUrls(networkMode)) {
+  for (const url of getZcashApiUrls(networkMode)) {
     try {
-      const { indexedHeight } = await getZcashChainState(networkMode, at);
+      const { indexedHeight } = await getZcashChainState(networkMode, url);
       if (indexedHeight < expiryHeight) return false;
-      return (await getZcashTx(networkMode, txid, { at })) === null;
+      return (await getZcashTx(networkMode, txid, { url })) === null;
     } catch (error) {
       failure = error;
     }
@@ -94,7 +94,7 @@ export const {
   classify: classifyZcashBroadcastError,
   broadcast: broadcastCachedZcashTransfer,
   isSettled: isZcashTransferSettled,
-} = createOutputBroadcast<KeptZcashTransfer>({
+} = createUtxoBroadcast<KeptZcashTransfer>({
   postTag: POST_TAG,
   texts: NODE_TEXTS,
   post: postZcashTransaction,

@@ -18,13 +18,13 @@ const OUTPUT_BYTES = 34;
 /** An output's amount and the length of its script. */
 const FRAME_BYTES = 9;
 export const ZCASH_OP_RETURN_MAX_BYTES = 80;
-const LONGEST_DIRECT_PUSH = 75;
+const MAX_DIRECT_PUSH_BYTES = 75;
 
 /** The script of an output that holds a memo and pays nobody. */
 export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
   const { length } = data;
   if (length < 1 || length > ZCASH_OP_RETURN_MAX_BYTES) throw new Error("Invalid Zcash OP_RETURN");
-  const push = length > LONGEST_DIRECT_PUSH ? [0x4c, length] : [length];
+  const push = length > MAX_DIRECT_PUSH_BYTES ? [0x4c, length] : [length];
   return Uint8Array.of(0x6a, ...push, ...data);
 }
 

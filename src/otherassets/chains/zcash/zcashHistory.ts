@@ -1,10 +1,10 @@
 import { decodeZcashAddress, ZCASH_DECIMALS, type ZcashNet } from "@/base/addresses/zcashAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { createBoundedCache } from "../boundedCache";
 import type { OtherAssetsHistoryRow } from "../historyRow";
-import { historyRowOf, isRowFor, type OutputCoin, pendingRowRules } from "../outputHistory";
-import { createOutputOutcomes } from "../outputOutcome";
+import { historyRowOf, isRowFor, type HistoryCoin, pendingRowRules } from "../utxoHistory";
+import { createUtxoOutcomes } from "../utxoOutcome";
 import { sumOf } from "../unspentOutputs";
 import {
   type BlockbookTx,
@@ -15,16 +15,16 @@ import {
   zcashApi,
 } from "./zcashApi";
 
-export { COINBASE_SENDER as ZCASH_COINBASE_SENDER } from "../outputHistory";
-export { OUTPUT_TX_STATUS as ZCASH_TX_STATUS } from "../outputHistory";
-export { BROADCAST_INDEX_GRACE_MS as ZCASH_BROADCAST_INDEX_GRACE_MS } from "../outputOutcome";
+export { COINBASE_SENDER as ZCASH_COINBASE_SENDER } from "../utxoHistory";
+export { UTXO_TX_STATUS as ZCASH_TX_STATUS } from "../utxoHistory";
+export { BROADCAST_INDEX_GRACE_MS as ZCASH_BROADCAST_INDEX_GRACE_MS } from "../utxoOutcome";
 /** How often the result of a send is looked up while it is open. */
 export const ZCASH_RESULT_POLL_INTERVAL_MS = 30_000;
 /** The other side of a payment whose coins come from or go to a shielded pool. */
 export const ZCASH_SHIELDED_PARTY = "shielded";
 const ZCASH_TX_PAGE_SIZE = 25;
 
-const ZEC: OutputCoin = {
+const ZEC: HistoryCoin = {
   asset: "zec",
   network: "zcash",
   decimal: ZCASH_DECIMALS,
@@ -113,12 +113,12 @@ export const isZcashRowForNet = (row: OtherAssetsHistoryRow, net: ZcashNet) =>
   isRowFor("zcash", row, (address) => decodeZcashAddress(address)?.net === net);
 
 export const { getReceipt: getZcashTransactionReceipt, getOutcome: getZcashTransactionOutcome } =
-  createOutputOutcomes<BlockbookTx>({
+  createUtxoOutcomes<BlockbookTx>({
     chain: "Zcash",
     getTx: getZcashTx,
     isConfirmed: isConfirmedBlockbookTx,
     feeOf,
-    placeOf: async (_, { blockHeight, confirmations }) => ({
+    blockInfoOf: async (_, { blockHeight, confirmations }) => ({
       blockNumber: Number(blockHeight),
       confirmations: Number(confirmations),
     }),

@@ -55,7 +55,7 @@ type SignedZcashTransfer = {
   expiryHeight: number;
 };
 
-const refuse = (reason: string) => new Error(`Zcash transfer check failed: ${reason}`);
+const makeError = (reason: string) => new Error(`Zcash transfer check failed: ${reason}`);
 
 export const zcashOutputScript = ({
   type,
@@ -69,7 +69,7 @@ function checkFee({ inputs, change, fee }: SelectedCoins, memoBytes: number | un
   const lowest = zcashZip317FeeZats(inputs.length, change > 0n ? 2 : 1, memoBytes);
   // Without change, the fee may hold what a change output would have cost.
   const ceiling = zcashZip317FeeZats(inputs.length, 2, memoBytes);
-  if (fee < lowest || fee >= ceiling + FEE_MARGIN) throw refuse("fee out of bounds");
+  if (fee < lowest || fee >= ceiling + FEE_MARGIN) throw makeError("fee out of bounds");
 }
 
 const isUint32 = (value: number) => Number.isInteger(value) && value >= 1 && value <= 0xffffffff;
@@ -78,18 +78,18 @@ const isUint32 = (value: number) => Number.isInteger(value) && value >= 1 && val
 function planOf(transfer: ZcashTransfer) {
   const { net, from, to, selection, branchId, tipHeight, opReturn, opReturnAfterChange } = transfer;
   const recipient = zcashAddressIssue(to, net) ? null : decodeZcashAddress(to);
-  if (!recipient) throw refuse("recipient address");
+  if (!recipient) throw makeError("recipient address");
   const sender = isZcashTexAddress(from) ? null : decodeZcashAddress(from);
-  if (sender?.type !== "p2pkh" || sender.net !== net) throw refuse("sender address");
-  if (!isUint32(branchId)) throw refuse("consensus branch id");
-  if (!isUint32(tipHeight)) throw refuse("tip height");
+  if (sender?.type !== "p2pkh" || sender.net !== net) throw makeError("sender address");
+  if (!isUint32(branchId)) throw makeError("consensus branch id");
+  if (!isUint32(tipHeight)) throw makeError("tip height");
   const data = opReturn ? [{ value: 0n, script: zcashOpReturnScript(opReturn) }] : [];
   const bounds = {
     maxInputs: ZCASH_MAX_INPUTS,
     smallestAmount: ZCASH_DUST_ZATS,
     smallestChange: ZCASH_DUST_ZATS,
   };
-  const outpoints = checkCoins(selection, bounds, refuse);
+  const outpoints = checkCoins(selection, bounds, makeError);
   checkFee(selection, opReturn?.length);
 
   const senderScript = zcashOutputScript(sender);
@@ -121,13 +121,13 @@ const signatureScript = (signature: Uint8Array, publicKey: Uint8Array) =>
 
 function checkSignature(script: Uint8Array, digest: Uint8Array, publicKey: Uint8Array) {
   const end = script[0]!;
-  if (script[end] !== SIGHASH_ALL) throw refuse("sighash type");
+  if (script[end] !== SIGHASH_ALL) throw makeError("sighash type");
   if (script[end + 1] !== publicKey.length || !isSameBytes(script.slice(end + 2), publicKey)) {
-    throw refuse("public key");
+    throw makeError("public key");
   }
   const options = { prehash: false, format: "der" } as const;
   if (!secp256k1.verify(script.slice(1, end), digest, publicKey, options)) {
-    throw refuse("signature");
+    throw makeError("signature");
   }
 }
 
@@ -141,26 +141,26 @@ function checkSigned(
 ) {
   const signed = parseZcashTransaction(hexToBytes(hex));
   const { branchId, lockTime, expiryHeight, inputs, outputs } = signed;
-  if (zcashTxid(signed) !== txid) throw refuse("txid");
+  if (zcashTxid(signed) !== txid) throw makeError("txid");
   if (branchId !== unsigned.branchId || expiryHeight !== unsigned.expiryHeight || lockTime !== 0) {
-    throw refuse("header changed");
+    throw makeError("header changed");
   }
-  if (inputs.length !== unsigned.inputs.length) throw refuse("input count changed");
+  if (inputs.length !== unsigned.inputs.length) throw makeError("input count changed");
   const digests = zcashSignatureDigests(signed, spent);
-  for (const [place, input] of inputs.entries()) {
-    const planned = unsigned.inputs[place]!;
+  for (const [index, input] of inputs.entries()) {
+    const planned = unsigned.inputs[index]!;
     const isSame = (["txid", "vout", "sequence"] as const).every(
       (member) => input[member] === planned[member],
     );
-    if (!isSame) throw refuse("inputs changed");
-    checkSignature(input.scriptSig, digests[place]!, publicKey);
+    if (!isSame) throw makeError("inputs changed");
+    checkSignature(input.scriptSig, digests[index]!, publicKey);
   }
-  if (outputs.length !== unsigned.outputs.length) throw refuse("output count changed");
+  if (outputs.length !== unsigned.outputs.length) throw makeError("output count changed");
   const isAsPlanned = unsigned.outputs.every(
-    ({ value, script }, place) =>
-      outputs[place]!.value === value && isSameBytes(outputs[place]!.script, script),
+    ({ value, script }, index) =>
+      outputs[index]!.value === value && isSameBytes(outputs[index]!.script, script),
   );
-  if (!isAsPlanned) throw refuse("outputs changed");
+  if (!isAsPlanned) throw makeError("outputs changed");
 }
 
 /** `privateKey`: 64 hexadecimal digits, with or without "0x". */
@@ -170,22 +170,22 @@ export function buildAndSignZcashTransfer(
 ): SignedZcashTransfer {
   const { outpoints, unsigned, spent } = planOf(transfer);
   const { fee } = transfer.selection;
-  return withKey(privateKey, refuse, (key) => {
+  return withKey(privateKey, makeError, (key) => {
     const publicKey = secp256k1.getPublicKey(key, true);
     if (zcashP2pkhAddress(publicKey, transfer.net) !== transfer.from) {
-      throw refuse("private key does not match the sender");
+      throw makeError("private key does not match the sender");
     }
     const digests = zcashSignatureDigests(unsigned, spent);
-    const inputs = unsigned.inputs.map((input, place) => {
-      const signature = secp256k1.sign(digests[place]!, key, { prehash: false, format: "der" });
+    const inputs = unsigned.inputs.map((input, index) => {
+      const signature = secp256k1.sign(digests[index]!, key, { prehash: false, format: "der" });
       return { ...input, scriptSig: signatureScript(signature, publicKey) };
     });
     const signed = { ...unsigned, inputs };
     const txid = zcashTxid(signed);
-    if (txid !== zcashTxid(unsigned)) throw refuse("txid depends on signatures");
+    if (txid !== zcashTxid(unsigned)) throw makeError("txid depends on signatures");
     const hex = bytesToHex(serializeZcashTransaction(signed));
     checkSigned(hex, txid, unsigned, spent, publicKey);
-    if (sumOf(spent) - sumOf(unsigned.outputs) !== fee) throw refuse("fee changed");
+    if (sumOf(spent) - sumOf(unsigned.outputs) !== fee) throw makeError("fee changed");
     return { txid, hex, fee, outpoints, expiryHeight: unsigned.expiryHeight };
   });
 }

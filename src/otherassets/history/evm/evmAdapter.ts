@@ -11,7 +11,7 @@ import {
   TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
 } from "../../chains/outcomes";
 import { PAGE_SIZE } from "../cachedHistory";
-import type { HistoryAdapter, HistoryTarget } from "../chainAdapter";
+import type { HistoryAdapter, HistoryTarget } from "../historyAdapter";
 import { type EvmRequest, loadNewestEvmHistory, loadOlderEvmHistory } from "./evmPaging";
 
 const CATEGORIES: Record<HistoryTarget["scope"], EvmTransferCategory[]> = {
@@ -24,7 +24,7 @@ const NEWEST_TRANSFERS = 100;
 
 const hex = (block: number) => `0x${block.toString(16)}`;
 
-const askerOf =
+const createPageFetcher =
   ({ networkMode, network, address, scope, contractAddress }: HistoryTarget) =>
   ({ fromBlock, toBlock, step }: EvmRequest) => {
     const { pageKey, skipFrom, skipTo } = step.mode === "page" ? step : {};
@@ -44,8 +44,8 @@ const askerOf =
   };
 
 export const evmAdapter = (chain: OtherAssetsNetwork): HistoryAdapter => ({
-  loadNewest: (target) => loadNewestEvmHistory(target, askerOf(target)),
-  loadOlder: (target) => loadOlderEvmHistory(target, askerOf(target)),
+  loadNewest: (target) => loadNewestEvmHistory(target, createPageFetcher(target)),
+  loadOlder: (target) => loadOlderEvmHistory(target, createPageFetcher(target)),
 
   async readTransfers({ networkMode, address, transferType, contractAddress }) {
     const { transfers } = await getAlchemyAssetTransferPage(networkMode, {
@@ -78,7 +78,7 @@ export const evmAdapter = (chain: OtherAssetsNetwork): HistoryAdapter => ({
       rpcUnavailable: true,
     }));
   },
-  lookAgainAfter: {
+  recheckDelays: {
     pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS,
     unknown: EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS,
   },

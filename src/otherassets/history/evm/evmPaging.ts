@@ -5,12 +5,12 @@ import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 import {
   cursorOf,
   historyStore,
-  MOST_REQUESTS,
+  MAX_REQUESTS,
   newerKeyOf,
   PAGE_SIZE,
   saveRows,
 } from "../cachedHistory";
-import type { HistoryTarget } from "../chainAdapter";
+import type { HistoryTarget } from "../historyAdapter";
 
 /** With neither keys nor `block` everything has been read. */
 export type EvmHistoryCursor = {
@@ -33,7 +33,7 @@ export type EvmTransferPage = {
 };
 
 export type EvmRequest = { fromBlock: number; toBlock?: number; step: EvmHistoryStep };
-type Ask = (request: EvmRequest) => Promise<EvmTransferPage>;
+type FetchPage = (request: EvmRequest) => Promise<EvmTransferPage>;
 
 /** What was sent and what was received is listed one after the other, and a block may come in between. */
 const OVERLAP_BLOCKS = 20;
@@ -108,7 +108,10 @@ const newestOf = (blocks: readonly (number | undefined)[]): number | undefined =
   return known.length > 0 ? Math.max(...known) : undefined;
 };
 
-export async function loadOlderEvmHistory(target: HistoryTarget, ask: Ask): Promise<void> {
+export async function loadOlderEvmHistory(
+  target: HistoryTarget,
+  fetchPage: FetchPage,
+): Promise<void> {
   const { accountName, cursorKey, isCurrent } = target;
   const step = nextEvmHistoryPage(cursorOf(target, "evmPageKey", cursorKey) as EvmHistoryCursor);
   const oldest = cursorOf(target, "oldestBlock", cursorKey);
@@ -117,19 +120,22 @@ export async function loadOlderEvmHistory(target: HistoryTarget, ask: Ask): Prom
     return;
   }
   const toBlock = step.mode === "block" ? oldest! - 1 : undefined;
-  const page = await ask({ fromBlock: 0, toBlock, step });
+  const page = await fetchPage({ fromBlock: 0, toBlock, step });
   if (!isCurrent()) return;
   saveRows(target, page.transfers);
   rememberOlder(target, progressOf(step, oldest, page));
 }
 
 /** The first page, or everything since the last time. */
-export async function loadNewestEvmHistory(target: HistoryTarget, ask: Ask): Promise<void> {
+export async function loadNewestEvmHistory(
+  target: HistoryTarget,
+  fetchPage: FetchPage,
+): Promise<void> {
   const { accountName, cursorKey, isCurrent } = target;
   const lastBlock = cursorOf(target, "lastBlock", cursorKey);
-  if (lastBlock !== undefined) return loadNewerEvmHistory(target, lastBlock, ask);
+  if (lastBlock !== undefined) return loadNewerEvmHistory(target, lastBlock, fetchPage);
   const step = nextEvmHistoryPage(undefined);
-  const page = await ask({ fromBlock: 0, step });
+  const page = await fetchPage({ fromBlock: 0, step });
   if (!isCurrent()) return undefined;
   const newest = newestOf(blocksOf(page.transfers));
   if (newest !== undefined) historyStore().setLastBlock(accountName, cursorKey, newest);
@@ -142,7 +148,7 @@ export async function loadNewestEvmHistory(target: HistoryTarget, ask: Ask): Pro
 async function loadNewerEvmHistory(
   target: HistoryTarget,
   lastBlock: number,
-  ask: Ask,
+  fetchPage: FetchPage,
 ): Promise<void> {
   const { accountName, cursorKey, isCurrent } = target;
   const newerKey = newerKeyOf(cursorKey);
@@ -155,10 +161,10 @@ async function loadNewerEvmHistory(
   let newest = cursor?.newest;
   let oldest = cursor?.block ? cursorOf(target, "oldestBlock", newerKey) : undefined;
 
-  for (let requests = 0; requests < MOST_REQUESTS; requests += 1) {
+  for (let requests = 0; requests < MAX_REQUESTS; requests += 1) {
     const step = nextEvmHistoryPage(cursor);
     const toBlock = step.mode === "block" && oldest !== undefined ? oldest - 1 : undefined;
-    const page = await ask({ fromBlock, toBlock, step });
+    const page = await fetchPage({ fromBlock, toBlock, step });
     if (!isCurrent()) return;
     saveRows(target, page.transfers);
     newest = newestOf([newest, ...blocksOf(page.transfers)]);

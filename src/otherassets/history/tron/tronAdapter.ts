@@ -7,10 +7,10 @@ import { getTronTransactions } from "../../chains/tron/tronHistory";
 import { getTronTransactionOutcome } from "../../chains/tron/tronOutcome";
 import { getTrxTransactionReceiptWithFallback } from "../../chains/tron/tronReads";
 import { PAGE_SIZE } from "../cachedHistory";
-import type { HistoryAdapter, HistoryTarget } from "../chainAdapter";
+import type { HistoryAdapter, HistoryTarget } from "../historyAdapter";
 import { loadNewestTronHistory, loadOlderTronHistory, type TronHistoryRequest } from "./tronPaging";
 
-const askerOf =
+const createPageFetcher =
   ({ networkMode, address, contractAddress }: HistoryTarget) =>
   ({ minTimestamp, maxTimestamp, fingerprint }: TronHistoryRequest & { minTimestamp: number }) =>
     getTronTransactions(
@@ -25,9 +25,9 @@ const askerOf =
     );
 
 export const tronAdapter: HistoryAdapter = {
-  loadNewest: (target) => loadNewestTronHistory(target, askerOf(target)),
+  loadNewest: (target) => loadNewestTronHistory(target, createPageFetcher(target)),
   async loadOlder(target) {
-    await loadOlderTronHistory(target, askerOf(target));
+    await loadOlderTronHistory(target, createPageFetcher(target));
   },
 
   async readTransfers({ networkMode, address, transferType, contractAddress }) {
@@ -60,5 +60,5 @@ export const tronAdapter: HistoryAdapter = {
         ? tronExpiration
         : timestamp + TRON_TRANSACTION_EXPIRATION_FALLBACK_MS,
     ),
-  lookAgainAfter: { pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS },
+  recheckDelays: { pending: TRANSACTION_RECEIPT_POLL_INTERVAL_MS },
 };

@@ -8,16 +8,18 @@ import {
   cachedRows,
   cursorOf,
   historyStore,
-  MOST_REQUESTS,
+  MAX_REQUESTS,
   newerKeyOf,
   PAGE_SIZE,
   saveRows,
 } from "../cachedHistory";
-import type { HistoryTarget } from "../chainAdapter";
+import type { HistoryTarget } from "../historyAdapter";
 
 /** Without either, the newest page. */
 export type TronHistoryRequest = { fingerprint?: string; maxTimestamp?: number };
-type Ask = (request: TronHistoryRequest & { minTimestamp: number }) => Promise<TronHistoryPage>;
+type FetchPage = (
+  request: TronHistoryRequest & { minTimestamp: number },
+) => Promise<TronHistoryPage>;
 
 export function saveTronRows(target: HistoryTarget, rows: readonly OtherAssetsHistoryRow[]): void {
   const pending = cachedRows(target).filter(isTronPendingCacheRow);
@@ -67,7 +69,7 @@ export function rememberTronPage(
 /** Reads on until a page brings a transfer. Gives the time of the newest that it has found. */
 export async function loadOlderTronHistory(
   target: HistoryTarget,
-  ask: Ask,
+  fetchPage: FetchPage,
   from: TronHistoryRequest = nextTronHistoryRequest(
     cursorOf(target, "tronFingerprint", target.cursorKey),
     cursorOf(target, "oldestRawTimestamp", target.cursorKey),
@@ -76,9 +78,9 @@ export async function loadOlderTronHistory(
   const { cursorKey, isCurrent } = target;
   let request = from;
   let previous: TronHistoryRequest | undefined;
-  for (let requests = 0; requests < MOST_REQUESTS; requests += 1) {
+  for (let requests = 0; requests < MAX_REQUESTS; requests += 1) {
     if (isSameRequest(previous, request)) return undefined;
-    const page = await ask({ ...request, minTimestamp: 0 });
+    const page = await fetchPage({ ...request, minTimestamp: 0 });
     if (!isCurrent()) return undefined;
     if (page.txs.length > 0) saveTronRows(target, page.txs);
     rememberTronPage(target, cursorKey, page, request.fingerprint);
@@ -96,7 +98,7 @@ export async function loadOlderTronHistory(
 async function loadNewerTronHistory(
   target: HistoryTarget,
   lastTimestamp: number,
-  ask: Ask,
+  fetchPage: FetchPage,
 ): Promise<void> {
   const { accountName, cursorKey, isCurrent } = target;
   const newerKey = newerKeyOf(cursorKey);
@@ -106,19 +108,19 @@ async function loadNewerTronHistory(
     cursorOf(target, "tronFingerprint", newerKey),
     cursorOf(target, "oldestRawTimestamp", newerKey),
   );
-  const keepPlace = ({ fingerprint, maxTimestamp }: TronHistoryRequest) => {
+  const saveCursor = ({ fingerprint, maxTimestamp }: TronHistoryRequest) => {
     store.setTronFingerprint(accountName, newerKey, fingerprint ?? null);
     store.setOldestRawTimestamp(accountName, newerKey, maxTimestamp ? maxTimestamp + 1 : 0);
   };
 
   saveTronRows(target, []);
-  for (let requests = 0; requests < MOST_REQUESTS; requests += 1) {
-    const page = await ask({ ...request, minTimestamp });
+  for (let requests = 0; requests < MAX_REQUESTS; requests += 1) {
+    const page = await fetchPage({ ...request, minTimestamp });
     if (!isCurrent()) return;
     if (page.txs.length > 0) saveTronRows(target, page.txs);
     const { rawCount, fingerprint, oldestRawTimestamp: oldest } = page;
     if (rawCount < PAGE_SIZE || (oldest !== undefined && oldest <= minTimestamp)) {
-      keepPlace({});
+      saveCursor({});
       const newest = newestTimeOf(cachedRows(target));
       if (newest !== undefined && newest > lastTimestamp) {
         store.setLastTimestamp(accountName, cursorKey, newest);
@@ -128,18 +130,21 @@ async function loadNewerTronHistory(
     const isNew = fingerprint && fingerprint !== request.fingerprint;
     const next = isNew ? { fingerprint } : nextTronHistoryRequest(null, oldest);
     // A service that goes round in circles is asked from the newest page again next time.
-    if (isSameRequest(request, next)) return keepPlace({});
+    if (isSameRequest(request, next)) return saveCursor({});
     request = next;
   }
-  keepPlace(request);
+  saveCursor(request);
 }
 
 /** The first page with a transfer, or everything since the last time. */
-export async function loadNewestTronHistory(target: HistoryTarget, ask: Ask): Promise<void> {
+export async function loadNewestTronHistory(
+  target: HistoryTarget,
+  fetchPage: FetchPage,
+): Promise<void> {
   const { accountName, cursorKey, isCurrent } = target;
   const lastTimestamp = cursorOf(target, "lastTimestamp", cursorKey);
-  if (lastTimestamp) return loadNewerTronHistory(target, lastTimestamp, ask);
-  const newest = await loadOlderTronHistory(target, ask, {});
+  if (lastTimestamp) return loadNewerTronHistory(target, lastTimestamp, fetchPage);
+  const newest = await loadOlderTronHistory(target, fetchPage, {});
   if (newest !== undefined && isCurrent()) {
     historyStore().setLastTimestamp(accountName, cursorKey, newest);
   }

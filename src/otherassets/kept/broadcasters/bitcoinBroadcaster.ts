@@ -4,13 +4,13 @@ import {
 } from "../../chains/bitcoin/bitcoinBroadcast";
 import { getBitcoinTransactionOutcome } from "../../chains/bitcoin/bitcoinHistory";
 import type { ChainBroadcaster } from "../keptTransfer";
-import { createOutputLook } from "./outputLook";
+import { createUtxoStatusCheck } from "./utxoStatusCheck";
 
 export const bitcoinBroadcaster: ChainBroadcaster = {
   expires: false,
   holdsUp: true,
   givenUpAfter: 600_000,
-  look: createOutputLook({
+  checkStatus: createUtxoStatusCheck({
     getOutcome: getBitcoinTransactionOutcome,
     getOutspend: getBitcoinOutspend,
   }),

@@ -7,13 +7,13 @@ import {
   type EvmAccess,
   findEvmTransaction,
 } from "../../chains/evm/evmBroadcast";
-import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/addresses";
+import { getOtherAssetsHistoryRpcUrl } from "../../endpoints/urls";
 import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
 import { type ChainBroadcaster, type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
 
 /** Behind one address may stand several nodes, of which one lags. */
-const ASK_AGAIN_AFTER_MS = 10_000;
+const RECHECK_DELAY_MS = 10_000;
 
 const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<Finding> => {
   for (const id of ids) {
@@ -30,21 +30,21 @@ const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<
 
 /** An EVM chain as the given client reaches it. */
 export function createEvmBroadcaster(
-  open: (networkMode: NetworkMode, network: string) => EvmAccess,
+  getAccess: (networkMode: NetworkMode, network: string) => EvmAccess,
   pause: (ms: number) => Promise<void> = wait,
 ): ChainBroadcaster {
-  const accessTo = ({ sender }: KeptTransfer) => open(sender.networkMode, sender.network);
+  const accessTo = ({ sender }: KeptTransfer) => getAccess(sender.networkMode, sender.network);
   return {
     expires: false,
     holdsUp: false,
     broadcast: (transfer) => broadcastKeptEvmTransfer(accessTo(transfer), transfer),
-    async look(transfer) {
+    async checkStatus(transfer) {
       const { client, history, readChainId } = accessTo(transfer);
       const ids = idsOf(transfer);
       const { nonce = parseTransaction(transfer.bytes as Hex).nonce ?? 0 } = transfer;
       const countOf = (blockTag: "latest" | "pending") =>
         client.getTransactionCount({ address: transfer.sender.address as `0x${string}`, blockTag });
-      const ask = async () => {
+      const findTransfer = async () => {
         const finding = await findAmong(client, ids);
         return finding.state === "notFound" && history ? findAmong(history, ids) : finding;
       };
@@ -57,10 +57,10 @@ export function createEvmBroadcaster(
         if (finding.state !== "notFound") return finding;
         return { state: "notFound", isContested: (await countOf("pending")) > nonce };
       }
-      const finding = await ask();
+      const finding = await findTransfer();
       if (finding.state !== "notFound") return finding;
-      await pause(ASK_AGAIN_AFTER_MS);
-      const again = await ask();
+      await pause(RECHECK_DELAY_MS);
+      const again = await findTransfer();
       return again.state === "notFound" ? { state: "dead", reason: "nonceConflict" } : again;
     },
   };

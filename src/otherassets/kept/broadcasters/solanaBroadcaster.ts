@@ -7,7 +7,7 @@ import { findingOf } from "./outcomeFinding";
 export const solanaBroadcaster: ChainBroadcaster = {
   expires: true,
   holdsUp: true,
-  look: async ({ sender, id, lastValidBlockHeight }) =>
+  checkStatus: async ({ sender, id, lastValidBlockHeight }) =>
     findingOf(await getSolanaTransactionOutcome(sender.networkMode, id, lastValidBlockHeight)),
   isOverdue: async ({ sender, lastValidBlockHeight = Infinity }) =>
     (await getSolanaFinalizedBlockHeight(sender.networkMode)) > lastValidBlockHeight,

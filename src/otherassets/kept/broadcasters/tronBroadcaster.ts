@@ -6,7 +6,7 @@ import { findingOf } from "./outcomeFinding";
 export const tronBroadcaster: ChainBroadcaster = {
   expires: true,
   holdsUp: false,
-  look: async ({ sender, id, expiration = Infinity }) =>
+  checkStatus: async ({ sender, id, expiration = Infinity }) =>
     findingOf(await getTronTransactionOutcome(sender.networkMode, id, expiration)),
   broadcast: (transfer) => broadcastKeptTronTransfer(transfer.sender.networkMode, transfer),
 };

@@ -5,12 +5,12 @@ import {
 } from "../../chains/zcash/zcashBroadcast";
 import { getZcashTransactionOutcome } from "../../chains/zcash/zcashHistory";
 import type { ChainBroadcaster } from "../keptTransfer";
-import { createOutputLook } from "./outputLook";
+import { createUtxoStatusCheck } from "./utxoStatusCheck";
 
 export const zcashBroadcaster: ChainBroadcaster = {
   expires: true,
   holdsUp: true,
-  look: createOutputLook({
+  checkStatus: createUtxoStatusCheck({
     getOutcome: getZcashTransactionOutcome,
     getOutspend: getZcashOutspend,
     hasExpired: ({ sender, id, expiryHeight = Infinity }) =>

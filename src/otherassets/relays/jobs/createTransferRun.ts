@@ -1,7 +1,7 @@
 // Runs a transfer through the transfer relay, and keeps the job by which it is followed when no screen does. An account
 // has one job a network: another transfer's is never touched.
 import { fromBaseUnits } from "../../assets/units";
-import type { ShowStage } from "../../send/confirm/paymentEnd";
+import type { ShowStage } from "../../send/confirm/sendResult";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";
 import { mapTransferGaslessError } from "../transfer/errors";
 import {

@@ -3,25 +3,25 @@ import { entryOf } from "@/base/collections/entriesByName";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import { toast, type ToastRequest } from "@/base/toast/toast";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import { getNativeOtherAssetId } from "../../assets/assetsOfNetwork";
-import { orderHandlersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderHandlers";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import {
   mapTransferGaslessError,
   TransferGaslessExecutionError,
   transferGaslessErrorTranslationKey,
 } from "../transfer/errors";
-import type { TransferEnd } from "../transfer/savedTransfer";
+import type { FinalTransferOutcome } from "../transfer/savedTransfer";
 import {
   selectActiveTransferGaslessJob,
   useTransferGaslessFlowStore,
   type TransferGaslessJob,
 } from "./useTransferGaslessFlowStore";
 
-const tell = (type: ToastRequest["type"], text1: string, text2?: string) =>
+const showToast = (type: ToastRequest["type"], text1: string, text2?: string) =>
   toast.show({
     type,
     text1,
@@ -30,8 +30,8 @@ const tell = (type: ToastRequest["type"], text1: string, text2?: string) =>
     bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
   });
 
-export const tellOfApproval = () =>
-  tell("info", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
+export const showApprovalToast = () =>
+  showToast("info", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
 
 /** The swap service finds a deposit sooner when it knows its transaction. Rejects while nobody can tell it. */
 export async function notifySwapDepositForJob(
@@ -46,16 +46,16 @@ export async function notifySwapDepositForJob(
   await notify({ networkMode, swapId, txHash, privateKey });
 }
 
-function tellOfFailure(
+function showFailureToast(
   { assetSymbol: token, network }: TransferGaslessJob,
-  { status }: TransferEnd,
+  { status }: FinalTransferOutcome,
 ): void {
   const code = status?.status === "FAILED" ? "FAILED" : "EXPIRED";
   const failure = new TransferGaslessExecutionError(status?.error_code || code, code);
   const { messageKey } = mapTransferGaslessError(failure);
   const native = getNativeOtherAssetId(network)?.toUpperCase();
   const text = i18n.t(transferGaslessErrorTranslationKey(messageKey), { token, native });
-  tell("error", i18n.t("otherAssets:send.transactionFailed"), text);
+  showToast("error", i18n.t("otherAssets:send.transactionFailed"), text);
 }
 
 /** Shows the result of a confirmed transfer in place of a notice; false when it doesn't. */
@@ -64,13 +64,13 @@ type ShowResult = (account: string, job: TransferGaslessJob, txHash: string) => 
 async function report(
   account: string,
   job: TransferGaslessJob,
-  end: TransferEnd,
+  outcome: FinalTransferOutcome,
   showResult?: ShowResult,
 ): Promise<void> {
-  if (end.state === "unpaid") return tellOfFailure(job, end);
-  const txHash = end.txHash ?? job.relayTxHash;
-  if (!txHash && !end.status) {
-    return tell("info", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
+  if (outcome.state === "unpaid") return showFailureToast(job, outcome);
+  const txHash = outcome.txHash ?? job.relayTxHash;
+  if (!txHash && !outcome.status) {
+    return showToast("info", i18n.t("wallet:sendProgress.gaslessAlreadyExecuted"));
   }
   if (txHash && job.buyOrderId) {
     const { markPaid } = await fetchDependency("buyOrders");
@@ -79,14 +79,14 @@ async function report(
   if (job.swapId) return notifySwapDepositForJob(account, job, txHash);
   if (txHash && showResult?.(account, job, txHash)) return;
   const hint = txHash && `${txHash.slice(0, 10)}…`;
-  tell("success", i18n.t("otherAssets:transactionResult.success"), hint);
+  showToast("success", i18n.t("otherAssets:transactionResult.success"), hint);
 }
 
 /** Whoever clears it first reports, nobody else. */
 async function clearAndReport(
   account: string,
   job: TransferGaslessJob,
-  end: TransferEnd,
+  outcome: FinalTransferOutcome,
   showResult?: ShowResult,
 ): Promise<void> {
   const jobs = useTransferGaslessFlowStore.getState();
@@ -94,7 +94,7 @@ async function clearAndReport(
   if (current?.transferId !== job.transferId) return;
   jobs.clearActive(account, job.network);
   try {
-    await report(account, current, end, showResult);
+    await report(account, current, outcome, showResult);
   } catch (error) {
     console.warn("[transfer-gasless] the end of a transfer could not be told:", messageOf(error));
   }
@@ -107,33 +107,36 @@ async function clearAndReport(
 export async function endTransferJob(
   account: string,
   job: TransferGaslessJob,
-  end: TransferEnd,
+  outcome: FinalTransferOutcome,
   showResult?: ShowResult,
 ): Promise<void> {
   await orderHandlersOf(job);
-  await clearAndReport(account, job, end, showResult);
+  await clearAndReport(account, job, outcome, showResult);
 }
 
 /**
  * For a run that has found out how an earlier transfer of its sender has ended, and waits until that one's job is out of
  * the way of its own. Never rejects.
  */
-export async function endJobOf(transfer: GaslessSubmission, end: TransferEnd): Promise<void> {
+export async function endJobOf(
+  transfer: GaslessSubmission,
+  outcome: FinalTransferOutcome,
+): Promise<void> {
   const { networkMode, network, transferId = "", body } = transfer;
   const sender = body.forward_request.from.toLowerCase();
   const { activeByAccount } = useTransferGaslessFlowStore.getState();
   for (const [account, jobs] of Object.entries(activeByAccount)) {
     const job = entryOf(jobs, network);
-    const isIts =
+    const isMatch =
       job?.networkMode === networkMode &&
       job.fromAddress.toLowerCase() === sender &&
       (!job.transferId || !transferId || job.transferId === transferId);
-    if (!isIts) continue;
+    if (!isMatch) continue;
     // One that stays is ended by the watch.
-    const hasOwners = await orderHandlersOf(job).then(
+    const hasHandlers = await orderHandlersOf(job).then(
       () => true,
       () => false,
     );
-    if (hasOwners) void clearAndReport(account, job, end);
+    if (hasHandlers) void clearAndReport(account, job, outcome);
   }
 }

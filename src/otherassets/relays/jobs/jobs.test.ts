@@ -1,9 +1,9 @@
 import { storage } from "@/base/storage/storage";
-import type { FollowedAccount } from "@/user/accounts/accountFollowers";
+import type { AccountEvent } from "@/user/accounts/accountListeners";
 import type * as JobModule from "./useTransferGaslessFlowStore";
 import {
   selectActiveTransferGaslessJob,
-  transferGaslessFollower,
+  transferGaslessListener,
   useTransferGaslessFlowStore,
   type TransferGaslessJob,
 } from "./useTransferGaslessFlowStore";
@@ -74,16 +74,16 @@ test.each([
 
 test("transfers follow a renamed account and go with a deleted one; a namesake's stay", () => {
   const followed = (nameShared: boolean, name = "Ada") =>
-    ({ account: { name }, networkMode: "MAIN_NET", nameShared }) as FollowedAccount;
+    ({ account: { name }, networkMode: "MAIN_NET", nameShared }) as AccountEvent;
   const foreign = job("t2", { networkMode: "TEST_NET_2", network: "bnb-smart-chain" });
   jobs().setActive("Ada", job("t1"));
   jobs().setActive("Ada", foreign);
-  transferGaslessFollower.onRename?.({ ...followed(true), newName: "Eve" });
+  transferGaslessListener.onRename?.({ ...followed(true), newName: "Eve" });
   expect(jobs().activeByAccount).toEqual({
     Ada: { "bnb-smart-chain": foreign },
     Eve: { ethereum: job("t1") },
   });
-  void transferGaslessFollower.onDelete?.({ ...followed(true), secretsShared: false });
-  void transferGaslessFollower.onDelete?.({ ...followed(false, "Eve"), secretsShared: false });
+  void transferGaslessListener.onDelete?.({ ...followed(true), secretsShared: false });
+  void transferGaslessListener.onDelete?.({ ...followed(false, "Eve"), secretsShared: false });
   expect(jobs().activeByAccount).toEqual({ Ada: { "bnb-smart-chain": foreign } });
 });

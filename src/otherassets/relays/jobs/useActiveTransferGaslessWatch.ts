@@ -8,14 +8,14 @@ import {
 } from "./useTransferGaslessFlowStore";
 import type * as WatchModule from "./watchTransferJob";
 
-const FETCH_AGAIN_AFTER_MS = 3000;
+const FETCH_RETRY_DELAY_MS = 3000;
 
 /** The relay's code, which few users ever need. Without a connection it is fetched again until it is there. */
 async function loadWatch(signal: AbortSignal): Promise<typeof WatchModule> {
   try {
     return await import("./watchTransferJob");
   } catch {
-    await wait(FETCH_AGAIN_AFTER_MS, signal);
+    await wait(FETCH_RETRY_DELAY_MS, signal);
     return loadWatch(signal);
   }
 }
@@ -31,18 +31,18 @@ export function useActiveTransferGaslessNetworkWatch(
   const isSendOpen = useOtherAssetsSendFlowStore(
     (state) => state.pendingTransaction?.network === network,
   );
-  const [told] = useState<WatchModule.AlreadyTold>(() => ({}));
+  const [sentNotices] = useState<WatchModule.SentNotices>(() => ({}));
 
   useEffect(() => {
     if (!account || !job) return undefined;
     const controller = new AbortController();
     const { signal } = controller;
     loadWatch(signal).then(
-      ({ watchTransferJob }) => watchTransferJob({ account, job, isSendOpen, told, signal }),
+      ({ watchTransferJob }) => watchTransferJob({ account, job, isSendOpen, sentNotices, signal }),
       () => undefined,
     );
     return () => controller.abort();
-  }, [account, job, isSendOpen, told]);
+  }, [account, job, isSendOpen, sentNotices]);
 }
 
 /** The transfer relay serves these two networks alone. */

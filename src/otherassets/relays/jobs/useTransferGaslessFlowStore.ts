@@ -1,7 +1,7 @@
 import {
   entryOf,
   mapEntries,
-  soundEntries,
+  validEntries,
   withoutEntry,
   type ByName,
 } from "@/base/collections/entriesByName";
@@ -9,9 +9,9 @@ import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import {
   belongsTo,
-  type AccountFollower,
-  type FollowedAccount,
-} from "@/user/accounts/accountFollowers";
+  type AccountListener,
+  type AccountEvent,
+} from "@/user/accounts/accountListeners";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 
 /** A transfer that the transfer relay carries out. */
@@ -47,8 +47,8 @@ type JobState = {
   /** Replaces the whole record. Changes nothing where `canReplaceTransferGaslessJob` says no. */
   setActive: (account: string, job: TransferGaslessJob) => void;
   clearActive: (account: string, network: OtherAssetsNetwork) => void;
-  removeAccount: (gone: FollowedAccount) => void;
-  renameAccount: (renamed: FollowedAccount & { newName: string }) => void;
+  removeAccount: (gone: AccountEvent) => void;
+  renameAccount: (renamed: AccountEvent & { newName: string }) => void;
 };
 
 /** What the relay has taken gives way to nothing but its own news. */
@@ -81,7 +81,7 @@ export const persistableTransferGaslessJobs = (activeByAccount: JobsByAccount): 
 function migrate(saved: unknown, version: number): unknown {
   if (version > 0) return saved;
   const { activeByAccount } = Object(saved) as { activeByAccount?: unknown };
-  const jobs = soundEntries<{ network?: string }>(activeByAccount);
+  const jobs = validEntries<{ network?: string }>(activeByAccount);
   return { activeByAccount: mapEntries(jobs, (job) => ({ [String(job.network)]: job })) };
 }
 
@@ -98,12 +98,12 @@ export const useTransferGaslessFlowStore = createPersistedStore<
     }),
     restore: (saved) => ({
       activeByAccount: persistableTransferGaslessJobs(
-        mapEntries(soundEntries(saved.activeByAccount), soundEntries<TransferGaslessJob>),
+        mapEntries(validEntries(saved.activeByAccount), validEntries<TransferGaslessJob>),
       ),
     }),
   },
   (set) => {
-    const split = (activeByAccount: JobsByAccount, followed: FollowedAccount) => {
+    const split = (activeByAccount: JobsByAccount, followed: AccountEvent) => {
       const { name } = followed.account;
       const only = { [name]: entryOf(activeByAccount, name) ?? {} };
       const own = filterJobs(only, (job) => belongsTo(followed, job));
@@ -155,7 +155,7 @@ export const selectActiveTransferGaslessJob = (
   entryOf(entryOf(state.activeByAccount, account) ?? {}, network);
 
 /** Signed requests go by the sender's address and stay. */
-export const transferGaslessFollower: AccountFollower = {
+export const transferGaslessListener: AccountListener = {
   warning: "The transfers at the relay could not follow their account:",
   onDelete: (gone) => useTransferGaslessFlowStore.getState().removeAccount(gone),
   stores: [useTransferGaslessFlowStore.persist],

@@ -9,7 +9,7 @@ import {
   sender,
 } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { acquireGaslessSubmissionLock } from "../saved/submissionLock";
 import { readGaslessSubmission, removeGaslessSubmission } from "../saved/submissionStore";
 import {
@@ -93,11 +93,11 @@ function watch(followed: TransferGaslessJob, isSendOpen = false) {
   const controller = new AbortController();
   watches.push(controller);
   const { signal } = controller;
-  watchTransferJob({ account: "Ada", job: followed, isSendOpen, told: {}, signal });
+  watchTransferJob({ account: "Ada", job: followed, isSendOpen, sentNotices: {}, signal });
 }
 
 const relayHas = (status: string) =>
-  until(() => net.transferRelay.admitted().some((transfer) => transfer.status === status));
+  waitUntil(() => net.transferRelay.admitted().some((transfer) => transfer.status === status));
 
 test.each([
   ["CONFIRMED", undefined, /^Transaction Submitted: 0x[0-9a-f]{8}…$/],
@@ -118,7 +118,7 @@ test.each([
     await new Promise((resolve) => setTimeout(resolve, 150));
     expect(job()).toBeDefined();
     release();
-    await until(() => job() === undefined);
+    await waitUntil(() => job() === undefined);
     expect(await readGaslessSubmission(key)).toBeNull();
     expect(texts()).toEqual([expect.stringMatching(text)]);
   },
@@ -140,7 +140,7 @@ test("those who pay an order hear of its end before the request is removed", asy
   const left = await lostTransfer({ buyOrderId: "order", swapId, recipient: deposit });
   await relayHas("CONFIRMED");
   watch(left);
-  await until(() => notify.mock.calls.length === 2);
+  await waitUntil(() => notify.mock.calls.length === 2);
   expect(heard).toEqual(["order", "swap"]);
   const hash = expect.stringMatching(/^0x/) as string;
   expect(markPaid.mock.calls).toEqual([["order", hash, "ethereum"]]);
@@ -162,8 +162,8 @@ test("what the owner of an order has to hear waits until he is there", async () 
   expect([job(), await readGaslessSubmission(key)]).toEqual([left, expect.anything()]);
 
   setDependencies({ buyOrders: owner });
-  await until(() => job() === undefined);
-  await until(() => markPaid.mock.calls.length === 1);
+  await waitUntil(() => job() === undefined);
+  await waitUntil(() => markPaid.mock.calls.length === 1);
   expect(onRequestEnded).toHaveBeenCalledTimes(1);
   expect(await readGaslessSubmission(key)).toBeNull();
 });
@@ -174,7 +174,7 @@ test("a run that has found an order's transfer ended goes on once that one's job
   await lostTransfer({ buyOrderId: "order" });
   await endJobOf((await readGaslessSubmission(key))!, { state: "paid", txHash: "0x1" });
   expect(job()).toBeUndefined();
-  await until(() => markPaid.mock.calls.length === 1);
+  await waitUntil(() => markPaid.mock.calls.length === 1);
 });
 
 test("a transfer that the relay never got ends with its deadline", async () => {
@@ -182,7 +182,7 @@ test("a transfer that the relay never got ends with its deadline", async () => {
   await new Promise((resolve) => setTimeout(resolve, 700));
   expect(job()).toBeDefined();
   net.evmNodes.moveClock({ seconds: 1300 });
-  await until(() => job() === undefined);
+  await waitUntil(() => job() === undefined);
   expect(await readGaslessSubmission(key)).toBeNull();
   expect(texts()).toEqual([expect.stringMatching("This transfer request expired")]);
 });
@@ -206,7 +206,7 @@ test("a job whose request is gone, and of which the relay knows nothing, goes af
   const old = { ...left, createdAt: Date.now() - 1_800_000 };
   jobs().setActive("Ada", old);
   watch(old);
-  await until(() => job() === undefined);
+  await waitUntil(() => job() === undefined);
   expect(texts()).toEqual([]);
 });
 
@@ -225,7 +225,7 @@ test("that a new approval is needed is told once", async () => {
   const left = await lostTransfer();
   await relayHas("APPROVAL_SIGNATURE_REQUIRED");
   watch(left);
-  await until(() => texts().length > 0);
+  await waitUntil(() => texts().length > 0);
   await queryClient.refetchQueries();
   expect(texts()).toEqual([expect.stringMatching("^Approval needs a new signature")]);
   expect(job()).toBeDefined();

@@ -2,24 +2,24 @@
 import { QueryObserver } from "@tanstack/react-query";
 import { wait } from "@/base/async/wait";
 import { queryClient } from "@/base/query/queryClient";
-import { readSoundTransfer, transferSubmissionKey } from "../saved/transferKey";
+import { readValidTransfer, transferSubmissionKey } from "../saved/transferKey";
 import {
-  endOfTransfer,
+  finalOutcomeOf,
   lookUpTransfer,
   removeMatchingTransferSubmission,
-  type TransferEnd,
+  type FinalTransferOutcome,
 } from "../transfer/savedTransfer";
 import {
   TRANSFER_GASLESS_RECHECK_INTERVAL_MS,
   transferGaslessStatusQuery,
 } from "../transfer/queries";
-import { showOpenResult } from "../../send/confirm/showOpenResult";
+import { showResultInOpenSummary } from "../../send/confirm/showResultInOpenSummary";
 import {
   isTransferGaslessTerminalStatus,
   pickTransferRelayTxHash,
   type TransferGaslessStatusRecord,
 } from "../transfer/transferRecords";
-import { endTransferJob, notifySwapDepositForJob, tellOfApproval } from "./endTransferJob";
+import { endTransferJob, notifySwapDepositForJob, showApprovalToast } from "./endTransferJob";
 import {
   selectActiveTransferGaslessJob,
   useTransferGaslessFlowStore,
@@ -27,17 +27,17 @@ import {
 } from "./useTransferGaslessFlowStore";
 
 /** A job whose signed request is gone, and of which the relay tells no end, is given up after this. */
-const FORGOTTEN_AFTER_MS = 1_800_000;
+const GIVE_UP_AFTER_MS = 1_800_000;
 
 /** What is told once, however often the relay is asked. */
-export type AlreadyTold = { deposit?: string; approval?: string };
+export type SentNotices = { deposit?: string; approval?: string };
 
 type Watch = {
   account: string;
   job: TransferGaslessJob;
   /** A screen follows a transfer on this network: the watch rests. */
   isSendOpen: boolean;
-  told: AlreadyTold;
+  sentNotices: SentNotices;
   signal: AbortSignal;
 };
 
@@ -48,17 +48,17 @@ type Watch = {
 async function settleTransferJob(
   account: string,
   job: TransferGaslessJob,
-  end: TransferEnd,
+  outcome: FinalTransferOutcome,
   isCurrent: () => boolean,
   showResult?: Parameters<typeof endTransferJob>[3],
 ): Promise<void> {
   if (!isCurrent()) return;
-  await removeMatchingTransferSubmission(job, end, isCurrent);
-  if (isCurrent()) await endTransferJob(account, job, end, showResult);
+  await removeMatchingTransferSubmission(job, outcome, isCurrent);
+  if (isCurrent()) await endTransferJob(account, job, outcome, showResult);
 }
 
 /** Ends with the signal, or with the job. */
-export function watchTransferJob({ account, job, isSendOpen, told, signal }: Watch): void {
+export function watchTransferJob({ account, job, isSendOpen, sentNotices, signal }: Watch): void {
   const { networkMode, network, fromAddress, transferId } = job;
   const jobs = () => useTransferGaslessFlowStore.getState();
   const isCurrent = () =>
@@ -66,12 +66,12 @@ export function watchTransferJob({ account, job, isSendOpen, told, signal }: Wat
     selectActiveTransferGaslessJob(jobs(), account, network)?.transferId === transferId;
   let isEnding = false;
 
-  const settle = async (end: TransferEnd) => {
+  const settle = async (outcome: FinalTransferOutcome) => {
     if (isEnding) return;
     isEnding = true;
     while (isCurrent()) {
       try {
-        return await settleTransferJob(account, job, end, isCurrent, showOpenResult);
+        return await settleTransferJob(account, job, outcome, isCurrent, showResultInOpenSummary);
       } catch {
         // Somebody works on the request, or the secure store fails.
         await wait(TRANSFER_GASLESS_RECHECK_INTERVAL_MS, signal);
@@ -79,46 +79,46 @@ export function watchTransferJob({ account, job, isSendOpen, told, signal }: Wat
     }
   };
 
-  const tellDeposit = (status: TransferGaslessStatusRecord | undefined) => {
+  const notifyDeposit = (status: TransferGaslessStatusRecord | undefined) => {
     const txHash = (status && pickTransferRelayTxHash(status)) ?? job.relayTxHash;
     if (!job.swapId || !transferId || !txHash) return;
     const deposit = [job.swapId, transferId, txHash].join(":");
-    if (told.deposit === deposit) return;
-    told.deposit = deposit;
+    if (sentNotices.deposit === deposit) return;
+    sentNotices.deposit = deposit;
     notifySwapDepositForJob(account, job, txHash).catch(() => {
-      told.deposit = undefined;
+      sentNotices.deposit = undefined;
     });
   };
 
-  const take = (status: TransferGaslessStatusRecord | undefined) => {
-    tellDeposit(status);
+  const handleStatus = (status: TransferGaslessStatusRecord | undefined) => {
+    notifyDeposit(status);
     if (!status || isSendOpen) return;
     if (status.status === "APPROVAL_SIGNATURE_REQUIRED") {
       const approval = [account, networkMode, transferId].join(":");
-      if (told.approval !== approval) tellOfApproval();
-      told.approval = approval;
+      if (sentNotices.approval !== approval) showApprovalToast();
+      sentNotices.approval = approval;
     } else if (isTransferGaslessTerminalStatus(status.status)) {
-      settle(endOfTransfer(status)).catch(() => undefined);
+      settle(finalOutcomeOf(status)).catch(() => undefined);
     }
   };
 
-  const lookAtRequest = async () => {
+  const checkRequest = async () => {
     const key = transferSubmissionKey(networkMode, network, fromAddress);
-    const saved = await readSoundTransfer(key);
+    const saved = await readValidTransfer(key);
     if (!saved || (saved.transferId ?? "") !== transferId) {
-      const isForgotten = Date.now() - job.createdAt >= FORGOTTEN_AFTER_MS;
-      if (isForgotten && isCurrent()) jobs().clearActive(account, network);
+      const isTooOld = Date.now() - job.createdAt >= GIVE_UP_AFTER_MS;
+      if (isTooOld && isCurrent()) jobs().clearActive(account, network);
       return;
     }
-    const end = await lookUpTransfer(saved);
-    if (end.state !== "open") await settle(end);
+    const outcome = await lookUpTransfer(saved);
+    if (outcome.state !== "open") await settle(outcome);
   };
 
   /** For a transfer of which the relay tells no end: one that it never got, say. */
-  const lookAgainAndAgain = async () => {
+  const pollRequest = async () => {
     for (;;) {
       await wait(TRANSFER_GASLESS_RECHECK_INTERVAL_MS, signal);
-      if (!isEnding) await lookAtRequest().catch(() => undefined);
+      if (!isEnding) await checkRequest().catch(() => undefined);
     }
   };
 
@@ -134,8 +134,8 @@ export function watchTransferJob({ account, job, isSendOpen, told, signal }: Wat
   if (signal.aborted) return;
   signal.addEventListener(
     "abort",
-    observer.subscribe(({ data }) => take(data)),
+    observer.subscribe(({ data }) => handleStatus(data)),
   );
-  take(observer.getCurrentResult().data);
-  if (!isSendOpen) lookAgainAndAgain().catch(() => undefined);
+  handleStatus(observer.getCurrentResult().data);
+  if (!isSendOpen) pollRequest().catch(() => undefined);
 }

@@ -1,5 +1,5 @@
-import { orderHandlersOf } from "../orderOwners";
-import type { RequestEnd } from "./requestOutcome";
+import { orderHandlersOf } from "../orderHandlers";
+import type { FinalRequestOutcome } from "./requestOutcome";
 import type { SavedRequest } from "./savedRequest";
 import { removeGaslessSubmission } from "./submissionStore";
 
@@ -10,8 +10,9 @@ import { removeGaslessSubmission } from "./submissionStore";
 export async function removeEndedRequest(
   key: string,
   request: SavedRequest,
-  end: RequestEnd,
+  outcome: FinalRequestOutcome,
 ): Promise<void> {
-  for (const owner of await orderHandlersOf(request)) await owner.onRequestEnded(request, end);
+  for (const handler of await orderHandlersOf(request))
+    await handler.onRequestEnded(request, outcome);
   await removeGaslessSubmission(key);
 }

@@ -2,8 +2,8 @@
 import { wait } from "@/base/async/wait";
 
 /** `txHash` where the relay tells it. */
-export type RequestEnd = { state: "paid"; txHash?: string } | { state: "unpaid" };
-export type RequestOutcome = RequestEnd | { state: "open" };
+export type FinalRequestOutcome = { state: "paid"; txHash?: string } | { state: "unpaid" };
+export type RequestOutcome = FinalRequestOutcome | { state: "open" };
 
 export const OPEN = { state: "open" } as const;
 export const UNPAID = { state: "unpaid" } as const;
@@ -19,26 +19,28 @@ type Reads = {
 };
 
 /** In seconds. Of the nodes behind one address some are a few blocks behind the others. */
-const NODES_APART = 30;
+const MAX_NODE_LAG_SECONDS = 30;
 
 /** Whether no node can miss any more what was carried out before the deadline. Both in Unix seconds. */
-export const isOver = (chainTime: number, deadline: number): boolean =>
-  chainTime > deadline + NODES_APART;
+export const isPastDeadline = (chainTime: number, deadline: number): boolean =>
+  chainTime > deadline + MAX_NODE_LAG_SECONDS;
 
-const ASK_AGAIN_AFTER_MS = 10_000;
+const RECHECK_DELAY_MS = 10_000;
 
 /** Of a request that may have been carried out a moment ago: then it can't pay anew. False when nobody can tell. */
-export async function isUsedByNow(isNonceUsed: () => Promise<boolean>): Promise<boolean> {
+export async function isNonceUsedAfterRecheck(
+  isNonceUsed: () => Promise<boolean>,
+): Promise<boolean> {
   try {
     // The node that is asked first may not have the last blocks yet.
-    return (await isNonceUsed()) || (await wait(ASK_AGAIN_AFTER_MS).then(isNonceUsed));
+    return (await isNonceUsed()) || (await wait(RECHECK_DELAY_MS).then(isNonceUsed));
   } catch {
     return false;
   }
 }
 
 /** The chain's word. A read that fails proves nothing. */
-export async function askChain({
+export async function readOutcomeOnChain({
   deadline,
   chainTime,
   isNonceUsed,
@@ -46,10 +48,10 @@ export async function askChain({
 }: Reads): Promise<RequestOutcome> {
   try {
     // The time first: a nonce that is read after the deadline is the last word.
-    const isLast = isOver(await chainTime(), deadline);
-    if (isNonceShared && !isLast) return OPEN;
+    const isExpired = isPastDeadline(await chainTime(), deadline);
+    if (isNonceShared && !isExpired) return OPEN;
     if (await isNonceUsed()) return { state: "paid" };
-    return isLast ? UNPAID : OPEN;
+    return isExpired ? UNPAID : OPEN;
   } catch {
     return OPEN;
   }

@@ -58,22 +58,22 @@ type RelayedPayment = {
 /** What the transfer relay's request was signed for, if it pays just this. */
 export function termsOfTransferFor(saved: GaslessSubmission | null, payment: RelayedPayment) {
   const { to, tokenAddress } = saved?.body.forward_request ?? {};
-  const isIts =
+  const isMatch =
     isSameAddress(to, payment.to) &&
     isSameAddress(tokenAddress, payment.contract) &&
     saved?.recipientAmount === String(payment.amount) &&
     saved.buyOrderId === payment.buyOrderId &&
     saved.swapId === payment.swapId;
-  return isIts ? savedTermsOf(saved) : undefined;
+  return isMatch ? savedTermsOf(saved) : undefined;
 }
 
 /** The same for the Tron relay. */
 export function termsOfTronForwardFor(saved: SavedTronForward | null, payment: RelayedPayment) {
-  const isIts =
+  const isMatch =
     saved?.body.request.to === payment.to &&
     saved.recipientAmount === String(payment.amount) &&
     saved.buyOrderId === payment.buyOrderId;
-  return isIts ? { fee: BigInt(saved.body.request.fee) } : undefined;
+  return isMatch ? { fee: BigInt(saved.body.request.fee) } : undefined;
 }
 
 /** By both a request is known, on whichever chain. */

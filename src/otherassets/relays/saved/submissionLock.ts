@@ -1,11 +1,11 @@
 /** The keys on which somebody works. */
-const held = new Set<string>();
+const lockedKeys = new Set<string>();
 
 /** Gives the function that lets it go. Fails at once when somebody else holds it. */
 export function acquireGaslessSubmissionLock(key: string): () => void {
-  if (held.has(key)) throw new Error("GASLESS_SUBMISSION_BUSY");
-  held.add(key);
-  return () => void held.delete(key);
+  if (lockedKeys.has(key)) throw new Error("GASLESS_SUBMISSION_BUSY");
+  lockedKeys.add(key);
+  return () => void lockedKeys.delete(key);
 }
 
 export async function withGaslessSubmissionLock<T>(

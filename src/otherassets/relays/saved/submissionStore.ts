@@ -13,7 +13,7 @@ export type SubmissionKey<R> = string & { readonly holds?: R };
 type GaslessSubmissionManifest = { generation: string; chunks: number };
 
 /** What is stored can't be read any more, or can't be used. A secure store that fails is no such case. */
-export class SavedRequestUnavailable extends Error {
+export class SavedRequestUnavailableError extends Error {
   override readonly name = "SavedRequestUnavailable";
 
   constructor() {
@@ -24,37 +24,37 @@ export class SavedRequestUnavailable extends Error {
 export const gaslessSubmissionKey = <R>(...parts: string[]): SubmissionKey<R> =>
   `gasless.${sha256Hex(JSON.stringify(parts.map((part) => part.toLowerCase())))}`;
 
-function parsed(text: string): unknown {
+function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    throw new SavedRequestUnavailable();
+    throw new SavedRequestUnavailableError();
   }
 }
 
 async function readManifest(key: string): Promise<GaslessSubmissionManifest | undefined> {
   const text = await secureStore.getItem(key);
   if (text === null) return undefined;
-  const { generation, chunks } = Object(parsed(text)) as Partial<GaslessSubmissionManifest>;
-  const isSound =
+  const { generation, chunks } = Object(parseJson(text)) as Partial<GaslessSubmissionManifest>;
+  const isValid =
     typeof generation === "string" &&
     /^[0-9a-f-]+$/i.test(generation) &&
     Number.isInteger(chunks) &&
     chunks! >= 1 &&
     chunks! <= MAX_CHUNKS;
-  if (!isSound) throw new SavedRequestUnavailable();
+  if (!isValid) throw new SavedRequestUnavailableError();
   return { generation, chunks: chunks! };
 }
 
 /** One that can't be read counts as none: else nothing could ever take its place. */
-const soundManifest = (key: string): Promise<GaslessSubmissionManifest | undefined> =>
+const readValidManifest = (key: string): Promise<GaslessSubmissionManifest | undefined> =>
   readManifest(key).catch((error: unknown) => {
-    if (error instanceof SavedRequestUnavailable) return undefined;
+    if (error instanceof SavedRequestUnavailableError) return undefined;
     throw error;
   });
 
 const chunkKeys = (key: string, { generation, chunks }: GaslessSubmissionManifest): string[] =>
-  Array.from({ length: chunks }, (_, at) => `${key}.${generation}.${at}`);
+  Array.from({ length: chunks }, (_, index) => `${key}.${generation}.${index}`);
 
 const removeChunks = async (key: string, manifest: GaslessSubmissionManifest | undefined) => {
   const keys = manifest ? chunkKeys(key, manifest) : [];
@@ -68,18 +68,18 @@ export async function readGaslessSubmission<R>(key: SubmissionKey<R>): Promise<R
   const chunks = await Promise.all(
     chunkKeys(key, manifest).map((chunk) => secureStore.getItem(chunk)),
   );
-  if (chunks.includes(null)) throw new SavedRequestUnavailable();
-  return parsed(chunks.join("")) as R;
+  if (chunks.includes(null)) throw new SavedRequestUnavailableError();
+  return parseJson(chunks.join("")) as R;
 }
 
 export async function saveGaslessSubmission<R>(key: SubmissionKey<R>, record: R): Promise<void> {
-  const old = await soundManifest(key);
+  const old = await readValidManifest(key);
   const characters = Array.from(JSON.stringify(record) ?? "");
   const chunks = Math.ceil(characters.length / CHUNK_LENGTH);
-  if (chunks < 1 || chunks > MAX_CHUNKS) throw new SavedRequestUnavailable();
+  if (chunks < 1 || chunks > MAX_CHUNKS) throw new SavedRequestUnavailableError();
   const manifest: GaslessSubmissionManifest = { generation: randomUuid(), chunks };
-  for (const [at, chunk] of chunkKeys(key, manifest).entries()) {
-    const piece = characters.slice(at * CHUNK_LENGTH, (at + 1) * CHUNK_LENGTH);
+  for (const [index, chunk] of chunkKeys(key, manifest).entries()) {
+    const piece = characters.slice(index * CHUNK_LENGTH, (index + 1) * CHUNK_LENGTH);
     await secureStore.setItem(chunk, piece.join(""));
   }
   await secureStore.setItem(key, JSON.stringify(manifest));
@@ -87,7 +87,7 @@ export async function saveGaslessSubmission<R>(key: SubmissionKey<R>, record: R)
 }
 
 export async function removeGaslessSubmission(key: string): Promise<void> {
-  const manifest = await soundManifest(key);
+  const manifest = await readValidManifest(key);
   await secureStore.removeItem(key);
   await removeChunks(key, manifest);
 }

@@ -4,7 +4,7 @@ import type { GaslessSubmission } from "./savedRequest";
 import {
   gaslessSubmissionKey,
   readGaslessSubmission,
-  SavedRequestUnavailable,
+  SavedRequestUnavailableError,
   type SubmissionKey,
 } from "./submissionStore";
 
@@ -18,8 +18,8 @@ export const transferSubmissionKey = (
 ): TransferKey => gaslessSubmissionKey("transfer", networkMode, network, sender);
 
 /** Null also for one that can't be read: only a run may throw it away, and says so. */
-export const readSoundTransfer = (key: TransferKey): Promise<GaslessSubmission | null> =>
+export const readValidTransfer = (key: TransferKey): Promise<GaslessSubmission | null> =>
   readGaslessSubmission(key).catch((error: unknown) => {
-    if (error instanceof SavedRequestUnavailable) return null;
+    if (error instanceof SavedRequestUnavailableError) return null;
     throw error;
   });

@@ -2,7 +2,7 @@ import { decodeFunctionData, erc20Abi, maxUint256, parseTransaction } from "viem
 import { privateKeyToAddress } from "viem/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { buildSignedSwapGaslessApprovals, planSwapGaslessApprovals } from "./evmSwapApprovals";
 
 const net = localNetwork();

@@ -69,12 +69,12 @@ export async function buildSignedSwapGaslessApprovals(
   const { gasless, domain, request, totalAmount, approvalSpender, approvalGasLimit } = payload;
   const chainId = requireOtherAssetsChainId(networkMode, network);
   const token = gasless.token_address ?? "";
-  const isSound =
+  const isValid =
     gasless.chain_id === chainId &&
     domain.chainId === chainId &&
     isEvmAddress(token) &&
     isSameAddress(token, request.tokenAddress);
-  if (!isSound) throw invalid();
+  if (!isValid) throw invalid();
   const plan = planSwapGaslessApprovals(chainId, allowance, totalAmount);
   if (plan.length === 0) return [];
   if (!approvalSpender || !approvalGasLimit) {
@@ -85,15 +85,15 @@ export async function buildSignedSwapGaslessApprovals(
   if (!isSameAddress(account.address, request.from)) throw invalid();
 
   const client = createEVMPublicClient(networkMode, network);
-  const place = { networkMode, network, client };
+  const access = { networkMode, network, client };
   const { approval_gas_price: hint } = gasless;
   const [{ nonce, gasPrice }] = await Promise.all([
-    readApprovalTerms({ relay: "swap", ...place, owner: account.address, hint }),
+    readApprovalTerms({ relay: "swap", ...access, owner: account.address, hint }),
     readEVMChainId(networkMode, network, client),
   ]);
   if (gasPrice <= 0n) throw invalid();
   const approvals: Hex[] = [];
-  for (const [place, step] of plan.entries()) {
+  for (const [index, step] of plan.entries()) {
     const approval = await signApproval(account, {
       networkMode,
       network,
@@ -101,7 +101,7 @@ export async function buildSignedSwapGaslessApprovals(
       token: withEvmChecksum(token) as Address,
       spender: approvalSpender as Address,
       amount: step === "max" ? maxUint256 : 0n,
-      nonce: nonce + place,
+      nonce: nonce + index,
       gasPrice,
       gas: approvalGasLimit,
     });

@@ -1,7 +1,7 @@
 import { TronWeb } from "tronweb";
 import { recoverTypedDataAddress, type Hex } from "viem";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { requireOtherAssetsChainId } from "../../endpoints/chainGuards";
 import { resolveTronGaslessContracts, TRON_GASLESS_MAX_UINT256 } from "../tron/tronRules";
 import { submitTronGaslessApprove } from "../tron/tronRelay";

@@ -1,7 +1,7 @@
 // A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it; nothing of it is signed before each
 // member agrees with the order, with the wallet, and with the forwarder that the app's own configuration names.
 import type { NetworkMode } from "@/base/config/networkModes";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
 import {
@@ -13,7 +13,7 @@ import {
 } from "../tron/tronContractCalls";
 import { TRON_GASLESS_DOMAIN_NAME, TRON_GASLESS_DOMAIN_VERSION } from "../tron/tronForwarder";
 import {
-  isTronText,
+  isTronAddressString,
   resolveTronGaslessContracts,
   TRON_GASLESS_MAX_NONCE,
   TRON_GASLESS_MAX_UINT256,
@@ -22,8 +22,8 @@ import {
 export const TRON_APPROVAL_FEE_LIMIT_SUN = 20_000_000;
 export const TRON_APPROVAL_EXTENSION_SECONDS = 540;
 /** The least time that has to be left for a deposit, without and with an approval before it. */
-const SECONDS_LEFT = 180n;
-const SECONDS_LEFT_WITH_APPROVAL = 300n;
+const MIN_SECONDS_LEFT = 180n;
+const MIN_SECONDS_LEFT_WITH_APPROVAL = 300n;
 
 type Code = "GASLESS_REQUEST_INVALID" | "GASLESS_DETAIL_UNAVAILABLE" | "GASLESS_DEADLINE_TOO_CLOSE";
 
@@ -38,8 +38,8 @@ export class SwapGaslessTronError extends Error {
 const invalid = () => new SwapGaslessTronError("GASLESS_REQUEST_INVALID");
 const unavailable = () => new SwapGaslessTronError("GASLESS_DETAIL_UNAVAILABLE");
 
-function demand(isSound: boolean): void {
-  if (!isSound) throw invalid();
+function assert(isValid: boolean): void {
+  if (!isValid) throw invalid();
 }
 
 /** A whole number, as digits or as a number. */
@@ -103,7 +103,7 @@ export type TronSwapGaslessDetail = Partial<{
 export async function readTronSwapChainTimestamp(networkMode: NetworkMode): Promise<bigint> {
   const client = createTronPublicClient(networkMode);
   const [seconds] = await Promise.all([readTronTime(client), readTronChainId(networkMode, client)]);
-  demand(Number.isSafeInteger(seconds) && seconds > 0);
+  assert(Number.isSafeInteger(seconds) && seconds > 0);
   return BigInt(seconds);
 }
 
@@ -118,14 +118,14 @@ export async function readTronSwapGaslessAllowance({
   owner: string;
   spender: string;
 }): Promise<bigint> {
-  demand([tokenAddress, owner, spender].every(isTronText));
+  assert([tokenAddress, owner, spender].every(isTronAddressString));
   const client = createTronPublicClient(networkMode);
   return readTronAllowance(client, { token: tokenAddress, owner, spender }, invalid);
 }
 
 const STATUSES = ["awaiting_signature", "failed", "approval_signature_required"];
 
-function signedAmount(request: NonNullable<TronSwapGaslessDetail["forward_request"]>) {
+function amountOf(request: NonNullable<TronSwapGaslessDetail["forward_request"]>) {
   const amount = request.amount ?? request.transferAmount;
   if (!amount) throw unavailable();
   return amount;
@@ -166,25 +166,29 @@ export function validateTronSwapGaslessPayload({
   const { domain, forward_request: request, relay_address: relay, token_address: token } = gasless;
   if (!domain || !request) throw unavailable();
   const { direction, gas_payment_method: method } = order;
-  demand(direction === "buy_nvt" && method === "usdt" && order.token.toLowerCase() === "usdt");
-  demand(STATUSES.includes(gasless.status ?? ""));
+  assert(direction === "buy_nvt" && method === "usdt" && order.token.toLowerCase() === "usdt");
+  assert(STATUSES.includes(gasless.status ?? ""));
 
   const user = order.user_evm_address || walletAddress;
   const { from, to } = request;
-  if (!isTronText(relay) || !isTronText(token)) throw invalid();
-  demand([walletAddress, user, from, to, tokenAddress, domain.verifyingContract].every(isTronText));
-  demand(walletAddress === user && walletAddress === from);
-  demand(to === order.deposit_address && token === tokenAddress);
-  demand(relay === domain.verifyingContract);
+  if (!isTronAddressString(relay) || !isTronAddressString(token)) throw invalid();
+  assert(
+    [walletAddress, user, from, to, tokenAddress, domain.verifyingContract].every(
+      isTronAddressString,
+    ),
+  );
+  assert(walletAddress === user && walletAddress === from);
+  assert(to === order.deposit_address && token === tokenAddress);
+  assert(relay === domain.verifyingContract);
   // Else the wallet would let whatever contract an answer names take all its USDT.
-  demand(relay === (configuredContracts(networkMode)?.forwarderAddress ?? relay));
-  demand(domain.chainId === chainId && gasless.chain_id === chainId);
-  demand(domain.name === TRON_GASLESS_DOMAIN_NAME);
-  demand(domain.version === TRON_GASLESS_DOMAIN_VERSION);
-  demand(tokenDecimals === 6 && gasless.token_decimals === 6 && gasless.fee_type === "flat");
-  demand(gasless.fee_value === gasless.fee && request.fee === gasless.fee);
+  assert(relay === (configuredContracts(networkMode)?.forwarderAddress ?? relay));
+  assert(domain.chainId === chainId && gasless.chain_id === chainId);
+  assert(domain.name === TRON_GASLESS_DOMAIN_NAME);
+  assert(domain.version === TRON_GASLESS_DOMAIN_VERSION);
+  assert(tokenDecimals === 6 && gasless.token_decimals === 6 && gasless.fee_type === "flat");
+  assert(gasless.fee_value === gasless.fee && request.fee === gasless.fee);
 
-  const amount = parseUint(signedAmount(request));
+  const amount = parseUint(amountOf(request));
   const fee = parseUint(request.fee);
   const total = parseUint(gasless.total_amount);
   const net = parseUint(gasless.net_amount);
@@ -192,17 +196,17 @@ export function validateTronSwapGaslessPayload({
   const allowance = parseUint(gasless.required_allowance);
   const deadline = parseUint(request.deadline);
   const nonce = parseUint(request.nonce);
-  demand(nonce <= TRON_GASLESS_MAX_NONCE);
-  demand(amount === total && net === ordered && total === net + fee);
-  demand(allowance === total && total > fee);
+  assert(nonce <= TRON_GASLESS_MAX_NONCE);
+  assert(amount === total && net === ordered && total === net + fee);
+  assert(allowance === total && total > fee);
 
-  const left = gasless.approval_required ? SECONDS_LEFT_WITH_APPROVAL : SECONDS_LEFT;
+  const left = gasless.approval_required ? MIN_SECONDS_LEFT_WITH_APPROVAL : MIN_SECONDS_LEFT;
   if (deadline - nowSeconds < left) throw new SwapGaslessTronError("GASLESS_DEADLINE_TOO_CLOSE");
   if (gasless.approval_required) {
     const { approval } = gasless;
     if (!approval) throw unavailable();
-    demand(approval.owner_address === from && approval.contract_address === token);
-    demand(approval.spender_address === relay && hasRightTerms(approval));
+    assert(approval.owner_address === from && approval.contract_address === token);
+    assert(approval.spender_address === relay && hasRightTerms(approval));
   }
   return { from, relay, token, amount, total, nonce, deadline };
 }
@@ -220,12 +224,13 @@ export async function buildSignedTronSwapApproval({
   approval: TronSwapApproval;
 }): Promise<{ tx_id: string; raw_data_hex: string; signature: string }> {
   const { owner_address: owner, contract_address: token, spender_address: spender } = approval;
-  if (!isTronText(owner) || !isTronText(token) || !isTronText(spender)) throw invalid();
+  if (!isTronAddressString(owner) || !isTronAddressString(token) || !isTronAddressString(spender))
+    throw invalid();
   const key = withoutPrefix(privateKey);
-  demand(owner === tronAddressOfKey(key) && hasRightTerms(approval));
+  assert(owner === tronAddressOfKey(key) && hasRightTerms(approval));
   const contracts = configuredContracts(networkMode);
   if (contracts) {
-    demand(spender === contracts.forwarderAddress && token === contracts.tokenAddress);
+    assert(spender === contracts.forwarderAddress && token === contracts.tokenAddress);
   }
   const { txID, rawDataHex, signature } = await signTronApproval(
     {
@@ -239,7 +244,7 @@ export async function buildSignedTronSwapApproval({
     },
     invalid,
   );
-  demand(/^[0-9a-f]{64}$/i.test(txID) && /^[0-9a-f]+$/i.test(rawDataHex));
+  assert(/^[0-9a-f]{64}$/i.test(txID) && /^[0-9a-f]+$/i.test(rawDataHex));
   return { tx_id: txID.toLowerCase(), raw_data_hex: rawDataHex.toLowerCase(), signature };
 }
 
@@ -257,11 +262,11 @@ export function signTronSwapGaslessPayload({
   assertOtherAssetsChainId(networkMode, "tron", domain.chainId);
   assertOtherAssetsChainId(networkMode, "tron", chainId ?? 0);
   const key = withoutPrefix(privateKey);
-  demand(tronAddressOfKey(key) === request.from);
+  assert(tronAddressOfKey(key) === request.from);
   const message = {
     from: request.from,
     to: request.to,
-    amount: String(signedAmount(request)),
+    amount: String(amountOf(request)),
     fee: String(request.fee),
     nonce: String(request.nonce),
     deadline: String(request.deadline),

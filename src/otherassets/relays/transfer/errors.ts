@@ -1,10 +1,10 @@
 // What goes wrong at the transfer relay, as the user is told, and whether he may try again. "do_not_retry" means that
 // the transfer may be under way.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { messageOf } from "@/base/failures/messageOf";
-import { isTimeoutError } from "@/base/failures/timeout";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { messageOf } from "@/base/errors/messageOf";
+import { isTimeoutError } from "@/base/errors/connectionErrors";
 import type { PathIn } from "@/i18n/keys";
-import { SavedRequestUnavailable } from "../saved/submissionStore";
+import { SavedRequestUnavailableError } from "../saved/submissionStore";
 
 type ExecutionCode =
   /** Preparing or signing failed before anything was sent. */
@@ -32,12 +32,12 @@ export class TransferGaslessExecutionError extends Error {
 }
 
 /** Another transfer of the sender may still be carried out. Nothing of the new one was signed. */
-export class PreviousTransferOpen extends SavedRequestUnavailable {}
+export class PreviousRelayTransferPendingError extends SavedRequestUnavailableError {}
 
 export const alreadyExecuted = () =>
   new TransferGaslessExecutionError("ALREADY_EXECUTED", "ALREADY_EXECUTED");
 
-const UNCLEAR = [
+const UNKNOWN_OUTCOME_CODES = [
   "APPROVAL_SIGNATURE_REQUIRED",
   "TRANSFER_SUBMISSION_UNCERTAIN",
   "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
@@ -45,8 +45,8 @@ const UNCLEAR = [
 ];
 
 /** Nobody may pay again: the relay has the transfer, or may have it. `isAdmitted`: it had said so before the failure. */
-export const isTransferUnclear = (message: string, isAdmitted: boolean): boolean =>
-  UNCLEAR.includes(message) || (isAdmitted && message === "UNSUPPORTED_CHAIN");
+export const isTransferOutcomeUnknown = (message: string, isAdmitted: boolean): boolean =>
+  UNKNOWN_OUTCOME_CODES.includes(message) || (isAdmitted && message === "UNSUPPORTED_CHAIN");
 
 /** The relay's, then the wallet's own. */
 export const TRANSFER_GASLESS_ERROR_CODES = [
@@ -104,11 +104,11 @@ export function extractTransferGaslessErrorCode(error: unknown): string {
   const body = fieldsOf(data);
   if (typeof body.code === "string" && body.code.trim()) return body.code.trim();
   if (status === 429) return "RATE_LIMITED";
-  const said = [data, body.error, body.message, messageOf(error)];
-  const words = said.map((text) =>
+  const sources = [data, body.error, body.message, messageOf(error)];
+  const codes = sources.map((text) =>
     typeof text === "string" ? /\b[A-Z][A-Z0-9_]+\b/.exec(text)?.[0] : undefined,
   );
-  return words.find(Boolean) ?? "GENERIC";
+  return codes.find(Boolean) ?? "GENERIC";
 }
 
 type Row = Omit<TransferGaslessErrorMapping, "code">;

@@ -2,15 +2,15 @@
 // often the app is closed and whatever answer is lost: the signed request is saved before it is sent, and a later run
 // of the same transfer goes on with it.
 import { checkedEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { messageOf } from "@/base/failures/messageOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { messageOf } from "@/base/errors/messageOf";
+import { HttpError } from "@/base/http/httpError";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import { endJobOf } from "../jobs/endTransferJob";
-import { orderHandlersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderHandlers";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
 import { UNPAID } from "../saved/requestOutcome";
@@ -21,11 +21,15 @@ import {
   readGaslessSubmission,
   removeGaslessSubmission,
   saveGaslessSubmission,
-  SavedRequestUnavailable,
+  SavedRequestUnavailableError,
 } from "../saved/submissionStore";
 import { transferSubmissionKey } from "../saved/transferKey";
-import { TermsChanged } from "../termsChanged";
-import { alreadyExecuted, PreviousTransferOpen, TransferGaslessExecutionError } from "./errors";
+import { RelayFeeChangedError } from "../relayFeeChangedError";
+import {
+  alreadyExecuted,
+  PreviousRelayTransferPendingError,
+  TransferGaslessExecutionError,
+} from "./errors";
 import {
   buildTransferForwardRequest,
   buildTransferGaslessSubmitBody,
@@ -38,7 +42,7 @@ import {
 } from "./forwardRequest";
 import { readTransferAssetsNow } from "./queries";
 import {
-  endOfTransfer,
+  finalOutcomeOf,
   lookUpTransfer,
   recoverSavedTransferApproval,
   submitSavedTransfer,
@@ -89,8 +93,8 @@ type TransferGaslessResult = {
   deadline: number;
 };
 
-const ATTEMPTS = 60;
-const QUICK_ATTEMPTS = 5;
+const MAX_POLLS = 60;
+const FAST_POLLS = 5;
 
 /** Ends with the last status, or with one that needs the wallet; on wish as soon as the relay's transaction is known. */
 export async function pollTransferGaslessUntilSettled({
@@ -105,8 +109,8 @@ export async function pollTransferGaslessUntilSettled({
   returnOnRelayHash?: boolean;
 }): Promise<TransferGaslessStatusRecord> {
   const last = await pollStatus({
-    attempts: ATTEMPTS,
-    pauseAfter: (attempt) => (attempt <= QUICK_ATTEMPTS ? 2000 : 5000),
+    attempts: MAX_POLLS,
+    pauseAfter: (attempt) => (attempt <= FAST_POLLS ? 2000 : 5000),
     read: () => getTransferGaslessStatus(networkMode, transferId),
     isLast(status) {
       onStatus?.(status);
@@ -178,18 +182,20 @@ async function findSaved(
 ): Promise<GaslessSubmission | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
     // The next run signs anew; this one tells that something was there.
-    if (error instanceof SavedRequestUnavailable) await removeGaslessSubmission(key);
+    if (error instanceof SavedRequestUnavailableError) await removeGaslessSubmission(key);
     throw error;
   });
   if (!saved) return undefined;
   if (isSameTransfer(saved, terms, input)) return saved;
-  const end = await lookUpTransfer(saved);
-  if (end.state === "open") {
-    throw paysTheSame(saved, input) ? new SavedRequestUnavailable() : new PreviousTransferOpen();
+  const outcome = await lookUpTransfer(saved);
+  if (outcome.state === "open") {
+    throw paysTheSame(saved, input)
+      ? new SavedRequestUnavailableError()
+      : new PreviousRelayTransferPendingError();
   }
-  await removeEndedRequest(key, saved, end);
-  await endJobOf(saved, end);
-  if (end.state === "paid" && paysTheSame(saved, input)) {
+  await removeEndedRequest(key, saved, outcome);
+  await endJobOf(saved, outcome);
+  if (outcome.state === "paid" && paysTheSame(saved, input)) {
     throw alreadyExecuted();
   }
   return undefined;
@@ -215,7 +221,7 @@ async function prepare(
   // Nobody could take it, and it would hold up the next one.
   if (!origin) throw new Error("RELAYER_UNAVAILABLE");
   const fee = await readPresentFee(networkMode, asset);
-  if (input.onlyResumes || fee !== input.feeAmount) throw new TermsChanged(fee);
+  if (input.onlyResumes || fee !== input.feeAmount) throw new RelayFeeChangedError(fee);
   // Before anything is signed: they have to hear how it ends.
   await orderHandlersOf(input);
   const place = { networkMode, network };
@@ -312,7 +318,7 @@ async function run(
   const poll = { networkMode, transferId, onStatus, returnOnRelayHash: true };
   const status = await pollTransferGaslessUntilSettled(poll);
   if (isTransferGaslessTerminalStatus(status.status)) {
-    await removeEndedRequest(key, transfer, endOfTransfer(status)).catch(() => undefined);
+    await removeEndedRequest(key, transfer, finalOutcomeOf(status)).catch(() => undefined);
   }
   switch (status.status) {
     case "APPROVAL_SIGNATURE_REQUIRED":
@@ -331,20 +337,20 @@ async function run(
 }
 
 /** The outcome is open, and the request stays saved. */
-const OPEN_OUTCOMES = [
+const UNKNOWN_OUTCOME_CODES = [
   "APPROVAL_SIGNATURE_REQUIRED",
   "TRANSFER_SUBMISSION_UNCERTAIN",
   "TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED",
   "GASLESS_SAVED_REQUEST_UNAVAILABLE",
   "UNSUPPORTED_CHAIN",
 ];
-const LAST_CODES = ["FAILED", "EXPIRED", "MISSING_TX", "POLL"];
+const FINAL_CODES = ["FAILED", "EXPIRED", "MISSING_TX", "POLL"];
 
 function failureOf(error: unknown, isAdmitted: boolean): unknown {
   const isOwn = error instanceof TransferGaslessExecutionError;
-  if (isAdmitted && !OPEN_OUTCOMES.includes(messageOf(error))) {
+  if (isAdmitted && !UNKNOWN_OUTCOME_CODES.includes(messageOf(error))) {
     // Whatever else went wrong, the relay has the transfer: nobody may be told to try again.
-    return isOwn && LAST_CODES.includes(error.code)
+    return isOwn && FINAL_CODES.includes(error.code)
       ? error
       : new TransferGaslessExecutionError("Transfer status query failed", "POLL");
   }
@@ -352,7 +358,7 @@ function failureOf(error: unknown, isAdmitted: boolean): unknown {
   if (error instanceof TransferGaslessSignerError) {
     return new TransferGaslessExecutionError(error.message, "SIGN");
   }
-  const { code } = fieldsOf(error instanceof HttpFailure ? error.response?.data : undefined);
+  const { code } = fieldsOf(error instanceof HttpError ? error.response?.data : undefined);
   return typeof code === "string" && code ? new TransferGaslessExecutionError(code) : error;
 }
 

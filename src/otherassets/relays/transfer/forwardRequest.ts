@@ -40,13 +40,13 @@ export class TransferGaslessSignerError extends Error {
   override readonly name = "TransferGaslessSignerError";
 }
 
-const refuse = (reason: string) => new TransferGaslessSignerError(reason);
+const makeError = (reason: string) => new TransferGaslessSignerError(reason);
 
 function addressIn(field: string, text = ""): Address {
   const isAddress = /^0x[0-9a-f]{40}$/i.test(text);
   const checked = isAddress ? withEvmChecksum(text) : undefined;
   if (!checked || (text !== text.toLowerCase() && text !== checked)) {
-    throw refuse(`Invalid ${field}`);
+    throw makeError(`Invalid ${field}`);
   }
   return checked as Address;
 }
@@ -67,7 +67,7 @@ export function assertTransferGaslessChain(
     asset.chain === gaslessRPCChain(network) &&
     asset.chain_id === chainId &&
     asset.transfer_eip712.chain_id === chainId;
-  if (!isSame) throw refuse("UNSUPPORTED_CHAIN");
+  if (!isSame) throw makeError("UNSUPPORTED_CHAIN");
   return chainId;
 }
 
@@ -79,7 +79,7 @@ export async function readTransferChainTimestamp({ networkMode, network }: Place
     readEVMChainId(networkMode, network, client),
   ]);
   const seconds = Number(timestamp);
-  if (!isPositive(seconds)) throw refuse("Invalid chain timestamp");
+  if (!isPositive(seconds)) throw makeError("Invalid chain timestamp");
   return seconds;
 }
 
@@ -109,9 +109,9 @@ export function buildTransferForwardRequest({
   nonce: bigint;
   chainTimestampSeconds: number;
 }): ForwardRequest {
-  if (totalAmount <= 0n) throw refuse("Invalid transfer amount");
-  if (nonce < 0n || nonce > BigInt(Number.MAX_SAFE_INTEGER)) throw refuse("Invalid relay nonce");
-  if (!isPositive(chainTimestampSeconds)) throw refuse("Invalid chain timestamp");
+  if (totalAmount <= 0n) throw makeError("Invalid transfer amount");
+  if (nonce < 0n || nonce > BigInt(Number.MAX_SAFE_INTEGER)) throw makeError("Invalid relay nonce");
+  if (!isPositive(chainTimestampSeconds)) throw makeError("Invalid chain timestamp");
   return {
     from,
     to,
@@ -137,9 +137,9 @@ export async function signTransferGaslessForwardRequest({
     privateKey: normalizePrivateKey(privateKey),
   });
   const from = addressIn("from", forwardRequest.from);
-  if (!isSameAddress(wallet.account.address, from)) throw refuse("Signer mismatch");
+  if (!isSameAddress(wallet.account.address, from)) throw makeError("Signer mismatch");
   const { name, version, verifying_contract, primary_type } = asset.transfer_eip712;
-  if (primary_type !== "ForwardRequest") throw refuse("Unsupported EIP-712 primary type");
+  if (primary_type !== "ForwardRequest") throw makeError("Unsupported EIP-712 primary type");
   await readEVMChainId(networkMode, network, wallet);
   const chainId = assertTransferGaslessChain(networkMode, network, asset);
   const verifyingContract = addressIn("verifying_contract", verifying_contract);
@@ -167,8 +167,8 @@ export async function buildTransferSponsoredApproveTx({
   from,
 }: Signing & { from: string }): Promise<Hex> {
   const account = evmAccountOf(normalizePrivateKey(privateKey));
-  if (!isSameAddress(account.address, from)) throw refuse("Signer mismatch");
-  if (!isPositive(asset.approval_gas_limit)) throw refuse("Invalid approval gas limit");
+  if (!isSameAddress(account.address, from)) throw makeError("Signer mismatch");
+  if (!isPositive(asset.approval_gas_limit)) throw makeError("Invalid approval gas limit");
   const token = addressIn("token", asset.address);
   const spender = addressIn("approval_spender", asset.approval_spender);
   const client = createEVMPublicClient(networkMode, network);
@@ -178,7 +178,7 @@ export async function buildTransferSponsoredApproveTx({
     readApprovalTerms({ relay: "transfer", ...place, owner: account.address }),
     readEVMChainId(networkMode, network, client),
   ]);
-  if (gasPrice <= 0n) throw refuse("Invalid gas price");
+  if (gasPrice <= 0n) throw makeError("Invalid gas price");
   const signed = await signApproval(account, {
     networkMode,
     network,
@@ -190,7 +190,7 @@ export async function buildTransferSponsoredApproveTx({
     gasPrice,
     gas: BigInt(asset.approval_gas_limit),
   });
-  if (!signed) throw refuse("Invalid approval transaction");
+  if (!signed) throw makeError("Invalid approval transaction");
   return signed;
 }
 
@@ -207,15 +207,16 @@ export function buildTransferGaslessSubmitBody({
   approvalTransactions: string[];
   reference?: TransferGaslessReference;
 }): TransferGaslessSubmitBody {
-  if (!signature.startsWith("0x")) throw refuse("Invalid signature");
+  if (!signature.startsWith("0x")) throw makeError("Invalid signature");
   if (approvalTransactions.length > (asset.max_approval_transactions ?? 0)) {
-    throw refuse("Too many approval transactions");
+    throw makeError("Too many approval transactions");
   }
-  if (!approvalTransactions.every(isSignedApproval)) throw refuse("Invalid approval transaction");
+  if (!approvalTransactions.every(isSignedApproval))
+    throw makeError("Invalid approval transaction");
   const token = transferGaslessTokenForSymbol(asset.symbol);
-  if (!token) throw refuse("Unsupported transfer token");
+  if (!token) throw makeError("Unsupported transfer token");
   if (reference && (reference.type !== "swap_order" || !reference.id.trim())) {
-    throw refuse("Invalid transfer reference");
+    throw makeError("Invalid transfer reference");
   }
   return {
     chain: asset.chain,

@@ -13,7 +13,7 @@ import {
   getTransferGaslessStatus,
   getTransferSupportedOtherAssets,
   submitTransferGasless,
-  type EligibilityQuestion,
+  type EligibilityParams,
 } from "./transferRelay";
 
 /** How often a transfer that nobody waits for is looked at, in ms. */
@@ -22,11 +22,11 @@ export const TRANSFER_GASLESS_RECHECK_INTERVAL_MS = 30_000;
 const KEY = QUERY_KEYS.TRANSFER_GASLESS;
 
 // The relay is asked whatever the device says of its connection: a failure then shows at once.
-const always = { networkMode: "always" } as const;
+const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 export const transferSupportedAssetsQuery = (networkMode: NetworkMode) =>
   queryOptions({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: [KEY, "supportedOtherAssets", networkMode],
     queryFn: () => getTransferSupportedOtherAssets(networkMode),
     staleTime: 60_000,
@@ -46,14 +46,16 @@ export const useTransferSupportedOtherAssets = (
   { enabled = true }: { enabled?: boolean } = {},
 ) => useQuery({ ...transferSupportedAssetsQuery(networkMode), enabled });
 
-type Question = Omit<EligibilityQuestion, "chain"> & { chain: TransferGaslessChain | undefined };
+type EligibilityQueryParams = Omit<EligibilityParams, "chain"> & {
+  chain: TransferGaslessChain | undefined;
+};
 
 export const transferEligibilityQuery = (
   networkMode: NetworkMode,
-  { chain, fromAddress, token = "usdt" }: Question,
+  { chain, fromAddress, token = "usdt" }: EligibilityQueryParams,
 ) =>
   queryOptions({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: [KEY, "eligibility", networkMode, chain, token, fromAddress],
     queryFn: () =>
       getTransferGaslessEligibility(networkMode, { chain: chain!, fromAddress, token }),
@@ -63,15 +65,15 @@ export const transferEligibilityQuery = (
 /** `errorRefetchIntervalMs`: how often it is asked again while there is no answer yet. */
 export const useTransferGaslessEligibility = (
   networkMode: NetworkMode,
-  question: Question,
+  params: EligibilityQueryParams,
   {
     enabled = true,
     errorRefetchIntervalMs = false,
   }: { enabled?: boolean; errorRefetchIntervalMs?: number | false } = {},
 ) =>
   useQuery({
-    ...transferEligibilityQuery(networkMode, question),
-    enabled: enabled && question.chain !== undefined && question.fromAddress !== "",
+    ...transferEligibilityQuery(networkMode, params),
+    enabled: enabled && params.chain !== undefined && params.fromAddress !== "",
     refetchInterval: ({ state }) =>
       state.status === "error" && state.data === undefined && errorRefetchIntervalMs,
   });
@@ -87,7 +89,7 @@ export const transferGaslessStatusQuery = (
   enabled: boolean,
 ) =>
   queryOptions({
-    ...always,
+    ...FAIL_WHEN_OFFLINE,
     queryKey: transferGaslessStatusQueryKey(networkMode, transferId),
     queryFn: () => getTransferGaslessStatus(networkMode, transferId),
     enabled: enabled && transferId !== "",

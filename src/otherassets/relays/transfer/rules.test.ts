@@ -1,4 +1,4 @@
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { mapTransferGaslessError, TransferGaslessExecutionError } from "./errors";
 import {
   buildTransferForwardRequest,
@@ -89,7 +89,7 @@ test.each([
 });
 
 const answered = (status: number, data: unknown) =>
-  new HttpFailure("ERR_BAD_STATUS", `Answered with status ${status}`, {
+  new HttpError("ERR_BAD_STATUS", `Answered with status ${status}`, {
     status,
     headers: {},
     data,
@@ -123,14 +123,14 @@ test.each([
   ],
   [execution("Invalid amount", "SIGN"), "GENERIC", "generic", "retry"],
   [new Error("GASLESS_SUBMISSION_BUSY"), "GENERIC", "generic", "retry"],
-  [new HttpFailure("ETIMEDOUT", "No answer"), "POLL_TIMEOUT", "timeout", "retry"],
+  [new HttpError("ETIMEDOUT", "No answer"), "POLL_TIMEOUT", "timeout", "retry"],
 ])("%s is told as %s: %s, %s", (error, code, messageKey, action) => {
   const allowRetry = action !== "do_not_retry" && action !== "needs_onchain_approve";
   expect(mapTransferGaslessError(error)).toEqual({ code, messageKey, action, allowRetry });
 });
 
 test("who waits too long for a transfer that the relay has must not send it again", () => {
-  const slow = new HttpFailure("ETIMEDOUT", "No answer");
+  const slow = new HttpError("ETIMEDOUT", "No answer");
   const told = mapTransferGaslessError(slow, { transferAdmitted: true });
   expect(told).toMatchObject({ action: "do_not_retry", allowRetry: false });
 });

@@ -1,24 +1,30 @@
 // A signed transfer reaches the transfer relay at most once as a new one: it is saved before it is sent, and goes out
 // again as the same body under the same key until the relay has said yes or no.
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { HttpError } from "@/base/http/httpError";
 import { normalizePrivateKey } from "../../chains/privateKey";
 import { evmAccountOf } from "../../keys/evmAccount";
 import { readAllowance } from "../evmApprovals";
 import { assertGaslessApprovalFresh, usesGaslessRPCInfo } from "../gasData";
 import type { TransferGaslessJob } from "../jobs/useTransferGaslessFlowStore";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
-import { askChain, isUsedByNow, type OPEN, type RequestEnd, UNPAID } from "../saved/requestOutcome";
+import {
+  readOutcomeOnChain,
+  isNonceUsedAfterRecheck,
+  type OPEN,
+  type FinalRequestOutcome,
+  UNPAID,
+} from "../saved/requestOutcome";
 import type { GaslessSubmission } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import {
   readGaslessSubmission,
   saveGaslessSubmission,
-  SavedRequestUnavailable,
+  SavedRequestUnavailableError,
 } from "../saved/submissionStore";
-import { readSoundTransfer, type TransferKey, transferSubmissionKey } from "../saved/transferKey";
+import { readValidTransfer, type TransferKey, transferSubmissionKey } from "../saved/transferKey";
 import {
   alreadyExecuted,
   extractTransferGaslessErrorCode,
@@ -49,31 +55,31 @@ const notAllowed = () => new Error("TRANSFER_APPROVAL_RECOVERY_NOT_ALLOWED");
 
 function assertSameOrigin({ origin, networkMode }: GaslessSubmission): void {
   if (origin !== gaslessSubmissionOrigin("transfer", networkMode)) {
-    throw new SavedRequestUnavailable();
+    throw new SavedRequestUnavailableError();
   }
 }
 
-const PASSING_CODES = ["RELAYER_UNAVAILABLE", "RATE_LIMITED"];
+const TRANSIENT_CODES = ["RELAYER_UNAVAILABLE", "RATE_LIMITED"];
 
 /** In so many words: the page of a gateway may say anything in capitals. */
-function isRelaysOwnRefusal({ response }: HttpFailure): boolean {
+function isRelayRejection({ response }: HttpError): boolean {
   const { code } = fieldsOf(response?.data);
   return (
     TRANSFER_GASLESS_ERROR_CODES.some((known) => known === code) &&
-    !PASSING_CODES.some((passing) => passing === code)
+    !TRANSIENT_CODES.some((transient) => transient === code)
   );
 }
 
-function isRefused(error: unknown, mayHaveArrived: boolean): boolean {
-  if (!(error instanceof HttpFailure) || error.status === undefined) return false;
+function isDefiniteRejection(error: unknown, mayHaveArrived: boolean): boolean {
+  if (!(error instanceof HttpError) || error.status === undefined) return false;
   const { status } = error;
   const code = extractTransferGaslessErrorCode(error);
-  const isRefusal =
+  const isRejection =
     (status >= 400 && status < 500 && ![408, 409, 429].includes(status)) ||
     code === "SPONSORSHIP_ALREADY_USED" ||
     code === "ALLOWANCE_NOT_ZERO";
   // After a try without an answer, whatever stands before the relay may turn away a transfer that it has.
-  return isRefusal && (!mayHaveArrived || isRelaysOwnRefusal(error));
+  return isRejection && (!mayHaveArrived || isRelayRejection(error));
 }
 
 /** By this request, or by another one of the sender. */
@@ -86,7 +92,7 @@ async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
 }
 
 export const hasTransferPaid = (transfer: GaslessSubmission): Promise<boolean> =>
-  isUsedByNow(() => isNonceUsed(transfer));
+  isNonceUsedAfterRecheck(() => isNonceUsed(transfer));
 
 /** Gives the relay's id of the transfer. `mayHaveArrived`: an earlier try may have reached the relay. */
 export async function submitSavedTransfer(
@@ -102,12 +108,13 @@ export async function submitSavedTransfer(
   try {
     ({ transfer_id: transferId } = await submitTransferGasless(networkMode, idempotencyKey, body));
   } catch (error) {
-    if (!isRefused(error, mayHaveArrived)) throw uncertain();
+    if (!isDefiniteRejection(error, mayHaveArrived)) throw uncertain();
     // The relay may have forgotten what it has carried out.
-    const end = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
-    if (end.state === "open" && (await isNonceUsed(transfer).catch(() => true))) throw uncertain();
-    const isPaid = end.state === "paid";
-    await removeEndedRequest(key, transfer, isPaid ? end : UNPAID).catch(() => undefined);
+    const outcome = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
+    if (outcome.state === "open" && (await isNonceUsed(transfer).catch(() => true)))
+      throw uncertain();
+    const isPaid = outcome.state === "paid";
+    await removeEndedRequest(key, transfer, isPaid ? outcome : UNPAID).catch(() => undefined);
     throw isPaid ? alreadyExecuted() : error;
   }
   transfer.transferId = transferId;
@@ -126,7 +133,7 @@ export async function recoverSavedTransferApproval(
   privateKey: string,
 ): Promise<TransferGaslessStatusRecord> {
   const saved = await readGaslessSubmission(key);
-  if (!saved?.transferId) throw new SavedRequestUnavailable();
+  if (!saved?.transferId) throw new SavedRequestUnavailableError();
   assertSameOrigin(saved);
   const { networkMode, network, asset, body, transferId } = saved;
   const status = await getTransferGaslessStatus(networkMode, transferId);
@@ -136,12 +143,12 @@ export async function recoverSavedTransferApproval(
   const { forward_request: request, signature } = body;
   const from = checkedEvmAddress(request.from);
   if (evmAccountOf(normalizePrivateKey(privateKey)).address !== from) {
-    throw new SavedRequestUnavailable();
+    throw new SavedRequestUnavailableError();
   }
   const place = { networkMode, network };
   const verifyingContract = asset.transfer_eip712.verifying_contract;
   const spender = asset.approval_spender ?? "";
-  const demandTime = (now: number) => {
+  const assertTimeLeft = (now: number) => {
     if (request.deadline - now <= RECOVERY_SECONDS) throw notAllowed();
   };
   const [nonce, now, allowance] = await Promise.all([
@@ -150,7 +157,7 @@ export async function recoverSavedTransferApproval(
     readAllowance(networkMode, network, { token: asset.address, owner: from, spender }),
   ]);
   if (nonce !== 0n || request.nonce !== 0) throw notAllowed();
-  demandTime(now);
+  assertTimeLeft(now);
 
   const approvals: string[] = [];
   if (allowance < BigInt(request.amount)) {
@@ -158,7 +165,7 @@ export async function recoverSavedTransferApproval(
     approvals.push(await buildTransferSponsoredApproveTx({ ...place, privateKey, asset, from }));
     if (usesGaslessRPCInfo(networkMode, network)) assertGaslessApprovalFresh(startedAt);
   }
-  demandTime(await readTransferChainTimestamp(place));
+  assertTimeLeft(await readTransferChainTimestamp(place));
   assertSameOrigin(saved);
   assertTransferGaslessChain(networkMode, network, asset);
   try {
@@ -172,10 +179,10 @@ export async function recoverSavedTransferApproval(
 }
 
 /** With the relay's last status, where that has decided. */
-export type TransferEnd = RequestEnd & { status?: TransferGaslessStatusRecord };
+export type FinalTransferOutcome = FinalRequestOutcome & { status?: TransferGaslessStatusRecord };
 
 /** What a last status means for whoever pays. */
-export const endOfTransfer = (status: TransferGaslessStatusRecord): TransferEnd =>
+export const finalOutcomeOf = (status: TransferGaslessStatusRecord): FinalTransferOutcome =>
   status.status === "CONFIRMED"
     ? { state: "paid", txHash: pickTransferRelayTxHash(status), status }
     : { state: "unpaid", status };
@@ -183,15 +190,15 @@ export const endOfTransfer = (status: TransferGaslessStatusRecord): TransferEnd 
 /** Asks the relay that the transfer was made for, and else the chain. */
 export async function lookUpTransfer(
   transfer: GaslessSubmission,
-): Promise<TransferEnd | typeof OPEN> {
+): Promise<FinalTransferOutcome | typeof OPEN> {
   const { networkMode, network, origin, body, transferId } = transfer;
   if (transferId && origin === gaslessSubmissionOrigin("transfer", networkMode)) {
     const status = await getTransferGaslessStatus(networkMode, transferId).catch(() => undefined);
     if (status && isTransferGaslessTerminalStatus(status.status)) {
-      return endOfTransfer(status);
+      return finalOutcomeOf(status);
     }
   }
-  return askChain({
+  return readOutcomeOnChain({
     deadline: body.forward_request.deadline,
     chainTime: () => readTransferChainTimestamp({ networkMode, network }),
     isNonceUsed: () => isNonceUsed(transfer),
@@ -204,13 +211,14 @@ type Transfer = Pick<TransferGaslessJob, "networkMode" | "network" | "fromAddres
 /** A later transfer's request stays. Fails at once while somebody works on it. */
 export function removeMatchingTransferSubmission(
   { networkMode, network, fromAddress, transferId }: Transfer,
-  end: RequestEnd,
+  outcome: FinalRequestOutcome,
   isCurrent: () => boolean = () => true,
 ): Promise<void> {
   const key = transferSubmissionKey(networkMode, network, fromAddress);
   return withGaslessSubmissionLock(key, async () => {
     if (!isCurrent()) return;
-    const saved = await readSoundTransfer(key);
-    if (saved && (saved.transferId ?? "") === transferId) await removeEndedRequest(key, saved, end);
+    const saved = await readValidTransfer(key);
+    if (saved && (saved.transferId ?? "") === transferId)
+      await removeEndedRequest(key, saved, outcome);
   });
 }

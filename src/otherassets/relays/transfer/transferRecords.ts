@@ -7,9 +7,9 @@ import {
   number,
   record,
   text,
-  type ReadBy,
+  type Infer,
   type Schema,
-} from "@/base/answers/readers";
+} from "@/base/validation/schemas";
 
 export type TransferGaslessChain = "bsc" | "ethereum";
 export type TransferGaslessToken = "usdt" | "usdc";
@@ -18,7 +18,7 @@ export type TransferGaslessToken = "usdt" | "usdc";
 const amountText: Schema<string> = (value) =>
   Number.isSafeInteger(value) ? String(value) : text(value);
 
-export const transferGaslessAsset = record(
+export const transferGaslessAssetSchema = record(
   {
     chain: text,
     chain_id: number,
@@ -45,9 +45,9 @@ export const transferGaslessAsset = record(
     max_approval_transactions: number,
   },
 );
-export type TransferGaslessAsset = ReadBy<typeof transferGaslessAsset>;
+export type TransferGaslessAsset = Infer<typeof transferGaslessAssetSchema>;
 
-export const transferGaslessEligibility = record(
+export const transferGaslessEligibilitySchema = record(
   {},
   {
     /** The relay would pay for an approval. */
@@ -57,9 +57,9 @@ export const transferGaslessEligibility = record(
     allowance: amountText,
   },
 );
-export type TransferGaslessEligibility = ReadBy<typeof transferGaslessEligibility>;
+export type TransferGaslessEligibility = Infer<typeof transferGaslessEligibilitySchema>;
 
-export const transferGaslessStatusRecord = record(
+export const transferGaslessStatusSchema = record(
   { transfer_id: text, status: text },
   {
     error_code: text,
@@ -67,7 +67,7 @@ export const transferGaslessStatusRecord = record(
     transactions: listOf(record({ type: text, tx_hash: text })),
   },
 );
-export type TransferGaslessStatusRecord = ReadBy<typeof transferGaslessStatusRecord>;
+export type TransferGaslessStatusRecord = Infer<typeof transferGaslessStatusSchema>;
 
 export type ForwardRequest = {
   from: string;

@@ -1,13 +1,13 @@
-import { readAnswer } from "@/base/answers/readAnswer";
-import { filledText, listOrNull, record } from "@/base/answers/readers";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { nonEmptyText, nullableListOf, record } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { createErrorLogger } from "@/base/http/warnedAs";
+import { createErrorLogger } from "@/base/http/createErrorLogger";
 import { createTransferGaslessClient } from "../../endpoints/serviceClients";
 import { transferGaslessTokenForSymbol } from "./transferPath";
 import {
-  transferGaslessAsset,
-  transferGaslessEligibility,
-  transferGaslessStatusRecord,
+  transferGaslessAssetSchema,
+  transferGaslessEligibilitySchema,
+  transferGaslessStatusSchema,
   type TransferGaslessAsset,
   type TransferGaslessChain,
   type TransferGaslessEligibility,
@@ -16,34 +16,34 @@ import {
   type TransferGaslessToken,
 } from "./transferRecords";
 
-const warned = createErrorLogger("transfer-gasless:api");
+const warnOnFailure = createErrorLogger("transfer-gasless:api");
 
 const CHAINS: readonly string[] = ["bsc", "ethereum"] satisfies TransferGaslessChain[];
 
 /** Entries of what the wallet can't send are left out; any other has to be whole. */
-function supportedAsset(entry: unknown): TransferGaslessAsset | undefined {
+function supportedAssetSchema(entry: unknown): TransferGaslessAsset | undefined {
   const { chain, symbol, gas_payment_methods: methods } = Object(entry) as TransferGaslessAsset;
   const token = transferGaslessTokenForSymbol(symbol);
   // A fault of one entry is a fault of the relay: what else it says could not be trusted.
   if (!Array.isArray(methods)) throw new Error("An asset of the relay names no way to pay");
   return token && CHAINS.includes(chain) && methods.includes(token)
-    ? transferGaslessAsset(entry)
+    ? transferGaslessAssetSchema(entry)
     : undefined;
 }
 
 export const getTransferSupportedOtherAssets = (
   networkMode: NetworkMode,
 ): Promise<TransferGaslessAsset[]> =>
-  warned(
+  warnOnFailure(
     "GET /assets",
     (async () => {
       const { data } = await createTransferGaslessClient(networkMode).get("/assets");
-      const list = record({ supported_other_assets: listOrNull(supportedAsset) });
-      return readAnswer(list, data).supported_other_assets;
+      const listSchema = record({ supported_other_assets: nullableListOf(supportedAssetSchema) });
+      return parseResponse(listSchema, data).supported_other_assets;
     })(),
   );
 
-export type EligibilityQuestion = {
+export type EligibilityParams = {
   chain: TransferGaslessChain;
   token?: TransferGaslessToken;
   fromAddress: string;
@@ -51,13 +51,13 @@ export type EligibilityQuestion = {
 
 export const getTransferGaslessEligibility = (
   networkMode: NetworkMode,
-  { chain, token = "usdt", fromAddress }: EligibilityQuestion,
+  { chain, token = "usdt", fromAddress }: EligibilityParams,
 ): Promise<TransferGaslessEligibility> =>
-  warned(
+  warnOnFailure(
     "GET /eligibility",
     createTransferGaslessClient(networkMode)
       .get("/eligibility", { params: { chain, token, from_address: fromAddress } })
-      .then(({ data }) => readAnswer(transferGaslessEligibility, data)),
+      .then(({ data }) => parseResponse(transferGaslessEligibilitySchema, data)),
   );
 
 /** The relay takes a body once for each key, however often it comes. */
@@ -66,11 +66,11 @@ export const submitTransferGasless = (
   idempotencyKey: string,
   body: TransferGaslessSubmitBody,
 ): Promise<{ transfer_id: string }> =>
-  warned(
+  warnOnFailure(
     "POST /transfers",
     createTransferGaslessClient(networkMode)
       .post("/transfers", body, { headers: { "Idempotency-Key": idempotencyKey } })
-      .then(({ data }) => readAnswer(record({ transfer_id: filledText }), data)),
+      .then(({ data }) => parseResponse(record({ transfer_id: nonEmptyText }), data)),
   );
 
 const pathOf = (transferId: string) => `/transfers/${encodeURIComponent(transferId)}`;
@@ -80,12 +80,12 @@ export const getTransferGaslessStatus = (
   networkMode: NetworkMode,
   transferId: string,
 ): Promise<TransferGaslessStatusRecord> =>
-  warned(
+  warnOnFailure(
     "GET /transfers/:transfer_id",
     createTransferGaslessClient(networkMode)
       .get(pathOf(transferId))
       .then(({ data }) => {
-        const status = readAnswer(transferGaslessStatusRecord, data);
+        const status = parseResponse(transferGaslessStatusSchema, data);
         if (status.transfer_id !== transferId) throw new Error("TRANSFER_STATUS_ID_MISMATCH");
         return status;
       }),

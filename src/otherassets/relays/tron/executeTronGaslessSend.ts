@@ -3,10 +3,10 @@
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
-import { orderHandlersOf } from "../orderOwners";
+import { orderHandlersOf } from "../orderHandlers";
 import { pollStatus } from "../pollStatus";
 import { removeEndedRequest } from "../saved/removeEndedRequest";
-import { type RequestEnd, UNPAID } from "../saved/requestOutcome";
+import { type FinalRequestOutcome, UNPAID } from "../saved/requestOutcome";
 import { type SavedTronForward, termsOfTronForwardFor } from "../saved/savedRequest";
 import { withGaslessSubmissionLock } from "../saved/submissionLock";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
@@ -14,9 +14,9 @@ import {
   readGaslessSubmission,
   removeGaslessSubmission,
   saveGaslessSubmission,
-  SavedRequestUnavailable,
+  SavedRequestUnavailableError,
 } from "../saved/submissionStore";
-import { TermsChanged } from "../termsChanged";
+import { RelayFeeChangedError } from "../relayFeeChangedError";
 import { lookUpTronForward, tronForwardKey } from "./savedForward";
 import {
   buildSignedTronGaslessApprove,
@@ -97,8 +97,8 @@ export type TronGaslessResult = {
   deadline: number;
 };
 
-const READS = 200;
-const PAUSE_MS = 3000;
+const MAX_POLLS = 200;
+const POLL_INTERVAL_MS = 3000;
 
 async function pollUntilIncluded(
   operation: Operation,
@@ -106,8 +106,8 @@ async function pollUntilIncluded(
   { onStatus }: TronGaslessSend,
 ): Promise<TronGaslessStatusRecord> {
   const last = await pollStatus({
-    attempts: READS,
-    pauseAfter: () => PAUSE_MS,
+    attempts: MAX_POLLS,
+    pauseAfter: () => POLL_INTERVAL_MS,
     read,
     isLast(status) {
       onStatus?.({ operation, status });
@@ -115,23 +115,23 @@ async function pollUntilIncluded(
     },
   });
   if (!last) {
-    const words = "TRON Gasless status polling timed out";
-    throw new TronGaslessExecutionError("POLLING_TIMEOUT", words);
+    const message = "TRON Gasless status polling timed out";
+    throw new TronGaslessExecutionError("POLLING_TIMEOUT", message);
   }
   if (isTronGaslessIncluded(last.status)) return last;
   const code = last.status === "expired" ? "EXPIRED" : "STATUS_FAILED";
   throw new TronGaslessExecutionError(code, last.error || last.status);
 }
 
-function demandBalance({ balance }: TronGaslessEligibilityState, total: bigint): void {
+function assertBalance({ balance }: TronGaslessEligibilityState, total: bigint): void {
   if (BigInt(balance) >= total) return;
-  const words = "USDT balance is lower than amount plus fee";
-  throw new TronGaslessExecutionError("INSUFFICIENT_BALANCE", words);
+  const message = "USDT balance is lower than amount plus fee";
+  throw new TronGaslessExecutionError("INSUFFICIENT_BALANCE", message);
 }
 
 /** What goes out costs what was shown, or nothing goes out. */
-function demandFee(fee: string, send: TronGaslessSend): void {
-  if (BigInt(fee) !== send.fee) throw new TermsChanged(BigInt(fee));
+function assertFee(fee: string, send: TronGaslessSend): void {
+  if (BigInt(fee) !== send.fee) throw new RelayFeeChangedError(BigInt(fee));
 }
 
 async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
@@ -150,8 +150,8 @@ async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTro
   const amount = BigInt(recipientAmount);
   const account = { networkMode, from, contracts };
   const first = await readTronGaslessEligibilityState(account);
-  demandFee(first.flatFee, send);
-  demandBalance(first, amount + BigInt(first.flatFee));
+  assertFee(first.flatFee, send);
+  assertBalance(first, amount + BigInt(first.flatFee));
   if (first.allowance === "0") await approve(send, chainId);
 
   send.onPhase?.("signing");
@@ -159,12 +159,12 @@ async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTro
     readTronGaslessEligibilityState(account),
     readTronGaslessForwardSigningState(account),
   ]);
-  demandFee(signingState.flatFee, send);
+  assertFee(signingState.flatFee, send);
   const total = amount + send.fee;
-  demandBalance(state, total);
+  assertBalance(state, total);
   if (BigInt(state.allowance) < total) {
-    const words = "USDT allowance is lower than amount plus fee";
-    throw new TronGaslessExecutionError("INSUFFICIENT_ALLOWANCE", words);
+    const message = "USDT allowance is lower than amount plus fee";
+    throw new TronGaslessExecutionError("INSUFFICIENT_ALLOWANCE", message);
   }
   const totalAmount = total.toString();
   const request = buildTronGaslessForwardRequest({ from, to, totalAmount, signingState });
@@ -194,12 +194,13 @@ function resultOf({ body: { request } }: SavedTronForward, txId: string | undefi
 async function removeEnded(
   key: Key,
   saved: SavedTronForward,
-  end: RequestEnd,
+  outcome: FinalRequestOutcome,
   send: TronGaslessSend,
 ) {
   try {
-    if (end.state === "paid" && end.txHash) await send.onPaid?.(resultOf(saved, end.txHash));
-    await removeEndedRequest(key, saved, end);
+    if (outcome.state === "paid" && outcome.txHash)
+      await send.onPaid?.(resultOf(saved, outcome.txHash));
+    await removeEndedRequest(key, saved, outcome);
   } catch {
     // The request that stays tells the next run of its end.
   }
@@ -211,7 +212,7 @@ async function findSaved(
   send: TronGaslessSend,
 ): Promise<{ open: SavedTronForward } | { paid: TronGaslessResult } | "unpaid" | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
-    if (!(error instanceof SavedRequestUnavailable)) throw error;
+    if (!(error instanceof SavedRequestUnavailableError)) throw error;
     // Nobody can tell any more whether it has paid. The next run signs anew.
     await removeGaslessSubmission(key);
     throw alreadyExecuted();
@@ -219,17 +220,17 @@ async function findSaved(
   if (!saved) return undefined;
   const amount = BigInt(send.recipientAmount);
   const paysTheSame = termsOfTronForwardFor(saved, { ...send, amount }) !== undefined;
-  const end = await lookUpTronForward(saved);
-  if (end.state === "open") {
+  const outcome = await lookUpTronForward(saved);
+  if (outcome.state === "open") {
     if (paysTheSame) return { open: saved };
     throw new TronGaslessExecutionError("PREVIOUS_PENDING", "PREVIOUS_PENDING");
   }
   if (!paysTheSame) {
-    await removeEndedRequest(key, saved, end);
+    await removeEndedRequest(key, saved, outcome);
     return undefined;
   }
-  await removeEnded(key, saved, end, send);
-  return end.state === "paid" ? { paid: resultOf(saved, end.txHash) } : "unpaid";
+  await removeEnded(key, saved, outcome, send);
+  return outcome.state === "paid" ? { paid: resultOf(saved, outcome.txHash) } : "unpaid";
 }
 
 /** Posts a saved request and follows it to its end. Whatever fails on the way, the chain has the last word. */
@@ -248,21 +249,21 @@ async function forward(
     const read = () => getTronGaslessForwardStatus(networkMode, id);
     const { txId } = await pollUntilIncluded("forward", read, send);
     if (!txId) {
-      const words = "Included forward status has no transaction ID";
-      throw new TronGaslessExecutionError("MISSING_TRANSACTION_ID", words);
+      const message = "Included forward status has no transaction ID";
+      throw new TronGaslessExecutionError("MISSING_TRANSACTION_ID", message);
     }
     await removeEnded(key, saved, { state: "paid", txHash: txId }, send);
     return resultOf(saved, txId);
   } catch (error) {
-    const isRefused = error instanceof TronGaslessApiError && error.isRefusal;
-    const end: Awaited<ReturnType<typeof lookUpTronForward>> =
-      isNew && !isPosted && isRefused ? UNPAID : await lookUpTronForward(saved);
-    if (end.state === "open") {
+    const isRejected = error instanceof TronGaslessApiError && error.isRejection;
+    const outcome: Awaited<ReturnType<typeof lookUpTronForward>> =
+      isNew && !isPosted && isRejected ? UNPAID : await lookUpTronForward(saved);
+    if (outcome.state === "open") {
       throw new TronGaslessExecutionError("OUTCOME_OPEN", "OUTCOME_OPEN");
     }
-    await removeEnded(key, saved, end, send);
-    if (end.state === "unpaid") throw error;
-    return resultOf(saved, end.txHash);
+    await removeEnded(key, saved, outcome, send);
+    if (outcome.state === "unpaid") throw error;
+    return resultOf(saved, outcome.txHash);
   }
 }
 
@@ -274,10 +275,10 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   if (found === "unpaid") {
     // The user went on with that one. He reads what a new one costs before it is signed.
     const { flatFee } = await readTronGaslessEligibilityState(send);
-    throw new TermsChanged(BigInt(flatFee));
+    throw new RelayFeeChangedError(BigInt(flatFee));
   }
   if (found && "paid" in found) return found.paid;
-  if (found) demandFee(found.open.body.request.fee, send);
+  if (found) assertFee(found.open.body.request.fee, send);
   const request = found?.open ?? (await prepare(send, chainId));
   if (!found) await saveGaslessSubmission(key, request);
   try {
@@ -296,8 +297,8 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
 export async function executeTronGaslessSend(send: TronGaslessSend): Promise<TronGaslessResult> {
   const { networkMode, from, recipientAmount } = send;
   if (!/^\d+$/.test(recipientAmount) || BigInt(recipientAmount) === 0n) {
-    const words = "Recipient amount must be a positive integer";
-    throw new TronGaslessExecutionError("INVALID_AMOUNT", words);
+    const message = "Recipient amount must be a positive integer";
+    throw new TronGaslessExecutionError("INVALID_AMOUNT", message);
   }
   const key = tronForwardKey(networkMode, from);
   return withGaslessSubmissionLock(key, () => run(key, send));

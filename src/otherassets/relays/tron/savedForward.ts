@@ -3,7 +3,11 @@ import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
-import { askChain, isUsedByNow, type RequestOutcome } from "../saved/requestOutcome";
+import {
+  readOutcomeOnChain,
+  isNonceUsedAfterRecheck,
+  type RequestOutcome,
+} from "../saved/requestOutcome";
 import type { SavedTronForward } from "../saved/savedRequest";
 import { gaslessSubmissionOrigin } from "../saved/submissionOrigin";
 import { gaslessSubmissionKey, type SubmissionKey } from "../saved/submissionStore";
@@ -23,10 +27,10 @@ export const tronForwardKey = (
 ): SubmissionKey<SavedTronForward> => gaslessSubmissionKey("tron", networkMode, "tron", sender);
 
 /** The relay may need a moment to see what it has brought to the chain. */
-const AGAIN_AFTER_MS = 3000;
+const RECHECK_DELAY_MS = 3000;
 
 /** The word of the relay that the transfer was made for. Nothing when it has none, or can't be asked. */
-export const askTronRelay = async ({
+export const fetchTronRelayStatus = async ({
   networkMode,
   origin,
   body,
@@ -47,7 +51,7 @@ const isNonceUsed = ({ networkMode, forwarder, body }: SavedTronForward, client?
 };
 
 export const hasForwardPaid = (forward: SavedTronForward): Promise<boolean> =>
-  isUsedByNow(() => isNonceUsed(forward));
+  isNonceUsedAfterRecheck(() => isNonceUsed(forward));
 
 /** Asks the relay, and then the chain. */
 export async function lookUpTronForward(forward: SavedTronForward): Promise<RequestOutcome> {
@@ -55,14 +59,14 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
   const txIdIn = (record: TronGaslessStatusRecord | undefined) =>
     (record && isTronGaslessIncluded(record.status) && record.txId) || undefined;
 
-  const record = await askTronRelay(forward);
+  const record = await fetchTronRelayStatus(forward);
   if (record && isTronGaslessIncluded(record.status)) {
     return { state: "paid", txHash: txIdIn(record) };
   }
   const { deadline } = body.request;
   const hasFailed = record !== undefined && isTronGaslessFailed(record.status);
   const client = createTronPublicClient(networkMode);
-  const outcome = await askChain({
+  const outcome = await readOutcomeOnChain({
     deadline: Number(deadline),
     async chainTime() {
       await readTronChainId(networkMode, client);
@@ -73,6 +77,6 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
     isNonceShared: false,
   });
   if (outcome.state !== "paid" || !record || hasFailed) return outcome;
-  await wait(AGAIN_AFTER_MS);
-  return { state: "paid", txHash: txIdIn(await askTronRelay(forward)) };
+  await wait(RECHECK_DELAY_MS);
+  return { state: "paid", txHash: txIdIn(await fetchTronRelayStatus(forward)) };
 }

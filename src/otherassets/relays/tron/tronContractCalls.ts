@@ -6,7 +6,7 @@ import { createTronPublicClient } from "../../endpoints/tronClients";
 import { TRON_GASLESS_MAX_UINT256 } from "./tronRules";
 
 /** Makes the error for what can't be done. */
-type Refusal = (reason: string) => Error;
+type ErrorFactory = (reason: string) => Error;
 
 type Parameter = { type: "address" | "uint256"; value: string };
 type ContractCall = {
@@ -16,14 +16,14 @@ type ContractCall = {
   caller: string;
 };
 
-export const address = (value: string): Parameter => ({ type: "address", value });
-export const uint256 = (value: string): Parameter => ({ type: "uint256", value });
+export const addressParam = (value: string): Parameter => ({ type: "address", value });
+export const uint256Param = (value: string): Parameter => ({ type: "uint256", value });
 
 /** The one value that a reading function gives. */
 export async function readTronContract(
   client: TronWeb,
   { contract, signature, parameters, caller }: ContractCall,
-  refuse: Refusal,
+  makeError: ErrorFactory,
 ): Promise<bigint> {
   const answer = await client.transactionBuilder.triggerConstantContract(
     contract,
@@ -34,27 +34,27 @@ export async function readTronContract(
   );
   const [value = ""] = answer.constant_result ?? [];
   if (!answer.result?.result || !/^[0-9a-f]{64}$/i.test(value)) {
-    throw refuse(`Failed to read ${signature}`);
+    throw makeError(`Failed to read ${signature}`);
   }
   return BigInt(`0x${value}`);
 }
 
-type AllowanceQuestion = { token: string; owner: string; spender: string };
+type AllowanceParams = { token: string; owner: string; spender: string };
 
 export const readTronAllowance = (
   client: TronWeb,
-  { token, owner, spender }: AllowanceQuestion,
-  refuse: Refusal,
+  { token, owner, spender }: AllowanceParams,
+  makeError: ErrorFactory,
 ): Promise<bigint> =>
   readTronContract(
     client,
     {
       contract: token,
       signature: "allowance(address,address)",
-      parameters: [address(owner), address(spender)],
+      parameters: [addressParam(owner), addressParam(spender)],
       caller: owner,
     },
-    refuse,
+    makeError,
   );
 
 /** In whole Unix seconds; 0 when the node's block has no time. */
@@ -72,7 +72,7 @@ export function tronAddressOfKey(key: string): string | undefined {
   }
 }
 
-type Approval = AllowanceQuestion & {
+type Approval = AllowanceParams & {
   networkMode: NetworkMode;
   /** Without "0x". */
   privateKey: string;
@@ -84,18 +84,18 @@ type Approval = AllowanceQuestion & {
 /** Lets the spender take the token, without limit. Signed for a relay to broadcast. */
 export async function signTronApproval(
   { networkMode, privateKey, token, owner, spender, feeLimit, extensionSeconds }: Approval,
-  refuse: Refusal,
+  makeError: ErrorFactory,
 ): Promise<{ txID: string; rawDataHex: string; signature: string }> {
   const client = createTronPublicClient(networkMode, privateKey);
   const built = await client.transactionBuilder.triggerSmartContract(
     token,
     "approve(address,uint256)",
     { feeLimit, callValue: 0 },
-    [address(spender), uint256(TRON_GASLESS_MAX_UINT256)],
+    [addressParam(spender), uint256Param(TRON_GASLESS_MAX_UINT256)],
     owner,
   );
   if (!built.result?.result || !built.transaction) {
-    throw refuse("Failed to build approve transaction");
+    throw makeError("Failed to build approve transaction");
   }
   // The library's own way to a later end holds it against the device's clock, which may be wrong.
   built.transaction.raw_data.expiration += extensionSeconds * 1000;
@@ -104,7 +104,7 @@ export async function signTronApproval(
   const signed = await client.trx.sign(transaction, privateKey);
   const [signature = "", ...others] = signed.signature ?? [];
   if (others.length > 0 || !/^(0x)?[0-9a-f]{130}$/i.test(signature)) {
-    throw refuse("Approve transaction must contain exactly one signature");
+    throw makeError("Approve transaction must contain exactly one signature");
   }
   return { txID: signed.txID, rawDataHex: signed.raw_data_hex, signature };
 }

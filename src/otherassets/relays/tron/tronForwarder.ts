@@ -6,14 +6,14 @@ import type { NetworkMode } from "@/base/config/networkModes";
 import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
 import {
-  address,
+  addressParam,
   readTronAllowance,
   readTronContract,
   readTronTime,
   signTronApproval,
   signTronRequest,
   tronAddressOfKey,
-  uint256,
+  uint256Param,
 } from "./tronContractCalls";
 import type {
   SignedTronApprove,
@@ -21,7 +21,7 @@ import type {
   TronForwardRequest,
 } from "./tronRecords";
 import {
-  isTronText,
+  isTronAddressString,
   isUint256,
   isUint64,
   TRON_GASLESS_APPROVE_FEE_LIMIT,
@@ -42,18 +42,18 @@ export class TronGaslessSignerError extends Error {
   override readonly name = "TronGaslessSignerError";
 }
 
-const refuse = (reason: string) => new TronGaslessSignerError(reason);
+const makeError = (reason: string) => new TronGaslessSignerError(reason);
 
-function demandAddress(text: string, role: string): void {
-  if (!isTronText(text)) throw refuse(`Invalid ${role} address`);
+function assertAddress(text: string, role: string): void {
+  if (!isTronAddressString(text)) throw makeError(`Invalid ${role} address`);
 }
 
-function demandContracts({ tokenAddress, forwarderAddress }: TronGaslessContracts): void {
-  demandAddress(tokenAddress, "token contract");
-  demandAddress(forwarderAddress, "forwarder");
+function assertContracts({ tokenAddress, forwarderAddress }: TronGaslessContracts): void {
+  assertAddress(tokenAddress, "token contract");
+  assertAddress(forwarderAddress, "forwarder");
 }
 
-type NonceQuestion = {
+type NonceParams = {
   networkMode: NetworkMode;
   owner: string;
   forwarderAddress: string;
@@ -66,27 +66,27 @@ export async function readTronGaslessNonceUsed({
   nonce,
   forwarderAddress,
   client = createTronPublicClient(networkMode),
-}: NonceQuestion & { nonce: string }): Promise<boolean> {
-  demandAddress(owner, "owner");
-  demandAddress(forwarderAddress, "forwarder");
-  if (!isUint64(nonce)) throw refuse("Nonce must be a uint64 decimal string");
+}: NonceParams & { nonce: string }): Promise<boolean> {
+  assertAddress(owner, "owner");
+  assertAddress(forwarderAddress, "forwarder");
+  if (!isUint64(nonce)) throw makeError("Nonce must be a uint64 decimal string");
   const call = {
     contract: forwarderAddress,
     signature: "isNonceUsed(address,uint256)",
-    parameters: [address(owner), uint256(nonce)],
+    parameters: [addressParam(owner), uint256Param(nonce)],
     caller: owner,
   };
-  return (await readTronContract(client, call, refuse)) === 1n;
+  return (await readTronContract(client, call, makeError)) === 1n;
 }
 
 /** One that the forwarder has not seen. */
-export async function allocateTronGaslessNonce(question: NonceQuestion): Promise<string> {
+export async function allocateTronGaslessNonce(params: NonceParams): Promise<string> {
   for (let attempt = 0; attempt < TRON_GASLESS_NONCE_MAX_ATTEMPTS; attempt += 1) {
-    const drawn = new DataView(randomBytes(4).buffer).getUint32(0);
-    const nonce = String(TRON_GASLESS_NONCE_BASE + BigInt(drawn));
-    if (!(await readTronGaslessNonceUsed({ ...question, nonce }))) return nonce;
+    const random = new DataView(randomBytes(4).buffer).getUint32(0);
+    const nonce = String(TRON_GASLESS_NONCE_BASE + BigInt(random));
+    if (!(await readTronGaslessNonceUsed({ ...params, nonce }))) return nonce;
   }
-  throw refuse("Failed to allocate an unused nonce");
+  throw makeError("Failed to allocate an unused nonce");
 }
 
 type Account = { networkMode: NetworkMode; from: string; contracts: TronGaslessContracts };
@@ -100,7 +100,7 @@ const readFlatFee = (client: TronWeb, { from, contracts }: Account): Promise<big
       parameters: [],
       caller: from,
     },
-    refuse,
+    makeError,
   );
 
 /** Amounts in USDT's base units. */
@@ -110,19 +110,19 @@ export async function readTronGaslessEligibilityState(
   account: Account,
 ): Promise<TronGaslessEligibilityState> {
   const { networkMode, from, contracts } = account;
-  demandAddress(from, "sender");
-  demandContracts(contracts);
+  assertAddress(from, "sender");
+  assertContracts(contracts);
   const client = createTronPublicClient(networkMode);
   const { tokenAddress: token, forwarderAddress: spender } = contracts;
   const balanceOf = {
     contract: token,
     signature: "balanceOf(address)",
-    parameters: [address(from)],
+    parameters: [addressParam(from)],
     caller: from,
   };
   const [allowance, balance, flatFee] = await Promise.all([
-    readTronAllowance(client, { token, owner: from, spender }, refuse),
-    readTronContract(client, balanceOf, refuse),
+    readTronAllowance(client, { token, owner: from, spender }, makeError),
+    readTronContract(client, balanceOf, makeError),
     readFlatFee(client, account),
   ]);
   return {
@@ -143,8 +143,8 @@ export async function readTronGaslessForwardSigningState(
   account: Account,
 ): Promise<TronGaslessForwardSigningState> {
   const { networkMode, from, contracts } = account;
-  demandAddress(from, "sender");
-  demandContracts(contracts);
+  assertAddress(from, "sender");
+  assertContracts(contracts);
   const client = createTronPublicClient(networkMode);
   const { forwarderAddress } = contracts;
   const [flatFee, nonce, chainId, chainTimestampSeconds] = await Promise.all([
@@ -158,10 +158,10 @@ export async function readTronGaslessForwardSigningState(
 
 /** The key as the chain's library takes it. */
 function checkedPrivateKey(from: string, privateKey: string): string {
-  demandAddress(from, "sender");
+  assertAddress(from, "sender");
   const key = privateKey.replace(/^0x/, "");
-  if (!/^[0-9a-f]{64}$/i.test(key)) throw refuse("Invalid private key format");
-  if (tronAddressOfKey(key) !== from) throw refuse("Private key does not match sender address");
+  if (!/^[0-9a-f]{64}$/i.test(key)) throw makeError("Invalid private key format");
+  if (tronAddressOfKey(key) !== from) throw makeError("Private key does not match sender address");
   return key;
 }
 
@@ -172,7 +172,7 @@ export async function buildSignedTronGaslessApprove({
   contracts,
 }: Account & { privateKey: string }): Promise<SignedTronApprove> {
   const key = checkedPrivateKey(from, privateKey);
-  demandContracts(contracts);
+  assertContracts(contracts);
   const approval = {
     networkMode,
     privateKey: key,
@@ -182,18 +182,18 @@ export async function buildSignedTronGaslessApprove({
     feeLimit: TRON_GASLESS_APPROVE_FEE_LIMIT,
     extensionSeconds: TRON_GASLESS_VALIDITY_SECONDS,
   };
-  const { txID, ...signed } = await signTronApproval(approval, refuse);
+  const { txID, ...signed } = await signTronApproval(approval, makeError);
   return { txId: txID, ...signed };
 }
 
-function demandRequest({ from, to, amount, fee, nonce, deadline }: TronForwardRequest): void {
-  demandAddress(from, "sender");
-  demandAddress(to, "recipient");
+function assertRequest({ from, to, amount, fee, nonce, deadline }: TronForwardRequest): void {
+  assertAddress(from, "sender");
+  assertAddress(to, "recipient");
   if (![amount, fee, nonce, deadline].every(isUint256)) {
-    throw refuse("ForwardRequest values must be uint256 decimal strings");
+    throw makeError("ForwardRequest values must be uint256 decimal strings");
   }
-  if (!isUint64(nonce)) throw refuse("Nonce must fit in uint64");
-  if (BigInt(amount) <= BigInt(fee)) throw refuse("Amount must be greater than fee");
+  if (!isUint64(nonce)) throw makeError("Nonce must fit in uint64");
+  if (BigInt(amount) <= BigInt(fee)) throw makeError("Amount must be greater than fee");
 }
 
 export function buildTronGaslessForwardRequest({
@@ -207,18 +207,18 @@ export function buildTronGaslessForwardRequest({
   totalAmount: string;
   signingState: TronGaslessForwardSigningState;
 }): TronForwardRequest {
-  demandAddress(from, "sender");
-  demandAddress(to, "recipient");
+  assertAddress(from, "sender");
+  assertAddress(to, "recipient");
   if (![totalAmount, flatFee].every(isUint256)) {
-    throw refuse("Amount and fee must be uint256 decimal strings");
+    throw makeError("Amount and fee must be uint256 decimal strings");
   }
-  if (!isUint64(nonce)) throw refuse("Nonce must be a uint64 decimal string");
+  if (!isUint64(nonce)) throw makeError("Nonce must be a uint64 decimal string");
   if (!Number.isSafeInteger(chainTimestampSeconds) || chainTimestampSeconds < 0) {
-    throw refuse("Invalid chain timestamp");
+    throw makeError("Invalid chain timestamp");
   }
   const deadline = String(chainTimestampSeconds + TRON_GASLESS_VALIDITY_SECONDS);
   const request = { from, to, amount: totalAmount, fee: flatFee, nonce, deadline };
-  demandRequest(request);
+  assertRequest(request);
   return request;
 }
 
@@ -237,8 +237,8 @@ export function signTronGaslessForwardRequest({
 }): SignedTronForwardRequest {
   const key = checkedPrivateKey(request.from, privateKey);
   assertOtherAssetsChainId(networkMode, "tron", chainId);
-  demandRequest(request);
-  demandAddress(forwarderAddress, "forwarder");
+  assertRequest(request);
+  assertAddress(forwarderAddress, "forwarder");
   const domain = {
     name: TRON_GASLESS_DOMAIN_NAME,
     version: TRON_GASLESS_DOMAIN_VERSION,
@@ -246,7 +246,7 @@ export function signTronGaslessForwardRequest({
     verifyingContract: forwarderAddress,
   };
   const { digest, signature } = signTronRequest(domain, request, key);
-  if (!/^0x[0-9a-f]{130}$/i.test(signature)) throw refuse("Invalid ForwardRequest signature");
-  if (!/^0x[0-9a-f]{64}$/i.test(digest)) throw refuse("Invalid ForwardRequest digest");
+  if (!/^0x[0-9a-f]{130}$/i.test(signature)) throw makeError("Invalid ForwardRequest signature");
+  if (!/^0x[0-9a-f]{64}$/i.test(digest)) throw makeError("Invalid ForwardRequest digest");
   return { id: digest, request, signature };
 }

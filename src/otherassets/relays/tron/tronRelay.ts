@@ -1,18 +1,18 @@
 // The relay that brings signed approvals and requests to Tron. It wraps each answer, refusals too, and gives them all
 // a good HTTP status.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { readAnswer } from "@/base/answers/readAnswer";
-import { filledText, record, text, type ReadBy } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { parseResponse } from "@/base/validation/parseResponse";
+import { nonEmptyText, record, text, type Infer } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient } from "@/base/http/httpClient";
-import type { HttpAnswer } from "@/base/http/httpFailure";
-import { createErrorLogger } from "@/base/http/warnedAs";
+import type { HttpResponse } from "@/base/http/httpError";
+import { createErrorLogger } from "@/base/http/createErrorLogger";
 import { createTronGaslessClient } from "../../endpoints/serviceClients";
 import type { SignedTronApprove, SignedTronForwardRequest } from "./tronRecords";
 
-const tronGaslessStatusRecord = record({ status: text }, { error: text, txId: text });
+const tronGaslessStatusSchema = record({ status: text }, { error: text, txId: text });
 /** `txId`: the transaction that carried a transfer out. */
-export type TronGaslessStatusRecord = ReadBy<typeof tronGaslessStatusRecord>;
+export type TronGaslessStatusRecord = Infer<typeof tronGaslessStatusSchema>;
 
 export const isTronGaslessIncluded = (status: string): boolean =>
   status === "included" || status === "confirmed";
@@ -28,7 +28,7 @@ export class TronGaslessApiError extends Error {
     message: string,
     readonly reason?: string,
     /** The relay has said no; else its answer was no answer. */
-    readonly isRefusal = true,
+    readonly isRejection = true,
   ) {
     super(message);
   }
@@ -38,30 +38,33 @@ function unwrap(answer: unknown): unknown {
   const { code, data, message } = fieldsOf(answer);
   if (code !== 0) {
     const { reason } = fieldsOf(data);
-    const words = typeof message === "string" ? message : "";
+    const text = typeof message === "string" ? message : "";
     // Something else may have answered in the relay's place.
-    const isRefusal = typeof code === "number";
-    throw new TronGaslessApiError(code as number, words, reason as string | undefined, isRefusal);
+    const isRejection = typeof code === "number";
+    throw new TronGaslessApiError(code as number, text, reason as string | undefined, isRejection);
   }
   if (data == null) throw new TronGaslessApiError(500, "Missing response data", undefined, false);
   return data;
 }
 
-const warned = createErrorLogger("tron-gasless:api");
+const warnOnFailure = createErrorLogger("tron-gasless:api");
 
 const call = (
   operation: string,
   networkMode: NetworkMode,
-  ask: (client: HttpClient) => Promise<HttpAnswer>,
+  send: (client: HttpClient) => Promise<HttpResponse>,
 ): Promise<unknown> =>
-  warned(operation, (async () => unwrap((await ask(createTronGaslessClient(networkMode))).data))());
+  warnOnFailure(
+    operation,
+    (async () => unwrap((await send(createTronGaslessClient(networkMode))).data))(),
+  );
 
 export const submitTronGaslessApprove = async (
   networkMode: NetworkMode,
   approve: SignedTronApprove,
 ): Promise<{ txId: string }> => {
   const data = await call("POST /approve", networkMode, (to) => to.post("/approve", approve));
-  return readAnswer(record({ txId: filledText }), data);
+  return parseResponse(record({ txId: nonEmptyText }), data);
 };
 
 export const getTronGaslessApproveStatus = async (
@@ -70,7 +73,7 @@ export const getTronGaslessApproveStatus = async (
 ): Promise<TronGaslessStatusRecord> => {
   const path = `/approve/${encodeURIComponent(txId)}`;
   const data = await call("GET /approve/:txId", networkMode, (from) => from.get(path));
-  return readAnswer(tronGaslessStatusRecord, data);
+  return parseResponse(tronGaslessStatusSchema, data);
 };
 
 /** The same request again is the same transfer. */
@@ -79,7 +82,7 @@ export const submitTronGaslessForward = async (
   forward: SignedTronForwardRequest,
 ): Promise<{ id: string }> => {
   const data = await call("POST /forward", networkMode, (to) => to.post("/forward", forward));
-  return readAnswer(record({ id: filledText }), data);
+  return parseResponse(record({ id: nonEmptyText }), data);
 };
 
 export const getTronGaslessForwardStatus = async (
@@ -88,5 +91,5 @@ export const getTronGaslessForwardStatus = async (
 ): Promise<TronGaslessStatusRecord> => {
   const path = `/forward/${encodeURIComponent(id)}`;
   const data = await call("GET /forward/:id", networkMode, (from) => from.get(path));
-  return readAnswer(tronGaslessStatusRecord, data);
+  return parseResponse(tronGaslessStatusSchema, data);
 };

@@ -16,7 +16,7 @@ export const isUint256 = isUpTo(BigInt(TRON_GASLESS_MAX_UINT256));
 export const isUint64 = isUpTo(TRON_GASLESS_MAX_NONCE);
 
 /** Each account has one such text: the check sum leaves no second one. */
-export const isTronText = (value: unknown): value is string =>
+export const isTronAddressString = (value: unknown): value is string =>
   typeof value === "string" && isTronAddress(value);
 
 export type TronGaslessContracts = {
@@ -35,7 +35,7 @@ export function resolveTronGaslessContracts(
   const forwarderAddress = isMain
     ? section?.tronMainnetRelayForwarderV2Address
     : section?.tronNileRelayForwarderV2Address;
-  return isTronText(tokenAddress) && isTronText(forwarderAddress)
+  return isTronAddressString(tokenAddress) && isTronAddressString(forwarderAddress)
     ? { tokenAddress, forwarderAddress }
     : undefined;
 }

@@ -4,7 +4,7 @@ import { setDependencies } from "@/base/dependencies/dependencies";
 import { secureStore } from "@/platform/secureStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { getTRC20TokenBalance } from "../../chains/tron/tronReads";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { readGaslessSubmission } from "../saved/submissionStore";
 import { executeTronGaslessSend, type TronGaslessSend } from "./executeTronGaslessSend";
 import { tronForwardKey } from "./savedForward";

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useAskAgain } from "@/ui/parts/useAskAgain";
-import { getTronGaslessApiUrl } from "../../endpoints/addresses";
-import { useAnswerFor } from "../../send/form/useAnswerFor";
+import { useRetryWhileShown } from "@/ui/navigation/useRetryWhileShown";
+import { getTronGaslessApiUrl } from "../../endpoints/urls";
+import { useAsyncValue } from "../../send/form/useAsyncValue";
 import type { TronGaslessEligibilityState } from "./tronForwarder";
 import { resolveTronGaslessContracts } from "./tronRules";
 
@@ -25,8 +25,8 @@ export function useTronGaslessEligibility({
   const section = useServerConfigStore(({ serverConfig }) => serverConfig?.otherAssets);
   const apiUrl = getTronGaslessApiUrl(networkMode);
   const contracts = resolveTronGaslessContracts(networkMode, section);
-  const canAsk = enabled && !!apiUrl && !!contracts && from !== "";
-  const key = canAsk ? JSON.stringify({ networkMode, apiUrl, contracts, from }) : undefined;
+  const canFetch = enabled && !!apiUrl && !!contracts && from !== "";
+  const key = canFetch ? JSON.stringify({ networkMode, apiUrl, contracts, from }) : undefined;
 
   const read = async (): Promise<Reading> => {
     try {
@@ -38,7 +38,7 @@ export function useTronGaslessEligibility({
       return { failedAt: Date.now() };
     }
   };
-  const first = useAnswerFor(key, read);
+  const first = useAsyncValue(key, read);
   const [again, setAgain] = useState<{ first: Reading; reading: Reading }>();
   const last = again && again.first === first ? again.reading : first;
   const refresh = async () => {
@@ -48,12 +48,12 @@ export function useTronGaslessEligibility({
     if (first) setAgain({ first, reading });
     return reading.eligibility;
   };
-  useAskAgain(last?.failedAt, refresh);
+  useRetryWhileShown(last?.failedAt, refresh);
   const statusOfRead = (): Status => {
     if (!last) return "loading";
     return last.eligibility ? "success" : "error";
   };
-  const status = canAsk ? statusOfRead() : enabled ? "unavailable" : "idle";
+  const status = canFetch ? statusOfRead() : enabled ? "unavailable" : "idle";
   const eligibility = status === "success" ? last?.eligibility : undefined;
   return {
     apiUrl,

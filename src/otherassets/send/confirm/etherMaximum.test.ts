@@ -32,8 +32,8 @@ test("all of the ether goes out, though the price of gas has risen since the for
   await network.evmNodes.changeFees({ baseFee: String((3n * GWEI) / 2n) });
   const all: PlannedTransfer = { ...transfer, amount };
   const shown = await readFee(all);
-  const { leastFee } = shown;
-  const present = payableAmount({ ...terms, amount, fee: shown.reservedFee, leastFee });
+  const { minFee } = shown;
+  const present = payableAmount({ ...terms, amount, fee: shown.reservedFee, minFee });
   expect(present).toMatchObject({ isGasShort: false, isTooMuch: false });
   const end = await sendDirectly({
     params: {
@@ -55,7 +55,7 @@ test("all of the ether goes out, though the price of gas has risen since the for
         amount,
         balance,
         nativeBalance: balance,
-        coinFee: leastFee!,
+        coinFee: minFee!,
         tokenFee: 0n,
         isGasless: false,
       }),

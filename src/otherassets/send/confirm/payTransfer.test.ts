@@ -6,7 +6,7 @@ import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
 import { confirmedPayment } from "../../../../tools/test/confirmedPayment";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { chainModuleOf } from "../../chainModules";
 import { useOtherAssetsLocalTxStore } from "../../store/useOtherAssetsLocalTxStore";
 import { type ConfirmedPayment, payTransfer, TRANSFER_STEPS } from "./payTransfer";
@@ -119,7 +119,7 @@ test.each(["firstRelay", "tronRelay"] as const)(
     const payment = await confirmedPayment(method, privateKey);
     const removal = jest.spyOn(secureStore, "removeItem").mockReturnValue(new Promise(nothing));
     void payTransfer(payment, watch);
-    await until(() => removal.mock.calls.length > 0);
+    await waitUntil(() => removal.mock.calls.length > 0);
     removal.mockRestore();
     expect(await received(payment)).toBe(2_000_000n);
     const { from } = payment.summary.transfer;

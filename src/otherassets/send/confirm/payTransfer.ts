@@ -1,14 +1,14 @@
 // A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it, and
 // the code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history,
 // before anything else that tells of it is removed, and nothing that fails later calls it unpaid.
-import { isCodeMissing } from "@/base/failures/isCodeMissing";
+import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import { approvalDue, shortfallOf, type SummaryPayment } from "../summaryRules";
-import { approveRelay } from "./approveRelay";
-import { orderHandlerOf } from "./orderOwner";
-import { FAILED, type PaymentEnd, type ShowStage } from "./paymentEnd";
+import { approveRelayV1 } from "./approveRelayV1";
+import { orderHandlerOf } from "./orderHandler";
+import { FAILED, type SendResult, type ShowStage } from "./sendResult";
 import { sendDirectly } from "./sendDirectly";
 import type { RelayPayment } from "./sendThroughRelay";
 import { recordSent, resultOf } from "./transferResult";
@@ -22,9 +22,9 @@ export type ConfirmedPayment = SummaryPayment & {
 };
 
 /** What could not begin has failed by then, or stays as open as an earlier try has left it. */
-export type TransferEnd = Exclude<PaymentEnd, { kind: "notBegun" }>;
+export type FinalSendResult = Exclude<SendResult, { kind: "notBegun" }>;
 
-type PaymentWatch = {
+type PaymentCallbacks = {
   onStage: ShowStage;
   onApproval: (hash: string) => void;
   /** What a direct transfer pays, right before it is signed. */
@@ -36,7 +36,7 @@ type PaymentWatch = {
 /** What a run calls on, in this order. */
 export const TRANSFER_STEPS = {
   fetchRelays: () => import("./sendThroughRelay"),
-  approve: approveRelay,
+  approve: approveRelayV1,
   record: recordSent,
 };
 
@@ -44,8 +44,8 @@ async function payByRelay(
   relays: Awaited<ReturnType<typeof TRANSFER_STEPS.fetchRelays>>,
   payment: RelayPayment,
   { name, method, native, records, tronContracts }: SummaryTransfer,
-  onSubmitted: PaymentWatch["onSubmitted"],
-): Promise<PaymentEnd> {
+  onSubmitted: PaymentCallbacks["onSubmitted"],
+): Promise<SendResult> {
   if (method === "transferRelay") {
     return relays.sendThroughTransferRelay({
       ...payment,
@@ -60,22 +60,22 @@ async function payByRelay(
   }
   const { relayContractAddress, supportsPermit = false, supported } = records.support ?? {};
   if (!supported || !relayContractAddress) return { kind: "failed", text: FAILED };
-  return relays.sendThroughFirst({ ...payment, relayContractAddress, supportsPermit });
+  return relays.sendThroughRelayV1({ ...payment, relayContractAddress, supportsPermit });
 }
 
 async function pay(
   payment: ConfirmedPayment,
-  watch: PaymentWatch,
+  callbacks: PaymentCallbacks,
   steps: typeof TRANSFER_STEPS,
-): Promise<PaymentEnd> {
+): Promise<SendResult> {
   const { params, summary, shown, confirmed } = payment;
   const { name, transfer, privateKey = "", nativeBalance, method } = summary;
-  const { onStage, onApproval, onFee, onSubmitted } = watch;
+  const { onStage, onApproval, onFee, onSubmitted } = callbacks;
   const due = approvalDue(payment);
   const isTronApproval = method === "tronRelay" && shown?.tronAllowance === "0";
-  const isSubsidised = params.transferGaslessPath === "first";
-  const approving = !!due || isTronApproval || isSubsidised;
-  onStage({ step: 0, approving, preparingGasSubsidy: isSubsidised });
+  const isSubsidized = params.transferGaslessPath === "first";
+  const approving = !!due || isTronApproval || isSubsidized;
+  onStage({ step: 0, approving, preparingGasSubsidy: isSubsidized });
 
   const [order, relays] = await Promise.all([
     orderHandlerOf(params, transfer),
@@ -83,16 +83,16 @@ async function pay(
     fetchDependency("transferRepository"),
   ]);
   if (due) {
-    const tries = { knownTxHash: payment.approvalHash, onBroadcast: onApproval };
-    if (!(await steps.approve(due, tries))) return { kind: "notApproved" };
+    const tracking = { knownTxHash: payment.approvalHash, onBroadcast: onApproval };
+    if (!(await steps.approve(due, tracking))) return { kind: "notApproved" };
     onStage({ step: 0 });
   }
 
-  const record = async (end: PaymentEnd) => {
-    if (end.kind !== "sent") return;
-    order?.onPaid(end.txHash);
+  const record = async (result: SendResult) => {
+    if (result.kind !== "sent") return;
+    order?.onPaid(result.txHash);
     try {
-      await steps.record(name!, params, transfer, resultOf(params, summary, end));
+      await steps.record(name!, params, transfer, resultOf(params, summary, result));
     } catch (error) {
       // It is paid all the same. The relay's saved request, or its job, stays and tells of it.
       console.error("Post-broadcast bookkeeping failed:", error);
@@ -110,14 +110,14 @@ const UNSTABLE = { key: "common:networkUnstable" } as const;
 /** Never rejects. */
 export async function payTransfer(
   payment: ConfirmedPayment,
-  watch: PaymentWatch,
+  callbacks: PaymentCallbacks,
   steps = TRANSFER_STEPS,
-): Promise<TransferEnd> {
-  const end = await pay(payment, watch, steps).catch((error: unknown): PaymentEnd => {
+): Promise<FinalSendResult> {
+  const result = await pay(payment, callbacks, steps).catch((error: unknown): SendResult => {
     console.error("A transfer has failed without a word:", error);
-    return { kind: isCodeMissing(error) ? "notBegun" : "open" };
+    return { kind: isChunkLoadError(error) ? "notBegun" : "open" };
   });
-  if (end.kind !== "notBegun") return end;
+  if (result.kind !== "notBegun") return result;
   // What an earlier try has signed may still be paid.
   return { kind: payment.isRepeated ? "open" : "failed", text: UNSTABLE };
 }

@@ -1,29 +1,35 @@
 // The user's own key signs, and the fee is paid in the network's coin.
 import { format } from "date-fns/format";
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { isEvmNetwork } from "@/base/config/otherAssets";
-import { messageOf } from "@/base/failures/messageOf";
-import { isCodeMissing } from "@/base/failures/isCodeMissing";
-import { isTimeoutError } from "@/base/failures/timeout";
+import { messageOf } from "@/base/errors/messageOf";
+import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
+import { isTimeoutError } from "@/base/errors/connectionErrors";
 import { handleLog, initLogValue } from "@/base/log/handleLog";
 import type { KeyedText } from "@/i18n/keys";
 import { chainModuleOf } from "../../chainModules";
 import { classifyEvmError, EVM_ERROR_KEY, evmErrorLogDetail } from "../../chains/evm/evmErrors";
 import { is429Error } from "../../chains/request";
 import { isEarlierPayment } from "../../kept/earlierPayment";
-import { TransferHeldUp, TransferNotSaved } from "../../kept/keptTransfer";
+import { PreviousTransferPendingError, TransferNotSavedError } from "../../kept/keptTransfer";
 import { runTransfer, type SentTransfer } from "../../kept/runTransfer";
 import {
-  FeeHasRisen,
+  FeeIncreasedError,
   type PlannedTransfer,
   type TransferFee,
-  TransferRefused,
+  TransferBlockedError,
 } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import type { OrderOwner } from "./orderOwner";
-import { findRelayTry, unlessMissing } from "./otherMethod";
-import { FAILED, type PaymentEnd, PENDING_HINT, type SaidText, type ShowStage } from "./paymentEnd";
-import { unknownOutcomeText, refusalText } from "./refusalText";
+import type { OrderHandler } from "./orderHandler";
+import { findRelayAttempt, attemptAfterError } from "./previousAttempt";
+import {
+  FAILED,
+  type SendResult,
+  PENDING_HINT,
+  type MessageText,
+  type ShowStage,
+} from "./sendResult";
+import { unknownOutcomeText, broadcastErrorText } from "./broadcastErrorText";
 import { directSendKey } from "./sendKey";
 
 type DirectPayment = {
@@ -39,9 +45,9 @@ type DirectPayment = {
   onStage: ShowStage;
   onFee: (fee: TransferFee) => void;
   /** Of the order that it pays. */
-  order?: OrderOwner;
+  order?: OrderHandler;
   /** The payment has an id: written down at once, before anything else can fail. */
-  record: (end: PaymentEnd & { kind: "sent" }) => unknown;
+  record: (result: SendResult & { kind: "sent" }) => unknown;
 };
 
 const isEvm = ({ asset }: PlannedTransfer) => isEvmNetwork(asset.network);
@@ -58,13 +64,13 @@ export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
 };
 
 /** For what goes wrong before anything is sent. */
-export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEnd {
-  const because = (text: SaidText, more = {}): PaymentEnd => ({ kind: "failed", text, ...more });
-  if (isCodeMissing(error)) return { kind: "notBegun" };
-  if (error instanceof FeeHasRisen) return { kind: "feeRisen" };
-  if (error instanceof TransferRefused) return because(error.text);
-  if (error instanceof TransferHeldUp) return because(PENDING_HINT);
-  if (error instanceof TransferNotSaved) return because({ key: error.messageKey });
+export function failureResult(error: unknown, transfer: PlannedTransfer): SendResult {
+  const because = (text: MessageText, more = {}): SendResult => ({ kind: "failed", text, ...more });
+  if (isChunkLoadError(error)) return { kind: "notBegun" };
+  if (error instanceof FeeIncreasedError) return { kind: "feeRisen" };
+  if (error instanceof TransferBlockedError) return because(error.text);
+  if (error instanceof PreviousTransferPendingError) return because(PENDING_HINT);
+  if (error instanceof TransferNotSavedError) return because({ key: error.messageKey });
   if (messageOf(error) === "GASLESS_SUBMISSION_BUSY") return because(PENDING_HINT);
   if (is429Error(error)) {
     return because({ key: "otherAssets:send.transferGaslessErrors.rateLimited" });
@@ -78,9 +84,9 @@ export function failureEnd(error: unknown, transfer: PlannedTransfer): PaymentEn
 }
 
 /** Nothing went out now, but what an earlier run has sent may still be paid. */
-export function unknownOutcome(error: unknown, transfer: PlannedTransfer): PaymentEnd {
-  const end = failureEnd(error, transfer);
-  return { kind: "open", text: end.kind === "failed" ? end.text : undefined };
+export function unknownOutcome(error: unknown, transfer: PlannedTransfer): SendResult {
+  const result = failureResult(error, transfer);
+  return { kind: "open", text: result.kind === "failed" ? result.text : undefined };
 }
 
 function logFailure({ asset, networkMode }: PlannedTransfer, error: unknown) {
@@ -93,7 +99,7 @@ function logFailure({ asset, networkMode }: PlannedTransfer, error: unknown) {
   });
 }
 
-function endOf({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent" } {
+function sentResultOf({ id, fee, transfer }: SentTransfer): SendResult & { kind: "sent" } {
   const { expiration, lastValidBlockHeight, outpoints, earlier = [] } = transfer;
   const others = [transfer, ...earlier].filter((one) => one.id !== id);
   return {
@@ -108,12 +114,12 @@ function endOf({ id, fee, transfer }: SentTransfer): PaymentEnd & { kind: "sent"
   };
 }
 
-export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> {
+export async function sendDirectly(payment: DirectPayment): Promise<SendResult> {
   const { params, transfer, privateKey, shown, coinBalance, onStage, order } = payment;
   const { buyOrderId, isResumed } = params;
   const { networkMode, asset, from: address } = transfer;
 
-  const earlier = await findRelayTry(transfer, buyOrderId).catch(unlessMissing);
+  const earlier = await findRelayAttempt(transfer, buyOrderId).catch(attemptAfterError);
   if (earlier === "notBegun") return { kind: "notBegun" };
   if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   if (earlier === "paid") return { kind: "paidBefore" };
@@ -121,7 +127,7 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
   // The same amount to the same address, a day after the last: the user means another payment.
   const isOlder = (sent: SentTransfer) => !isResumed && !buyOrderId && isEarlierPayment(sent);
   /** Of the order. */
-  let refusal: unknown;
+  let orderError: unknown;
   const outcome = await runTransfer({
     networkMode,
     network: asset.network,
@@ -131,9 +137,10 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
     data: { summary: { ...params, isResumed: undefined } },
     sign: async (terms) => {
       const problem = payment.problem();
-      if (problem) throw new TransferRefused(problem);
-      if (!shown) throw new TransferRefused({ key: "otherAssets:send.feeUnavailable" });
-      if (!privateKey) throw new TransferRefused({ key: "otherAssets:send.accountUnavailable" });
+      if (problem) throw new TransferBlockedError(problem);
+      if (!shown) throw new TransferBlockedError({ key: "otherAssets:send.feeUnavailable" });
+      if (!privateKey)
+        throw new TransferBlockedError({ key: "otherAssets:send.accountUnavailable" });
       const network = await chainModuleOf(asset.network).transfers();
       return network.sign(transfer, {
         privateKey,
@@ -150,17 +157,17 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
       try {
         await order?.checkTransfer(id);
       } catch (error) {
-        refusal = error;
+        orderError = error;
         throw error;
       }
       onStage({ step: 2 });
     },
-    onPaid: (sent) => (isOlder(sent) ? undefined : payment.record(endOf(sent))),
+    onPaid: (sent) => (isOlder(sent) ? undefined : payment.record(sentResultOf(sent))),
   });
 
   switch (outcome.kind) {
     case "sent":
-      return isOlder(outcome) ? { kind: "paidBefore" } : endOf(outcome);
+      return isOlder(outcome) ? { kind: "paidBefore" } : sentResultOf(outcome);
     case "open":
       if (isEvm(transfer) && outcome.error) {
         logFailure(transfer, outcome.error.cause ?? outcome.error);
@@ -170,13 +177,13 @@ export async function sendDirectly(payment: DirectPayment): Promise<PaymentEnd> 
       const { error, transfer: kept } = outcome;
       await order?.onTransferRefused();
       if (isEvm(transfer)) logFailure(transfer, error.cause ?? error);
-      const text = refusalText(error, kept);
+      const text = broadcastErrorText(error, kept);
       return { kind: "failed", text, isFinal: error.reason === "nonceConflict" };
     }
     case "stopped":
       if (isEvm(transfer)) logFailure(transfer, outcome.error);
-      return outcome.transfer && outcome.error === refusal
+      return outcome.transfer && outcome.error === orderError
         ? unknownOutcome(outcome.error, transfer)
-        : failureEnd(outcome.error, transfer);
+        : failureResult(outcome.error, transfer);
   }
 }

@@ -1,7 +1,7 @@
 // One transfer as the user has set it up: a second try of it must be known as the same.
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 
-const thingsOf = ({ networkMode, asset, contract, from, to, amount }: PlannedTransfer) => [
+const keyPartsOf = ({ networkMode, asset, contract, from, to, amount }: PlannedTransfer) => [
   networkMode,
   asset.network,
   asset.id,
@@ -13,4 +13,4 @@ const thingsOf = ({ networkMode, asset, contract, from, to, amount }: PlannedTra
 
 /** Its fee may change between two tries. An order's payment is no other one of the same amount. */
 export const directSendKey = (transfer: PlannedTransfer, buyOrderId?: string): string =>
-  [...thingsOf(transfer), "direct", ...(buyOrderId ? [buyOrderId] : [])].join("|");
+  [...keyPartsOf(transfer), "direct", ...(buyOrderId ? [buyOrderId] : [])].join("|");

@@ -8,7 +8,7 @@ import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { chainModuleOf } from "../../chainModules";
 import { getERC20TokenBalance } from "../../chains/evm/evmReads";
 import { getGaslessTransactionSupported } from "../../chains/evm/gaslessRelay";
-import { otherAssetsSection } from "../../endpoints/addresses";
+import { otherAssetsSection } from "../../endpoints/urls";
 import { keptTransfers } from "../../kept/transferRepositories";
 import { useUnsettledTransferStore } from "../../kept/useUnsettledTransferStore";
 import {
@@ -17,13 +17,13 @@ import {
 } from "../../relays/jobs/useTransferGaslessFlowStore";
 import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
-import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
+import { readValidTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import { PENDING_HINT } from "./paymentEnd";
+import { PENDING_HINT } from "./sendResult";
 import { sendDirectly } from "./sendDirectly";
-import { sendThroughFirst, sendThroughTransferRelay } from "./sendThroughRelay";
+import { sendThroughRelayV1, sendThroughTransferRelay } from "./sendThroughRelay";
 
 const network = localNetwork();
 const privateKey = "11".repeat(32);
@@ -78,7 +78,7 @@ async function gasless(fee?: bigint) {
     contractAddress: transfer.contract!,
     userAddress: sender,
   });
-  return sendThroughFirst({
+  return sendThroughRelayV1({
     params: { ...params, useGasless: true },
     transfer,
     privateKey,
@@ -205,8 +205,8 @@ describe("through the transfer relay", () => {
     "an earlier request that has ended %s behind the open page is not signed anew from there",
     async (_, status, end) => {
       if (status) network.transferRelay.endNext({ status });
-      let earlier = readSoundTransfer(key);
-      submitted.mockImplementationOnce(() => (earlier = readSoundTransfer(key)));
+      let earlier = readValidTransfer(key);
+      submitted.mockImplementationOnce(() => (earlier = readValidTransfer(key)));
       await relayed(500_000n);
       while (
         !network.transferRelay.admitted().every((one) => /CONFIRMED|FAILED/.test(one.status))

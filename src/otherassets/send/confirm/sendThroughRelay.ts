@@ -1,22 +1,22 @@
 // A relay brings the transfer to the chain and takes its fee in the token.
-import { messageOf } from "@/base/failures/messageOf";
-import { isCodeMissing } from "@/base/failures/isCodeMissing";
-import { isTimeoutError } from "@/base/failures/timeout";
-import { FirstRelayError, sendThroughFirstRelay } from "../../relays/first/firstRelayTransfer";
+import { messageOf } from "@/base/errors/messageOf";
+import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
+import { isTimeoutError } from "@/base/errors/connectionErrors";
+import { RelayV1Error, executeRelayV1Transfer } from "../../relays/v1/relayV1Transfer";
 import { createTransferRun } from "../../relays/jobs/createTransferRun";
 import {
   type GaslessSubmission,
   type SavedRequest,
   termsOfTransferFor,
 } from "../../relays/saved/savedRequest";
-import { readSoundTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
-import { TermsChanged } from "../../relays/termsChanged";
+import { readValidTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
+import { RelayFeeChangedError } from "../../relays/relayFeeChangedError";
 import { isLongPast } from "../../kept/earlierPayment";
-import { TransferNotSaved } from "../../kept/keptTransfer";
+import { TransferNotSavedError } from "../../kept/keptTransfer";
 import {
-  isTransferUnclear,
+  isTransferOutcomeUnknown,
   mapTransferGaslessError,
-  PreviousTransferOpen,
+  PreviousRelayTransferPendingError,
   transferGaslessErrorTranslationKey,
 } from "../../relays/transfer/errors";
 import { readPresentFee } from "../../relays/transfer/executeTransferGasless";
@@ -30,13 +30,13 @@ import {
 import { hasForwardPaid } from "../../relays/tron/savedForward";
 import { TronGaslessApiError } from "../../relays/tron/tronRelay";
 import type { TronGaslessContracts } from "../../relays/tron/tronRules";
-import { type PlannedTransfer, TransferRefused } from "../../transfers/plannedTransfer";
+import { type PlannedTransfer, TransferBlockedError } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import type { OrderOwner } from "./orderOwner";
-import { findDirectTry, unlessMissing } from "./otherMethod";
-import type { HasPaid } from "./paidElsewhere";
-import { type PaymentEnd, PENDING_HINT, type ShowStage } from "./paymentEnd";
-import { failureEnd, unknownOutcome } from "./sendDirectly";
+import type { OrderHandler } from "./orderHandler";
+import { findDirectAttempt, attemptAfterError } from "./previousAttempt";
+import type { HasPaid } from "./paidCheck";
+import { type SendResult, PENDING_HINT, type ShowStage } from "./sendResult";
+import { failureResult, unknownOutcome } from "./sendDirectly";
 
 export type RelayPayment = {
   params: OtherAssetsSendSummaryParams;
@@ -46,35 +46,40 @@ export type RelayPayment = {
   fee: bigint;
   onStage: ShowStage;
   /** Of the order that it pays. */
-  order?: OrderOwner;
+  order?: OrderHandler;
   /** Ends when the payment is in the history: what else tells of it is kept until then. */
-  record: (end: PaymentEnd) => Promise<void>;
+  record: (result: SendResult) => Promise<void>;
 };
 
 /** The order has refused a request that an earlier run has left: what became of that one is as open as before. */
-class StaysOpen extends Error {
-  constructor(readonly refusal: unknown) {
+class UnknownOutcomeError extends Error {
+  constructor(readonly rejection: unknown) {
     super("The order refuses a request that may still be carried out");
   }
 }
 
 /** `hasPaid`: of a request that an earlier run has left. */
-async function demandOrder({ order }: RelayPayment, request: SavedRequest, hasPaid?: HasPaid) {
+async function assertOrderAccepts(
+  { order }: RelayPayment,
+  request: SavedRequest,
+  hasPaid?: HasPaid,
+) {
   try {
     await order?.checkRequest(request, hasPaid);
   } catch (error) {
-    throw hasPaid ? new StaysOpen(error) : error;
+    throw hasPaid ? new UnknownOutcomeError(error) : error;
   }
 }
 
 /** What the order's owner has said, if it was he who has stopped the payment. */
-function orderRefusal(error: unknown, { transfer }: RelayPayment): PaymentEnd | undefined {
-  if (error instanceof StaysOpen) return unknownOutcome(error.refusal, transfer);
-  const isIts = error instanceof TransferRefused || error instanceof TransferNotSaved;
-  return isIts ? failureEnd(error, transfer) : undefined;
+function orderRejectionResult(error: unknown, { transfer }: RelayPayment): SendResult | undefined {
+  if (error instanceof UnknownOutcomeError) return unknownOutcome(error.rejection, transfer);
+  const isOrderError =
+    error instanceof TransferBlockedError || error instanceof TransferNotSavedError;
+  return isOrderError ? failureResult(error, transfer) : undefined;
 }
 
-const sent = (txHash: string, fee: bigint): PaymentEnd => ({
+const sentResult = (txHash: string, fee: bigint): SendResult => ({
   kind: "sent",
   txHash,
   fee,
@@ -82,18 +87,20 @@ const sent = (txHash: string, fee: bigint): PaymentEnd => ({
 });
 
 /** The deadline of a request says how old it is: one of long ago has paid another transfer. */
-function endOfPaid(
+function paidResult(
   { isResumed, buyOrderId }: OtherAssetsSendSummaryParams,
   { txHash, fee, deadline }: { txHash: string; fee: bigint; deadline: number },
-): PaymentEnd {
+): SendResult {
   const isOlder = !isResumed && !buyOrderId && isLongPast(deadline * 1000);
-  return isOlder ? { kind: "paidBefore" } : sent(txHash, fee);
+  return isOlder ? { kind: "paidBefore" } : sentResult(txHash, fee);
 }
 
 /** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
-async function directTryEnd(payment: RelayPayment): Promise<PaymentEnd | undefined> {
+async function directAttemptResult(payment: RelayPayment): Promise<SendResult | undefined> {
   const { transfer, params, order } = payment;
-  const earlier = await findDirectTry(transfer, params.buyOrderId, order).catch(unlessMissing);
+  const earlier = await findDirectAttempt(transfer, params.buyOrderId, order).catch(
+    attemptAfterError,
+  );
   if (earlier === "notBegun") return { kind: "notBegun" };
   if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   return earlier === "paid" ? { kind: "paidBefore" } : undefined;
@@ -113,14 +120,14 @@ function transferRelayFailure(
   error: unknown,
   { reached: { isPrepared, isAdmitted }, forgetJob }: ReturnType<typeof createTransferRun>,
   { native, token }: { native: string; token: string },
-): PaymentEnd {
+): SendResult {
   const message = messageOf(error);
   // What another run works on may be this very payment.
-  if (error instanceof PreviousTransferOpen || message === "GASLESS_SUBMISSION_BUSY") {
+  if (error instanceof PreviousRelayTransferPendingError || message === "GASLESS_SUBMISSION_BUSY") {
     return { kind: "refused", text: PENDING_HINT };
   }
-  if (isCodeMissing(error)) return { kind: "notBegun" };
-  if (isTransferUnclear(message, isAdmitted)) {
+  if (isChunkLoadError(error)) return { kind: "notBegun" };
+  if (isTransferOutcomeUnknown(message, isAdmitted)) {
     const isApproval = message === "APPROVAL_SIGNATURE_REQUIRED";
     return {
       kind: "unclear",
@@ -138,7 +145,7 @@ function transferRelayFailure(
   }
   if (mapped.action === "do_not_retry") return { kind: "open" };
   forgetJob();
-  if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
+  if (error instanceof RelayFeeChangedError) return { kind: "changed", fee: error.fee };
   const isUnsigned = !isPrepared && isTimeoutError(error);
   const key = transferGaslessErrorTranslationKey(isUnsigned ? "prepareFailed" : mapped.messageKey);
   const needsApproval = mapped.action === "needs_onchain_approve";
@@ -147,18 +154,18 @@ function transferRelayFailure(
 }
 
 /** Through the transfer relay: followed by a saved job across screens and restarts. */
-export async function sendThroughTransferRelay(payment: TransferRelayPayment): Promise<PaymentEnd> {
+export async function sendThroughTransferRelay(payment: TransferRelayPayment): Promise<SendResult> {
   const { account, params, transfer, privateKey, fee, onStage } = payment;
   const { networkMode, from, to, amount } = transfer;
   const { network, assetSymbol, buyOrderId, transferGaslessPath } = params;
-  const direct = await directTryEnd(payment);
+  const direct = await directAttemptResult(payment);
   if (direct) return direct;
 
   const run = createTransferRun(account);
   let asset = payment.asset;
   let onlyResumes = false;
   try {
-    const saved = await readSoundTransfer(transferSubmissionKey(networkMode, network, from));
+    const saved = await readValidTransfer(transferSubmissionKey(networkMode, network, from));
     const terms = termsOfTransferFor(saved, { ...transfer, buyOrderId });
     if (terms) {
       if (terms.fee !== fee) return { kind: "changed", fee: terms.fee };
@@ -171,8 +178,8 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
         ? { kind: "changed", fee: await readPresentFee(networkMode, asset) }
         : { kind: "paidBefore" };
     }
-    const endOf = (txHash: string, deadline: number) =>
-      endOfPaid(params, { txHash, fee, deadline });
+    const resultOf = (txHash: string, deadline: number) =>
+      paidResult(params, { txHash, fee, deadline });
     const { txHash, deadline } = await run.pay({
       transfer: {
         networkMode,
@@ -192,28 +199,32 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       amount: params.amount,
       onStage,
       check: (request, isRepeated) =>
-        demandOrder(payment, request, isRepeated ? () => hasTransferPaid(request) : undefined),
+        assertOrderAccepts(
+          payment,
+          request,
+          isRepeated ? () => hasTransferPaid(request) : undefined,
+        ),
       onSubmitted: payment.onSubmitted,
       onPaid: (...paid) =>
-        payment.record(endOf(...paid)).then(
+        payment.record(resultOf(...paid)).then(
           () => true,
           () => false,
         ),
     });
-    return endOf(txHash, deadline);
+    return resultOf(txHash, deadline);
   } catch (error) {
-    const refusal = orderRefusal(error, payment);
-    if (refusal) return refusal;
+    const rejection = orderRejectionResult(error, payment);
+    if (rejection) return rejection;
     const symbols = { native: payment.nativeSymbol, token: assetSymbol };
-    const end = transferRelayFailure(error, run, symbols);
-    if (end.kind !== "failed" || !onlyResumes) return end;
+    const result = transferRelayFailure(error, run, symbols);
+    if (result.kind !== "failed" || !onlyResumes) return result;
     // The earlier request is over: from here on the user reads what a new one costs.
     const present = await readPresentFee(networkMode, payment.asset).catch(() => undefined);
-    return { ...end, fee: present };
+    return { ...result, fee: present };
   }
 }
 
-const TRON_ENDS: Partial<Record<string, PaymentEnd>> = {
+const TRON_RESULTS: Partial<Record<string, SendResult>> = {
   OUTCOME_OPEN: { kind: "open" },
   ALREADY_EXECUTED: { kind: "paidBefore" },
   PREVIOUS_PENDING: { kind: "failed", text: PENDING_HINT },
@@ -234,9 +245,9 @@ const TRON_BUSY = 10_003;
 /** USDT on Tron. */
 export async function sendThroughTronRelay(
   payment: RelayPayment & { contracts: TronGaslessContracts },
-): Promise<PaymentEnd> {
+): Promise<SendResult> {
   const { params, transfer, privateKey, contracts, onStage } = payment;
-  const direct = await directTryEnd(payment);
+  const direct = await directAttemptResult(payment);
   if (direct) return direct;
   const PHASES = {
     checking: { step: 0 },
@@ -245,8 +256,8 @@ export async function sendThroughTronRelay(
     submitting: { step: 2 },
     polling: { step: 2, verifyingOnChain: true },
   };
-  const endOf = ({ txId, fee, deadline }: TronGaslessResult) =>
-    endOfPaid(params, { txHash: txId, fee: BigInt(fee), deadline });
+  const resultOf = ({ txId, fee, deadline }: TronGaslessResult) =>
+    paidResult(params, { txHash: txId, fee: BigInt(fee), deadline });
   try {
     const paid = await executeTronGaslessSend({
       networkMode: transfer.networkMode,
@@ -266,20 +277,25 @@ export async function sendThroughTronRelay(
             : { step: 2, verifyingOnChain: true },
         ),
       onPrepared: (request, isRepeated) =>
-        demandOrder(payment, request, isRepeated ? () => hasForwardPaid(request) : undefined),
-      onPaid: (paid) => payment.record(endOf(paid)),
+        assertOrderAccepts(
+          payment,
+          request,
+          isRepeated ? () => hasForwardPaid(request) : undefined,
+        ),
+      onPaid: (paid) => payment.record(resultOf(paid)),
     });
-    return endOf(paid);
+    return resultOf(paid);
   } catch (error) {
-    const refusal = orderRefusal(error, payment);
-    if (refusal) return refusal;
-    const end = error instanceof TronGaslessExecutionError ? TRON_ENDS[error.code] : undefined;
-    if (end) return end;
-    if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
+    const rejection = orderRejectionResult(error, payment);
+    if (rejection) return rejection;
+    const result =
+      error instanceof TronGaslessExecutionError ? TRON_RESULTS[error.code] : undefined;
+    if (result) return result;
+    if (error instanceof RelayFeeChangedError) return { kind: "changed", fee: error.fee };
     if (error instanceof TronGaslessApiError && error.code === TRON_BUSY) {
       return { kind: "failed", text: PENDING_HINT };
     }
-    const failure = failureEnd(error, transfer);
+    const failure = failureResult(error, transfer);
     const isKnown = failure.kind !== "failed" || typeof failure.text !== "string";
     return isKnown
       ? failure
@@ -287,7 +303,7 @@ export async function sendThroughTronRelay(
   }
 }
 
-const FIRST_ENDS: Record<FirstRelayError["code"], PaymentEnd> = {
+const RELAY_V1_RESULTS: Record<RelayV1Error["code"], SendResult> = {
   OUTCOME_OPEN: { kind: "open" },
   ALREADY_EXECUTED: { kind: "paidBefore" },
   RELAY_UNAVAILABLE: {
@@ -297,16 +313,16 @@ const FIRST_ENDS: Record<FirstRelayError["code"], PaymentEnd> = {
 };
 
 /** Through the relay of the first generation. */
-export async function sendThroughFirst(
+export async function sendThroughRelayV1(
   payment: RelayPayment & { relayContractAddress: string; supportsPermit: boolean },
-): Promise<PaymentEnd> {
+): Promise<SendResult> {
   const { transfer, privateKey, fee, onStage } = payment;
   const { networkMode, asset, contract, from, to, amount } = transfer;
-  const direct = await directTryEnd(payment);
+  const direct = await directAttemptResult(payment);
   if (direct) return direct;
   onStage({ step: 1 });
   try {
-    const { hash } = await sendThroughFirstRelay({
+    const { hash } = await executeRelayV1Transfer({
       networkMode,
       network: asset.network,
       from,
@@ -318,12 +334,12 @@ export async function sendThroughFirst(
       relayContractAddress: payment.relayContractAddress,
       supportsPermit: payment.supportsPermit,
       onPrepared: () => onStage({ step: 2 }),
-      onPaid: (txHash) => payment.record(sent(txHash, fee)),
+      onPaid: (txHash) => payment.record(sentResult(txHash, fee)),
     });
-    return sent(hash, fee);
+    return sentResult(hash, fee);
   } catch (error) {
-    if (error instanceof TermsChanged) return { kind: "changed", fee: error.fee };
-    if (error instanceof FirstRelayError) return FIRST_ENDS[error.code];
-    return failureEnd(error, transfer);
+    if (error instanceof RelayFeeChangedError) return { kind: "changed", fee: error.fee };
+    if (error instanceof RelayV1Error) return RELAY_V1_RESULTS[error.code];
+    return failureResult(error, transfer);
   }
 }

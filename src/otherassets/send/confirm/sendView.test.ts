@@ -1,6 +1,6 @@
 import type { Translate } from "@/i18n/keys";
 import { STICKY } from "../showToast";
-import { FAILED, PENDING_HINT } from "./paymentEnd";
+import { FAILED, PENDING_HINT } from "./sendResult";
 import { type SendView, viewOf } from "./sendView";
 
 const t = ((key: string) => key.split(/[:.]/).at(-1)) as Translate;

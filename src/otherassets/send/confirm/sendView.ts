@@ -1,7 +1,7 @@
 import type { Translate } from "@/i18n/keys";
 import { type showToast, STICKY } from "../showToast";
-import { FAILED, type PaymentEnd, PENDING_HINT, said } from "./paymentEnd";
-import type { TransferEnd } from "./payTransfer";
+import { FAILED, type SendResult, PENDING_HINT, resolveText } from "./sendResult";
+import type { FinalSendResult } from "./payTransfer";
 
 /** What the summary shows of a payment that has not led to its result. */
 export type SendView = {
@@ -20,32 +20,32 @@ export type SendView = {
   rechecks?: boolean;
 };
 
-function failureView(t: Translate, end: PaymentEnd & { kind: "failed" }): SendView {
-  const text = said(t, end.text);
-  const first = end.isToastWhole ? text : said(t, FAILED);
+function failureView(t: Translate, result: SendResult & { kind: "failed" }): SendView {
+  const text = resolveText(t, result.text);
+  const first = result.isToastWhole ? text : resolveText(t, FAILED);
   const text2 = text === first ? undefined : text;
-  const isPending = end.text === PENDING_HINT;
+  const isPending = result.text === PENDING_HINT;
   return {
-    relayFee: end.fee,
-    toast: ["error", first, { text2, ...(end.isSticky && STICKY) }],
+    relayFee: result.fee,
+    toast: ["error", first, { text2, ...(result.isSticky && STICKY) }],
     message: isPending
       ? { text, tone: "warning", about: "otherTransfer" }
       : { text, tone: "error" },
-    isOver: end.isFinal,
+    isOver: result.isFinal,
     failure: {
       title: t("wallet:transactionSummary.transactionFailed"),
-      text: end.isUnstable ? t("wallet:sendProgress.networkTimeout") : text,
+      text: result.isUnstable ? t("wallet:sendProgress.networkTimeout") : text,
     },
   };
 }
 
-export function viewOf(t: Translate, end: Exclude<TransferEnd, { kind: "sent" }>): SendView {
-  switch (end.kind) {
+export function viewOf(t: Translate, result: Exclude<FinalSendResult, { kind: "sent" }>): SendView {
+  switch (result.kind) {
     case "notApproved":
       return { isUnapproved: true };
     case "changed": {
       const text = t("otherAssets:swap.nvtGas.errors.changed");
-      return { relayFee: end.fee, message: { text, tone: "warning", about: "terms" } };
+      return { relayFee: result.fee, message: { text, tone: "warning", about: "terms" } };
     }
     case "feeRisen":
       return { toast: ["warning", t("otherAssets:send.bitcoinFeeRisen")] };
@@ -54,15 +54,17 @@ export function viewOf(t: Translate, end: Exclude<TransferEnd, { kind: "sent" }>
       return { isOver: true, message: { text, tone: "warning" }, toast: ["warning", text] };
     }
     case "refused":
-      return { message: { text: said(t, end.text), tone: "warning", about: "otherTransfer" } };
+      return {
+        message: { text: resolveText(t, result.text), tone: "warning", about: "otherTransfer" },
+      };
     case "unclear":
-      return { rechecks: true, message: { text: said(t, end.text), tone: "error" } };
+      return { rechecks: true, message: { text: resolveText(t, result.text), tone: "error" } };
     case "open": {
       const title = t("wallet:send.transactionStillUnderProcessing");
-      const text = said(t, end.text ?? { key: "wallet:sendProgress.networkTimeout" });
+      const text = resolveText(t, result.text ?? { key: "wallet:sendProgress.networkTimeout" });
       return { failure: { title, text } };
     }
     case "failed":
-      return failureView(t, end);
+      return failureView(t, result);
   }
 }

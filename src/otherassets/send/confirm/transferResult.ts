@@ -7,10 +7,10 @@ import {
 } from "../../store/useOtherAssetsLocalTxStore";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import type { PaymentEnd } from "./paymentEnd";
+import type { SendResult } from "./sendResult";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-type Sent = PaymentEnd & { kind: "sent" };
+type Sent = SendResult & { kind: "sent" };
 
 export function resultOf(
   params: OtherAssetsSendSummaryParams,

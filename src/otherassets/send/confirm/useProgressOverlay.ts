@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
-import type { ShowStage } from "./paymentEnd";
+import type { ShowStage } from "./sendResult";
 
 /** The page that covers the app while this screen's transfer runs. */
 export function useProgressOverlay({

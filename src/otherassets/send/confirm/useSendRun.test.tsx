@@ -26,7 +26,12 @@ test("an approval is waited for when it is tried again, and a second press chang
       run = useSendRun({
         ...payment,
         fee: { fee: shown } as Parameters<typeof useSendRun>[0]["fee"],
-        earlier: { isOpen: false, fee: undefined, submission: undefined, refresh: () => undefined },
+        earlier: {
+          isOutcomeUnknown: false,
+          fee: undefined,
+          submission: undefined,
+          refresh: () => undefined,
+        },
         recheck: () => undefined,
       });
       return null;
@@ -46,19 +51,19 @@ test("an approval is waited for when it is tried again, and a second press chang
     },
   });
 
-  const look = { method: "eth_getTransactionReceipt" };
+  const receiptCall = { method: "eth_getTransactionReceipt" };
   net.evmNodes.holdBlocks({ hold: true });
   // One look, which is tried twice.
-  net.next({ ...look, status: 503, times: 2 });
-  await act(() => run!.keepTerms());
+  net.next({ ...receiptCall, status: 503, times: 2 });
+  await act(() => run!.freezeTerms());
   act(() => run!.send());
   await waitFor(() => expect(run!.view.isUnapproved).toBe(true));
-  const looks = net.calls(look).length;
+  const callCount = net.calls(receiptCall).length;
   act(() => {
     run!.send();
     run!.send();
   });
-  await waitFor(() => expect(net.calls(look).length).toBeGreaterThan(looks));
+  await waitFor(() => expect(net.calls(receiptCall).length).toBeGreaterThan(callCount));
   net.evmNodes.holdBlocks({ hold: false });
   await act(() => net.evmNodes.mine());
   await waitFor(() => expect(hasResult).toBe(true));

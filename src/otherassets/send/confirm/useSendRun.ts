@@ -4,13 +4,13 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowStore";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showToast, STICKY } from "../showToast";
-import { refusalOf, type SummaryPayment } from "../summaryRules";
-import { said } from "./paymentEnd";
-import { type ConfirmedPayment, payTransfer, type TransferEnd } from "./payTransfer";
+import { startProblemOf, type SummaryPayment } from "../summaryRules";
+import { resolveText } from "./sendResult";
+import { type ConfirmedPayment, payTransfer, type FinalSendResult } from "./payTransfer";
 import { type SendView, viewOf } from "./sendView";
 import { showResult } from "./showResult";
 import { resultOf } from "./transferResult";
-import type { useEarlierTry } from "./useEarlierTry";
+import type { usePreviousAttempt } from "./usePreviousAttempt";
 import { useProgressOverlay } from "./useProgressOverlay";
 import type { useSummaryFee } from "./useSummaryFee";
 import type { SummaryTransfer } from "./useSummaryTransfer";
@@ -19,7 +19,7 @@ type Props = {
   params: OtherAssetsSendSummaryParams;
   summary: SummaryTransfer;
   fee: ReturnType<typeof useSummaryFee>;
-  earlier: ReturnType<typeof useEarlierTry>;
+  earlier: ReturnType<typeof usePreviousAttempt>;
   /** Another transfer at the relay has to end first. */
   isBlocked: boolean;
   /** Asks the relay how its transfer stands, before the next regular look. */
@@ -39,7 +39,7 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
   const shown = fee.fee;
   const confirmed = useRef<ConfirmedPayment["confirmed"]>({ fee: 0n });
   /** While the user types his passcode the summary may read something else. */
-  const keepTerms = async () => {
+  const freezeTerms = async () => {
     // What was signed before pays the fee that it was signed with.
     confirmed.current = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.submission };
     return true;
@@ -51,18 +51,18 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
     } else fee.replace({ ...shown, fee: present, reservedFee: 0n, isInToken: true });
   };
 
-  const finish = (end: TransferEnd) => {
-    if (end.kind === "sent") {
-      const result = resultOf(params, summary, end);
-      if (summary.method === "tronRelay") showRelayFee(end.fee);
+  const finish = (result: FinalSendResult) => {
+    if (result.kind === "sent") {
+      const statusParams = resultOf(params, summary, result);
+      if (summary.method === "tronRelay") showRelayFee(result.fee);
       const { markPendingCompleted } = useOtherAssetsSendFlowStore.getState();
-      markPendingCompleted(() => showResult(navigation as never, result));
+      markPendingCompleted(() => showResult(navigation as never, statusParams));
       return;
     }
     overlay.hide();
     setIsSending(false);
     earlier.refresh();
-    const next = viewOf(t, end);
+    const next = viewOf(t, result);
     setView(next);
     if (next.relayFee !== undefined) showRelayFee(next.relayFee);
     if (next.rechecks) recheck();
@@ -75,18 +75,18 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
       params,
       summary,
       shown,
-      isRepeated: earlier.isOpen,
+      isRepeated: earlier.isOutcomeUnknown,
       isBlocked,
     };
-    const refusal = refusalOf(payment);
-    if (refusal) {
-      showToast("error", said(t, refusal), refusal.isSticky && STICKY);
+    const problem = startProblemOf(payment);
+    if (problem) {
+      showToast("error", resolveText(t, problem), problem.isSticky && STICKY);
       return;
     }
     isRunning.current = true;
     setIsSending(true);
     setView({});
-    const end = await payTransfer(
+    const result = await payTransfer(
       { ...payment, confirmed: confirmed.current, approvalHash: approvalHash.current },
       {
         onStage: overlay.show,
@@ -98,12 +98,12 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
       },
     );
     isRunning.current = false;
-    finish(end);
+    finish(result);
   };
 
   return {
     send: () => void send(),
-    keepTerms,
+    freezeTerms,
     isSending,
     view,
     closeFailure: () => setView((last) => ({ ...last, failure: undefined, isUnapproved: false })),

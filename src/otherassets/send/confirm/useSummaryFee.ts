@@ -5,8 +5,8 @@ import { chainModuleOf } from "../../chainModules";
 import type { TransferFee } from "../../transfers/plannedTransfer";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-const REFRESH_MS = 60_000;
-const FRESH_MS = 15_000;
+const REFRESH_INTERVAL_MS = 60_000;
+const STALE_TIME_MS = 15_000;
 
 /** Of a gasless transfer `fee` is the relay's, in the token. */
 export type SummaryFee = TransferFee & { isInToken: boolean; tronAllowance?: string };
@@ -76,15 +76,15 @@ export function useSummaryFee(summary: SummaryTransfer) {
     enabled: !!asset && from !== "" && (method !== "firstRelay" || records.support !== undefined),
     networkMode: "always",
     retry: false,
-    staleTime: FRESH_MS,
-    refetchInterval: REFRESH_MS,
+    staleTime: STALE_TIME_MS,
+    refetchInterval: REFRESH_INTERVAL_MS,
     gcTime: 0,
   });
   const { data, refetch } = query;
   return {
     /** Missing as long as nobody knows it, or when nothing can be sent. */
-    fee: data?.refusal ? undefined : data,
-    refusal: data?.refusal,
+    fee: data?.problem ? undefined : data,
+    problem: data?.problem,
     hasFailed: !data && hasFailed(query),
     retry: () => void refetch(),
     /** A later step has found another one. */

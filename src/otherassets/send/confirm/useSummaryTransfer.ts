@@ -5,7 +5,7 @@ import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
 import { parseBaseUnits } from "../../assets/units";
-import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/addresses";
+import { getTronGaslessApiUrl, resolveTransferGaslessUrl } from "../../endpoints/urls";
 import { resolveTronGaslessContracts } from "../../relays/tron/tronRules";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import { parseAmountUnits } from "../form/sendFormSchema";

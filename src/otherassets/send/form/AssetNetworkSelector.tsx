@@ -56,17 +56,17 @@ export function AssetNetworkSelector({
     (option) => option.network === network && option.symbol === assetSymbol,
   );
 
-  const [mayOpenItself, setMayOpenItself] = useState(true);
-  const isAsked = !!autoOpenNetwork && !assetSymbol;
-  const openItself = useEffectEvent(() => setIsOpen(true));
+  const [canAutoOpen, setCanAutoOpen] = useState(true);
+  const shouldAutoOpen = !!autoOpenNetwork && !assetSymbol;
+  const autoOpen = useEffectEvent(() => setIsOpen(true));
   useEffect(() => {
-    if (!isAsked || !mayOpenItself) return undefined;
-    const timer = setTimeout(openItself, AUTO_OPEN_MS);
+    if (!shouldAutoOpen || !canAutoOpen) return undefined;
+    const timer = setTimeout(autoOpen, AUTO_OPEN_MS);
     return () => {
       clearTimeout(timer);
-      setMayOpenItself(false);
+      setCanAutoOpen(false);
     };
-  }, [isAsked, mayOpenItself]);
+  }, [shouldAutoOpen, canAutoOpen]);
 
   const title = chosen
     ? `${chosen.symbol} · ${OTHER_ASSETS_NETWORKS[chosen.network].shortName}`
@@ -98,7 +98,7 @@ export function AssetNetworkSelector({
         <Picker
           network={network}
           assetSymbol={assetSymbol}
-          firstNetwork={isAsked ? autoOpenNetwork : undefined}
+          firstNetwork={shouldAutoOpen ? autoOpenNetwork : undefined}
           prices={prices}
           onClose={() => setIsOpen(false)}
           onChange={onChange}

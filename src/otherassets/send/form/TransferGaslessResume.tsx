@@ -7,7 +7,7 @@ import { isSameSender, type KeptTransfer } from "../../kept/keptTransfer";
 import { useKeptTransfers } from "../../kept/transferRepositories";
 import { transferGaslessChainForNetwork } from "../../relays/transfer/transferPath";
 import { type OtherAssetsSendSummaryParams, summaryIn } from "../sendSummaryParams";
-import { useAnswerFor } from "./useAnswerFor";
+import { useAsyncValue } from "./useAsyncValue";
 
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
 
@@ -43,12 +43,12 @@ const isSamePayment = (one: OtherAssetsSendSummaryParams, other: OtherAssetsSend
   one.buyOrderId === other.buyOrderId;
 
 /** A relay takes one transfer of a sender after the other, and no payment may go out by both methods. */
-const isRequestInTheWay = (
+const isRequestBlocking = (
   request: OtherAssetsSendSummaryParams,
   waiting: OtherAssetsSendSummaryParams,
 ): boolean => (isSamePayment(request, waiting) ? !waiting.isResumed : waiting.useGasless === true);
 
-const isTransferInTheWay = (kept: KeptTransfer, waiting: OtherAssetsSendSummaryParams): boolean =>
+const isTransferBlocking = (kept: KeptTransfer, waiting: OtherAssetsSendSummaryParams): boolean =>
   !kept.isSent &&
   (waiting.useGasless
     ? isSamePayment(summaryIn(kept)!, waiting)
@@ -60,11 +60,11 @@ export function TransferGaslessResume({ waiting, ...place }: Props) {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const { networkMode, network, fromAddress } = place;
-  const found = useAnswerFor(
+  const found = useAsyncValue(
     isFocused && hasRelay(network) ? JSON.stringify(place) : undefined,
     () => readRequest(place),
   );
-  const request = found && waiting && !isRequestInTheWay(found, waiting) ? undefined : found;
+  const request = found && waiting && !isRequestBlocking(found, waiting) ? undefined : found;
   const sender = { networkMode, network, address: fromAddress };
   const [newest] = useKeptTransfers()
     .filter(
@@ -72,7 +72,7 @@ export function TransferGaslessResume({ waiting, ...place }: Props) {
         isSameSender(kept.sender, sender) &&
         summaryIn(kept) &&
         !(kept.isOrder && (kept.isSent || kept.isGivenUp)) &&
-        (!waiting || isTransferInTheWay(kept, waiting)),
+        (!waiting || isTransferBlocking(kept, waiting)),
     )
     .sort((a, b) => b.signedAt - a.signedAt);
   const params = request ?? (newest && summaryIn(newest));

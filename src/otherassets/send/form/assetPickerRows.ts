@@ -71,6 +71,6 @@ export function buildOtherAssetPickerRows(
   const isSorted =
     owned.length > 0 && owned.every(({ option }) => isRateReady(option.ticker, prices));
   if (isSorted) rows.sort((a, b) => bn(b.usdValue).comparedTo(bn(a.usdValue)) ?? 0);
-  const isFirst = ({ option }: OtherAssetPickerRow) => Number(option.network === firstNetwork);
-  return rows.sort((a, b) => isFirst(b) - isFirst(a));
+  const priorityOf = ({ option }: OtherAssetPickerRow) => Number(option.network === firstNetwork);
+  return rows.sort((a, b) => priorityOf(b) - priorityOf(a));
 }

@@ -7,7 +7,7 @@ import type { TransferFee } from "../../transfers/plannedTransfer";
 
 const GWEI = 9;
 
-const UNDER_FEE: Partial<
+const FEE_NOTES: Partial<
   Record<OtherAssetsNetwork, (fee: TransferFee, t: Translate) => string | undefined>
 > = {
   zcash: (_, t) => t("otherAssets:send.zcashFeeNote"),
@@ -31,8 +31,8 @@ export function feeText(
       bandwidthFee: coins(fee.bandwidthFee),
     });
   }
-  const under = fee.gas ? gwei(fee) : UNDER_FEE[native.network]?.(fee, t);
-  return [`${coins(fee.fee)} ${native.symbol}`, under].filter(Boolean).join("\n");
+  const note = fee.gas ? gwei(fee) : FEE_NOTES[native.network]?.(fee, t);
+  return [`${coins(fee.fee)} ${native.symbol}`, note].filter(Boolean).join("\n");
 }
 
 /** For a fee that includes the approval of a relay. */

@@ -6,7 +6,7 @@ import {
 } from "@/base/addresses/bitcoinAddress";
 import { checkedEvmAddress, isEvmRecipient } from "@/base/addresses/evmAddress";
 import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
-import { tronRecipient } from "@/base/addresses/tronAddress";
+import { parseTronRecipient } from "@/base/addresses/tronAddress";
 import {
   normalizeZcashAddress,
   zcashAddressIssue,
@@ -63,7 +63,7 @@ export function recipientProblem(
     case "solana":
       return isValidSolanaRecipient(address) ? undefined : INVALID;
     case "tron":
-      return tronRecipient(address) ? undefined : INVALID;
+      return parseTronRecipient(address) ? undefined : INVALID;
   }
 }
 
@@ -83,7 +83,7 @@ export function normalizeRecipient(
     case "solana":
       return address;
     case "tron":
-      return tronRecipient(address);
+      return parseTronRecipient(address);
   }
 }
 

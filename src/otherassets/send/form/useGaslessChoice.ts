@@ -1,6 +1,6 @@
 import { useFocusEffect, useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { closerOfToast } from "@/base/toast/toast";
+import { createToastCloser } from "@/base/toast/toast";
 import { useTranslation } from "@/i18n/useTranslation";
 import { parseBaseUnits } from "../../assets/units";
 import {
@@ -53,8 +53,8 @@ export function useGaslessChoice(
   const place = JSON.stringify([name, networkMode, asset?.symbol, network, sender]);
   const [chosen, setChosen] = useState({ place, isOn: false, isByForce: false });
   const [toggles, setToggles] = useState(0);
-  const toldAt = useRef<string>(undefined);
-  const putAway = useRef<() => void>(undefined);
+  const shownNoticeKey = useRef<string>(undefined);
+  const closeNotice = useRef<() => void>(undefined);
 
   const available = isAvailable(records);
   const reserved = fee?.reservedFee ?? 0n;
@@ -66,26 +66,26 @@ export function useGaslessChoice(
     setChosen({ place, isOn, isByForce: isForced && !wasOn });
   }
 
-  const told = JSON.stringify([name, network, asset?.symbol]);
+  const noticeKey = JSON.stringify([name, network, asset?.symbol]);
   // Until the relay has said that it will, the notice would cover the reason why nothing can be sent.
-  const shouldTell = isForced && chosen.isByForce && !records.isEligibilityPending;
-  const tell = useEffectEvent((at: string) => {
-    if (!isFocused || toldAt.current === at) return;
-    toldAt.current = at;
+  const shouldShowNotice = isForced && chosen.isByForce && !records.isEligibilityPending;
+  const showNotice = useEffectEvent((key: string) => {
+    if (!isFocused || shownNoticeKey.current === key) return;
+    shownNoticeKey.current = key;
     const text = t(isFeeUnread ? "own:feeUnread" : "send.feePaidInTokenNotice", {
       token: support?.token ?? relayAsset?.symbol ?? asset?.symbol,
       native: native?.symbol,
     });
     showToast("warning", text, STICKY);
-    putAway.current = closerOfToast();
+    closeNotice.current = createToastCloser();
   });
   useEffect(() => {
-    if (!shouldTell) return undefined;
-    tell(told);
-    return () => putAway.current?.();
-  }, [shouldTell, told]);
+    if (!shouldShowNotice) return undefined;
+    showNotice(noticeKey);
+    return () => closeNotice.current?.();
+  }, [shouldShowNotice, noticeKey]);
   // Said once, it does not come back with the screen.
-  useFocusEffect(useCallback(() => () => putAway.current?.(), []));
+  useFocusEffect(useCallback(() => () => closeNotice.current?.(), []));
 
   const relayFee = transferGaslessFeeRaw(relayAsset);
   const path = resolveTransferGaslessSendPath({

@@ -3,10 +3,10 @@ import type { OtherAssetsAsset } from "@/base/config/otherAssets";
 import { useTranslation } from "@/i18n/useTranslation";
 import { fromBaseUnits } from "../../assets/units";
 import { chainModuleOf } from "../../chainModules";
-import { TransferRefused } from "../../transfers/plannedTransfer";
+import { TransferBlockedError } from "../../transfers/plannedTransfer";
 import { showToast } from "../showToast";
-import { useLatestOf } from "./useLatestOf";
-import { type TransferDraft, wishKeyOf } from "./useTransferDraft";
+import { useLatestForKey } from "./useLatestForKey";
+import { type TransferDraft, draftKeyOf } from "./useTransferDraft";
 
 const NAMES: Partial<Record<string, string>> = {
   trx: "native TRX",
@@ -17,27 +17,27 @@ const NAMES: Partial<Record<string, string>> = {
 /** The whole balance, for the coins whose fee depends on how much is sent. */
 export function useMaximum(draft: TransferDraft, onStart: () => void) {
   const { t } = useTranslation();
-  const wish = wishKeyOf(draft);
-  const latestOf = useLatestOf(wish, draft);
+  const draftKey = draftKeyOf(draft);
+  const latestOf = useLatestForKey(draftKey, draft);
   const [running, setRunning] = useState<string>();
-  const [emptyAt, setEmptyAt] = useState<string>();
+  const [emptyKey, setEmptyKey] = useState<string>();
   // An answer for what the user no longer wants is not waited for.
-  const isRunning = running === wish;
+  const isRunning = running === draftKey;
   const { networkMode, asset, sender: from, recipient, decimals } = draft;
   const name = asset && NAMES[asset.id];
 
   /** What there is to do once the chain has answered, unless the balance has changed by then. */
-  const ask = async (coin: OtherAssetsAsset, balance: bigint): Promise<() => void> => {
+  const computeMaximum = async (coin: OtherAssetsAsset, balance: bigint): Promise<() => void> => {
     try {
       const { readMaximum } = await chainModuleOf(coin.network).transfers();
       const plan = { networkMode, asset: coin, from, to: recipient ?? "", amount: balance };
       const { amount, notes } = await readMaximum!(plan, balance);
       return () => {
         if (amount <= 0n) {
-          setEmptyAt(wish + balance);
+          setEmptyKey(draftKey + balance);
           return;
         }
-        setEmptyAt(undefined);
+        setEmptyKey(undefined);
         draft.change({ amount: fromBaseUnits(amount, decimals) });
         if (notes.length > 0) {
           showToast("warning", notes.map((note) => t(note.key, note.values)).join(" "));
@@ -45,7 +45,7 @@ export function useMaximum(draft: TransferDraft, onStart: () => void) {
       };
     } catch (error) {
       return () => {
-        if (error instanceof TransferRefused) {
+        if (error instanceof TransferBlockedError) {
           showToast("error", t(error.text.key, error.text.values));
           return;
         }
@@ -61,22 +61,22 @@ export function useMaximum(draft: TransferDraft, onStart: () => void) {
       draft.change({ address: draft.values.address });
       return;
     }
-    setRunning(wish);
+    setRunning(draftKey);
     onStart();
     let latest: TransferDraft | undefined = draft;
     let balance: bigint;
-    let end: () => void;
+    let apply: () => void;
     do {
       balance = latest.balance;
-      end = await ask(asset, balance);
-      latest = latestOf(wish);
+      apply = await computeMaximum(asset, balance);
+      latest = latestOf(draftKey);
     } while (latest && latest.balance !== balance);
-    if (latest) end();
-    setRunning((at) => (at === wish ? undefined : at));
+    if (latest) apply();
+    setRunning((current) => (current === draftKey ? undefined : current));
   };
   return {
     fill: name ? fill : undefined,
     isRunning,
-    isEmpty: emptyAt === wish + draft.balance,
+    isEmpty: emptyKey === draftKey + draft.balance,
   };
 }

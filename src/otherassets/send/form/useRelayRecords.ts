@@ -1,7 +1,7 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { hasFailed, isFirstLoad } from "@/base/query/useApiState";
 import type { GaslessRelaySupport } from "../../chains/evm/gaslessRelay";
-import { resolveTransferGaslessUrl } from "../../endpoints/addresses";
+import { resolveTransferGaslessUrl } from "../../endpoints/urls";
 import {
   useTransferGaslessEligibility,
   useTransferSupportedOtherAssets,
@@ -12,7 +12,7 @@ import {
   transferGaslessTokenForSymbol,
 } from "../../relays/transfer/transferPath";
 import { useTronGaslessEligibility } from "../../relays/tron/useTronGaslessEligibility";
-import { useAnswerFor } from "./useAnswerFor";
+import { useAsyncValue } from "./useAsyncValue";
 import type { TransferDraft } from "./useTransferDraft";
 
 const NONE: GaslessRelaySupport = { supported: false };
@@ -48,9 +48,9 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
   const tron = useTronGaslessEligibility({ networkMode, from: sender, enabled: isTronUsdt });
 
   // The relay of the first generation is asked only where there is no other.
-  const mayAskFirst = offersFirst && isCandidate && hasConfig && transferRelay === undefined;
-  const asked = useAnswerFor(
-    mayAskFirst && contract
+  const canUseRelayV1 = offersFirst && isCandidate && hasConfig && transferRelay === undefined;
+  const relayV1Support = useAsyncValue(
+    canUseRelayV1 && contract
       ? JSON.stringify([name, networkMode, network, contract, sender])
       : undefined,
     async () => {
@@ -62,8 +62,8 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
       });
     },
   );
-  const isUnknown = (isCandidate && !hasConfig) || (mayAskFirst && !!contract);
-  const support = isUnknown ? asked : NONE;
+  const isUnknown = (isCandidate && !hasConfig) || (canUseRelayV1 && !!contract);
+  const support = isUnknown ? relayV1Support : NONE;
 
   const isListUnread = isCandidate && transferRelay !== undefined && assets.data === undefined;
   const hasTronFailed = tron.status === "error";
@@ -78,7 +78,7 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
     isTronUsdt,
     tronState: tron.eligibility,
     /** Nobody has told yet whether a relay takes the fee in the token. */
-    isOfferOpen: isListUnread || tron.isLoading || hasTronFailed,
+    isOfferUnknown: isListUnread || tron.isLoading || hasTronFailed,
     /** Nor could it be read when it was asked for last. */
     hasOfferFailed: (isListUnread && hasFailed(assets)) || hasTronFailed,
     support,

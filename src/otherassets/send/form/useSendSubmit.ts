@@ -11,9 +11,9 @@ import { showToast, STICKY } from "../showToast";
 import { parseAmountUnits } from "./sendFormSchema";
 import type { FeeEstimate } from "./useFeeEstimate";
 import type { GaslessChoice } from "./useGaslessChoice";
-import { useLatestOf } from "./useLatestOf";
+import { useLatestForKey } from "./useLatestForKey";
 import type { RelayRecords } from "./useRelayRecords";
-import { type TransferDraft, wishKeyOf } from "./useTransferDraft";
+import { type TransferDraft, draftKeyOf } from "./useTransferDraft";
 
 type Form = {
   draft: TransferDraft;
@@ -30,19 +30,19 @@ export function useSendSubmit(form: Form) {
   const { draft } = form;
   const { networkMode, network, asset, native, recipient } = draft;
   const nickname = useNicknameOf(recipient ?? "", chainTypeForOtherAssetsNetwork(network));
-  const wish = JSON.stringify([wishKeyOf(draft), form.gasless.toggles]);
-  const latestOf = useLatestOf(wish, form);
+  const draftKey = JSON.stringify([draftKeyOf(draft), form.gasless.toggles]);
+  const latestOf = useLatestForKey(draftKey, form);
   /** Whoever has gone on to another transfer's summary must not find this one's in its place. */
-  const latestInFront = () => (navigation.isFocused() ? latestOf(wish) : undefined);
+  const latestIfFocused = () => (navigation.isFocused() ? latestOf(draftKey) : undefined);
   const [checked, setChecked] = useState<string>();
 
-  const refuse = ({ key: text, values, isSticky }: KeyedText & { isSticky?: true }) =>
+  const showProblem = ({ key: text, values, isSticky }: KeyedText & { isSticky?: true }) =>
     showToast("error", t(text, values), isSticky && STICKY);
 
   const check = async (): Promise<void> => {
     if (!(form.gasless.isOn ? form.gasless.isFeeReady : form.estimate.fee)) return;
     if (!draft.name || !draft.account) {
-      refuse({ key: "otherAssets:send.accountUnavailable" });
+      showProblem({ key: "otherAssets:send.accountUnavailable" });
       return;
     }
     if (!network || !asset || !native || !draft.sender || !recipient) return;
@@ -57,16 +57,16 @@ export function useSendSubmit(form: Form) {
         assessed = await assess({ networkMode, asset, from: draft.sender, to: recipient, amount });
       }
     } catch (error) {
-      if (!latestInFront()) return;
+      if (!latestIfFocused()) return;
       console.error(`Failed to verify the ${asset.symbol} transfer before sending:`, error);
-      refuse({ key: "common:networkError" });
+      showProblem({ key: "common:networkError" });
       return;
     }
     // Balances and fees that have come meanwhile don't undo the press: it is judged by them.
-    const latest = latestInFront();
+    const latest = latestIfFocused();
     if (!latest) return;
-    if (assessed?.refusal) {
-      refuse(assessed.refusal);
+    if (assessed?.problem) {
+      showProblem(assessed.problem);
       return;
     }
 
@@ -75,19 +75,19 @@ export function useSendSubmit(form: Form) {
     const { symbol: token } = asset;
     if (gasless.isOn && gasless.path === "needs_onchain_approve") {
       const about = { native: native.symbol, token };
-      refuse({ key: "otherAssets:send.needsOnchainApprove", values: about });
+      showProblem({ key: "otherAssets:send.needsOnchainApprove", values: about });
       return;
     }
     if (gasless.isOn && records.relayAsset && !gasless.path) {
       const about = { token };
-      refuse({ key: "otherAssets:send.transferGaslessEligibilityUnavailable", values: about });
+      showProblem({ key: "otherAssets:send.transferGaslessEligibilityUnavailable", values: about });
       return;
     }
     // With a new balance the fee is estimated anew; until then the last one counts.
     const estimated = latest.estimate.fee ?? form.estimate.fee;
-    const coinFee = assessed?.fee ?? estimated?.leastFee ?? estimated?.fee;
+    const coinFee = assessed?.fee ?? estimated?.minFee ?? estimated?.fee;
     if (gasless.isOn ? !gasless.isFeeReady : coinFee === undefined) {
-      refuse({ key: "common:networkError" });
+      showProblem({ key: "common:networkError" });
       return;
     }
     const problem = balanceProblem({
@@ -103,7 +103,7 @@ export function useSendSubmit(form: Form) {
       minimum: gasless.minimum,
     });
     if (problem) {
-      refuse(problem);
+      showProblem(problem);
       return;
     }
     const path = gasless.path === "needs_onchain_approve" ? undefined : gasless.path;
@@ -122,11 +122,13 @@ export function useSendSubmit(form: Form) {
   };
 
   // The chain may take its time, in which the form must not look as if nobody had pressed.
-  const isChecking = checked === wish;
+  const isChecking = checked === draftKey;
   const submit = async () => {
     if (isChecking) return;
-    setChecked(wish);
-    await check().finally(() => setChecked((at) => (at === wish ? undefined : at)));
+    setChecked(draftKey);
+    await check().finally(() =>
+      setChecked((current) => (current === draftKey ? undefined : current)),
+    );
   };
   return { submit, isChecking };
 }

@@ -31,7 +31,7 @@ test("a form that is open before the configuration has come reads its balance as
   const { result } = renderHook(() => useFreshBalances(useTransferDraft(opened)));
   await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
   // Nobody has failed yet.
-  expect(result.current).toMatchObject({ isKnown: false, hasLooked: false });
+  expect(result.current).toMatchObject({ isKnown: false, hasChecked: false });
   await act(loadMainNetConfig);
   await waitFor(() => expect(result.current.isKnown).toBe(true), { timeout: 5000 });
 });

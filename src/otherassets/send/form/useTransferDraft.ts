@@ -43,7 +43,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     amount: opened.defaultAmount ?? "",
   });
   /** Only what the user has touched is called wrong. */
-  const [judged, setJudged] = useState<Partial<Record<Field, true>>>({});
+  const [touchedFields, setTouchedFields] = useState<Partial<Record<Field, true>>>({});
   const [scanned, setScanned] = useState<{ network: OtherAssetsNetwork; address?: string }>();
 
   const network = isNetwork(values.network) ? values.network : undefined;
@@ -67,12 +67,12 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
   const nets = [bitcoinNetFor(networkMode), zcashNetFor(networkMode)] as const;
   const schema = createSendOtherAssetsFormSchema(decimals, balance, network, ...nets);
   const problems = schema.problemsOf(values);
-  const shown = (field: Field) => (judged[field] ? problems[field] : undefined);
+  const shown = (field: Field) => (touchedFields[field] ? problems[field] : undefined);
 
   const change = (changed: Partial<OtherAssetsSendFormValues>) => {
     setValues((all) => ({ ...all, ...changed }));
     const touched = Object.fromEntries(Object.keys(changed).map((field) => [field, true]));
-    setJudged((all) => ({ ...all, ...touched }));
+    setTouchedFields((all) => ({ ...all, ...touched }));
   };
 
   // A code names its network right before its address, for which alone that counts.
@@ -90,7 +90,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     change({ network: chosen, assetSymbol });
     if (isOther && !isFirst && values.address !== "") {
       setValues((all) => ({ ...all, address: "" }));
-      setJudged((all) => ({ ...all, address: undefined }));
+      setTouchedFields((all) => ({ ...all, address: undefined }));
     }
   };
 
@@ -134,13 +134,14 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     cleanValues: () => schema.valuesOf(values),
     change,
     changeAddress,
-    judgeAll: () => setJudged({ address: true, amount: true, assetSymbol: true, network: true }),
+    touchAll: () =>
+      setTouchedFields({ address: true, amount: true, assetSymbol: true, network: true }),
     chooseAsset,
     takeScannedChain,
   };
 }
 
-const REFRESH_MS = 30_000;
+const REFRESH_INTERVAL_MS = 30_000;
 
 /**
  * Whoever comes from a scanned code has never seen the home, which reads the balances otherwise. A balance that nobody
@@ -156,31 +157,31 @@ export function useFreshBalances(draft: TransferDraft) {
   const owner = { accountName: name ?? "", networkMode };
   const isAssetKnown = useAreBalancesKnown(owner, asset?.id);
   const isNativeKnown = useAreBalancesKnown(owner, native?.id);
-  const [lookedFor, setLookedFor] = useState("");
+  const [checkedIds, setCheckedIds] = useState("");
   const ids = [...new Set([asset?.id, native?.id])].filter((id) => id !== undefined).join();
   useEffect(() => {
     if (!isFocused || !name || ids === "" || isConfigAwaited) return undefined;
     const read = async () => {
       const wanted = ids.split(",") as OtherAssetsAssetId[];
       await refreshBalances({ accountName: name, networkMode }, wanted);
-      setLookedFor(ids);
+      setCheckedIds(ids);
     };
     void read();
-    const timer = setInterval(() => void read(), REFRESH_MS);
+    const timer = setInterval(() => void read(), REFRESH_INTERVAL_MS);
     return () => clearInterval(timer);
   }, [isFocused, name, networkMode, ids, isConfigAwaited, section, sender]);
   return {
     isKnown: !asset || isAssetKnown,
     isNativeKnown: !native || isNativeKnown,
     /** The first look has ended, with or without an answer. */
-    hasLooked: lookedFor === ids,
+    hasChecked: checkedIds === ids,
   };
 }
 
 export type TransferDraft = ReturnType<typeof useTransferDraft>;
 
 /** Changes exactly when the user wants something else. */
-export const wishKeyOf = (draft: TransferDraft): string =>
+export const draftKeyOf = (draft: TransferDraft): string =>
   JSON.stringify([
     draft.name,
     draft.networkMode,
@@ -192,5 +193,5 @@ export const wishKeyOf = (draft: TransferDraft): string =>
   ]);
 
 /** Changes exactly when something changes that a transfer is made of. */
-export const inputsKeyOf = (draft: TransferDraft): string =>
-  JSON.stringify([wishKeyOf(draft), draft.decimals, String(draft.balance)]);
+export const feeInputsKeyOf = (draft: TransferDraft): string =>
+  JSON.stringify([draftKeyOf(draft), draft.decimals, String(draft.balance)]);

@@ -4,8 +4,8 @@ import {
   transferGaslessTokenForSymbol,
 } from "../../relays/transfer/transferPath";
 
-const APPROVES = ["APPROVAL_RESERVED", "APPROVAL_PENDING", "AWAITING_SIGNATURE"];
-const SUBMITTED = [
+const APPROVAL_STATUSES = ["APPROVAL_RESERVED", "APPROVAL_PENDING", "AWAITING_SIGNATURE"];
+const SUBMITTED_STATUSES = [
   "RELAY_QUEUED",
   "RELAY_PENDING",
   "RELAY_CONFIRMING",
@@ -17,8 +17,8 @@ const SUBMITTED = [
 
 /** The stage of the progress page for what the transfer relay says. */
 export function transferGaslessPendingStep(status: string): { step: number; approving: boolean } {
-  if (APPROVES.includes(status)) return { step: 0, approving: true };
-  return { step: SUBMITTED.includes(status) ? 2 : 1, approving: false };
+  if (APPROVAL_STATUSES.includes(status)) return { step: 0, approving: true };
+  return { step: SUBMITTED_STATUSES.includes(status) ? 2 : 1, approving: false };
 }
 
 export const isVerifyingOnChain = (status: string): boolean =>

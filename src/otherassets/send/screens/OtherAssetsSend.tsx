@@ -51,7 +51,7 @@ export function OtherAssetsSend() {
   useFocusEffect(useCallback(() => () => toast.hide(), []));
 
   const draft = useTransferDraft(params);
-  const { isKnown, isNativeKnown, hasLooked } = useFreshBalances(draft);
+  const { isKnown, isNativeKnown, hasChecked } = useFreshBalances(draft);
   const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
   const symbol = asset?.symbol ?? "";
   // An order says what is paid, and the relay of the first generation can't prove that it was.
@@ -80,12 +80,12 @@ export function OtherAssetsSend() {
     balance,
     nativeBalance: draft.nativeBalance,
     fee: gasless.isOn ? (gasless.isFeeReady ? gasless.fee : undefined) : fee?.reservedFee,
-    leastFee: gasless.isOn ? undefined : fee?.leastFee,
+    minFee: gasless.isOn ? undefined : fee?.minFee,
   });
   const isGasShort = !!asset && terms.isGasShort;
   const isUnread = !isKnown || (isGasShort && !isNativeKnown);
   const problem = draft.shown.amount ?? (terms.isTooMuch || maximum.isEmpty ? TOO_MUCH : undefined);
-  const unread = hasLooked && amountUnits > 0n ? "common:networkUnstable" : undefined;
+  const unread = hasChecked && amountUnits > 0n ? "common:networkUnstable" : undefined;
   const amountProblem = isUnread && (!problem || problem === TOO_MUCH) ? unread : problem;
 
   const shownUnits = (units: bigint) =>
@@ -105,7 +105,7 @@ export function OtherAssetsSend() {
   const value = feeValue();
   const isShort = isGasShort && isNativeKnown && !gasless.isForced;
   // Who lacks the coin may yet pay with the token.
-  const isTellingShort = isShort && !records.isOfferOpen;
+  const showsCoinShortage = isShort && !records.isOfferUnknown;
   const isRelayUnread = gasless.isOn
     ? records.hasEligibilityFailed
     : isShort && records.hasOfferFailed;
@@ -118,8 +118,8 @@ export function OtherAssetsSend() {
     balance > 0n &&
     amountUnits <= balance;
   const isFeeAwaited = isFeeReady
-    ? isShort && records.isOfferOpen && !records.hasOfferFailed
-    : estimate.isAsked && estimate.isBusy;
+    ? isShort && records.isOfferUnknown && !records.hasOfferFailed
+    : estimate.canEstimate && estimate.isBusy;
   const isBusy = isComplete && !gasless.isOn && isFeeAwaited;
   const canSend =
     isComplete &&
@@ -137,7 +137,7 @@ export function OtherAssetsSend() {
       isChecking={isBusy || isChecking}
       caption={t("otherAssets:send.submitButton")}
       onSend={() => {
-        draft.judgeAll();
+        draft.touchAll();
         void submit();
       }}
       note={
@@ -209,7 +209,7 @@ export function OtherAssetsSend() {
       </FormSection>
       <SendFeeSection
         value={value || UNKNOWN}
-        hasError={isTellingShort}
+        hasError={showsCoinShortage}
         notice={value && t("otherAssets:send.feeNotice")}
         valueAccessory={
           !gasless.isOn &&
@@ -238,7 +238,7 @@ export function OtherAssetsSend() {
             <Text role="alert" style={[styles.small, { color: red }]}>
               {t("otherAssets:send.transferGaslessEligibilityUnavailable", { token: symbol })}
             </Text>
-          ) : isTellingShort ? (
+          ) : showsCoinShortage ? (
             <Text role="alert" style={[styles.small, { color: red }]}>
               {t("otherAssets:send.insufficientGas", {
                 symbol: native?.symbol,

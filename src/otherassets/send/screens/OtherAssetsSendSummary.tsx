@@ -8,7 +8,7 @@ import {
   SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS,
   SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD_OPTIONS,
 } from "@/base/config/otherAssets";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { PaymentSummaryPage } from "@/send/summary/PaymentSummaryPage";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
@@ -23,7 +23,7 @@ import { isBitcoinFeeHigh } from "../../chains/bitcoin/bitcoinFees";
 import { feeText } from "../form/feeTexts";
 import { InlineRetryNotice } from "../form/InlineRetryNotice";
 import { TransferGaslessResume } from "../form/TransferGaslessResume";
-import { useEarlierTry } from "../confirm/useEarlierTry";
+import { usePreviousAttempt } from "../confirm/usePreviousAttempt";
 import { useRelayJob } from "../confirm/useRelayJob";
 import { useSendRun } from "../confirm/useSendRun";
 import { type SummaryFee, useSummaryFee } from "../confirm/useSummaryFee";
@@ -36,7 +36,7 @@ import { type OtherAssetsSendRoutes, otherAssetsSendRoutes } from "./routes";
 const NOT_KNOWN = "-";
 
 /** Once a transfer runs, the code of the screens that follow it may be out of reach. */
-async function fetchEndOfTransfer(network: string): Promise<void> {
+async function preloadResultScreens(network: string): Promise<void> {
   otherAssetsSendRoutes.otherAssetsSendProgress.component.preload();
   otherAssetsRoutes.otherAssetsTransactionStatus.component.preload();
   await chainModuleOf(network).history();
@@ -50,19 +50,19 @@ export function OtherAssetsSendSummary() {
   const { network, assetSymbol, address, decimals, nickname, useGasless = false } = params;
   const summary = useSummaryTransfer(params);
   const { asset, native, isNative, transfer, records, method } = summary;
-  const read = useSummaryFee(summary);
-  const earlier = useEarlierTry(summary, params);
+  const feeQuery = useSummaryFee(summary);
+  const earlier = usePreviousAttempt(summary, params);
   const job = useRelayJob(params, summary);
   const { isBlocked, recheck } = job;
-  const send = useSendRun({ params, summary, fee: read, earlier, isBlocked, recheck });
+  const send = useSendRun({ params, summary, fee: feeQuery, earlier, isBlocked, recheck });
   const { message, failure, isOver, isUnapproved } = send.view;
-  useEffect(() => void fetchEndOfTransfer(network).catch(() => undefined), [network]);
+  useEffect(() => void preloadResultScreens(network).catch(() => undefined), [network]);
   if (!asset || !native) return null;
 
   // What was signed before pays the fee that it was signed with.
   const fee: SummaryFee | undefined =
     earlier.fee === undefined
-      ? read.fee
+      ? feeQuery.fee
       : { fee: earlier.fee, reservedFee: earlier.fee, isInToken: useGasless };
   const coins = (units: bigint) => fromBaseUnits(units, native.decimals);
   const tokens = (units: bigint) => formatNumber(fromBaseUnits(units, decimals));
@@ -73,9 +73,9 @@ export function OtherAssetsSendSummary() {
     balance: summary.balance,
     nativeBalance: summary.nativeBalance,
     fee: (useGasless ? fee?.fee : fee?.reservedFee) ?? 0n,
-    leastFee: fee?.leastFee,
+    minFee: fee?.minFee,
   });
-  const isCoinShort = !earlier.isOpen && isGasShort;
+  const isCoinShort = !earlier.isOutcomeUnknown && isGasShort;
   const paysFromBalance = isNative || useGasless;
   const amount = formatNumber(params.amount);
   const networkName = SUPPORTED_OTHER_ASSETS_NETWORK_OPTIONS.find(
@@ -100,7 +100,7 @@ export function OtherAssetsSendSummary() {
       subValue: `+ ≈${coins(fee.fee)} ${native.symbol}`,
     };
   };
-  const isMethodClosed =
+  const isMethodUnavailable =
     (method === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) ||
     (method === "firstRelay" &&
       (!!params.buyOrderId ||
@@ -109,11 +109,11 @@ export function OtherAssetsSendSummary() {
   const isWaiting =
     send.isSending ||
     isOver ||
-    isMethodClosed ||
+    isMethodUnavailable ||
     (method === "transferRelay" && records.isAssetListPending);
-  const canContinue = !isWaiting && (earlier.isOpen || fee !== undefined);
+  const canContinue = !isWaiting && (earlier.isOutcomeUnknown || fee !== undefined);
 
-  const isHinted = earlier.isOpen && !job.isBlocked && !isOver;
+  const isHinted = earlier.isOutcomeUnknown && !job.isBlocked && !isOver;
   const hint = job.hint ?? (isHinted ? "otherAssets:send.resumeTransferHint" : undefined);
   const rows = (
     <>
@@ -125,9 +125,9 @@ export function OtherAssetsSendSummary() {
     <>
       <PaymentSummaryPage
         onPay={send.send}
-        onBeforeConfirm={send.keepTerms}
+        onBeforeConfirm={send.freezeTerms}
         canContinue={canContinue}
-        isHeld={isCoinShort || job.isBlocked}
+        isBlocked={isCoinShort || job.isBlocked}
         // In view on every phone: why "Continue" rests.
         notice={
           <>
@@ -139,14 +139,14 @@ export function OtherAssetsSendSummary() {
                 })}
               </Notice>
             )}
-            {read.refusal && earlier.fee === undefined && (
-              <Notice>{t(read.refusal.key, read.refusal.values)}</Notice>
+            {feeQuery.problem && earlier.fee === undefined && (
+              <Notice>{t(feeQuery.problem.key, feeQuery.problem.values)}</Notice>
             )}
-            {read.hasFailed && earlier.fee === undefined && (
+            {feeQuery.hasFailed && earlier.fee === undefined && (
               <InlineRetryNotice
                 message={t("otherAssets:send.feeUnavailable")}
                 textStyle={{ color: red }}
-                onPress={read.retry}
+                onPress={feeQuery.retry}
               />
             )}
             {message?.about === "terms" && <Notice tone={message.tone}>{message.text}</Notice>}
@@ -163,7 +163,7 @@ export function OtherAssetsSendSummary() {
             )}
           </>
         }
-        lastWord={
+        confirmation={
           <>
             <SummaryRow label={t("wallet:send.send")} value={`${amount} ${assetSymbol}`} />
             <SummaryRow
@@ -209,7 +209,7 @@ export function OtherAssetsSendSummary() {
           />
           {rows}
           {/* The balance may have paid an earlier try already. */}
-          {!earlier.isOpen && (
+          {!earlier.isOutcomeUnknown && (
             <SummaryRow
               label={t("otherAssets:send.availableLabel")}
               value={`${amountFormatted(fromBaseUnits(remaining, decimals), decimals, "floor")} ${assetSymbol}`}

@@ -1,6 +1,6 @@
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 import type { OtherAssetsSendParams } from "../sendParams";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 

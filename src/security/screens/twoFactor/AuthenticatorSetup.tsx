@@ -33,7 +33,7 @@ export function AuthenticatorSetup({ secret, onEnabled }: Props) {
       await saveTotpSecret(secret);
       return undefined;
     },
-    onRight: () => {
+    onCorrect: () => {
       const { setLastAcceptedCounter, setTotpEnabled } = useTwoFactorStore.getState();
       // First, so that nobody can use this very code for a payment.
       if (counter.current !== undefined) setLastAcceptedCounter(counter.current);

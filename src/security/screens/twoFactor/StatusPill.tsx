@@ -6,13 +6,13 @@ export type PillTone = "neutral" | "success" | "accent";
 /** Of a second factor; each change of it is read aloud. */
 export function StatusPill({ tone, text }: { tone: PillTone; text: string }) {
   const { colorScheme } = useColorMode();
-  const look = {
+  const colors = {
     neutral: { backgroundColor: colorScheme.darkerGray, color: colorScheme.text },
     success: { backgroundColor: colorScheme.successBg, color: colorScheme.bonusText },
     accent: { backgroundColor: colorScheme.primaryMuted, color: colorScheme.lightBlue },
   }[tone];
   return (
-    <StatusBadge accessibilityLiveRegion="polite" {...look}>
+    <StatusBadge accessibilityLiveRegion="polite" {...colors}>
       {text}
     </StatusBadge>
   );

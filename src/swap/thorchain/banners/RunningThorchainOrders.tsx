@@ -1,17 +1,17 @@
 import { useEffect } from "react";
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { useIsInUse } from "@/ui/parts/screenUse";
+import { useIsInUse } from "@/ui/navigation/screenUse";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useThorchainOrders } from "../relay/thorchainQueries";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
-import { useDolvIdentifier } from "../tokenLeg/useThorchainToken";
+import { useDolvIdentifier } from "../tokenLeg/useDolvIdentifier";
 import { listRunningThorchainOrders } from "./listThorchainOrder";
 import { useThorchainOwner } from "./useThorchainOwner";
 
-const EVERY_MS = 5000;
+const POLL_INTERVAL_MS = 5000;
 
 /** Draws nothing: finds the orders that run, also those that were made on another device. */
 export function RunningThorchainOrders() {
@@ -23,7 +23,7 @@ export function RunningThorchainOrders() {
   const canTrade = useIsLegacy() === false && !!account && isDAZAccount(account) && !isHidden;
   const isWatching = useIsInUse() && canTrade && !!account?.detectorRootKey;
   const { signer } = useThorchainSigner();
-  const { data } = useThorchainOrders(networkMode, signer, isWatching, EVERY_MS);
+  const { data } = useThorchainOrders(networkMode, signer, isWatching, POLL_INTERVAL_MS);
   const owner = useThorchainOwner();
   const identifier = useDolvIdentifier();
   const accountName = account?.name ?? "";

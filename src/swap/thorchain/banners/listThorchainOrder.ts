@@ -32,7 +32,10 @@ type ListedFor = {
 };
 
 /** Nothing changes for one that stands there already. */
-function list(order: ThorchainOrder, { accountName, networkMode, token }: ListedFor): void {
+function addToActiveSwaps(
+  order: ThorchainOrder,
+  { accountName, networkMode, token }: ListedFor,
+): void {
   const id = thorchainBannerId(order.id);
   const store = useOtherAssetsStore.getState();
   store.addActiveSwapId(accountName, networkMode, id);
@@ -54,7 +57,7 @@ function list(order: ThorchainOrder, { accountName, networkMode, token }: Listed
 export function listOpenedThorchainOrder(order: ThorchainOrder, about: ListedFor): void {
   if (!about.accountName || !isThorchainInProgress(order.status)) return;
   dismissed.delete(thorchainBannerId(order.id));
-  list(order, about);
+  addToActiveSwaps(order, about);
 }
 
 /**
@@ -80,6 +83,6 @@ export function listRunningThorchainOrders(
     .slice(0, Math.max(0, LOCAL_SWAP_ORDER_LIMIT - others.length))
     .reverse();
   for (const order of running) {
-    if (!dismissed.has(thorchainBannerId(order.id))) list(order, about);
+    if (!dismissed.has(thorchainBannerId(order.id))) addToActiveSwaps(order, about);
   }
 }

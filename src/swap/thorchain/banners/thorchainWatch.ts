@@ -16,7 +16,7 @@ import {
 import { useThorchainOrder } from "../relay/thorchainQueries";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
-import { useTendedTokenLeg } from "../tokenLeg/tendTokenLeg";
+import { useSyncTokenLeg } from "../tokenLeg/syncTokenLeg";
 import { dismissThorchainBanner } from "./listThorchainOrder";
 import { useThorchainOwner } from "./useThorchainOwner";
 
@@ -59,7 +59,7 @@ export function useAccountScopedThorchainBanners(accountName: string) {
 export function useActiveThorchainWatch(accountName: string, swapId: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const order = useBannerOrder(networkMode, swapId);
-  useTendedTokenLeg(order);
+  useSyncTokenLeg(order);
   const status = order?.status;
   const isTerminal = status !== undefined && isThorchainTerminalStatus(status);
   useEffect(() => {

@@ -38,7 +38,7 @@ type Change = {
 
 async function check(chain: string, [payer, vault]: readonly string[], change: Change = {}) {
   const isEvm = chain === "ethereum";
-  const told = {
+  const decoded = {
     vault,
     amount: "5",
     asset: "THE.COIN",
@@ -58,7 +58,7 @@ async function check(chain: string, [payer, vault]: readonly string[], change: C
       deposit_expiry: EXPIRY,
       ...(isEvm && { data: callOf(zeroAddress), chain_id: 1, gas: "100000" }),
       ...change.payload,
-      decoded: { ...told, ...change.payload?.decoded },
+      decoded: { ...decoded, ...change.payload?.decoded },
     },
     order: {
       id: "tho_1",
@@ -118,7 +118,7 @@ test.each(CHAINS)("%s: only what agrees with the order is signed", async (chain,
 
 test("an EVM deposit is the router's call for the chain's own coin, read by the wallet itself", async () => {
   const run = (payload: ThorchainCustomerDeposit) => check("ethereum", CHAINS[0]![1], { payload });
-  const refused = { reason: "invalid_deposit" };
+  const rejection = { reason: "invalid_deposit" };
   const token = { data: callOf(TOKEN), decoded: { asset: TOKEN } };
   for (const payload of [
     token,
@@ -127,7 +127,7 @@ test("an EVM deposit is the router's call for the chain's own coin, read by the 
     { data: `0xa9059cbb${callOf(zeroAddress).slice(10)}` },
     { chain_id: 56 },
   ]) {
-    await expect(run(payload)).rejects.toMatchObject(refused);
+    await expect(run(payload)).rejects.toMatchObject(rejection);
   }
 });
 

@@ -8,7 +8,7 @@ import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { ThorchainDepositError } from "./depositFailure";
 
 /** Less than this would not reach the chain in time. */
-export const LEAST_TIME_LEFT_MS = 90_000;
+export const MIN_TIME_LEFT_MS = 90_000;
 
 export type Instruction = {
   networkMode: NetworkMode;
@@ -34,77 +34,80 @@ export type DepositRules = {
   /** An address in the one spelling that is compared; nothing for what is none on this chain. */
   addressOf(address: string, networkMode: NetworkMode): Text;
   /** What only this chain's instructions have. Gives the receiver, and the memo as it will be signed. */
-  read(instruction: Instruction): { to: string; memo: string };
+  parse(instruction: Instruction): { to: string; memo: string };
   /** The order has to name where the swapped coins go. */
   needsLegAddress?: boolean;
   /** Whose wallet pays is looked at before the time. */
   isPayerFirst?: boolean;
-  longestMemo: number;
+  maxMemoBytes: number;
 };
 
-export function demand(
-  holds: unknown,
+export function assert(
+  condition: unknown,
   reason: ThorchainDepositError["reason"] = "invalid_deposit",
-): asserts holds {
-  if (!holds) throw new ThorchainDepositError(reason);
+): asserts condition {
+  if (!condition) throw new ThorchainDepositError(reason);
 }
 
 const trimmed = (text: Text) => text?.trim() ?? "";
 export const isSameText = (one: Text, other: Text): boolean =>
   trimmed(one).toLowerCase() === trimmed(other).toLowerCase();
 
-const isNumber = (text: Text, expected: Text): boolean => {
+const isSameNumber = (text: Text, expected: Text): boolean => {
   const [one, other] = [text, expected].map((side) => bn(trimmed(side) || NaN));
   return one!.isFinite() && one!.eq(other!);
 };
 
-const hasEvmForm = (address: string) => /^0x[0-9a-f]{40}$/i.test(address.trim());
+const hasEvmFormat = (address: string) => /^0x[0-9a-f]{40}$/i.test(address.trim());
 
 /** Thorchain sends what it has swapped to the third part, and gives the coins back below the fourth. */
-function demandRoute(memo: string, { payload, order }: Instruction, needsLegAddress?: boolean) {
+function assertRoute(memo: string, { payload, order }: Instruction, needsLegAddress?: boolean) {
   const [, , destination, limit] = memo.split(":");
-  const { destination_deposit_address: told = "", limit_1e8: toldLimit } = payload.decoded ?? {};
-  demand(trimmed(told) !== "" && isSameText(destination, told));
+  const { destination_deposit_address: decodedDestination = "", limit_1e8: decodedLimit } =
+    payload.decoded ?? {};
+  assert(trimmed(decodedDestination) !== "" && isSameText(destination, decodedDestination));
   const own = order.legs?.nvt?.deposit_address;
-  demand(own || !needsLegAddress);
+  assert(own || !needsLegAddress);
   // Addresses of different forms may name the same place.
-  const isComparable = needsLegAddress || (own && hasEvmForm(own) === hasEvmForm(told));
-  demand(!isComparable || isSameText(own, told));
-  demand(isNumber(limit || "0", toldLimit));
+  const isComparable =
+    needsLegAddress || (own && hasEvmFormat(own) === hasEvmFormat(decodedDestination));
+  assert(!isComparable || isSameText(own, decodedDestination));
+  assert(isSameNumber(limit || "0", decodedLimit));
   const least = order.terms?.minimum_stable_1e8;
-  demand(!least || isNumber(least, toldLimit));
+  assert(!least || isSameNumber(least, decodedLimit));
 }
 
 export function checkDeposit(instruction: Instruction, rules: DepositRules): CheckedDeposit {
   const { networkMode, payload, order, signer } = instruction;
-  const { foreignFamilies, longestMemo, isPayerFirst, needsLegAddress } = rules;
+  const { foreignFamilies, maxMemoBytes, isPayerFirst, needsLegAddress } = rules;
   const isForeign = foreignFamilies.includes(trimmed(payload.family).toLowerCase());
-  demand(!isForeign, "unsupported_chain");
-  const { to, memo } = rules.read(instruction);
+  assert(!isForeign, "unsupported_chain");
+  const { to, memo } = rules.parse(instruction);
 
   const { value, decoded, deposit_expiry: expiry } = payload;
   const amounts = [decoded?.amount, order.terms?.amount_in, order.amount_in];
-  demand(amounts.every((amount) => isNumber(amount, value)));
-  demandRoute(memo, instruction, needsLegAddress);
+  assert(amounts.every((amount) => isSameNumber(amount, value)));
+  assertRoute(memo, instruction, needsLegAddress);
 
   const orderEnd = Date.parse(order.expires_at ?? "");
-  demand(expiry !== undefined && expiry === Math.floor(orderEnd / 1000));
-  const demandPayer = () => {
+  assert(expiry !== undefined && expiry === Math.floor(orderEnd / 1000));
+  const assertPayer = () => {
     const payer = rules.addressOf(signer, networkMode);
-    demand(payer && payer === rules.addressOf(order.coin_address ?? "", networkMode));
+    assert(payer && payer === rules.addressOf(order.coin_address ?? "", networkMode));
   };
-  const demandTime = () =>
-    demand(expiry * 1000 - swapRelayNow(networkMode) >= LEAST_TIME_LEFT_MS, "expired");
-  for (const step of isPayerFirst ? [demandPayer, demandTime] : [demandTime, demandPayer]) step();
+  const assertTimeLeft = () =>
+    assert(expiry * 1000 - swapRelayNow(networkMode) >= MIN_TIME_LEFT_MS, "expired");
+  for (const step of isPayerFirst ? [assertPayer, assertTimeLeft] : [assertTimeLeft, assertPayer])
+    step();
 
   const bytes = new TextEncoder().encode(memo.trim());
-  demand(bytes.length > 0 && bytes.length <= longestMemo);
-  demand(/^\d+$/.test(value ?? ""));
+  assert(bytes.length > 0 && bytes.length <= maxMemoBytes);
+  assert(/^\d+$/.test(value ?? ""));
   const changeBeforeMemo = payload.change_before_memo === true;
   return { to, amount: BigInt(value!), memo: bytes, changeBeforeMemo };
 }
 
-type PlainReading = Pick<DepositRules, "addressOf"> & {
+type TransferParserOptions = Pick<DepositRules, "addressOf"> & {
   /** As the relay names it. */
   chain: string;
   isChainExact?: boolean;
@@ -115,32 +118,33 @@ type PlainReading = Pick<DepositRules, "addressOf"> & {
 };
 
 /** For chains on which the deposit is a transfer with a memo. */
-export const readTransfer =
+export const createTransferParser =
   ({
     addressOf,
     chain,
     isChainExact,
     isMemoExact,
     givesChange,
-  }: PlainReading): DepositRules["read"] =>
+  }: TransferParserOptions): DepositRules["parse"] =>
   ({ networkMode, payload, order, signer }) => {
-    const isIt = (name: string) => (isChainExact ? name === chain : isSameText(name, chain));
+    const isExpectedChain = (name: string) =>
+      isChainExact ? name === chain : isSameText(name, chain);
     const named = [payload.chain ?? order.coin_chain, order.coin_chain];
-    demand(named.every(isIt), "unsupported_chain");
+    assert(named.every(isExpectedChain), "unsupported_chain");
 
     const { decoded } = payload;
     const change = givesChange ? trimmed(payload.change_address) : "";
     const to = addressOf(payload.to ?? "", networkMode);
-    demand(to);
+    assert(to);
     const isReceiver = (address: string) => addressOf(address, networkMode) === to;
-    demand(!trimmed(decoded?.vault) || isReceiver(decoded!.vault!));
+    assert(!trimmed(decoded?.vault) || isReceiver(decoded!.vault!));
     const payer = addressOf(signer, networkMode);
-    demand(change === "" || (payer && addressOf(change, networkMode) === payer));
-    demand(trimmed(decoded?.asset) && isSameText(decoded!.asset, order.terms?.source_asset));
+    assert(change === "" || (payer && addressOf(change, networkMode) === payer));
+    assert(trimmed(decoded?.asset) && isSameText(decoded!.asset, order.terms?.source_asset));
 
     const memo = trimmed(decoded?.memo ?? payload.memo);
     const isMemo = (text: string) => (isMemoExact ? text.trim() === memo : isSameText(text, memo));
-    const told = [decoded?.memo, payload.memo].filter((text) => text !== undefined);
-    demand(memo && told.every((text) => !text.trim() || isMemo(text)));
+    const statedMemos = [decoded?.memo, payload.memo].filter((text) => text !== undefined);
+    assert(memo && statedMemos.every((text) => !text.trim() || isMemo(text)));
     return { to, memo };
   };

@@ -72,14 +72,14 @@ export async function depositAdapterOf(
 export async function quoteThorchainDeposit(
   coinChain: string,
   request: Omit<DepositQuoteRequest, "network">,
-): Promise<ThorchainMinerFeeQuote & { refusal?: KeyedText }> {
+): Promise<ThorchainMinerFeeQuote & { problem?: KeyedText }> {
   const { adapter, network } = await depositAdapterOf(coinChain);
   const quote = await adapter.quote({ ...request, network });
-  return { ...quote, refusal: quote.reason && adapter.reasonText?.(quote.reason) };
+  return { ...quote, problem: quote.reason && adapter.reasonText?.(quote.reason) };
 }
 
 /** For what a chain doesn't tell, and what it can't sign. Our own words pass. */
-export const failsAs =
+export const rethrowAs =
   (reason: ThorchainDepositError["reason"]) =>
   (error: unknown): never => {
     if (error instanceof ThorchainDepositError) throw error;

@@ -4,7 +4,7 @@ import {
   SOLANA_DECIMALS,
   SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
 } from "@/base/addresses/solanaAddress";
-import { isCodeMissing } from "@/base/failures/isCodeMissing";
+import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import type { KeyedText, TextKey, TextValues } from "@/i18n/keys";
 import { fromBaseUnits } from "@/otherassets/assets/units";
 import { BITCOIN_TRANSFER_FAILURE_KEY } from "@/otherassets/chains/bitcoin/bitcoinFailureKeys";
@@ -17,8 +17,8 @@ import {
 } from "@/otherassets/chains/zcash/zcashFailureKeys";
 import {
   type KeptTransfer,
-  TransferHeldUp,
-  TransferNotSaved,
+  PreviousTransferPendingError,
+  TransferNotSavedError,
 } from "@/otherassets/kept/keptTransfer";
 import { knownThorchainErrorKey, thorchainErrorCode } from "../relay/thorchainErrors";
 
@@ -45,7 +45,7 @@ export class ThorchainDepositError extends Error {
 
 const FEE_UNKNOWN = "trade:form.errors.gasFeeRefreshFailed" as const;
 const TOO_LITTLE = "otherAssets:swap.errors.insufficientTokenBalance" as const;
-const REFUSED = "otherAssets:swap.autoSend.submitFailed";
+const SUBMIT_FAILED = "otherAssets:swap.autoSend.submitFailed";
 
 const REASONS = {
   invalid_deposit: "trade:form.errors.assetMismatch",
@@ -58,7 +58,7 @@ const REASONS = {
 /** Why no coins could be chosen for a deposit. The amount is the least that may be paid. */
 export function selectionText(
   reason: SelectionFailure,
-  leastUnits: bigint,
+  minUnits: bigint,
   isZcash: boolean,
 ): KeyedText {
   const keys = isZcash
@@ -66,7 +66,7 @@ export function selectionText(
     : BITCOIN_TRANSFER_FAILURE_KEY;
   return reason === "insufficientFunds"
     ? { key: TOO_LITTLE }
-    : { key: keys[reason], values: { amount: fromBaseUnits(leastUnits, BITCOIN_DECIMALS) } };
+    : { key: keys[reason], values: { amount: fromBaseUnits(minUnits, BITCOIN_DECIMALS) } };
 }
 
 export const rentText = (
@@ -86,7 +86,10 @@ export const rentText = (
 });
 
 /** A node has refused the signed transfer. */
-function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTransfer): KeyedText {
+function broadcastErrorText(
+  { reason, detail, cause }: BroadcastError,
+  kept?: KeptTransfer,
+): KeyedText {
   switch (reason) {
     case "insufficientFunds":
       return { key: TOO_LITTLE };
@@ -101,11 +104,11 @@ function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTrans
     case "conflict":
     case "dust":
       return {
-        key: kept?.sender.network === "zcash" ? ZCASH_BROADCAST_FAILURE_KEY[reason] : REFUSED,
+        key: kept?.sender.network === "zcash" ? ZCASH_BROADCAST_FAILURE_KEY[reason] : SUBMIT_FAILED,
       };
     default: {
       const hasTooLittle = classifyEvmError(cause ?? detail) === "insufficientFunds";
-      return { key: hasTooLittle ? TOO_LITTLE : REFUSED };
+      return { key: hasTooLittle ? TOO_LITTLE : SUBMIT_FAILED };
     }
   }
 }
@@ -113,11 +116,11 @@ function refusalText({ reason, detail, cause }: BroadcastError, kept?: KeptTrans
 /** Never says that an order could not be made: it is there. */
 function textOf(error: unknown, kept?: KeptTransfer): KeyedText {
   if (error instanceof ThorchainDepositError) return error.said ?? { key: REASONS[error.reason] };
-  if (error instanceof TransferHeldUp || error instanceof TransferNotSaved) {
+  if (error instanceof PreviousTransferPendingError || error instanceof TransferNotSavedError) {
     return { key: error.messageKey };
   }
-  if (error instanceof BroadcastError) return refusalText(error, kept);
-  if (isCodeMissing(error)) return { key: "common:networkUnstable" };
+  if (error instanceof BroadcastError) return broadcastErrorText(error, kept);
+  if (isChunkLoadError(error)) return { key: "common:networkUnstable" };
   const code = thorchainErrorCode(error);
   if (code === "quote_changed") return { key: "trade:form.errors.quoteChangedCancel" };
   if (!code && classifyEvmError(error) === "insufficientFunds") return { key: TOO_LITTLE };

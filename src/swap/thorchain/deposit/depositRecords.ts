@@ -8,7 +8,7 @@ import {
 } from "../relay/thorchainOrder";
 import {
   type ThorchainCoinDepositRecord,
-  triesOf,
+  attemptHashesOf,
   useThorchainDepositStore,
 } from "./useThorchainDepositStore";
 
@@ -19,7 +19,7 @@ export const depositOfOrder = (orderId: string | undefined): Deposit =>
 
 /** Somebody else's deposit, or one of an earlier device, as far as the order shows one. */
 const hasForeignDeposit = ({ legs }: Pick<ThorchainOrder, "legs">, deposit: Deposit): boolean => {
-  const own = deposit ? triesOf(deposit) : [];
+  const own = deposit ? attemptHashesOf(deposit) : [];
   return !!legs?.thorchain?.some(({ deposit_tx_hash: hash }) => hash && !own.includes(hash));
 };
 
@@ -46,7 +46,7 @@ export function noteShownDeposit({ id, legs }: Pick<ThorchainOrder, "id" | "legs
   const deposit = depositOfOrder(id);
   if (!deposit || deposit.submitted) return;
   const shown = legs?.thorchain?.find(
-    ({ deposit_tx_hash: hash }) => hash && triesOf(deposit).includes(hash),
+    ({ deposit_tx_hash: hash }) => hash && attemptHashesOf(deposit).includes(hash),
   );
   const hash = shown?.deposit_tx_hash;
   if (hash) useThorchainDepositStore.getState().markSubmitted(id, hash);

@@ -1,19 +1,19 @@
 // The deposits of Thorchain orders as kept transfers: other payments from the same wallets heed them.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { count, text, wholeListOf } from "@/base/answers/readers";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { count, text, strictListOf } from "@/base/validation/schemas";
 import type { KeptTransfer, TransferRepository } from "@/otherassets/kept/keptTransfer";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import { forgetThorchainHashes } from "../relay/thorchainQueryKeys";
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
 import {
   type ThorchainCoinDepositRecord,
-  triesOf,
+  attemptHashesOf,
   useThorchainDepositStore,
 } from "./useThorchainDepositStore";
 
 type Deposit = ThorchainCoinDepositRecord;
 
-const parsed = (json: string): Record<string, unknown> => {
+const parseJson = (json: string): Record<string, unknown> => {
   try {
     return fieldsOf(JSON.parse(json));
   } catch {
@@ -39,16 +39,16 @@ function transferOf(deposit: Deposit): KeptTransfer | undefined {
     isSent: more.isSent || more.submitted,
   };
   if (network === "tron") {
-    return { ...transfer, expiration: count(fieldsOf(parsed(bytes).raw_data).expiration) };
+    return { ...transfer, expiration: count(fieldsOf(parseJson(bytes).raw_data).expiration) };
   }
   if (network !== "zcash") return transfer;
-  const { hex, outpoints, expiryHeight } = parsed(bytes);
+  const { hex, outpoints, expiryHeight } = parseJson(bytes);
   const raw = text(hex);
   return raw
     ? {
         ...transfer,
         bytes: raw,
-        outpoints: wholeListOf(text)(outpoints),
+        outpoints: strictListOf(text)(outpoints),
         expiryHeight: count(expiryHeight),
       }
     : undefined;
@@ -92,17 +92,17 @@ async function readOutpoints(hex: string): Promise<string[] | undefined> {
 /** Older records name neither the wallet nor the network: the order that they pay does. */
 async function completeOldRecords(timeout: number): Promise<void> {
   const { deposits, replace } = useThorchainDepositStore.getState();
-  const isWhole = ({ network, submitted }: Deposit) => submitted || network !== undefined;
-  const old = Object.values(deposits).filter((deposit) => !isWhole(deposit));
+  const isComplete = ({ network, submitted }: Deposit) => submitted || network !== undefined;
+  const old = Object.values(deposits).filter((deposit) => !isComplete(deposit));
   if (old.length === 0) return;
   await useThorchainOrderCacheStore.persist.whenLoaded(timeout);
   const { orders } = useThorchainOrderCacheStore.getState();
   for (const deposit of old) {
     const ending = `:${deposit.orderId}`;
-    const [place, order] = Object.entries(orders).find(([key]) => key.endsWith(ending)) ?? [];
+    const [storeKey, order] = Object.entries(orders).find(([key]) => key.endsWith(ending)) ?? [];
     const network = getThorchainCoinMeta(order?.coin_chain)?.walletNetwork;
-    if (!place || !order?.coin_address || !network) continue;
-    const networkMode = place.slice(0, -ending.length);
+    if (!storeKey || !order?.coin_address || !network) continue;
+    const networkMode = storeKey.slice(0, -ending.length);
     const address = order.coin_address.trim();
     const outpoints =
       network === "bitcoin" ? await readOutpoints(deposit.serialized) : deposit.outpoints;
@@ -110,7 +110,7 @@ async function completeOldRecords(timeout: number): Promise<void> {
   }
 }
 
-let read: { from: object; all: readonly KeptTransfer[] } | undefined;
+let cached: { from: object; all: readonly KeptTransfer[] } | undefined;
 
 export const thorchainDepositRepository: TransferRepository = {
   async whenLoaded(timeout) {
@@ -120,11 +120,11 @@ export const thorchainDepositRepository: TransferRepository = {
   },
   all() {
     const { deposits } = useThorchainDepositStore.getState();
-    if (read?.from !== deposits) {
+    if (cached?.from !== deposits) {
       const all = Object.values(deposits).flatMap((deposit) => transferOf(deposit) ?? []);
-      read = { from: deposits, all };
+      cached = { from: deposits, all };
     }
-    return read.all;
+    return cached.all;
   },
   put: (transfer) => useThorchainDepositStore.getState().replace(depositOf(transfer)),
   remove({ key, sender }) {
@@ -132,7 +132,7 @@ export const thorchainDepositRepository: TransferRepository = {
     const deposit = deposits[key];
     if (!deposit || deposit.submitted) return;
     clear(key);
-    forgetThorchainHashes(sender.networkMode, key, triesOf(deposit));
+    forgetThorchainHashes(sender.networkMode, key, attemptHashesOf(deposit));
   },
   flush: () => useThorchainDepositStore.persist.flush(),
   subscribe: (listener) => useThorchainDepositStore.subscribe(listener),

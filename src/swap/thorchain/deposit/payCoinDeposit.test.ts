@@ -10,7 +10,7 @@ import { zcashP2pkhAddress } from "@/base/addresses/zcashAddress";
 import { getNativeBalance } from "@/otherassets/chains/balances";
 import { forgetJustSpent } from "@/otherassets/chains/justSpent";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { openTestWallet } from "../../../../localnet/testWallet";
+import { createTestWallet } from "../../../../localnet/testWallet";
 import { makeRequestSigner } from "../../relay/requestSigning";
 import { getThorchainOrder } from "../relay/thorchainClient";
 import { getThorchainCoinMeta } from "../relay/thorchainCoins";
@@ -19,7 +19,7 @@ import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStor
 import { quoteThorchainDeposit } from "./depositAdapter";
 import { depositOfOrder, isThorchainCoinDepositInFlight } from "./depositRecords";
 import { payCoinDeposit } from "./payCoinDeposit";
-import { tendCoinDeposits } from "./tendCoinDeposits";
+import { syncCoinDeposits } from "./syncCoinDeposits";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
 
 const network = localNetwork();
@@ -58,7 +58,7 @@ beforeEach(async () => {
   forgetJustSpent();
   useThorchainDepositStore.setState({ deposits: {} });
   useThorchainOrderCacheStore.setState({ orders: {} });
-  account = (await openTestWallet({ origin })).shortAddress;
+  account = (await createTestWallet({ origin })).shortAddress;
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
 });
 afterEach(() => jest.restoreAllMocks());
@@ -84,15 +84,15 @@ const pay = (order: ThorchainOrder, more: { accountAddress?: string; shownFee?: 
     ...more,
   });
 
-const tend = () =>
-  tendCoinDeposits(
+const sync = () =>
+  syncCoinDeposits(
     MODE,
     Object.values(CHAINS).map(({ address }) => address),
     signer,
   );
 
-async function come(id: string, status: string): Promise<ThorchainOrder> {
-  for (let tries = 0; tries < 400; tries += 1) {
+async function waitForStatus(id: string, status: string): Promise<ThorchainOrder> {
+  for (let attempts = 0; attempts < 400; attempts += 1) {
     const order = await read(id);
     if (order.status === status) return order;
     await new Promise((resolve) => setTimeout(resolve, 25));
@@ -111,9 +111,9 @@ test.each(Object.keys(CHAINS) as Name[])(
     const { txHash } = depositOfOrder(order.id)!;
     if (chain === "bitcoin" || chain === "zcash") network[chain].mine();
     expect(await pay(order)).toEqual({ txHash });
-    await tend();
+    await sync();
     expect(depositOfOrder(order.id)).toMatchObject({ submitted: true, txHash });
-    await come(order.id, "completed");
+    await waitForStatus(order.id, "completed");
     expect(await network.thorchain.payments({ id: order.id })).toMatchObject([{ hash: txHash }]);
   },
 );
@@ -156,12 +156,12 @@ test("Bitcoin: what never arrived is not sent again near the end, and then holds
   expect(await pay(order)).toMatchObject(UNKNOWN);
   network.thorchain.wish({ id: order.id, secondsLeft: 60 });
   expect(await pay(order)).toMatchObject(UNKNOWN);
-  await tend();
+  await sync();
   expect(depositOfOrder(order.id)?.isGivenUp).toBeFalsy();
   expect(isThorchainCoinDepositInFlight(depositOfOrder(order.id), order.status)).toBe(true);
   network.thorchain.wish({ id: order.id, secondsLeft: 0 });
-  useThorchainOrderCacheStore.getState().upsert(MODE, await come(order.id, "expired"));
-  await tend();
+  useThorchainOrderCacheStore.getState().upsert(MODE, await waitForStatus(order.id, "expired"));
+  await sync();
   expect(depositOfOrder(order.id)).toMatchObject({ isGivenUp: true });
   expect(isThorchainCoinDepositInFlight(depositOfOrder(order.id), "expired")).toBe(false);
   expect(await network.thorchain.payments({ id: order.id })).toEqual([]);
@@ -188,15 +188,15 @@ test("a given-up deposit that has arrived is reported until the relay answers", 
   network.next({ ...CHAINS.solana.post, drop: true });
   expect(await pay(order)).toMatchObject(UNKNOWN);
   network.thorchain.wish({ id: order.id, secondsLeft: 0 });
-  useThorchainOrderCacheStore.getState().upsert(MODE, await come(order.id, "expired"));
+  useThorchainOrderCacheStore.getState().upsert(MODE, await waitForStatus(order.id, "expired"));
   const deposit = { ...depositOfOrder(order.id)!, isGivenUp: true };
   useThorchainDepositStore.getState().replace(deposit);
   network.next({ path: "/customer-deposit", method: "POST", status: 503 });
-  await tend();
+  await sync();
   expect(depositOfOrder(order.id)?.submitted).toBeFalsy();
-  await tend();
+  await sync();
   expect(depositOfOrder(order.id)).toMatchObject({ submitted: true });
-  await come(order.id, "coin_refunded");
+  await waitForStatus(order.id, "coin_refunded");
 });
 
 test("an order about to end is not paid", async () => {

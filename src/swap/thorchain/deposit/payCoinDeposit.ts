@@ -14,7 +14,7 @@ import {
   thorchainCoinSymbol,
   type ThorchainOrder,
 } from "../relay/thorchainOrder";
-import { checkDeposit, demand, LEAST_TIME_LEFT_MS } from "./checkDeposit";
+import { checkDeposit, assert, MIN_TIME_LEFT_MS } from "./checkDeposit";
 import { depositAdapterOf } from "./depositAdapter";
 import {
   depositFailureText,
@@ -39,10 +39,14 @@ type CoinDeposit = {
   shownFee?: bigint;
 };
 
-export type CoinDepositEnd = { txHash: string } | { failure: KeyedText };
+export type CoinDepositResult = { txHash: string } | { failure: KeyedText };
 
 /** The order has ended, has been paid, or would end before the coins are there. */
-async function demandAwaited({ networkMode, signer, order: shown }: CoinDeposit): Promise<void> {
+async function assertAwaitingDeposit({
+  networkMode,
+  signer,
+  order: shown,
+}: CoinDeposit): Promise<void> {
   let order: ThorchainOrder;
   try {
     order = await getThorchainOrder(networkMode, signer, shown.id);
@@ -53,21 +57,21 @@ async function demandAwaited({ networkMode, signer, order: shown }: CoinDeposit)
   const { status, legs, remaining_seconds: left, expires_at: end } = order;
   const isPaid = legs?.thorchain?.some((leg) => leg.deposit_tx_hash);
   const seconds = swapOrderRemainingSeconds(left, end, swapRelayNow(networkMode)) ?? 0;
-  const isInTime = seconds * 1000 >= LEAST_TIME_LEFT_MS;
-  demand(isThorchainAwaitingCoinDeposit(status) && !isPaid && isInTime, "expired");
+  const isInTime = seconds * 1000 >= MIN_TIME_LEFT_MS;
+  assert(isThorchainAwaitingCoinDeposit(status) && !isPaid && isInTime, "expired");
 }
 
 async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTransfer> {
   const { networkMode, accountAddress, order, signer, wallet } = deposit;
   const { adapter, network } = await depositAdapterOf(order.coin_chain);
   const { address = "", privateKey } = wallet ?? {};
-  demand(address && privateKey, "unsupported_chain");
+  assert(address && privateKey, "unsupported_chain");
   // A record that nobody can read may have been paid.
   const isReadable = findKeptTransfer({ networkMode, network, address }, order.id);
-  demand(!depositOfOrder(order.id) || isReadable);
+  assert(!depositOfOrder(order.id) || isReadable);
   // Else the user would pay for what somebody else gets.
-  demand(accountAddress !== "" && order.user_norvane_address?.trim() === accountAddress);
-  await demandAwaited(deposit);
+  assert(accountAddress !== "" && order.user_norvane_address?.trim() === accountAddress);
+  await assertAwaitingDeposit(deposit);
   const payload = await getThorchainCustomerDeposit(networkMode, signer, order.id);
   const checked = checkDeposit({ networkMode, payload, order, signer: address }, adapter.rules);
   return adapter.sign({
@@ -82,10 +86,10 @@ async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTr
 }
 
 /** Never rejects. */
-export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositEnd> {
+export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositResult> {
   const { networkMode, order, wallet } = deposit;
-  const unknown: CoinDepositEnd = { failure: { key: UNKNOWN_OUTCOME } };
-  const failed = (error: unknown, refused?: KeptTransfer): CoinDepositEnd => {
+  const unknown: CoinDepositResult = { failure: { key: UNKNOWN_OUTCOME } };
+  const failed = (error: unknown, refused?: KeptTransfer): CoinDepositResult => {
     const text = describeThorchainActionError(error);
     console.warn(`[thorchain-${order.coin_chain}] ${text}`, error);
     return { failure: depositFailureText(error, thorchainCoinSymbol(order), refused) };
@@ -102,8 +106,8 @@ export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositE
       sign: (terms) => sign(deposit, terms),
       check: async (id) => {
         // The relay may have taken an earlier try for the payment meanwhile: that one's record stays.
-        demand(depositOfOrder(order.id)?.txHash === id);
-        await demandAwaited(deposit);
+        assert(depositOfOrder(order.id)?.txHash === id);
+        await assertAwaitingDeposit(deposit);
       },
     });
     switch (outcome.kind) {

@@ -39,8 +39,8 @@ export function setDepositFailure(orderId: string, failure: KeyedText | undefine
 }
 
 /** Transactions that the relay has turned down for good. */
-const refused = new Set<string>();
-export const isReportRefused = (txHash: string): boolean => refused.has(txHash);
+const rejected = new Set<string>();
+export const isReportRejected = (txHash: string): boolean => rejected.has(txHash);
 
 export const UNKNOWN_OUTCOME = "otherAssets:swap.nvtGas.errors.unknown";
 
@@ -67,7 +67,7 @@ export async function reportDeposit({
     setDepositFailure(orderId, undefined);
   } catch (error) {
     const [status = 0, code] = [thorchainResponseStatus(error), thorchainErrorCode(error)];
-    if (code && status >= 400 && status < 500) refused.add(txHash);
+    if (code && status >= 400 && status < 500) rejected.add(txHash);
     // It is paid: nothing here may read as a failure of the payment.
     setDepositFailure(orderId, { key: knownThorchainErrorKey(code) ?? UNKNOWN_OUTCOME });
   } finally {

@@ -12,7 +12,7 @@ import { useThorchainSigner } from "../relay/useThorchainSigner";
 import type { quoteThorchainDeposit } from "./depositAdapter";
 import { depositFailureText, ThorchainDepositError } from "./depositFailure";
 
-const AGAIN_AFTER_MS = 10_000;
+const QUOTE_RETRY_DELAY_MS = 10_000;
 
 type Quote = Awaited<ReturnType<typeof quoteThorchainDeposit>>;
 /** What couldn't be read stays said while it is read again. */
@@ -41,9 +41,9 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
   const estimate = async (): Promise<Quote> => {
     if (!coin) throw new ThorchainDepositError("unsupported_chain");
     if (coin.adapter !== "evm" && !address) throw new ThorchainDepositError("gas_unavailable");
-    const { quoteThorchainDeposit: ask } = await import("./depositAdapter");
+    const { quoteThorchainDeposit: fetchQuote } = await import("./depositAdapter");
     const units = /^\d+$/.test(amount) ? BigInt(amount) : undefined;
-    return ask(coin.chain, { networkMode, address, amount: units });
+    return fetchQuote(coin.chain, { networkMode, address, amount: units });
   };
   const { data, isLoading, isPlaceholderData, refetch } = useQuery({
     queryKey: ["thorchainDepositFee", networkMode, order?.id, coin?.chain, address, amount],
@@ -61,7 +61,7 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
     gcTime: 0,
     placeholderData: keepPreviousData,
     refetchInterval: ({ state }) =>
-      isPayable && (state.data?.error || state.data?.quote?.refusal) ? AGAIN_AFTER_MS : false,
+      isPayable && (state.data?.error || state.data?.quote?.problem) ? QUOTE_RETRY_DELAY_MS : false,
   });
   const renew = () => void refetch();
   if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false, renew };
@@ -71,15 +71,15 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
   const symbol = thorchainCoinSymbol(order);
   const decimals = order.coin?.decimals ?? (coin ? DECIMALS[coin.adapter] : 0);
   const isPriced = quote !== undefined && quote.reason !== "feeRateTooHigh";
-  const refusal: KeyedText | undefined = quote?.refusal && {
-    ...quote.refusal,
-    values: { token: symbol, ...quote.refusal.values },
+  const problem: KeyedText | undefined = quote?.problem && {
+    ...quote.problem,
+    values: { token: symbol, ...quote.problem.values },
   };
   return {
     networkGasText: isPriced
       ? `${formatThorchainRaw(String(quote.fee), decimals)} ${symbol}`
       : undefined,
-    failure: error ? depositFailureText(error, symbol) : refusal,
+    failure: error ? depositFailureText(error, symbol) : problem,
     loading: isLoading || isPlaceholderData,
     /** The one in the text, in base units. */
     fee: isPriced ? quote.fee : undefined,

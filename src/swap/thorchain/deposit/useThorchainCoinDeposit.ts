@@ -5,7 +5,7 @@ import { getThorchainCoinMeta } from "../relay/thorchainCoins";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
 import { canExecuteThorchainCoinDeposit, depositOfOrder } from "./depositRecords";
-import type { CoinDepositEnd } from "./payCoinDeposit";
+import type { CoinDepositResult } from "./payCoinDeposit";
 import {
   isDepositRunning,
   reportDeposit,
@@ -30,23 +30,30 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
   const canDeposit = order !== undefined && canExecuteThorchainCoinDeposit(order, record);
 
   /** Nothing when it didn't start. `shownFee`: the network's, as the user has confirmed it. */
-  const execute = async (shownFee?: bigint): Promise<CoinDepositEnd | undefined> => {
+  const execute = async (shownFee?: bigint): Promise<CoinDepositResult | undefined> => {
     if (!order || !signer || !canDeposit || isDepositRunning(order.id)) return undefined;
     const { id: orderId } = order;
     const wallet = walletOn(getThorchainCoinMeta(order.coin_chain)?.walletNetwork);
     const accountAddress = account?.shortAddress ?? "";
     setDepositRun(orderId, "deposit");
     setDepositFailure(orderId, undefined);
-    const code = await import("./payCoinDeposit").catch(() => undefined);
-    const end: CoinDepositEnd = code
-      ? await code.payCoinDeposit({ networkMode, accountAddress, order, signer, wallet, shownFee })
+    const module = await import("./payCoinDeposit").catch(() => undefined);
+    const result: CoinDepositResult = module
+      ? await module.payCoinDeposit({
+          networkMode,
+          accountAddress,
+          order,
+          signer,
+          wallet,
+          shownFee,
+        })
       : { failure: { key: depositOfOrder(orderId) ? UNKNOWN_OUTCOME : "common:networkUnstable" } };
-    if ("failure" in end) setDepositFailure(orderId, end.failure);
+    if ("failure" in result) setDepositFailure(orderId, result.failure);
     setDepositRun(orderId, undefined);
-    if ("txHash" in end) {
-      void reportDeposit({ networkMode, signer, orderId, txHash: end.txHash });
+    if ("txHash" in result) {
+      void reportDeposit({ networkMode, signer, orderId, txHash: result.txHash });
     }
-    return end;
+    return result;
   };
 
   return {

@@ -1,10 +1,10 @@
 // The signed coin deposits of Thorchain orders. Each lies here before it is sent, so that no order is paid twice. What
 // the relay has taken for an order's payment is final.
-import { count, flag, type ReadBy, record, text, wholeListOf } from "@/base/answers/readers";
-import { soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { count, flag, type Infer, record, text, strictListOf } from "@/base/validation/schemas";
+import { validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
-const depositRecord = record(
+const depositRecordSchema = record(
   {
     orderId: text,
     /** As the coin's chain names it. */
@@ -26,15 +26,15 @@ const depositRecord = record(
     fee: text,
     signedAt: count,
     nonce: count,
-    outpoints: wholeListOf(text),
+    outpoints: strictListOf(text),
     rentExemptMinimum: text,
     isSent: flag,
     isGivenUp: flag,
     /** Whose place it took, or what took its own: at most one of them all can be paid. */
-    earlier: wholeListOf(record({ id: text, fee: text })),
+    earlier: strictListOf(record({ id: text, fee: text })),
   },
 );
-export type ThorchainCoinDepositRecord = ReadBy<typeof depositRecord>;
+export type ThorchainCoinDepositRecord = Infer<typeof depositRecordSchema>;
 
 type Deposits = ByName<ThorchainCoinDepositRecord>;
 
@@ -48,7 +48,7 @@ type DepositStore = {
   markSubmitted: (orderId: string, txHash: string) => void;
 };
 
-export const triesOf = ({
+export const attemptHashesOf = ({
   txHash,
   earlier = [],
 }: Pick<ThorchainCoinDepositRecord, "txHash" | "earlier">): string[] => [
@@ -82,8 +82,8 @@ export const useThorchainDepositStore = createPersistedStore<
     saved: ({ deposits }) => ({ deposits }),
     restore: ({ deposits }) => ({
       deposits: Object.fromEntries(
-        Object.entries(soundEntries(deposits)).flatMap(([orderId, saved]) => {
-          const deposit = depositRecord(saved);
+        Object.entries(validEntries(deposits)).flatMap(([orderId, saved]) => {
+          const deposit = depositRecordSchema(saved);
           return deposit ? [[orderId, deposit] as const] : [];
         }),
       ),
@@ -103,7 +103,7 @@ export const useThorchainDepositStore = createPersistedStore<
       markSubmitted: (orderId, txHash) =>
         change(orderId, (all) => {
           const deposit = all[orderId];
-          if (!deposit || !triesOf(deposit).includes(txHash)) return all;
+          if (!deposit || !attemptHashesOf(deposit).includes(txHash)) return all;
           return { ...all, [orderId]: { ...withWinner(deposit, txHash), submitted: true } };
         }),
     };

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { useTranslation } from "@/i18n/useTranslation";
-import { outsideLinks } from "@/platform/outsideLinks";
+import { externalLinks } from "@/platform/externalLinks";
 import { CopyButton } from "@/ui/copy/CopyButton";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -25,7 +25,7 @@ export function DetailRow({ label, value = "", copy, url, loading }: Props) {
   const { t } = useTranslation("otherAssets");
   if (loading) return <SummaryRow label={label} value={<LoadingIndicator />} />;
   if (!url) return <SummaryRow mono={!!copy} label={label} value={value} copyValue={copy} />;
-  const open = () => void outsideLinks.open(url).catch(() => undefined);
+  const open = () => void externalLinks.open(url).catch(() => undefined);
   return (
     <SummaryRow
       label={label}

@@ -6,7 +6,7 @@ import { showToast } from "@/otherassets/send/showToast";
 import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { TradeSubmitFooter } from "@/ui/layout/TradeSubmitFooter";
-import { useClosingTransition, useSwipeAfterAppear } from "@/ui/parts/screenTransitions";
+import { useClosingTransition, useSwipeAfterAppear } from "@/ui/navigation/screenTransitions";
 import { ConfirmTransactionDrawer } from "@/ui/summary/ConfirmTransactionDrawer";
 import { summaryActionStyle } from "@/ui/summary/drawerStyle";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
@@ -32,9 +32,9 @@ type Props = { orderId: string; view: ThorchainView };
 export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const moving = useClosingTransition(() => void refreshThorchainQueries());
-  const { closing } = moving;
-  const view = useThorchainOrderView(orderId, opened, moving);
+  const transition = useClosingTransition(() => void refreshThorchainQueries());
+  const { closing } = transition;
+  const view = useThorchainOrderView(orderId, opened, transition);
   const { order, texts, query, isLoading, hasFailed, isProgress, isPending, offer } = view;
   const actions = useThorchainActions(view);
   useSwipeAfterAppear(isLoading);
@@ -46,8 +46,8 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   );
   useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title]);
 
-  const canGoOn = offer === "pay" || offer === "resume";
-  const lastWord = useLastWord(view, canGoOn);
+  const canContinue = offer === "pay" || offer === "resume";
+  const confirmation = useConfirmation(view, canContinue);
 
   const shown = isLoading ? undefined : order;
   const reading = {
@@ -69,14 +69,14 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
 
   const parts: PartProps = { view, order: shown, texts };
   const canCancel = offer === "pay" || offer === "cancel";
-  const isLeft = offer === "done" || offer === "goHome";
+  const canLeave = offer === "done" || offer === "goHome";
   return (
     <>
       <OrderFrame
         query={reading}
         closing={closing}
         footer={
-          (canGoOn || canCancel) && (
+          (canContinue || canCancel) && (
             <>
               <Problem view={view} />
               <View style={styles.buttons}>
@@ -90,10 +90,10 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
                     {t(view.isCancelling ? "common:loading" : "common:cancel")}
                   </Button>
                 )}
-                {canGoOn && (
+                {canContinue && (
                   <Button
-                    disabled={view.isHeld}
-                    onPress={lastWord.ask}
+                    disabled={view.isBlocked}
+                    onPress={confirmation.ask}
                     style={summaryActionStyle.button}
                   >
                     {t("common:continue")}
@@ -104,7 +104,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
           )
         }
         ownFooter={
-          isLeft && (
+          canLeave && (
             <TradeSubmitFooter
               label={t(offer === "done" ? "common:done" : "common:backToHome")}
               canSubmit
@@ -119,33 +119,36 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
         {offer === "nothing" && <Problem view={view} />}
       </OrderFrame>
       <ConfirmTransactionDrawer
-        visible={lastWord.isAsking}
-        onClose={lastWord.close}
+        visible={confirmation.isAsking}
+        onClose={confirmation.close}
         onConfirm={() => void actions.pay()}
         note={t("wallet:txSummary.irreversibleNote")}
-        confirmDisabled={view.isHeld}
+        confirmDisabled={view.isBlocked}
         confirmPending={isPending}
       >
-        <LastWord {...parts} />
+        <ConfirmationRows {...parts} />
       </ConfirmTransactionDrawer>
     </>
   );
 }
 
 /** Asks for it, but no longer once the order has been paid, or has ended, without the user: he is told then. */
-function useLastWord({ order, offer, isOpen }: ThorchainOrderView, canGoOn: boolean) {
+function useConfirmation(
+  { order, offer, isOutcomeUnknown }: ThorchainOrderView,
+  canContinue: boolean,
+) {
   const { t } = useTranslation();
   const [step, setStep] = useState<"closed" | "open" | "tooLate">("closed");
-  if (step === "open" && !canGoOn) setStep("tooLate");
-  const tellWhy = useEffectEvent(() => {
+  if (step === "open" && !canContinue) setStep("tooLate");
+  const showReason = useEffectEvent(() => {
     // What may have arrived has a text of its own on the page.
-    if (!order || isOpen) return;
+    if (!order || isOutcomeUnknown) return;
     const status = offer === "cancel" ? "expired" : thorchainDisplayStatus(order);
     const key = thorchainStatusLabelKey(status);
     showToast("info", key ? t(key) : status);
   });
   useEffect(() => {
-    if (step === "tooLate") tellWhy();
+    if (step === "tooLate") showReason();
   }, [step]);
   return {
     isAsking: step === "open",
@@ -168,7 +171,7 @@ function Problem({ view: { problem } }: { view: ThorchainOrderView }) {
   );
 }
 
-function LastWord({ view, texts }: PartProps) {
+function ConfirmationRows({ view, texts }: PartProps) {
   const { t } = useTranslation();
   const { success } = useStateColors();
   return (

@@ -77,7 +77,7 @@ function Steps({ view: { token }, order }: PartProps) {
   const { status, kind } = order;
   const isComplete = isThorchainProgressComplete(order);
   const hasEndedBadly = isThorchainProgressFailed(status);
-  const isBack = hasThorchainTurnedBack(order);
+  const hasTurnedBack = hasThorchainTurnedBack(order);
   const active = thorchainProgressActiveIndex(kind, status);
   const steps = thorchainProgressSteps(kind);
   const key =
@@ -89,24 +89,24 @@ function Steps({ view: { token }, order }: PartProps) {
     <SummaryCard label={t("swap.progress")}>
       <View style={styles.steps}>
         {hasEndedBadly && <FieldMessage>{ending}</FieldMessage>}
-        {isBack && (
+        {hasTurnedBack && (
           <Text variant="body" style={styles.ending}>
             {ending}
           </Text>
         )}
-        {steps.map((step, place) => {
+        {steps.map((step, index) => {
           const ofToken = step === "receiving" || step === "toviPaid";
           // What was ordered has not been sent: it came to something else.
-          const isMissed = isBack && place === steps.length - 1;
+          const isMissed = hasTurnedBack && index === steps.length - 1;
           return (
             <StageRow
               key={step}
-              isDone={!isMissed && (isComplete || place < active)}
+              isDone={!isMissed && (isComplete || index < active)}
               label={t(`trade:detail.stages.${step}`, {
                 token: ofToken ? token.symbol : thorchainCoinSymbol(order),
               })}
               end={
-                place === active && !isComplete && !hasEndedBadly ? <LoadingIndicator /> : undefined
+                index === active && !isComplete && !hasEndedBadly ? <LoadingIndicator /> : undefined
               }
             />
           );

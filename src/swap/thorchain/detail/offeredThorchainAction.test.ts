@@ -7,7 +7,7 @@ const offered = (kind: string, status: string, changes: Changes = {}) =>
     { kind: `tovi_${kind}`, status },
     {
       isPaid: false,
-      isOpen: false,
+      isOutcomeUnknown: false,
       canDeposit: true,
       isSubmitted: false,
       isOver: false,
@@ -29,14 +29,30 @@ test.each<[string, Parameters<typeof offered>, string]>([
   ["one that has ended", ["buy", "completed", { isPaid: true, ...FOLLOWED }], "done"],
   ["one that ran out unpaid", ["sell", "expired", { isOver: true, ...FOLLOWED }], "done"],
 
-  ["a signed token payment", ["sell", "created", { isOpen: true }], "resume"],
-  ["one that would come too late", ["sell", "created", { isOpen: true, isOver: true }], "nothing"],
-  ["a signed deposit, also late", ["buy", "created", { isOpen: true, isOver: true }], "resume"],
+  ["a signed token payment", ["sell", "created", { isOutcomeUnknown: true }], "resume"],
   [
-    "one beside another's deposit",
-    ["buy", "created", { isOpen: true, canDeposit: false }],
+    "one that would come too late",
+    ["sell", "created", { isOutcomeUnknown: true, isOver: true }],
     "nothing",
   ],
-  ["one whose order has ended", ["buy", "expired", { isOpen: true, ...FOLLOWED }], "done"],
-  ["one that has just gone", ["buy", "created", { isOpen: true, ...PAID_HERE }], "goHome"],
+  [
+    "a signed deposit, also late",
+    ["buy", "created", { isOutcomeUnknown: true, isOver: true }],
+    "resume",
+  ],
+  [
+    "one beside another's deposit",
+    ["buy", "created", { isOutcomeUnknown: true, canDeposit: false }],
+    "nothing",
+  ],
+  [
+    "one whose order has ended",
+    ["buy", "expired", { isOutcomeUnknown: true, ...FOLLOWED }],
+    "done",
+  ],
+  [
+    "one that has just gone",
+    ["buy", "created", { isOutcomeUnknown: true, ...PAID_HERE }],
+    "goHome",
+  ],
 ])("what is offered for %s", (_, order, offer) => expect(offered(...order)).toBe(offer));

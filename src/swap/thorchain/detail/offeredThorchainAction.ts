@@ -6,11 +6,11 @@ import {
   type ThorchainOrder,
 } from "../relay/thorchainOrder";
 
-type Standing = {
+type PaymentStatus = {
   /** Somebody knows of a payment. */
   isPaid: boolean;
   /** One is signed, and may arrive or not. */
-  isOpen: boolean;
+  isOutcomeUnknown: boolean;
   /** Nobody else has paid a buy's coins. */
   canDeposit: boolean;
   /** It was paid on this screen. */
@@ -29,18 +29,19 @@ type OfferedThorchainAction = "pay" | "resume" | "cancel" | "done" | "goHome" | 
 /** What the user can do for an order over Thorchain. */
 export function offeredThorchainAction(
   order: Pick<ThorchainOrder, "kind" | "status">,
-  standing: Standing,
+  status: PaymentStatus,
 ): OfferedThorchainAction {
-  const { isOpen, isSubmitted, isOver } = standing;
+  const { isOutcomeUnknown, isSubmitted, isOver } = status;
   const isEnded = isThorchainTerminalStatus(order.status);
-  if (isOpen && !isSubmitted) {
+  if (isOutcomeUnknown && !isSubmitted) {
     // Coins can be on their way for long after the order's time; the token has to come within it.
     const mayArrive = isThorchainSell(order)
       ? isThorchainAwaitingPayment(order.status) && !isOver
-      : standing.canDeposit && !isEnded;
+      : status.canDeposit && !isEnded;
     if (mayArrive) return "resume";
   }
-  if (!isOpen && canCancelThorchainOrder(order, standing.isPaid)) return isOver ? "cancel" : "pay";
-  if (isEnded && standing.isFollowed) return "done";
-  return standing.isPending || isSubmitted ? "goHome" : "nothing";
+  if (!isOutcomeUnknown && canCancelThorchainOrder(order, status.isPaid))
+    return isOver ? "cancel" : "pay";
+  if (isEnded && status.isFollowed) return "done";
+  return status.isPending || isSubmitted ? "goHome" : "nothing";
 }

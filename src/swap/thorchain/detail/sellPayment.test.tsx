@@ -3,7 +3,7 @@ import { queryClient } from "@/base/query/queryClient";
 import { useToastStore } from "@/base/toast/toast";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { press } from "../../../../tools/test/paymentScreens";
@@ -19,7 +19,7 @@ beforeEach(() => {
 
 async function makeSell(): Promise<string> {
   await loadMainNetConfig();
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
   useOtherAssetsStore
@@ -58,12 +58,14 @@ test("a sell that is being paid rests when it is opened again", async () => {
   await waitFor(() => expect(net.calls({ method: "kelvsnp_txMakeNVTTransfer" })).toHaveLength(1));
   first.unmount();
   openOrder(id);
-  const rests = (name: string) =>
+  const isDisabled = (name: string) =>
     screen.getByRole("button", { name }).getAttribute("aria-disabled");
-  await waitFor(() => expect([rests("Continue"), rests("Cancel")]).toEqual(["true", "true"]));
+  await waitFor(() =>
+    expect([isDisabled("Continue"), isDisabled("Cancel")]).toEqual(["true", "true"]),
+  );
 });
 
-const BOOKS = [
+const STORES = [
   useSwapNvtPaymentStore,
   useThorchainOrderCacheStore,
 ] as (typeof useSwapNvtPaymentStore)[];
@@ -81,7 +83,7 @@ test("a sell that another device has paid is not paid again", async () => {
   const payments = async () => (await net.thorchain.payments({ id })).length;
   await waitFor(async () => expect(await payments()).toBe(1));
   first.unmount();
-  for (const store of BOOKS) store.setState(store.getInitialState());
+  for (const store of STORES) store.setState(store.getInitialState());
   queryClient.clear();
   openOrder(id);
   await pay();

@@ -3,11 +3,11 @@ import type { TextKey, TextValues } from "@/i18n/keys";
 import { useTranslation } from "@/i18n/useTranslation";
 import { showToast } from "@/otherassets/send/showToast";
 import { useConfirm } from "@/ui/confirm/useConfirm";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { thorchainBannerId } from "../../relay/bannerIds";
-import { runOrderAction } from "../../progress/payOrCancel";
+import { runOrderAction } from "../../progress/runOrderAction";
 import { depositOfOrder } from "../deposit/depositRecords";
 import { isDepositRunning, UNKNOWN_OUTCOME } from "../deposit/reportDeposit";
 import { useThorchainDepositStore } from "../deposit/useThorchainDepositStore";
@@ -40,18 +40,18 @@ export function useThorchainActions(view: ThorchainOrderView) {
   const goHome = useGoHome();
   const networkMode = useCurrentAccountNetworkMode();
   const accountName = useCurrentAccount()?.name ?? "";
-  const { order, signer, isOpen } = view;
+  const { order, signer, isOutcomeUnknown } = view;
   const isSell = order !== undefined && isThorchainSell(order);
   const cancellation = useCancelThorchainOrder(networkMode);
 
-  const tell = (key: TextKey, values?: TextValues) =>
+  const showMessage = (key: TextKey, values?: TextValues) =>
     showToast(
       // What may still be paid is no failure.
       key === UNKNOWN_OUTCOME ? "info" : "error",
       t(key, { token: order && thorchainCoinSymbol(order), ...values }),
     );
 
-  const end = (txHash: string) => {
+  const finish = (txHash: string) => {
     if (!order) return;
     applyThorchainOrder(networkMode, withPayment(order, isSell, txHash));
     view.setIsSubmitted(true);
@@ -59,19 +59,22 @@ export function useThorchainActions(view: ThorchainOrderView) {
   };
 
   const pay = async () => {
-    if (!order || (!isOpen && view.secondsLeft === 0))
-      return tell("trade:form.errors.quoteExpired");
+    if (!order || (!isOutcomeUnknown && view.secondsLeft === 0))
+      return showMessage("trade:form.errors.quoteExpired");
     if (isSell) {
       const paid = await view.payment.execute();
-      if (paid && "txHash" in paid) return end(paid.txHash);
-      return tell(paid?.errorKey ?? UNKNOWN_OUTCOME);
+      if (paid && "txHash" in paid) return finish(paid.txHash);
+      return showMessage(paid?.errorKey ?? UNKNOWN_OUTCOME);
     }
-    if (!isOpen && view.gas.failure) return tell(view.gas.failure.key, view.gas.failure.values);
+    if (!isOutcomeUnknown && view.gas.failure)
+      return showMessage(view.gas.failure.key, view.gas.failure.values);
     const paid = await view.deposit.execute(view.gas.fee);
     if (!paid) return undefined;
     // It may have risen: the next try is about the present one.
     if ("failure" in paid) view.gas.renew();
-    return "txHash" in paid ? end(paid.txHash) : tell(paid.failure.key, paid.failure.values);
+    return "txHash" in paid
+      ? finish(paid.txHash)
+      : showMessage(paid.failure.key, paid.failure.values);
   };
 
   const unlist = (orderId: string) => {
@@ -96,7 +99,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
   const cancel = async () => {
     if (!order || !signer) return;
     const { id: orderId } = order;
-    if (mayBePaid(orderId)) return tell("otherAssets:swap.cancel.failed");
+    if (mayBePaid(orderId)) return showMessage("otherAssets:swap.cancel.failed");
     view.setIsCancelling(true);
     try {
       applyCancelled(await cancellation.mutateAsync({ signer, orderId }));
@@ -112,8 +115,10 @@ export function useThorchainActions(view: ThorchainOrderView) {
         // In the place of the order: there is nothing to come back to.
         navigation.dispatch(StackActions.popTo("trade"));
       } else {
-        const isOut = code === "unavailable";
-        tell(isOut ? "trade:form.errors.pairUnavailable" : "otherAssets:swap.cancel.failed");
+        const isUnavailable = code === "unavailable";
+        showMessage(
+          isUnavailable ? "trade:form.errors.pairUnavailable" : "otherAssets:swap.cancel.failed",
+        );
       }
     } finally {
       view.setIsCancelling(false);
@@ -121,14 +126,14 @@ export function useThorchainActions(view: ThorchainOrderView) {
   };
 
   const askToCancel = async () => {
-    const isMeant = await confirm({
+    const isConfirmed = await confirm({
       title: t("otherAssets:swap.cancel.confirmTitle"),
       message: t("otherAssets:swap.cancel.confirmMessage"),
       cancelText: t("otherAssets:swap.cancel.confirmDismiss"),
       confirmText: t("otherAssets:swap.cancel.confirmProceed"),
       destructive: true,
     });
-    if (isMeant) await cancel();
+    if (isConfirmed) await cancel();
   };
 
   const orderId = order?.id ?? "";
@@ -136,7 +141,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
     pay: () => runOrderAction({ orderId, what: "pay" }, pay),
     askToCancel: async () => {
       const isDone = await runOrderAction({ orderId, what: "cancel" }, askToCancel);
-      if (!isDone) tell("otherAssets:swap.cancel.failed");
+      if (!isDone) showMessage("otherAssets:swap.cancel.failed");
     },
     leave: goHome,
   };

@@ -15,7 +15,7 @@ import { isThorchainSell, lastThorchainLeg, type ThorchainOrder } from "../relay
 import { useThorchainOrder } from "../relay/thorchainQueries";
 import { isThorchainProgressFailed } from "../relay/thorchainSteps";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
-import { useTendedTokenLeg } from "../tokenLeg/tendTokenLeg";
+import { useSyncTokenLeg } from "../tokenLeg/syncTokenLeg";
 import { useThorchainNvtPayment } from "../tokenLeg/useThorchainNvtPayment";
 import { offeredThorchainAction } from "./offeredThorchainAction";
 import { type TokenNames, useThorchainTexts, useTokenNames } from "./useThorchainTexts";
@@ -56,7 +56,7 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
 function usePaymentOf(order: ThorchainOrder | undefined, isActive: boolean) {
   const payment = useThorchainNvtPayment(order);
   const deposit = useThorchainCoinDeposit(order);
-  useTendedTokenLeg(isActive ? order : undefined);
+  useSyncTokenLeg(isActive ? order : undefined);
   const isSell = order !== undefined && isThorchainSell(order);
   const token = payment.record;
   const hash = isSell
@@ -64,10 +64,10 @@ function usePaymentOf(order: ThorchainOrder | undefined, isActive: boolean) {
     : (order && lastThorchainLeg(order)?.deposit_tx_hash) ||
       thorchainSettledDepositHash(deposit.record);
   /** It is signed, and may arrive or not. */
-  const isOpen = isSell
+  const isOutcomeUnknown = isSell
     ? !!token?.txHash && !token.submitted
     : order !== undefined && isThorchainCoinDepositInFlight(deposit.record, order.status);
-  return { payment, deposit, hash, isOpen };
+  return { payment, deposit, hash, isOutcomeUnknown };
 }
 
 /** The homes show an order that was opened here until it ends. */
@@ -83,11 +83,11 @@ function useListedOrder(
   }, [order, accountName, networkMode, identifier, symbol]);
 }
 
-export function useThorchainOrderView(orderId: string, opened: ThorchainView, moving: Closing) {
-  const { isActive, ...followed } = useFollowedOrder(orderId, moving);
+export function useThorchainOrderView(orderId: string, opened: ThorchainView, transition: Closing) {
+  const { isActive, ...followed } = useFollowedOrder(orderId, transition);
   const { order, secondsLeft } = followed;
   const paid = usePaymentOf(order, isActive);
-  const { payment, deposit, hash, isOpen } = paid;
+  const { payment, deposit, hash, isOutcomeUnknown } = paid;
   const [isSubmitted, setIsSubmitted] = useState(false);
   const [isCancelling, setIsCancelling] = useState(false);
 
@@ -100,7 +100,7 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
   const offer = order
     ? offeredThorchainAction(order, {
         isPaid,
-        isOpen,
+        isOutcomeUnknown,
         canDeposit: deposit.canDeposit,
         isSubmitted,
         isOver: secondsLeft === 0,
@@ -116,7 +116,7 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
   const problem = (): KeyedText | undefined => {
     if (!order || isPending) return undefined;
     const depositFailure = offer === "done" ? undefined : deposit.failure;
-    if (isOpen && !isSubmitted) return depositFailure ?? { key: UNKNOWN_OUTCOME };
+    if (isOutcomeUnknown && !isSubmitted) return depositFailure ?? { key: UNKNOWN_OUTCOME };
     if (offer !== "pay") return depositFailure;
     if (payment.errorKey) return { key: payment.errorKey };
     if (isSell && (payment.hasTokenFailed || payment.hasKelvFailed)) {
@@ -126,7 +126,7 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
   };
 
   const token = useTokenNames(payment, isActive);
-  useListedOrder(moving.closing ? undefined : order, token);
+  useListedOrder(transition.closing ? undefined : order, token);
 
   return {
     ...followed,
@@ -140,7 +140,7 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, mo
     setIsSubmitted,
     offer,
     /** It can't be paid just now. */
-    isHeld: isPending || (offer === "pay" && !isReady),
+    isBlocked: isPending || (offer === "pay" && !isReady),
     problem: problem(),
     texts: useThorchainTexts(order, payment, token, gas.networkGasText),
   };

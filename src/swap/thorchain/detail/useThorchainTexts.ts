@@ -6,7 +6,7 @@ import { formatThorchainRawWithSymbol, thorchainTransactionFee } from "../relay/
 import { isThorchainSell, type ThorchainOrder } from "../relay/thorchainOrder";
 import { thorchainOrderAmounts } from "../relay/thorchainOrderAmounts";
 import type { useThorchainNvtPayment } from "../tokenLeg/useThorchainNvtPayment";
-import { useDolvIdentifier } from "../tokenLeg/useThorchainToken";
+import { useDolvIdentifier } from "../tokenLeg/useDolvIdentifier";
 
 type Payment = ReturnType<typeof useThorchainNvtPayment>;
 export type TokenNames = ReturnType<typeof useTokenNames>;

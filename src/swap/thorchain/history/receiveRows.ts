@@ -19,7 +19,7 @@ import {
   useThorchainOrderCacheStore,
 } from "../relay/useThorchainOrderCacheStore";
 
-const MOST_DECIMALS = 18;
+const DEFAULT_DECIMALS = 18;
 
 function rowOf(order: ThorchainOrder): OtherAssetsHistoryRow | undefined {
   const { id, kind, coin, coin_address: to = "", status_at: at, actual, terms } = order;
@@ -27,7 +27,7 @@ function rowOf(order: ThorchainOrder): OtherAssetsHistoryRow | undefined {
   const leg = lastThorchainLeg(order);
   if (!meta || !leg) return undefined;
   const option = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.id === meta.nativeAssetId);
-  const decimals = coin?.decimals ?? option?.decimals ?? MOST_DECIMALS;
+  const decimals = coin?.decimals ?? option?.decimals ?? DEFAULT_DECIMALS;
   const isPayout = kind === "tovi_sell";
   if (!isPayout && kind !== "tovi_buy") return undefined;
   const txId = ((isPayout ? leg.out_tx_hash : leg.refund_tx_hash) ?? "").trim();
@@ -73,20 +73,20 @@ export const thorchainNativeReceiveRows = (
     )
     .flatMap((order) => rowOf(order) ?? []);
 
-type Read = { from: readonly unknown[]; rows: readonly OtherAssetsHistoryRow[] };
-let last: Read | undefined;
+type CachedRows = { from: readonly unknown[]; rows: readonly OtherAssetsHistoryRow[] };
+let cached: CachedRows | undefined;
 
 export const thorchainHistoryRows: FurtherHistoryRows = {
   rows(accountName, networkMode) {
     const { orders } = useThorchainOrderCacheStore.getState();
     const networks = otherAssetsAccountOf(accountName)?.networks;
     const from = [orders, networks, networkMode];
-    if (!last || last.from.some((part, place) => part !== from[place])) {
+    if (!cached || cached.from.some((part, index) => part !== from[index])) {
       const own = otherAssetsOwnedAddresses(networks);
       const rows = thorchainNativeReceiveRows(thorchainCachedOrders(orders, networkMode), own);
-      last = { from, rows };
+      cached = { from, rows };
     }
-    return last.rows;
+    return cached.rows;
   },
   subscribe(listener) {
     const ends = [

@@ -19,8 +19,8 @@ function mergeAttempts(
   incoming: readonly ThorchainLeg[] = [],
 ): ThorchainLeg[] {
   if (incoming.length === 0) return [...cached];
-  return incoming.map((leg, place) => {
-    const before = cached.find(({ id }) => id !== undefined && id === leg.id) ?? cached[place];
+  return incoming.map((leg, index) => {
+    const before = cached.find(({ id }) => id !== undefined && id === leg.id) ?? cached[index];
     return before ? withHashes(leg, before, LEG_HASHES) : leg;
   });
 }

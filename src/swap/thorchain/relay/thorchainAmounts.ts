@@ -35,7 +35,7 @@ export const thorchainNativeFrom1e8 = (amount1e8: string, decimals: number): str
 type Amount = string | undefined;
 
 /** Nothing for what is no amount above zero. */
-function positive(amount: Amount): Decimal | undefined {
+function parsePositive(amount: Amount): Decimal | undefined {
   const value = bn(amount?.trim());
   return value.isFinite() && value.gt(0) ? rounded(value) : undefined;
 }
@@ -49,14 +49,14 @@ export function thorchainCoinNativeAmount(
   nativeReference: Amount,
   decimals: number | undefined,
 ): string | undefined {
-  const [told, reference] = [positive(amount), positive(nativeReference)];
-  if (!told) return reference?.toFixed();
+  const [parsed, reference] = [parsePositive(amount), parsePositive(nativeReference)];
+  if (!parsed) return reference?.toFixed();
   if (decimals === undefined || decimals === THORCHAIN_BASE_DECIMALS || !reference) {
-    return told.toFixed();
+    return parsed.toFixed();
   }
-  const converted = fromBase(told, decimals);
+  const converted = fromBase(parsed, decimals);
   const distance = (value: Decimal) => value.minus(reference).abs();
-  return (distance(converted).lt(distance(told)) ? converted : told).toFixed();
+  return (distance(converted).lt(distance(parsed)) ? converted : parsed).toFixed();
 }
 
 /** `attempt1e8`: as Thorchain itself counts an attempt's payout or refund; it is preferred. */
@@ -66,7 +66,7 @@ export function thorchainAttemptCoinNative(
   nativeReference: Amount,
   decimals: number | undefined,
 ): string | undefined {
-  const counted = positive(attempt1e8);
+  const counted = parsePositive(attempt1e8);
   return counted && decimals !== undefined
     ? fromBase(counted, decimals).toFixed()
     : thorchainCoinNativeAmount(amount, nativeReference, decimals);

@@ -1,6 +1,6 @@
 // The relay's interface for Thorchain orders. Every request is signed with the account's key on Ethereum, by which the
 // relay knows its owner.
-import { readAnswer } from "@/base/answers/readAnswer";
+import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
   count,
@@ -9,24 +9,24 @@ import {
   number,
   record,
   text,
-  type ReadBy,
-} from "@/base/answers/readers";
+  type Infer,
+} from "@/base/validation/schemas";
 import { retry } from "@/base/async/retry";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpOptions } from "@/base/http/httpClient";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { HttpError } from "@/base/http/httpError";
 import { createSwapRelayClient } from "@/otherassets/endpoints/serviceClients";
-import { rawAmount } from "../../relay/order";
+import { rawAmountSchema } from "../../relay/order";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
 import { getSigned, postSigned, runWithSwapCreateTimeout } from "../../relay/swapRelayClient";
-import { feeLines, thorchainOrder, type ThorchainOrder } from "./thorchainOrder";
+import { feeLinesSchema, thorchainOrderSchema, type ThorchainOrder } from "./thorchainOrder";
 
-const BASE = "/swap/thorchain";
-const ORDERS = `${BASE}/orders`;
-const ORDERS_AT_ONCE = 50;
-const CANCEL_AGAIN_AFTER_MS = 400;
+const BASE_PATH = "/swap/thorchain";
+const ORDERS_PATH = `${BASE_PATH}/orders`;
+const ORDERS_PER_PAGE = 50;
+const CANCEL_RETRY_DELAY_MS = 400;
 
-const counterAsset = record(
+const counterAssetSchema = record(
   {
     chain: text,
     symbol: text,
@@ -39,20 +39,20 @@ const counterAsset = record(
     reason: text,
   },
 );
-export type ThorchainCounterAsset = ReadBy<typeof counterAsset>;
+export type ThorchainCounterAsset = Infer<typeof counterAssetSchema>;
 
 /** Amounts in base units. */
-const thorchainQuote = record(
+const thorchainQuoteSchema = record(
   {
     quote_id: text,
     expires_at: text,
-    estimated_out: rawAmount,
-    minimum_out: rawAmount,
+    estimated_out: rawAmountSchema,
+    minimum_out: rawAmountSchema,
   },
   {
-    fee_lines: feeLines,
+    fee_lines: feeLinesSchema,
     /** Of the coin: held back for the network's fee. */
-    gas_reserve: rawAmount,
+    gas_reserve: rawAmountSchema,
     coin: record({}, { decimals: count }),
     /** For which the quote holds: the text of the question. */
     amount_in: anything,
@@ -63,24 +63,24 @@ const thorchainQuote = record(
     price_impact_bps: anything,
   },
 );
-export type ThorchainQuote = ReadBy<typeof thorchainQuote>;
+export type ThorchainQuote = Infer<typeof thorchainQuoteSchema>;
 
 /** How a buy's coin is to be paid in. Whoever pays checks it against the order first. */
-const customerDeposit = record(
+const customerDepositSchema = record(
   {},
   {
     chain: text,
     family: text,
     /** The router on EVM chains, else the vault. */
     to: text,
-    value: rawAmount,
+    value: rawAmountSchema,
     memo: text,
     /** In seconds since 1970; a later deposit is void. */
     deposit_expiry: number,
     // EVM
     data: text,
     chain_id: number,
-    gas: rawAmount,
+    gas: rawAmountSchema,
     // Bitcoin and Zcash
     change_address: text,
     change_before_memo: flag,
@@ -91,15 +91,15 @@ const customerDeposit = record(
         router: text,
         vault: text,
         asset: text,
-        amount: rawAmount,
+        amount: rawAmountSchema,
         memo: text,
         destination_deposit_address: text,
-        limit_1e8: rawAmount,
+        limit_1e8: rawAmountSchema,
       },
     ),
   },
 );
-export type ThorchainCustomerDeposit = ReadBy<typeof customerDeposit>;
+export type ThorchainCustomerDeposit = Infer<typeof customerDepositSchema>;
 
 export type ThorchainKind = "tovi_sell" | "tovi_buy";
 
@@ -139,11 +139,11 @@ const post = (
   options?: HttpOptions,
 ) => postSigned(createSwapRelayClient(networkMode), path, body, signer, options);
 
-const pathOf = (orderId: string) => `${ORDERS}/${encodeURIComponent(orderId)}`;
+const pathOf = (orderId: string) => `${ORDERS_PATH}/${encodeURIComponent(orderId)}`;
 
 /** An answer about another order is none. */
-function readOrder(answer: unknown, orderId: string): ThorchainOrder {
-  const order = readAnswer(thorchainOrder, answer);
+function parseOrder(answer: unknown, orderId: string): ThorchainOrder {
+  const order = parseResponse(thorchainOrderSchema, answer);
   if (order.id !== orderId) throw new Error("SWAP_ORDER_ID_MISMATCH");
   return order;
 }
@@ -152,14 +152,17 @@ export const getThorchainCounterAssets = async (
   networkMode: NetworkMode,
   signer: Signer,
 ): Promise<ThorchainCounterAsset[]> =>
-  readAnswer(listOf(counterAsset), await get(networkMode, signer, `${BASE}/counter-assets`));
+  parseResponse(
+    listOf(counterAssetSchema),
+    await get(networkMode, signer, `${BASE_PATH}/counter-assets`),
+  );
 
 export const createThorchainQuote = async (
   networkMode: NetworkMode,
   signer: Signer,
   body: ThorchainQuoteRequest,
 ): Promise<ThorchainQuote> =>
-  readAnswer(thorchainQuote, await post(networkMode, signer, `${BASE}/quote`, body));
+  parseResponse(thorchainQuoteSchema, await post(networkMode, signer, `${BASE_PATH}/quote`, body));
 
 /** The relay may have made the order also when the time is up. */
 export const createThorchainOrder = (
@@ -168,41 +171,44 @@ export const createThorchainOrder = (
   body: ThorchainCreateRequest,
 ): Promise<ThorchainOrder> =>
   runWithSwapCreateTimeout(async (signal) =>
-    readAnswer(thorchainOrder, await post(networkMode, signer, ORDERS, body, { signal })),
+    parseResponse(
+      thorchainOrderSchema,
+      await post(networkMode, signer, ORDERS_PATH, body, { signal }),
+    ),
   );
 
 type OrderList = { orders: ThorchainOrder[]; next_cursor: string };
-const orderPage = record({ orders: listOf(thorchainOrder) }, { next_cursor: text });
+const orderPageSchema = record({ orders: listOf(thorchainOrderSchema) }, { next_cursor: text });
 
 /** What can't be read counts as an empty page. */
 export function parseThorchainOrderList(answer: unknown): OrderList {
-  const bare = listOf(thorchainOrder)(answer);
-  return { orders: [], next_cursor: "", ...(bare ? { orders: bare } : orderPage(answer)) };
+  const bare = listOf(thorchainOrderSchema)(answer);
+  return { orders: [], next_cursor: "", ...(bare ? { orders: bare } : orderPageSchema(answer)) };
 }
 
 /** The newest orders of the signing address. */
 export const getThorchainOrders = async (
   networkMode: NetworkMode,
   signer: Signer,
-  { limit = ORDERS_AT_ONCE, cursor }: { limit?: number; cursor?: string } = {},
+  { limit = ORDERS_PER_PAGE, cursor }: { limit?: number; cursor?: string } = {},
 ): Promise<OrderList> => {
   const params = { limit, cursor: cursor || undefined };
-  return parseThorchainOrderList(await get(networkMode, signer, ORDERS, { params }));
+  return parseThorchainOrderList(await get(networkMode, signer, ORDERS_PATH, { params }));
 };
 
 export const getThorchainOrder = async (
   networkMode: NetworkMode,
   signer: Signer,
   orderId: string,
-): Promise<ThorchainOrder> => readOrder(await get(networkMode, signer, pathOf(orderId)), orderId);
+): Promise<ThorchainOrder> => parseOrder(await get(networkMode, signer, pathOf(orderId)), orderId);
 
 export const getThorchainCustomerDeposit = async (
   networkMode: NetworkMode,
   signer: Signer,
   orderId: string,
 ): Promise<ThorchainCustomerDeposit> =>
-  readAnswer(
-    customerDeposit,
+  parseResponse(
+    customerDepositSchema,
     await get(networkMode, signer, `${pathOf(orderId)}/customer-deposit`),
   );
 
@@ -213,11 +219,11 @@ export const reportThorchainCustomerDeposit = async (
   txHash: string,
 ): Promise<ThorchainOrder> => {
   const path = `${pathOf(orderId)}/customer-deposit`;
-  return readOrder(await post(networkMode, signer, path, { tx_hash: txHash }), orderId);
+  return parseOrder(await post(networkMode, signer, path, { tx_hash: txHash }), orderId);
 };
 
 const mayCancelAgain = (error: unknown): boolean =>
-  error instanceof HttpFailure &&
+  error instanceof HttpError &&
   (error.status === 500 || error.code === "ERR_NETWORK" || error.code === "ETIMEDOUT");
 
 export const cancelThorchainOrder = (
@@ -228,8 +234,8 @@ export const cancelThorchainOrder = (
   // Without a body there is nothing to name the type of.
   const options = { headers: { "Content-Type": undefined } };
   const cancel = () => post(networkMode, signer, `${pathOf(orderId)}/cancel`, undefined, options);
-  return retry(async () => readOrder(await cancel(), orderId), {
-    delays: [CANCEL_AGAIN_AFTER_MS],
+  return retry(async () => parseOrder(await cancel(), orderId), {
+    delays: [CANCEL_RETRY_DELAY_MS],
     when: mayCancelAgain,
   });
 };

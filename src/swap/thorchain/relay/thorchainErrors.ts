@@ -1,6 +1,6 @@
 // What the relay says when a Thorchain order can't be quoted or made, and what the user reads then.
-import { fieldsOf } from "@/base/answers/fieldsOf";
-import { HttpFailure } from "@/base/http/httpFailure";
+import { fieldsOf } from "@/base/validation/fieldsOf";
+import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 import { isSwapCreateTimeoutError, SWAP_CREATE_TIMEOUT_CODE } from "../../relay/swapRelayClient";
 
@@ -9,15 +9,15 @@ export const THORCHAIN_ACTIVE_ORDER_CODE = "active_order";
 const CREATE_FAILED = "createFailed";
 const QUOTE_FAILED = "quoteFailed";
 
-const answerOf = (error: unknown) => (error instanceof HttpFailure ? error.response : undefined);
+const responseOf = (error: unknown) => (error instanceof HttpError ? error.response : undefined);
 
 export const thorchainResponseStatus = (error: unknown): number | undefined =>
-  answerOf(error)?.status;
+  responseOf(error)?.status;
 
 /** Nothing when no answer came, or one without a code. */
 export function thorchainErrorCode(error: unknown): string | undefined {
   if (isSwapCreateTimeoutError(error)) return SWAP_CREATE_TIMEOUT_CODE;
-  const { code } = fieldsOf(answerOf(error)?.data);
+  const { code } = fieldsOf(responseOf(error)?.data);
   return (typeof code === "string" && code.trim()) || undefined;
 }
 
@@ -26,7 +26,7 @@ export function mapThorchainSubmitError(error: unknown): {
   code: string;
   existingOrderId?: string;
 } {
-  const { existing_order_id: id } = fieldsOf(answerOf(error)?.data);
+  const { existing_order_id: id } = fieldsOf(responseOf(error)?.data);
   return {
     code: thorchainErrorCode(error) ?? CREATE_FAILED,
     existingOrderId: typeof id === "string" ? id : undefined,

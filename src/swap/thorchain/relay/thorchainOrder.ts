@@ -6,31 +6,31 @@ import {
   mapOf,
   number,
   looseRecord,
-  type ReadBy,
+  type Infer,
   type record,
   text,
-} from "@/base/answers/readers";
+} from "@/base/validation/schemas";
 import type { TextKey } from "@/i18n/keys";
-import { rawAmount } from "../../relay/order";
+import { rawAmountSchema } from "../../relay/order";
 
 /** What nobody reads here is kept as it comes. */
-const open: typeof record = looseRecord;
+const loose: typeof record = looseRecord;
 
-export const feeLines = listOf(
-  open(
+export const feeLinesSchema = listOf(
+  loose(
     {},
     {
       /** "nvt": of the token's leg. */
       kind: text,
       asset: text,
-      amount: rawAmount,
+      amount: rawAmountSchema,
     },
   ),
 );
-export type ThorchainFeeLine = ReadBy<typeof feeLines>[number];
+export type ThorchainFeeLine = Infer<typeof feeLinesSchema>[number];
 
 /** Amounts are in base units: of which asset, depends on the kind. */
-export const thorchainOrder = open(
+export const thorchainOrderSchema = loose(
   {
     id: text,
     /** "tovi_buy" takes the coin and brings the token, "tovi_sell" does the reverse. */
@@ -41,35 +41,35 @@ export const thorchainOrder = open(
   {
     /** When it came to each status. */
     status_at: mapOf(text),
-    coin: open({}, { symbol: text, chain: text, decimals: count }),
+    coin: loose({}, { symbol: text, chain: text, decimals: count }),
     /** The user's own, on the coin's chain. */
     coin_address: text,
     /** The user's short address on the main chain. */
     user_norvane_address: text,
     user_evm_address: text,
     /** Where the terms have none. */
-    amount_in: rawAmount,
+    amount_in: rawAmountSchema,
     created_at: text,
     expires_at: text,
     /** As the relay counted when it answered. */
     remaining_seconds: number,
     deposit_address: text,
-    terms: open(
+    terms: loose(
       {},
       {
-        amount_in: rawAmount,
+        amount_in: rawAmountSchema,
         source_asset: text,
-        estimated_out: rawAmount,
-        minimum_out: rawAmount,
-        minimum_stable_1e8: rawAmount,
+        estimated_out: rawAmountSchema,
+        minimum_out: rawAmountSchema,
+        minimum_stable_1e8: rawAmountSchema,
         router: text,
-        fee_lines: feeLines,
+        fee_lines: feeLinesSchema,
       },
     ),
-    legs: open(
+    legs: loose(
       {},
       {
-        nvt: open(
+        nvt: loose(
           {},
           {
             /** By which the relay's other interface knows it. */
@@ -83,24 +83,27 @@ export const thorchainOrder = open(
         ),
         /** One for each attempt, the present one last. */
         thorchain: listOf(
-          open(
+          loose(
             {},
             {
               id: text,
               deposit_tx_hash: text,
               out_tx_hash: text,
               refund_tx_hash: text,
-              out_amount_1e8: rawAmount,
-              refund_amount_1e8: rawAmount,
+              out_amount_1e8: rawAmountSchema,
+              refund_amount_1e8: rawAmountSchema,
             },
           ),
         ),
       },
     ),
-    actual: open({}, { received: rawAmount, refunded: rawAmount, restored: rawAmount }),
+    actual: loose(
+      {},
+      { received: rawAmountSchema, refunded: rawAmountSchema, restored: rawAmountSchema },
+    ),
   },
 );
-export type ThorchainOrder = ReadBy<typeof thorchainOrder>;
+export type ThorchainOrder = Infer<typeof thorchainOrderSchema>;
 export type ThorchainLegs = NonNullable<ThorchainOrder["legs"]>;
 export type ThorchainLeg = NonNullable<ThorchainLegs["thorchain"]>[number];
 
@@ -139,7 +142,7 @@ export const THORCHAIN_FAILED_STATUSES = setOf("expired", "cancelled", "coin_ref
 const AWAIT_PAYMENT = setOf("created", "awaiting_tovi_payment");
 const AWAIT_COIN = setOf("created", "awaiting_coin_deposit");
 /** Of these the relay may not have seen yet what was paid. */
-const EARLY = setOf(
+const EARLY_STATUSES = setOf(
   "created",
   "awaiting_tovi_payment",
   "awaiting_coin_deposit",
@@ -159,10 +162,10 @@ export const isThorchainAwaitingCoinDeposit = (status: string): boolean => AWAIT
 export const isThorchainSell = ({ kind }: Pick<ThorchainOrder, "kind">): boolean =>
   kind === "tovi_sell";
 
-type Standing = Pick<ThorchainOrder, "kind" | "status">;
+type KindAndStatus = Pick<ThorchainOrder, "kind" | "status">;
 
 /** `hasPaymentTx`: somebody knows of a payment already. */
-export const canCancelThorchainOrder = (order: Standing, hasPaymentTx: boolean): boolean =>
+export const canCancelThorchainOrder = (order: KindAndStatus, hasPaymentTx: boolean): boolean =>
   !hasPaymentTx &&
   (isThorchainSell(order)
     ? isThorchainAwaitingPayment(order.status)
@@ -174,8 +177,10 @@ export const thorchainHasPaymentTx = (order: Pick<ThorchainOrder, "kind" | "legs
     : !!order.legs?.thorchain?.some((leg) => leg.deposit_tx_hash);
 
 /** For lists and captions; what may be done with an order depends on the status itself. */
-export const thorchainDisplayStatus = (order: Standing & Pick<ThorchainOrder, "legs">): string =>
-  EARLY.has(order.status) && thorchainHasPaymentTx(order) ? "swap_pending" : order.status;
+export const thorchainDisplayStatus = (
+  order: KindAndStatus & Pick<ThorchainOrder, "legs">,
+): string =>
+  EARLY_STATUSES.has(order.status) && thorchainHasPaymentTx(order) ? "swap_pending" : order.status;
 
 /** Nothing for a status without a text of its own: it stands for itself. */
 export function thorchainStatusLabelKey(status: string): TextKey | undefined {

@@ -3,10 +3,10 @@ import { type Query, type QueryKey, useMutation, useQuery } from "@tanstack/reac
 import { type RefObject, useMemo } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { queryClient } from "@/base/query/queryClient";
-import { untilAnswered } from "@/base/query/untilAnswered";
+import { refetchAfterError } from "@/base/query/refetchIntervals";
 import { isSwapOrderNotFoundError, SWAP_POLL_MS } from "../../relay/orderQueries";
 import type { SwapRequestSigner } from "../../relay/requestSigning";
-import { noteThorchainAnswer } from "../noteThorchainAnswer";
+import { noteThorchainResponse } from "../noteThorchainResponse";
 import { mergeThorchainOrder } from "./mergeThorchainOrders";
 import {
   cancelThorchainOrder,
@@ -108,7 +108,7 @@ export function useThorchainOrders(
     queryKey: thorchainOrdersQueryKey(networkMode, signer),
     queryFn: async () => {
       const { orders, next_cursor } = await getThorchainOrders(networkMode, signer!);
-      for (const order of orders) noteThorchainAnswer(networkMode, order);
+      for (const order of orders) noteThorchainResponse(networkMode, order);
       // Here and not when it is drawn: a screen that comes back would write an old answer over a newer one.
       cache().upsertMany(networkMode, orders);
       // Else every answer would differ from the one before.
@@ -116,11 +116,11 @@ export function useThorchainOrders(
     },
     enabled: enabled && signer !== undefined,
     staleTime: 10_000,
-    refetchInterval: pollMs > 0 ? pollMs : untilAnswered,
+    refetchInterval: pollMs > 0 ? pollMs : refetchAfterError,
   });
 }
 
-type Following = {
+type FollowOptions = {
   pollMs?: number;
   enabled?: boolean;
   /** True while the screen moves away: nothing more is asked or kept. */
@@ -137,13 +137,13 @@ export function useThorchainOrder(
   networkMode: NetworkMode,
   orderId: string | undefined,
   signer: Signer,
-  { pollMs = SWAP_POLL_MS, enabled = true, closingRef, withoutClock }: Following = {},
+  { pollMs = SWAP_POLL_MS, enabled = true, closingRef, withoutClock }: FollowOptions = {},
 ) {
   const query = useQuery({
     queryKey: thorchainOrderQueryKey(networkMode, orderId ?? ""),
     queryFn: async () => {
       const order = await getThorchainOrder(networkMode, signer!, orderId!);
-      noteThorchainAnswer(networkMode, order);
+      noteThorchainResponse(networkMode, order);
       if (!closingRef?.current) cache().upsert(networkMode, order);
       return order;
     },

@@ -15,13 +15,13 @@ export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =
   kind === "tovi_buy" ? BUY_STEPS : SELL_STEPS;
 
 /** Every status that isn't here stands at the first step. */
-const BUY_STEP_AT = new Map([
+const BUY_STEP_BY_STATUS = new Map([
   ["coin_sent", 1],
   ["swap_pending", 1],
   ["stablecoin_received", 2],
   ["paying_tovi", 2],
 ]);
-const SELL_STEP_AT = new Map([
+const SELL_STEP_BY_STATUS = new Map([
   ["tovi_confirmed", 1],
   ["depositing", 1],
   ["swap_pending", 1],
@@ -35,17 +35,17 @@ const SELL_STEP_AT = new Map([
 /** As many as there are steps once all are done. */
 export function thorchainProgressActiveIndex(kind: string, status: string): number {
   if (THORCHAIN_COMPLETED_STATUSES.has(status)) return thorchainProgressSteps(kind).length;
-  return (kind === "tovi_buy" ? BUY_STEP_AT : SELL_STEP_AT).get(status) ?? 0;
+  return (kind === "tovi_buy" ? BUY_STEP_BY_STATUS : SELL_STEP_BY_STATUS).get(status) ?? 0;
 }
 
-type Standing = Pick<ThorchainOrder, "kind" | "status">;
+type KindAndStatus = Pick<ThorchainOrder, "kind" | "status">;
 
-export const isThorchainProgressComplete = ({ kind, status }: Standing): boolean =>
+export const isThorchainProgressComplete = ({ kind, status }: KindAndStatus): boolean =>
   thorchainProgressActiveIndex(kind, status) >= thorchainProgressSteps(kind).length;
 
 export const isThorchainProgressFailed = (status: string): boolean =>
   THORCHAIN_FAILED_STATUSES.has(status);
 
 /** It has ended with the user's money back, or with another coin than the one that was ordered. */
-export const hasThorchainTurnedBack = (order: Standing): boolean =>
+export const hasThorchainTurnedBack = (order: KindAndStatus): boolean =>
   isThorchainSell(order) && ["tovi_restored", "stablecoin_delivered"].includes(order.status);

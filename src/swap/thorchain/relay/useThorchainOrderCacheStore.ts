@@ -1,10 +1,10 @@
 // Every Thorchain order that this device has seen, of all its accounts. It shows them without a connection, and keeps
 // what the device itself knows of them.
 import { replaceEqualDeep } from "@tanstack/react-query";
-import { entryOf, soundEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { entryOf, validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { mergeThorchainOrder } from "./mergeThorchainOrders";
-import { thorchainOrder, type ThorchainOrder } from "./thorchainOrder";
+import { thorchainOrderSchema, type ThorchainOrder } from "./thorchainOrder";
 
 type Orders = ByName<ThorchainOrder>;
 
@@ -42,9 +42,9 @@ export const useThorchainOrderCacheStore = createPersistedStore<Cache, Pick<Cach
     name: "thorchain-order-cache",
     saved: ({ orders }) => ({ orders }),
     restore: ({ orders }): Pick<Cache, "orders"> => {
-      const saved = Object.entries(soundEntries(orders)).flatMap(([key, order]) => {
-        const read = thorchainOrder(order);
-        return read ? [[key, read] as const] : [];
+      const saved = Object.entries(validEntries(orders)).flatMap(([key, order]) => {
+        const parsed = thorchainOrderSchema(order);
+        return parsed ? [[key, parsed] as const] : [];
       });
       // An answer may have come before the device's own copies.
       const fresh = Object.entries(useThorchainOrderCacheStore.getState().orders);

@@ -3,7 +3,7 @@ import type { TextKey } from "@/i18n/keys";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useSwapMetadata } from "@/user/otherAssets/useOtherAssetsStore";
-import type { TokenPaidOrder } from "../../payment/tokenPayment";
+import type { TokenOrder } from "../../payment/tokenPayment";
 import { SwapNvtPaymentError, type SwapNvtPaymentChoice } from "../../payment/tokenPaymentRules";
 import { hasTokenFeeChanged } from "../../payment/useSwapNvtPayment";
 import { useTokenOrderPayment } from "../../payment/useTokenOrderPayment";
@@ -23,8 +23,8 @@ import {
 import { isSameCoinAddress } from "../relay/thorchainOwner";
 import { useThorchainSigner } from "../relay/useThorchainSigner";
 import { thorchainDraftKey, useThorchainDraftStore } from "../useThorchainDraftStore";
-import { tellOfTokenLeg } from "./tendTokenLeg";
-import { useDolvIdentifier } from "./useThorchainToken";
+import { notifyTokenLeg } from "./syncTokenLeg";
+import { useDolvIdentifier } from "./useDolvIdentifier";
 
 /** What the user chose on the form that made the order. */
 function usePreferredFee(order: ThorchainOrder | undefined): boolean | undefined {
@@ -34,8 +34,8 @@ function usePreferredFee(order: ThorchainOrder | undefined): boolean | undefined
     if (!order) return undefined;
     const { id, kind, coin_chain: chain } = order;
     const own = entryOf(drafts, thorchainDraftKey(networkMode, address, kind, chain));
-    const isIts = (draft: typeof own) => draft?.orderId === id;
-    return (isIts(own) ? own : Object.values(drafts).find(isIts))?.useNvtGas;
+    const isForOrder = (draft: typeof own) => draft?.orderId === id;
+    return (isForOrder(own) ? own : Object.values(drafts).find(isForOrder))?.useNvtGas;
   });
   const listed = useSwapMetadata(order && thorchainBannerId(order.id))?.useNvtGas;
   return drafted ?? listed;
@@ -61,10 +61,10 @@ const isAwaited = (
 
 type Terms = { networkMode: string; identifier: string; signer: SwapRequestSigner | undefined };
 
-function paidInToken(
+function toTokenOrder(
   order: ThorchainOrder,
   { networkMode, identifier, signer }: Terms,
-): TokenPaidOrder {
+): TokenOrder {
   const read = async () => {
     if (!signer) throw new SwapNvtPaymentError("unavailable");
     return getThorchainOrder(networkMode, signer, order.id);
@@ -77,7 +77,7 @@ function paidInToken(
     createdAt: thorchainCreatedAtMs(order),
     isPayable: isThorchainAwaitingPayment(order.status) && !order.legs?.nvt?.source_tx_hash,
     matches: (choice) => matches(choice, order, identifier),
-    demandPayable: async (choice) => {
+    assertPayable: async (choice) => {
       const fresh = await read();
       const isPayable =
         matches(choice, fresh, identifier) &&
@@ -98,7 +98,7 @@ function paidInToken(
   };
 }
 
-type TokenLegEnd = { txHash: string } | { errorKey: TextKey | undefined };
+type TokenLegResult = { txHash: string } | { errorKey: TextKey | undefined };
 
 /** The payment of a sell. */
 export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
@@ -109,7 +109,7 @@ export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
   const prefersTokenFee = usePreferredFee(order);
   const sell = order && isThorchainSell(order) ? order : undefined;
   const payment = useTokenOrderPayment(
-    sell && { ...paidInToken(sell, { networkMode, identifier, signer }), prefersTokenFee },
+    sell && { ...toTokenOrder(sell, { networkMode, identifier, signer }), prefersTokenFee },
     identifier,
   );
 
@@ -120,14 +120,14 @@ export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
   return {
     ...payment,
     isOwn,
-    execute: async (): Promise<TokenLegEnd | undefined> => {
+    execute: async (): Promise<TokenLegResult | undefined> => {
       if (!sell) return undefined;
       if (!isOwn) return { errorKey: "trade:form.errors.assetMismatch" };
       let errorKey: TextKey | undefined;
       const txHash = await payment.execute((key) => (errorKey = key));
       if (!txHash) return { errorKey };
       // Nothing waits for it: whoever looks after the order tells the relay again.
-      void tellOfTokenLeg(accountName, networkMode, sell, txHash);
+      void notifyTokenLeg(accountName, networkMode, sell, txHash);
       return { txHash };
     },
   };

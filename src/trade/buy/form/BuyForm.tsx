@@ -31,8 +31,8 @@ import { fieldTextOf, kelvGasTextOf } from "./buyTexts";
 import type { BuySubmitOutcome } from "./submitPurchase";
 import { useBuyForm, type BuyFormState } from "./useBuyForm";
 
-const NOTHING = "—";
-const NOTHING_TO_DO = () => undefined;
+const PLACEHOLDER = "—";
+const noop = () => undefined;
 
 type Props = {
   asset: BuyTradeAsset;
@@ -54,7 +54,7 @@ function BuyDetails({ form }: { form: BuyFormState }) {
     <InfoCard>
       <InfoRow
         label={t("form.price")}
-        value={form.rateText ?? NOTHING}
+        value={form.rateText ?? PLACEHOLDER}
         sub={t("form.finalRateNote")}
       />
       {(tokenGas.gasless || !!kelvFee) && (
@@ -62,7 +62,7 @@ function BuyDetails({ form }: { form: BuyFormState }) {
           centered
           label={t("wallet:txSummary.networkFee")}
           value={
-            tokenGas.gasless ? (form.tokenFeeText ?? NOTHING) : `${formatNumber(kelvFee!)} KELV`
+            tokenGas.gasless ? (form.tokenFeeText ?? PLACEHOLDER) : `${formatNumber(kelvFee!)} KELV`
           }
         />
       )}
@@ -82,7 +82,7 @@ function BuyDetails({ form }: { form: BuyFormState }) {
         <InfoRow
           centered
           label={t("otherAssets:swap.gasFee")}
-          value={walletFee.feeText ?? NOTHING}
+          value={walletFee.feeText ?? PLACEHOLDER}
         />
       )}
       {walletFee.isOffered && (
@@ -116,28 +116,28 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
   const navigation = useNavigation();
   const form = useBuyForm(asset, areBalancesFresh);
   const { currency, problem, source } = form;
-  const [refusal, setRefusal] = useState<string>();
+  const [errorText, setErrorText] = useState<string>();
 
   const sheet = useModal(MODAL_NAMES.TRADE_SELECT_PAYMENT);
   // A form never finds its sheet open.
   const { close: closeSheet } = sheet;
   useEffect(() => closeSheet, [closeSheet]);
 
-  const say = (text: KeyedText | undefined) => text && t(text.key, text.values);
+  const translateText = (text: KeyedText | undefined) => text && t(text.key, text.values);
   const warn = (text: string) => toast.show({ type: "warning", text1: text, position: "bottom" });
-  const lookInOrders = (text: TextKey | KeyedText) => {
+  const warnAndOpenOrders = (text: TextKey | KeyedText) => {
     warn(typeof text === "string" ? t(text) : t(text.key, text.values));
     navigation.navigate("tradeOrders", { type: "buy" });
   };
 
-  const tell = (result: BuySubmitOutcome) => {
+  const showOutcome = (result: BuySubmitOutcome) => {
     switch (result.outcome) {
       case "created":
-        return lookInOrders(
+        return warnAndOpenOrders(
           result.problem === "changed" ? "trade:form.errors.detailsFailedAfterCreate" : result.text,
         );
       case "uncertain":
-        return lookInOrders("trade:form.errors.createTimeout");
+        return warnAndOpenOrders("trade:form.errors.createTimeout");
       case "pairDisabled":
         return useModalStore.getState().requestMaintenancePrompt();
       case "blocked":
@@ -148,7 +148,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
         });
       case "failed": {
         const { errorKey, message = t("form.errors.createFailed") } = result;
-        return setRefusal(errorKey ? t(`form.errors.${errorKey}`) : message);
+        return setErrorText(errorKey ? t(`form.errors.${errorKey}`) : message);
       }
       case "ready":
       case "left":
@@ -160,11 +160,11 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
       showToast("error", t("common:amountPlusGasExceedsBalance"));
       return;
     }
-    setRefusal(undefined);
-    tell(await form.submit());
+    setErrorText(undefined);
+    showOutcome(await form.submit());
   };
 
-  const fieldText = say(fieldTextOf(form));
+  const fieldText = translateText(fieldTextOf(form));
   const gasText = kelvGasTextOf(form);
   const isShort =
     problem?.code === "insufficient" ||
@@ -186,7 +186,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
             ? fieldText
             : t("form.cta.buy", { symbol: asset.symbol })
         }
-        lastMessage={refusal}
+        lastMessage={errorText}
       >
         <View>
           <AmountCard
@@ -212,7 +212,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
                     <View style={styles.noIcon} />
                   )
                 }
-                label={currency?.symbol.split("-")[0] ?? NOTHING}
+                label={currency?.symbol.split("-")[0] ?? PLACEHOLDER}
                 onPress={choose}
               />
             }
@@ -220,7 +220,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
             onChangeText={form.onChangeAmount}
             hasError={isShort || (source === "pay" && isOutOfRange)}
           />
-          <FlipButton label={t("otherAssets:swap.direction")} onPress={NOTHING_TO_DO} disabled />
+          <FlipButton label={t("otherAssets:swap.direction")} onPress={noop} disabled />
           <AmountCard
             shape="bottom"
             label={t("form.youReceive")}
@@ -244,7 +244,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
           </Text>
         )}
         <BuyDetails form={form} />
-        {refusal && <FieldMessage>{refusal}</FieldMessage>}
+        {errorText && <FieldMessage>{errorText}</FieldMessage>}
         <Text style={[styles.hint, { color: summaryColors[colorMode].faint }]}>
           {t("form.buyOnly", { symbol: asset.symbol })}
         </Text>

@@ -4,7 +4,7 @@ import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { refreshTokens } from "@/chain/tokens/tokenQueries";
 import { deriveWallets } from "@/otherassets/derived/deriveWallets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { Trade } from "../../screens/Trade";
@@ -15,7 +15,7 @@ const UNAVAILABLE = /^Tovi payment is unavailable/;
 async function openTrade(params?: { initialAssetId: string }) {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
-  const account = await openAccount();
+  const account = await createTestAccount();
   makeCurrent(account);
   openScreens({ trade: Trade }, [{ name: "trade", params }]);
   return account;
@@ -52,12 +52,12 @@ test("an amount stays one of the currency for which it was typed", async () => {
 test("a token that can't be read takes no purchase off the screen, nor does it when it comes", async () => {
   net.next({ method: "kelvsnp_nvtView", status: 503, times: 3 });
   await openTrade();
-  const asked = () => net.calls({ method: "kelvsnp_nvtView" }).length;
+  const countRequests = () => net.calls({ method: "kelvsnp_nvtView" }).length;
   await waitFor(() => amountField(), { timeout: 4000 });
   typeAmount();
   const field = amountField();
   act(() => refreshTokens());
-  await waitFor(() => expect(asked()).toBe(3));
+  await waitFor(() => expect(countRequests()).toBe(3));
   expect(amountField()).toBe(field);
   await screen.findByRole("tab", { name: "TOVI" }, { timeout: 4000 });
   expect(amountField()).toBe(field);

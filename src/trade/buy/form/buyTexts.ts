@@ -13,7 +13,7 @@ type Texts = {
 };
 
 /** The limits are told as what is received, also of an amount that was typed as a payment. */
-const limit = (key: TextKey, most: string | undefined, form: BuyFormState): KeyedText => ({
+const limitText = (key: TextKey, most: string | undefined, form: BuyFormState): KeyedText => ({
   key,
   values: { amount: formatNumber(most ?? form.rangeError?.amount) },
 });
@@ -37,8 +37,8 @@ const TEXTS: Texts = {
   gaslessInsufficient: () => ({ key: "common:amountPlusGasExceedsBalance" }),
   invalidAmount: () => ({ key: "trade:form.errors.amountOutOfRange" }),
   unavailable: () => ({ key: "trade:form.errors.toviPaymentUnavailable" }),
-  belowMin: (_, form) => limit("trade:form.errors.minPurchase", form.minReceiveAmount, form),
-  aboveMax: (_, form) => limit("trade:form.errors.maxPurchase", form.maxReceiveAmount, form),
+  belowMin: (_, form) => limitText("trade:form.errors.minPurchase", form.minReceiveAmount, form),
+  aboveMax: (_, form) => limitText("trade:form.errors.maxPurchase", form.maxReceiveAmount, form),
   soldOut: () => ({ key: "trade:form.errors.soldOut" }),
   // It has a notice of its own.
   insufficientGas: () => undefined,
@@ -46,8 +46,8 @@ const TEXTS: Texts = {
 
 export function fieldTextOf(form: BuyFormState): KeyedText | undefined {
   const { problem, walletFee, currency } = form;
-  const say = problem && (TEXTS[problem.code] as (...told: unknown[]) => KeyedText | undefined);
-  const text = say?.(problem, form);
+  const textFor = problem && (TEXTS[problem.code] as (...told: unknown[]) => KeyedText | undefined);
+  const text = textFor?.(problem, form);
   if (text) return text;
   const token = currency?.symbol ?? "USDT";
   if (walletFee.isRelayUnread) {

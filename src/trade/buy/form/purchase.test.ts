@@ -67,14 +67,14 @@ const wallets: OtherAssetsAccount = {
     },
   },
 };
-const purse = {
+const funds = {
   networkMode: "MAIN_NET",
   config,
   wallets,
   tovi: { identifier: "", token: undefined },
   isBalanceKnown: () => true,
 };
-const offered = (sold: BuyAsset) => paymentOptions(sold, currencies, purse);
+const offered = (sold: BuyAsset) => paymentOptions(sold, currencies, funds);
 const usdt = () => offered(asset)[0]!;
 
 test("a coin is offered only where it has a price of its own, dollars always", () => {
@@ -124,7 +124,7 @@ test.each([
 
 test("a balance that nobody has read yet is not called too small", () => {
   const isBalanceKnown = (id: string) => id !== "usdt-erc20";
-  const [first] = paymentOptions(asset, currencies, { ...purse, isBalanceKnown });
+  const [first] = paymentOptions(asset, currencies, { ...funds, isBalanceKnown });
   expect(first?.balanceDisplay).toBe("—");
   expect(walletProblem(60_000_000n, first!.held!, { fee: 0n, lacksCoin: false })?.code).toBe(
     "balanceUnread",

@@ -61,7 +61,7 @@ export type BuyPaymentOption = PaymentCurrency & { balanceDisplay: string } & (
   );
 
 /** What the wallet has to pay with. */
-type Purse = {
+type WalletFunds = {
   networkMode: NetworkMode;
   config: ServerConfig | null | undefined;
   wallets: OtherAssetsAccount | undefined;
@@ -88,7 +88,7 @@ function isPriced(
 export function paymentOptions(
   asset: BuyAsset,
   currencies: readonly PaymentCurrency[],
-  { networkMode, config, wallets, tovi, isBalanceKnown }: Purse,
+  { networkMode, config, wallets, tovi, isBalanceKnown }: WalletFunds,
 ): BuyPaymentOption[] {
   const { identifier, token } = tovi;
   const optionOf = (currency: PaymentCurrency): BuyPaymentOption | undefined => {
@@ -223,7 +223,7 @@ export type BuyProblem =
   | { code: "changePending"; symbol: string; amount: string };
 
 /** What the payment token's balance, and the KELV for its fee, are held against. */
-type ToviPurse = {
+type ToviFunds = {
   token: NvtItem | undefined;
   status: CurrentStatus | undefined;
   /** In KELV. */
@@ -235,17 +235,17 @@ type ToviPurse = {
 
 export const toviBalanceError = (
   payRaw: bigint,
-  { token, status, gasFee, gasless, tokenFee }: ToviPurse,
+  { token, status, gasFee, gasless, tokenFee }: ToviFunds,
 ) =>
   getToviBuyBalanceError(gasless, String(payRaw), token, status?.txMaxSpendable, gasFee, tokenFee);
 
 export function toviProblem(
   { hasQuote, payRaw }: Pick<PurchaseQuote, "hasQuote" | "payRaw">,
-  purse: ToviPurse,
+  funds: ToviFunds,
 ): BuyProblem | undefined {
   if (!hasQuote || payRaw === undefined) return { code: "invalidAmount" };
-  const error = toviBalanceError(payRaw, purse);
-  const { token, status, gasFee } = purse;
+  const error = toviBalanceError(payRaw, funds);
+  const { token, status, gasFee } = funds;
   if (error === "changePending") {
     const amount = formatChangePendingAmount(token?.txMaxSpendable, token?.unitScale);
     return { code: error, symbol: token?.symbol ?? "", amount };

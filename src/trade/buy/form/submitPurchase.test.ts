@@ -2,7 +2,7 @@ import type * as WaitModule from "@/base/async/wait";
 import { useToastStore } from "@/base/toast/toast";
 import type { useToviPayment } from "@/chain/tokens/useToviPayment";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { sender } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { currentBuyOwner, getPurchaseOptions } from "../buyClient";
@@ -35,7 +35,7 @@ beforeEach(async () => {
   isInFront = true;
   useToastStore.setState({ current: undefined });
   await loadMainNetConfig();
-  const ada = await openAccount();
+  const ada = await createTestAccount();
   makeCurrent(ada);
   await net.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
   const usdt = { symbol: "USDT", balance: "900000000", decimals: 6, standard: "erc20" } as const;
@@ -138,7 +138,7 @@ test("for whoever has left before, no order is made", async () => {
 });
 
 test("in another account nothing is said of an order that was being made", async () => {
-  const bo = await openAccount("Bo");
+  const bo = await createTestAccount("Bo");
   net.next({ path: ORDERS, delay: 50 });
   const running = submit();
   while (net.calls({ path: ORDERS }).length === 0) await new Promise((done) => setTimeout(done, 5));

@@ -1,14 +1,14 @@
 // Makes an order with the buy service and finds the screen that pays it. Nothing is paid here. Once the service has been
 // asked, an order may exist whatever comes back, and the user is told where to look for it.
-import { fieldsOf } from "@/base/answers/fieldsOf";
+import { fieldsOf } from "@/base/validation/fieldsOf";
 import { wait } from "@/base/async/wait";
 import { API_ERROR_TYPE } from "@/base/config/constants";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { register } from "@/chain/accounts/opening/openingSteps";
+import { register } from "@/chain/accounts/setup/activationSteps";
 import { getToviGasFee } from "@/chain/tokens/toviBalance";
 import type { useToviPayment } from "@/chain/tokens/useToviPayment";
 import type { SwapOwner } from "@/swap/form/createOrder";
-import { tellOfLeftOrder, tellOfUnansweredOrder } from "@/swap/form/leftOrder";
+import { notifyOrderCreated, notifyCreateTimeout } from "@/swap/form/orderToasts";
 import { getSwapNvtGasFee } from "@/swap/payment/tokenPaymentRules";
 import {
   TRADE_KELV_ASSET_ID,
@@ -45,7 +45,7 @@ export type Purchase = {
   tokenFee: string | undefined;
 };
 
-type OpenForm = {
+type FormContext = {
   /** The form is still there and in front. */
   isInFront: () => boolean;
   tovi: ReturnType<typeof useToviPayment>;
@@ -64,10 +64,11 @@ export type BuySubmitOutcome =
   /** The user has gone on. What there was to say has been said. */
   | { outcome: "left" };
 
-const isThere = ({ payer }: Purchase, { isInFront }: OpenForm) => isSamePayer(payer) && isInFront();
+const isFormCurrent = ({ payer }: Purchase, { isInFront }: FormContext) =>
+  isSamePayer(payer) && isInFront();
 
 /** The service still sells, and the currency is still the one that the form has shown. */
-function isSameOffer({ payer, currency }: Purchase, { tovi }: OpenForm): boolean {
+function isSameOffer({ payer, currency }: Purchase, { tovi }: FormContext): boolean {
   const { serverConfig: config } = useServerConfigStore.getState();
   const { networkMode } = payer;
   if (!config?.isKavoEnabledForDAZ) return false;
@@ -80,7 +81,7 @@ function isSameOffer({ payer, currency }: Purchase, { tovi }: OpenForm): boolean
 }
 
 /** At the fee that the form has shown, by the balances of this moment. */
-async function isToviCovered(purchase: Purchase, { tovi }: OpenForm): Promise<boolean> {
+async function isToviCovered(purchase: Purchase, { tovi }: FormContext): Promise<boolean> {
   const { payRaw, payer, currency, feeInToken: gasless = false, tokenFee } = purchase;
   const { networkMode } = payer;
   const [token, kelv] = await Promise.all([
@@ -90,32 +91,32 @@ async function isToviCovered(purchase: Purchase, { tovi }: OpenForm): Promise<bo
   const { serverConfig: config } = useServerConfigStore.getState();
   const fee = getSwapNvtGasFee(config, networkMode, tovi.identifier);
   const item = token.data ?? undefined;
-  const purse = { token: item, status: kelv?.data, gasFee: getToviGasFee(config), gasless };
+  const funds = { token: item, status: kelv?.data, gasFee: getToviGasFee(config), gasless };
   return (
     !token.isError &&
     !kelv?.isError &&
     (!gasless || fee === tokenFee) &&
     matchesToviPaymentAsset(currency, item, tovi.identifier, networkMode, config) &&
-    !toviBalanceError(payRaw, { ...purse, tokenFee })
+    !toviBalanceError(payRaw, { ...funds, tokenFee })
   );
 }
 
 /** The service may need a moment before its new order can be paid. */
-const READ_AFTER_MS = [0, 500, 1500, 3500];
+const READ_DELAYS_MS = [0, 500, 1500, 3500];
 
 async function findPayment(
   orderId: number,
   purchase: Purchase,
-  form: OpenForm,
+  form: FormContext,
 ): Promise<BuySubmitOutcome> {
   const { payer, buyer, currency, feeInToken } = purchase;
-  const asked = { payer, currency, tovi: form.tovi, feeInToken };
-  const isWanted = () => isThere(purchase, form) && isSameOffer(purchase, form);
-  for (const ms of READ_AFTER_MS) {
+  const params = { payer, currency, tovi: form.tovi, feeInToken };
+  const isWanted = () => isFormCurrent(purchase, form) && isSameOffer(purchase, form);
+  for (const ms of READ_DELAYS_MS) {
     await wait(ms);
     if (!isWanted()) break;
     const order = await readOrderNow(orderId, buyer).catch(() => undefined);
-    const found = order && (await paymentOfOrder(order, asked));
+    const found = order && (await paymentOfOrder(order, params));
     if (!found || !isWanted()) continue;
     if (!("problem" in found)) return { outcome: "ready", screen: found };
     if (found.problem !== "changed") return { outcome: "created", ...found };
@@ -129,10 +130,10 @@ function reasonOf(failure: unknown) {
   return { errorKey: getPayOrderErrorKey(message), message };
 }
 
-function outcomeOfCreation(failure: unknown, isTovi: boolean): BuySubmitOutcome {
-  const { type, data } = fieldsOf(failure);
+function outcomeOfError(error: unknown, isTovi: boolean): BuySubmitOutcome {
+  const { type, data } = fieldsOf(error);
   if (isPayOrderPairDisabled(data)) return { outcome: "pairDisabled" };
-  const reason = reasonOf(failure);
+  const reason = reasonOf(error);
   // An answer that can't be read tells of no refusal either.
   const isUnanswered =
     data instanceof Error || (type === API_ERROR_TYPE.SERVER_ERROR && !reason.message);
@@ -141,7 +142,7 @@ function outcomeOfCreation(failure: unknown, isTovi: boolean): BuySubmitOutcome 
   return { outcome: "failed", ...reason };
 }
 
-async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome> {
+async function run(purchase: Purchase, form: FormContext): Promise<BuySubmitOutcome> {
   const { payer, buyer, account, assetId, currency, feeInToken = false } = purchase;
   const isTovi = currency.nvtIdentifier !== undefined;
   if (!isSameOffer(purchase, form)) return { outcome: "blocked" };
@@ -149,12 +150,12 @@ async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome
   if (assetId === TRADE_KELV_ASSET_ID && account.kelvAddress) {
     try {
       await register(account);
-    } catch (failure) {
-      return { outcome: "failed", ...reasonOf(failure) };
+    } catch (error) {
+      return { outcome: "failed", ...reasonOf(error) };
     }
   }
   const airdropRecipient = await form.findBonusAddress?.();
-  if (!isThere(purchase, form)) return { outcome: "left" };
+  if (!isFormCurrent(purchase, form)) return { outcome: "left" };
   if (airdropRecipient === null) return { outcome: "noBonusAddress" };
   if (!isSameOffer(purchase, form)) return { outcome: "blocked" };
 
@@ -173,9 +174,9 @@ async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome
       },
       buyer,
     ).finally(() => void refreshBuyOrders());
-  } catch (failure) {
-    console.warn("[trade:buy] no order has come back:", failure);
-    return outcomeOfCreation(failure, isTovi);
+  } catch (error) {
+    console.warn("[trade:buy] no order has come back:", error);
+    return outcomeOfError(error, isTovi);
   }
   try {
     if (isTovi) {
@@ -183,8 +184,8 @@ async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome
       await rememberGasless({ ...payer, id: orderId }, feeInToken);
     }
     return await findPayment(orderId, purchase, form);
-  } catch (failure) {
-    console.warn("[trade:buy] the new order can't be paid yet:", failure);
+  } catch (error) {
+    console.warn("[trade:buy] the new order can't be paid yet:", error);
     return { outcome: "created", ...hindrance("changed") };
   }
 }
@@ -192,13 +193,13 @@ async function run(purchase: Purchase, form: OpenForm): Promise<BuySubmitOutcome
 /** No screen is to be opened for somebody who has left. */
 export async function submitPurchase(
   purchase: Purchase,
-  form: OpenForm,
+  form: FormContext,
 ): Promise<BuySubmitOutcome> {
   const result = await run(purchase, form);
-  if (isThere(purchase, form)) return result;
+  if (isFormCurrent(purchase, form)) return result;
   if (isSamePayer(purchase.payer)) {
-    if (result.outcome === "ready" || result.outcome === "created") tellOfLeftOrder();
-    if (result.outcome === "uncertain") tellOfUnansweredOrder();
+    if (result.outcome === "ready" || result.outcome === "created") notifyOrderCreated();
+    if (result.outcome === "uncertain") notifyCreateTimeout();
   }
   return { outcome: "left" };
 }

@@ -8,12 +8,12 @@ import { useIsBalanceKnown } from "@/otherassets/balances/useAreBalancesKnown";
 import {
   fittedTradeAmount,
   NOTHING_TYPED,
-  takeTypedTradeAmount,
+  normalizeTypedTradeAmount,
   type TypedAmount,
 } from "@/swap/form/amountInput";
 import { useSwapNvtGas } from "@/swap/payment/useSwapNvtGas";
 import { TRADE_KELV_ASSET_ID } from "@/swap/tradeTerms";
-import { useInFront } from "@/ui/parts/useInFront";
+import { useInFront } from "@/ui/navigation/useInFront";
 import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
@@ -80,11 +80,11 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
 
   // The amounts
   const [typed, setTyped] = useState(NOTHING_TYPED);
-  const place = JSON.stringify([asset.id, networkMode, accountName, accountAddress]);
-  const [knownPlace, setKnownPlace] = useState(place);
+  const formKey = JSON.stringify([asset.id, networkMode, accountName, accountAddress]);
+  const [knownFormKey, setKnownFormKey] = useState(formKey);
   const [isWithoutBonus, setIsWithoutBonus] = useState(false);
-  if (knownPlace !== place) {
-    setKnownPlace(place);
+  if (knownFormKey !== formKey) {
+    setKnownFormKey(formKey);
     setTyped(NOTHING_TYPED);
     setIsWithoutBonus(false);
   }
@@ -105,7 +105,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const tokenGas = useSwapNvtGas(identifier, isTovi, currency?.id, isFocused);
   const heldRaw = currency?.held && rawOfPayment(amount, currency.held.decimals);
   const walletFee = useWalletFee(currency, heldRaw, areBalancesFresh);
-  const toviPurse = {
+  const toviFunds = {
     token,
     status: tovi.kelvQuery.isError ? undefined : tovi.kelvQuery.data,
     gasFee: tovi.gasFee,
@@ -118,7 +118,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     if (isSoldOut(asset, offer?.txMaxSpendable, receiveAmount)) return { code: "soldOut" };
     if (!currency) return undefined;
     if (currency.held) return walletProblem(heldRaw, currency.held, walletFee);
-    return typed.value === "" ? undefined : toviProblem(quote, toviPurse);
+    return typed.value === "" ? undefined : toviProblem(quote, toviFunds);
   };
   const fieldProblem = problem();
 
@@ -128,7 +128,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     const raw = rawOfPayment(amount, held?.decimals ?? decimals);
     if (raw === undefined) return true;
     if (!held) {
-      const error = toviBalanceError(raw, toviPurse);
+      const error = toviBalanceError(raw, toviFunds);
       return error === undefined || error === "unavailable";
     }
     return held.isUnread || raw + (id === currency?.id ? walletFee.fee : 0n) <= held.balance;
@@ -218,11 +218,11 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
 
     amount,
     onChangeAmount: (text: string) =>
-      change("pay", takeTypedTradeAmount(amount, text, inputDecimals)),
+      change("pay", normalizeTypedTradeAmount(amount, text, inputDecimals)),
     receiveAmount,
     /** In whole coins. */
     onChangeReceiveAmount: (text: string) =>
-      change("receive", takeTypedTradeAmount(receiveAmount, text, 0)),
+      change("receive", normalizeTypedTradeAmount(receiveAmount, text, 0)),
     source: typed.source,
     rateText: quote.rateText,
     rangeError,

@@ -17,8 +17,8 @@ import { previewRecipient } from "../paying/nativeFee";
 import type { BuyPaymentOption } from "./purchase";
 
 /** More than any wallet holds: the token has to pay where the coin's fee can't be found out. */
-const ENDLESS = 2n ** 256n;
-const atLeastSomething = (fee: bigint) => (fee > 0n ? fee : 1n);
+const UNPAYABLE_FEE = 2n ** 256n;
+const atLeastOne = (fee: bigint) => (fee > 0n ? fee : 1n);
 
 /**
  * Who pays the network fee when a purchase is paid from the other-assets wallets: the chain's coin, or the token through
@@ -49,9 +49,9 @@ export function useWalletFee(
 
   // The relay of the first generation pays no orders: without a contract it isn't asked.
   const wallet = { name, networkMode, section, network, asset, sender, contract: undefined };
-  const asked = useRelayRecords(wallet);
-  const relayAsset = asked.hasEligibilityFailed ? undefined : asked.relayAsset;
-  const { isTronUsdt } = asked;
+  const relay = useRelayRecords(wallet);
+  const relayAsset = relay.hasEligibilityFailed ? undefined : relay.relayAsset;
+  const { isTronUsdt } = relay;
   const mayBeInToken = isTronUsdt || relayAsset !== undefined;
 
   const chain = networkToSwapChain(network);
@@ -70,10 +70,10 @@ export function useWalletFee(
   );
   const isUnknown =
     coin.fee === undefined && !coin.isLoading && isFocused && mayBeInToken && !!held?.balance;
-  const needed = isUnknown ? ENDLESS : atLeastSomething(coin.fee ?? 0n);
+  const needed = isUnknown ? UNPAYABLE_FEE : atLeastOne(coin.fee ?? 0n);
   const choice = useGaslessChoice(
     { ...wallet, native, amountUnits: amount ?? 0n, nativeBalance },
-    { ...asked, relayAsset },
+    { ...relay, relayAsset },
     {
       fee: areBalancesFresh && isCoinKnown ? { reservedFee: needed } : undefined,
       isFeeUnread: isUnknown,
@@ -84,7 +84,7 @@ export function useWalletFee(
   const isInCoin = mayBeInToken && !isOn;
   const lacksCoin = isInCoin && isCoinKnown && shouldForceUsdtGas(true, nativeBalance, coin.fee);
   /** Nothing is said of a lack of the coin before it is known how little there is, and who else may pay. */
-  const isLackCertain = areBalancesFresh && !asked.isOfferOpen;
+  const isLackCertain = areBalancesFresh && !relay.isOfferUnknown;
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
   const isCoinAwaited =
     mayBeInToken && nativeBalance > 0n && coin.fee === undefined && coin.isLoading;
@@ -94,7 +94,7 @@ export function useWalletFee(
     isOffered: choice.isAvailable,
     isInToken: isOn,
     /** For the order: nothing as long as the user had no choice, since nobody could tell whether a relay takes the fee. */
-    chosen: asked.isOfferOpen || asked.hasEligibilityFailed ? undefined : isOn,
+    chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
     toggle: choice.toggle,
     /** In the token's base units; 0 while the coin pays. */
@@ -106,7 +106,7 @@ export function useWalletFee(
     /** On Tron, where only the forwarder could pay it in its place. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
     /** He lacks it, and nobody could tell whether the forwarder serves him. */
-    isRelayUnread: amount !== undefined && lacksCoin && asked.hasOfferFailed,
+    isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",
     isAwaited: isRelayAwaited || isCoinAwaited || (lacksCoin && !isLackCertain),

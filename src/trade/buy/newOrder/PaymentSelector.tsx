@@ -12,7 +12,7 @@ import { resolveTokenChain, TOKEN_CHAIN_STANDARD } from "@/ui/tokens/tokenIcons"
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { PaymentCurrency } from "../purchaseOptions";
-import { MOST_WIDTH } from "./ReceiveTokenSelector";
+import { MAX_CHIP_WIDTH } from "./ReceiveTokenSelector";
 import type { InAppPaymentMethod, PaymentSelection } from "./paymentMethods";
 
 type Props = {
@@ -62,7 +62,7 @@ export function PaymentSelector({ inApp, external, selected, onChange }: Props) 
         label={caption ?? symbol ?? "—"}
         tag={isOutside ? t("swap.externalTagShort") : undefined}
         name={t("swap.payWith")}
-        maxWidth={MOST_WIDTH}
+        maxWidth={MAX_CHIP_WIDTH}
         onPress={on}
       />
       <ChoiceSheet visible={isOpen} title={t("swap.payWith")} onClose={off} maxHeight={560}>

@@ -8,7 +8,7 @@ import { assetMeta, BuyAssetIcon } from "../assetMeta";
 import type { BuyAsset } from "../purchaseOptions";
 
 /** In a field, beside its amount. */
-export const MOST_WIDTH = 196;
+export const MAX_CHIP_WIDTH = 196;
 
 type Props = {
   assets: readonly BuyAsset[];
@@ -29,7 +29,7 @@ export function ReceiveTokenSelector({ assets, selectedId, onChange }: Props) {
         icon={chosen && <BuyAssetIcon asset={chosen} size={20} />}
         label={chosen ? assetMeta(chosen, networkMode).displaySymbol : "—"}
         name={title}
-        maxWidth={MOST_WIDTH}
+        maxWidth={MAX_CHIP_WIDTH}
         onPress={on}
       />
       <ChoiceSheet visible={isOpen} title={title} onClose={off}>

@@ -2,9 +2,9 @@ import { useState } from "react";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import { createVexaWallet } from "@/layer2/derived/ensureDerivedWallets";
-import { isDerivableAccount, isNamesakes } from "@/otherassets/derived/walletOwner";
+import { isDerivableAccount, belongsToNamesake } from "@/otherassets/derived/walletOwner";
 import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import {
   currentAccount,
@@ -15,12 +15,12 @@ import { useVexaAccount, useVexaStore, type VexaAccount } from "@/user/layer2/us
 
 /** Not that of a namesake on another network: what is sent there would be somebody else's. */
 const ownAddress = (entry: VexaAccount | undefined, networkMode: NetworkMode) =>
-  isNamesakes(entry, networkMode) ? undefined : entry?.address;
+  belongsToNamesake(entry, networkMode) ? undefined : entry?.address;
 
 const addressOf = (account: UserAccount) =>
   ownAddress(entryOf(useVexaStore.getState().accounts, account.name), accountNetworkMode(account));
 
-async function open(account: UserAccount): Promise<string | null> {
+async function createVexaAccount(account: UserAccount): Promise<string | null> {
   if (!isDerivableAccount(account)) return null;
   try {
     await createVexaWallet(account, accountNetworkMode(account));
@@ -30,7 +30,7 @@ async function open(account: UserAccount): Promise<string | null> {
   return addressOf(account) || null;
 }
 
-const joinOpening = createSingleFlight<string | null>();
+const joinCreation = createSingleFlight<string | null>();
 
 /** Opens the account's layer-2 account where something is to be sent there. */
 export function useAutoCreateVexaAccount() {
@@ -46,8 +46,8 @@ export function useAutoCreateVexaAccount() {
     if (address) return address;
     setIsCreating(true);
     try {
-      return await joinOpening(`${accountNetworkMode(account)}|${account.name}`, () =>
-        open(account),
+      return await joinCreation(`${accountNetworkMode(account)}|${account.name}`, () =>
+        createVexaAccount(account),
       );
     } finally {
       setIsCreating(false);

@@ -16,10 +16,10 @@ import {
 
 type Side = "pay" | "receive";
 
-const FIRST_PAY_AMOUNT = "100";
+const DEFAULT_PAY_AMOUNT = "100";
 
 /** Unless the user says something else: from the wallet what covers the price, else from outside. */
-function usualSelection(
+function defaultSelection(
   inApp: readonly InAppPaymentMethod[],
   external: readonly PaymentCurrency[],
 ): PaymentSelection | undefined {
@@ -40,16 +40,16 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
   /** The amount that the user has typed; the other one follows it. */
   const [typed, setTyped] = useState<{ side: Side; amount: string }>({
     side: "pay",
-    amount: FIRST_PAY_AMOUNT,
+    amount: DEFAULT_PAY_AMOUNT,
   });
   const [selection, setSelection] = useState<PaymentSelection>();
   const [isOwnChoice, setIsOwnChoice] = useState(false);
 
   const currency = paymentCurrencies.find(({ id }) => id === selection?.id);
   const payCategory = payCategoryOf(currency);
-  const asked = { asset, paymentCurrencies };
+  const params = { asset, paymentCurrencies };
   const { quote, supported, minReceiveAmount } = useTieredQuote({
-    ...asked,
+    ...params,
     payCategory,
     value: typed.amount,
     source: typed.side,
@@ -58,7 +58,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
   const payAmount = typed.side === "pay" ? typed.amount : (quote?.payAmount ?? "");
   const receiveAmount = typed.side === "receive" ? typed.amount : (quote?.receiveAmount ?? "");
 
-  const priced = { ...asked, value: receiveAmount, source: "receive" } as const;
+  const priced = { ...params, value: receiveAmount, source: "receive" } as const;
   const inDollars = useTieredQuote({ ...priced, payCategory: "USD" });
   const inEth = useTieredQuote({ ...priced, payCategory: "ETH" });
   const offered = offeredCurrencies(asset, paymentCurrencies);
@@ -76,11 +76,12 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
     setSelection(chosen);
   };
   const isGone = offered.length > 0 && !offered.some(({ id }) => id === selection?.id);
-  const usual = receiveAmount === "" ? undefined : usualSelection(inApp, external);
+  const preferred = receiveAmount === "" ? undefined : defaultSelection(inApp, external);
   // The wallet's balances may come later than the form.
-  const isOvertaken = !isOwnChoice && selection?.source === "qr" && usual?.source === "inapp";
+  const isOvertaken = !isOwnChoice && selection?.source === "qr" && preferred?.source === "inapp";
   if (selection && isGone) setSelection(undefined);
-  else if (usual && (!selection || (isOvertaken && !isShort(inApp, usual)))) select(usual);
+  else if (preferred && (!selection || (isOvertaken && !isShort(inApp, preferred))))
+    select(preferred);
 
   const isInsufficient = selection !== undefined && isShort(inApp, selection);
   const isBelowMinimum =

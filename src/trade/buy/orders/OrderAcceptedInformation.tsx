@@ -19,7 +19,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta } from "../assetMeta";
 import { useCatalogue } from "../orderQueries";
 import { createdAtOf, expiresAtOf, remainingToviPayment, type PayOrderDetails } from "../payOrder";
-import { usePaymentUnderWay } from "../paying/beingPaid";
+import { usePendingPayment } from "../paying/beingPaid";
 import { ResumePayment } from "../paying/ResumePayment";
 import type { SoldAsset } from "../purchaseOptions";
 import { MAX_DECIMALS } from "../tieredQuote";
@@ -36,7 +36,7 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   const { t, language } = useTranslation("wallet");
   const currentMode = useCurrentAccountNetworkMode();
   const { colorMode, colorScheme } = useColorMode();
-  const paymentOf = usePaymentUnderWay();
+  const paymentOf = usePendingPayment();
   const { getPaymentCurrencyById } = useCatalogue();
   const currency = getPaymentCurrencyById(order.paymentIntentCryptoCurrencyId);
   const symbol = currency?.symbol ?? "";
@@ -78,21 +78,21 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
           </Text>
         )}
         {address && !isOver && (
-          <Large
+          <LargeRow
             label={`${t("swap.paymentAmount")} (${symbol})`}
             copies={amount?.replaceAll(",", "")}
           >
             <Text style={[large, { color: colorScheme.lightBlue }]}>{amount ?? UNKNOWN}</Text>
-          </Large>
+          </LargeRow>
         )}
         {address && !isOver && (
-          <Large
+          <LargeRow
             label={`${t("swap.receiveAmount")} (${assetMeta(asset, networkMode).displaySymbol})`}
           >
             <Text style={large}>
               {formatNumber(fromBaseUnits(order.totalAmount, asset.decimals))}
             </Text>
-          </Large>
+          </LargeRow>
         )}
         <SummaryRow mono label={t("swap.creationTime")} value={timeText(createdAtOf(order))} />
         {address && (
@@ -104,9 +104,9 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
           </View>
         )}
         {address && (
-          <Large label={t("swap.recipientAddress")} copies={address}>
+          <LargeRow label={t("swap.recipientAddress")} copies={address}>
             <Text style={large}>{shortenAddress(address)}</Text>
-          </Large>
+          </LargeRow>
         )}
         <SummaryRow
           mono
@@ -125,9 +125,9 @@ export function OrderAcceptedInformation({ orderDetails: order, asset, networkMo
   );
 }
 
-type LargeProps = { label: string; copies?: string; children: React.ReactNode };
+type LargeRowProps = { label: string; copies?: string; children: React.ReactNode };
 
-function Large({ label, copies, children }: LargeProps) {
+function LargeRow({ label, copies, children }: LargeRowProps) {
   const { text } = summaryColors[useColorMode().colorMode];
   return (
     <View style={styles.block}>

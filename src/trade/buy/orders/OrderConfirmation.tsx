@@ -5,7 +5,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import { awaitsPayment } from "../payOrder";
-import { wordsOf } from "./OrderHistoryStatus";
+import { statusTextOf } from "./OrderHistoryStatus";
 import { TokenFromTo, type TokenLeg } from "./TokenFromTo";
 
 type Props = { from: TokenLeg; to: TokenLeg; status: string };
@@ -14,14 +14,14 @@ type Props = { from: TokenLeg; to: TokenLeg; status: string };
 export function OrderConfirmation({ from, to, status }: Props) {
   const { t } = useTranslation("wallet");
   const { text } = summaryColors[useColorMode().colorMode];
-  const words = wordsOf(status);
+  const statusText = statusTextOf(status);
   if (awaitsPayment({ latestStatus: status })) return null;
   return (
     <SummaryCard>
-      {words && words !== "Pending Payment" && (
+      {statusText && statusText !== "Pending Payment" && (
         <View style={styles.captions}>
-          <Text style={[styles.caption, { color: text }]}>{t(`swap.${words} FromText`)}</Text>
-          <Text style={[styles.caption, { color: text }]}>{t(`swap.${words} ToText`)}</Text>
+          <Text style={[styles.caption, { color: text }]}>{t(`swap.${statusText} FromText`)}</Text>
+          <Text style={[styles.caption, { color: text }]}>{t(`swap.${statusText} ToText`)}</Text>
         </View>
       )}
       <TokenFromTo from={from} to={to} style={styles.bare} />

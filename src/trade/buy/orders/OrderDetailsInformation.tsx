@@ -107,7 +107,7 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
   );
 });
 
-const ENDS = 6;
+const END_LENGTH = 6;
 
 /** Shortened, and copied whole. */
 function Copied({ children }: { children: string }) {
@@ -115,7 +115,7 @@ function Copied({ children }: { children: string }) {
   return (
     <View style={styles.copied}>
       <Text style={[styles.mono, { color: colorScheme.lightestGray }]}>
-        {truncateWalletAddress(children, ENDS, ENDS)}
+        {truncateWalletAddress(children, END_LENGTH, END_LENGTH)}
       </Text>
       <CopyButton value={children} size={16} />
     </View>

@@ -21,7 +21,7 @@ type Props = {
   onPress: (order: PayOrderDetails) => void;
 };
 
-const ENDS = 6;
+const END_LENGTH = 6;
 
 /** One order of the list. */
 export const OrderHistoryItem = memo(function OrderHistoryItem(props: Props) {
@@ -41,7 +41,7 @@ export const OrderHistoryItem = memo(function OrderHistoryItem(props: Props) {
     <View style={styles.row}>
       <View style={styles.head}>
         <Text style={[styles.time, { color: colorScheme.grayPrimary }]}>
-          {`${time} • ${truncateWalletAddress(orderNumber(order), ENDS, ENDS)}`}
+          {`${time} • ${truncateWalletAddress(orderNumber(order), END_LENGTH, END_LENGTH)}`}
         </Text>
         <OrderHistoryStatus status={order.latestStatus} />
       </View>

@@ -6,10 +6,10 @@ import { StatusBadge } from "@/ui/text/StatusBadge";
 import { OrderStatusEnum } from "../payOrder";
 import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
-type Words = (typeof OrderStatusEnum)[keyof typeof OrderStatusEnum];
-type Look = { backgroundColor: string; color: string };
+type StatusText = (typeof OrderStatusEnum)[keyof typeof OrderStatusEnum];
+type StatusStyle = { backgroundColor: string; color: string };
 
-const LOOKS: Record<ColorMode, Partial<Record<Words, Look>>> = {
+const STYLES: Record<ColorMode, Partial<Record<StatusText, StatusStyle>>> = {
   dark: {
     Completed: {
       backgroundColor: AppColors.bgGreenTransparent,
@@ -29,7 +29,7 @@ const LOOKS: Record<ColorMode, Partial<Record<Words, Look>>> = {
 };
 
 /** The name of a status; one that isn't known stays as the service writes it. */
-export const wordsOf = (status: string): Words | undefined =>
+export const statusTextOf = (status: string): StatusText | undefined =>
   Object.hasOwn(OrderStatusEnum, status)
     ? OrderStatusEnum[status as keyof typeof OrderStatusEnum]
     : undefined;
@@ -37,14 +37,14 @@ export const wordsOf = (status: string): Words | undefined =>
 export function OrderHistoryStatus({ status }: { status: string }) {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
-  const words = wordsOf(status);
-  const look = (words && LOOKS[colorMode][words]) ?? {
+  const statusText = statusTextOf(status);
+  const style = (statusText && STYLES[colorMode][statusText]) ?? {
     backgroundColor: AppColors.bgBlueTransparent,
     color: colorScheme.lightBlue,
   };
   return (
-    <StatusBadge {...look} style={styles.pill}>
-      {words ? t(`swap.${words}`) : status}
+    <StatusBadge {...style} style={styles.pill}>
+      {statusText ? t(`swap.${statusText}`) : status}
     </StatusBadge>
   );
 }

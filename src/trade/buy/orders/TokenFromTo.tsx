@@ -45,13 +45,13 @@ export const TokenFromTo = memo(function TokenFromTo({
       {iconRight && <LineIcon name="chevronRight" size={18} color={colorScheme.grayPrimary} />}
     </>
   );
-  const look = [styles.row, { backgroundColor: ground }, style];
-  if (!onPress) return <View style={look}>{content}</View>;
+  const rowStyle = [styles.row, { backgroundColor: ground }, style];
+  if (!onPress) return <View style={rowStyle}>{content}</View>;
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={({ pressed }) => [look, pressed && styles.pressed]}
+      style={({ pressed }) => [rowStyle, pressed && styles.pressed]}
     >
       {content}
     </Pressable>

@@ -7,17 +7,17 @@ import { awaitsPayment, type PayOrderDetails } from "../payOrder";
 import { isToviPaymentPending } from "../tovi/toviOrder";
 import { toviPaymentName } from "../tovi/toviPaymentFinding";
 import { toviPaymentKey, useToviBuyPaymentStore } from "../tovi/useToviBuyPaymentStore";
-import { confirmedUntil, useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
+import { confirmingUntil, useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
 import { buyNoteKey, useBuyPaymentNoteStore, type BuyPaymentNote } from "./useBuyPaymentNoteStore";
 import { findingOf, usePaymentFindingStore, type PaymentFinding } from "./usePaymentFindingStore";
 
 type Payer = { networkMode: string; accountAddress: string };
-type Bridge = ReturnType<typeof useBuyPaymentBridgeStore.getState>["paidByOrderId"];
+type PaidOrders = ReturnType<typeof useBuyPaymentBridgeStore.getState>["paidByOrderId"];
 
 /** Paid from the other-assets wallets a moment ago. */
-function isConfirming(paidByOrderId: Bridge, { id }: PayOrderDetails): boolean {
+function isConfirming(paidByOrderId: PaidOrders, { id }: PayOrderDetails): boolean {
   const paid = entryOf(paidByOrderId, String(id));
-  return paid !== undefined && confirmedUntil(paid) > Date.now();
+  return paid !== undefined && confirmingUntil(paid) > Date.now();
 }
 
 const noteOf = (notes: ByName<BuyPaymentNote>, networkMode: string, { id }: PayOrderDetails) =>
@@ -26,10 +26,10 @@ const noteOf = (notes: ByName<BuyPaymentNote>, networkMode: string, { id }: PayO
 const MOMENT_MS = 50;
 
 /** Redraws whoever shows them when one counts as confirmed no more. */
-function useConfirmingPayments(): Bridge {
+function useConfirmingPayments(): PaidOrders {
   const paidByOrderId = useBuyPaymentBridgeStore((state) => state.paidByOrderId);
   useEffect(() => {
-    const ends = Object.values(paidByOrderId).map(confirmedUntil);
+    const ends = Object.values(paidByOrderId).map(confirmingUntil);
     if (ends.length === 0) return undefined;
     const timer = setTimeout(
       () => useBuyPaymentBridgeStore.getState().pruneExpired(),
@@ -41,13 +41,13 @@ function useConfirmingPayments(): Bridge {
 }
 
 /** `finding`: missing while nobody has looked at it. */
-type PaymentUnderWay = { hasArrived: boolean; finding?: PaymentFinding };
+type PendingPayment = { hasArrived: boolean; finding?: PaymentFinding };
 
 /**
  * For a screen that shows orders of the current account: nothing for an order that nobody here is paying. The user reads
  * that a payment is being received once it has arrived, and not before.
  */
-export function usePaymentUnderWay(): (order: PayOrderDetails) => PaymentUnderWay | undefined {
+export function usePendingPayment(): (order: PayOrderDetails) => PendingPayment | undefined {
   const paidByOrderId = useConfirmingPayments();
   const notes = useBuyPaymentNoteStore((state) => state.notes);
   const findings = usePaymentFindingStore();
@@ -67,15 +67,15 @@ export function usePaymentUnderWay(): (order: PayOrderDetails) => PaymentUnderWa
   };
 }
 
-const LONGEST_LOAD_MS = 5000;
+const LOAD_TIMEOUT_MS = 5000;
 
 /** For whoever is about to pay: the word of the books at this moment. While they can't be read nobody may pay. */
 export async function isBeingPaid(
   order: PayOrderDetails,
   { networkMode, accountAddress }: Payer,
 ): Promise<boolean> {
-  const books = [useBuyPaymentBridgeStore, useBuyPaymentNoteStore, useToviBuyPaymentStore];
-  const loads = books.map(({ persist }) => persist.whenLoaded(LONGEST_LOAD_MS));
+  const stores = [useBuyPaymentBridgeStore, useBuyPaymentNoteStore, useToviBuyPaymentStore];
+  const loads = stores.map(({ persist }) => persist.whenLoaded(LOAD_TIMEOUT_MS));
   if ((await Promise.all(loads)).includes(false)) return true;
   const { paidByOrderId } = useBuyPaymentBridgeStore.getState();
   const { notes } = useBuyPaymentNoteStore.getState();

@@ -52,8 +52,8 @@ export async function estimateBuyTronNativeFeeSun({
   balanceRaw,
 }: Transfer & { balanceRaw?: bigint }): Promise<bigint> {
   const { getTronAccountResource } = await import("@/otherassets/chains/tron/tronReads");
-  const asked = parseAmountUnits(amountHuman, decimals) || 1n;
-  const amount = balanceRaw !== undefined && asked > balanceRaw ? balanceRaw : asked;
+  const requested = parseAmountUnits(amountHuman, decimals) || 1n;
+  const amount = balanceRaw !== undefined && requested > balanceRaw ? balanceRaw : requested;
   const to = previewRecipient("tron", from);
   return readDepositFee(
     { networkMode, chain: "tron", token, contract, from, to, amount },

@@ -15,9 +15,9 @@ import { transferSubmissionKey } from "@/otherassets/relays/saved/transferKey";
 import { tronForwardKey } from "@/otherassets/relays/tron/savedForward";
 import { resolveTronGaslessContracts } from "@/otherassets/relays/tron/tronRules";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
-import { otherAssetsSection } from "@/otherassets/endpoints/addresses";
-import { orderHandlerOf } from "@/otherassets/send/confirm/orderOwner";
-import { type PaymentEnd, PENDING_HINT } from "@/otherassets/send/confirm/paymentEnd";
+import { otherAssetsSection } from "@/otherassets/endpoints/urls";
+import { orderHandlerOf } from "@/otherassets/send/confirm/orderHandler";
+import { type SendResult, PENDING_HINT } from "@/otherassets/send/confirm/sendResult";
 import { sendDirectly } from "@/otherassets/send/confirm/sendDirectly";
 import {
   sendThroughTransferRelay,
@@ -25,10 +25,10 @@ import {
 } from "@/otherassets/send/confirm/sendThroughRelay";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import type { PlannedTransfer } from "@/otherassets/transfers/plannedTransfer";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
-import { until } from "../../../../tools/test/until";
+import { waitUntil } from "../../../../tools/test/waitUntil";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { createPayOrder, currentBuyOwner, getPurchaseOptions } from "../buyClient";
 import { readOrderNow } from "../orderQueries";
@@ -75,7 +75,7 @@ beforeEach(async () => {
   for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
   await toOtherDevice();
   await loadMainNetConfig();
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   net.buy.change({ pause: 20 });
   net.transferRelay.change({ pause: 10 });
   await net.tronRelay.change({ pause: 10 });
@@ -105,12 +105,12 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
   });
   const read = () => readOrderNow(orderId, owner);
   const config = useServerConfigStore.getState().serverConfig;
-  const asked = { orderId, currency, networkMode: "MAIN_NET", config, isBeingPaid: false };
+  const payableParams = { orderId, currency, networkMode: "MAIN_NET", config, isBeingPaid: false };
   const {
     defaultAddress = "",
     defaultAmount = "",
     buyOrderId,
-  } = sendParamsOf(payableOrder(await read(), asked)!, asked);
+  } = sendParamsOf(payableOrder(await read(), payableParams)!, payableParams);
   const params: OtherAssetsSendSummaryParams = {
     network: chain,
     assetId,
@@ -139,16 +139,16 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
     /** `isByHand`: typed into the send form, which knows of no order. */
     payDirectly: async ({ amount = "10", isByHand = false } = {}) => {
       const paid = { ...transfer, amount: BigInt(amount) * 1_000_000n };
-      const asked = { ...params, amount, buyOrderId: isByHand ? undefined : buyOrderId };
+      const changedParams = { ...params, amount, buyOrderId: isByHand ? undefined : buyOrderId };
       return sendDirectly({
         ...payment,
-        params: asked,
+        params: changedParams,
         transfer: paid,
         shown: await (await chainModuleOf(chain).transfers()).readFee(paid),
         problem: () => undefined,
         coinBalance: 0n,
         onFee: () => undefined,
-        order: await orderHandlerOf(asked, paid),
+        order: await orderHandlerOf(changedParams, paid),
       });
     },
     payThroughRelay: async () => {
@@ -175,8 +175,8 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
     },
   };
 }
-const reaches = async (read: () => Promise<PayOrderDetails>, status: string) => {
-  for (let tries = 0; tries < 1000; tries += 1) {
+const waitForStatus = async (read: () => Promise<PayOrderDetails>, status: string) => {
+  for (let attempt = 0; attempt < 1000; attempt += 1) {
     if ((await read()).latestStatus === status) return;
     await wait(4000);
   }
@@ -195,8 +195,8 @@ test("a payment without an answer holds its order, and is found when it is tried
   expect(await bought.payments()).toBe(1);
 
   net.buy.wish({ id: bought.id, blindFor: 0 });
-  await reaches(bought.read, "completed");
-  await until(() => notes() === 0);
+  await waitForStatus(bought.read, "completed");
+  await waitUntil(() => notes() === 0);
   expect([notes(), keptTransfers()]).toEqual([0, []]);
 });
 
@@ -208,14 +208,14 @@ test("a payment that never arrived goes out again, but not once the order has ru
     if (isLate) {
       net.buy.wish({ id: bought.id, secondsLeft: 0 });
       // The service's clock is known to the second.
-      await reaches(bought.read, "expired");
+      await waitForStatus(bought.read, "expired");
     }
     expect(await bought.payDirectly()).toMatchObject(
       isLate ? { kind: "open", text: CHANGED } : { kind: "sent" },
     );
     expect(await bought.payments()).toBe(isLate ? 0 : 1);
-    await reaches(bought.read, isLate ? "expired" : "completed");
-    await until(() => notes() === 0);
+    await waitForStatus(bought.read, isLate ? "expired" : "completed");
+    await waitUntil(() => notes() === 0);
     expect(notes()).toBe(0);
   }
 });
@@ -224,7 +224,7 @@ test("once the relay has paid, no further try pays, whatever the service has cou
   const bought = await order();
   net.buy.wish({ id: bought.id, blindFor: 600 });
   expect(await bought.payThroughRelay()).toMatchObject({ kind: "sent" });
-  for (let tries = 0; tries < 3; tries += 1) {
+  for (let attempt = 0; attempt < 3; attempt += 1) {
     await bought.payThroughRelay();
     await bought.payDirectly();
   }
@@ -250,11 +250,11 @@ test.each([
     await bought[pay]();
     const finding = () => Object.values(usePaymentFindingStore.getState())[0];
     await bought.read();
-    await until(() => finding()?.hasArrived === isThere);
+    await waitUntil(() => finding()?.hasArrived === isThere);
     expect(finding()).toMatchObject({ hasArrived: isThere, summary: { amount: "10" } });
     expect(await bought.isBeingPaid()).toBe(true);
     // While a screen's look at the payment lasts, nobody else gets at it.
-    await until(async () => (await bought[pay]()).kind === "sent");
+    await waitUntil(async () => (await bought[pay]()).kind === "sent");
     expect(await bought.payments()).toBe(1);
   },
 );
@@ -302,7 +302,7 @@ test.each([
     // By the service's clock, which is ten seconds ahead, it was made after its payment.
     net.buy.wish({ id: bought.id, blindFor: 600, secondsLeft: 910 });
     expect(await bought[here]()).toMatchObject({ kind: "sent" });
-    await until(async () => (await bought.payments()) === 1);
+    await waitUntil(async () => (await bought.payments()) === 1);
     await toOtherDevice();
     expect(await bought[there]()).toMatchObject({ kind: "failed", text: CHANGED });
     expect(await bought.payments()).toBe(1);
@@ -313,19 +313,19 @@ test.each([
 async function payEarlierOrder(chain: keyof typeof CHAINS) {
   const earlier = await order(chain);
   await earlier.payThroughRelay();
-  await reaches(earlier.read, "completed");
-  await until(() => net.transferRelay.admitted().every(({ status }) => status === "CONFIRMED"));
+  await waitForStatus(earlier.read, "completed");
+  await waitUntil(() => net.transferRelay.admitted().every(({ status }) => status === "CONFIRMED"));
 }
 
 /** While somebody looks at the sender's last request, which may be another order's, a press does nothing. */
-async function press(pay: () => Promise<PaymentEnd>): Promise<PaymentEnd> {
-  let end = await pay();
-  const isHeldUp = () => "text" in end && end.text === PENDING_HINT;
-  await until(async () => {
-    if (isHeldUp()) end = await pay();
+async function press(pay: () => Promise<SendResult>): Promise<SendResult> {
+  let result = await pay();
+  const isHeldUp = () => "text" in result && result.text === PENDING_HINT;
+  await waitUntil(async () => {
+    if (isHeldUp()) result = await pay();
     return !isHeldUp();
   });
-  return end;
+  return result;
 }
 
 test.each([
@@ -344,7 +344,7 @@ test.each([
     // In the same block it would be the same transaction.
     net.tron.moveClock({ seconds: 3 });
     await bought.payDirectly({ isByHand: true });
-    await until(async () => (await bought.payments()) === 1);
+    await waitUntil(async () => (await bought.payments()) === 1);
     if (nonce === "not told") net.next({ method: "eth_call", status: 503, times: 9 });
     expect(await press(bought[pay])).toMatchObject({ kind: "open", text: CHANGED });
     expect(await bought.payments()).toBe(1);
@@ -387,7 +387,7 @@ test.each([
     net.tronRelay.hold({ hold: true });
     await press(bought[pay]);
     net.tronRelay.hold({ hold: false });
-    await until(async () => (await bought.payments()) === 1);
+    await waitUntil(async () => (await bought.payments()) === 1);
     for (const answer of behind) net.next(answer);
     expect(await press(bought[pay])).toMatchObject({ kind: "sent" });
     expect(await bought.payments()).toBe(1);
@@ -426,7 +426,9 @@ test("the second half of an order is paid once, though the first one was just as
     await (first === "by hand"
       ? bought.payDirectly({ amount: "5", isByHand: true })
       : net.buy.pay({ id, amount: "half" }));
-    await until(async () => (await bought.read()).paymentIntentCryptoFilledAmount === "5000000");
+    await waitUntil(
+      async () => (await bought.read()).paymentIntentCryptoFilledAmount === "5000000",
+    );
     net.buy.wish({ id, blindFor: 600 });
     expect(await bought.payDirectly({ amount: "5" })).toMatchObject({ kind: "sent" });
     await toOtherDevice();

@@ -2,7 +2,7 @@
 // here: the checkout, an order's own screen, and once more the payment itself.
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { asEvmRecipient } from "@/base/addresses/evmAddress";
-import { tronRecipient } from "@/base/addresses/tronAddress";
+import { parseTronRecipient } from "@/base/addresses/tronAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -15,7 +15,7 @@ import { dueAmount, type PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency } from "../purchaseOptions";
 import { getTradePaymentMatch } from "./paymentMatch";
 
-type Asked = {
+type PayableOrderParams = {
   /** The order that was meant, and the money in which it is to be paid. */
   orderId: number;
   currency: PaymentCurrency;
@@ -33,17 +33,20 @@ type PayableOrder = {
   amount: string;
 };
 
-export function payableOrder(order: PayOrderDetails, asked: Asked): PayableOrder | undefined {
-  const { currency, networkMode, config } = asked;
+export function payableOrder(
+  order: PayOrderDetails,
+  params: PayableOrderParams,
+): PayableOrder | undefined {
+  const { currency, networkMode, config } = params;
   const { chainId, symbol } = currency;
   const match = getTradePaymentMatch(chainId, symbol, networkMode, config);
   const named = order.paymentIntentRecipient ?? "";
-  const recipient = tronRecipient(named) ?? asEvmRecipient(named);
-  const amount = dueAmount(order, asked.now ?? buyServiceNow(networkMode));
+  const recipient = parseTronRecipient(named) ?? asEvmRecipient(named);
+  const amount = dueAmount(order, params.now ?? buyServiceNow(networkMode));
   const isPayable =
-    order.id === asked.orderId &&
+    order.id === params.orderId &&
     order.paymentIntentCryptoCurrencyId === currency.id &&
-    !asked.isBeingPaid &&
+    !params.isBeingPaid &&
     recipient !== "" &&
     match !== undefined &&
     !recipientProblem(
@@ -58,7 +61,7 @@ export function payableOrder(order: PayOrderDetails, asked: Asked): PayableOrder
 /** With what the send form of the other-assets wallets is opened to pay it. */
 export const sendParamsOf = (
   { network, recipient, amount }: PayableOrder,
-  { orderId, currency }: Pick<Asked, "orderId" | "currency">,
+  { orderId, currency }: Pick<PayableOrderParams, "orderId" | "currency">,
 ): OtherAssetsSendParams => ({
   defaultAssetSymbol: currency.symbol,
   defaultNetwork: network,

@@ -56,7 +56,7 @@ const FEE_TEXTS = {
   eligibilityUnavailable: "otherAssets:send.transferGaslessEligibilityUnavailable",
 } satisfies Record<FeeProblem, TextKey>;
 
-type Asked = {
+type PaymentParams = {
   payer: SwapOwner;
   /** The money of the order. */
   currency: PaymentCurrency;
@@ -69,7 +69,10 @@ type Asked = {
   feeInToken?: boolean;
 };
 
-async function inTovi(order: PayOrderDetails, { payer, currency, tovi }: Asked): Promise<Result> {
+async function toviPaymentOf(
+  order: PayOrderDetails,
+  { payer, currency, tovi }: PaymentParams,
+): Promise<Result> {
   const { networkMode, accountAddress } = payer;
   const [token, kelv] = await Promise.all([tovi.nvtQuery.refetch(), tovi.kelvQuery.refetch()]);
   await useToviBuyPaymentStore.persist.whenLoaded();
@@ -106,9 +109,9 @@ async function inTovi(order: PayOrderDetails, { payer, currency, tovi }: Asked):
   return shortfall ? hindrance("notCovered") : { route: "nvtSendSummary", params: summary };
 }
 
-async function fromOtherAssets(
+async function otherAssetsPaymentOf(
   order: PayOrderDetails,
-  { payer, currency, feeInToken }: Asked,
+  { payer, currency, feeInToken }: PaymentParams,
 ): Promise<Result> {
   const { networkMode, accountName } = payer;
   const payable = payableOrder(order, {
@@ -157,7 +160,7 @@ async function fromOtherAssets(
 }
 
 /** `order` as the service has just told it; whoever asks makes sure of its id. */
-export const paymentOfOrder = (order: PayOrderDetails, asked: Asked): Promise<Result> =>
+export const paymentOfOrder = (order: PayOrderDetails, params: PaymentParams): Promise<Result> =>
   order.paymentProvider === TOVI_PAYMENT_PROVIDER
-    ? inTovi(order, asked)
-    : fromOtherAssets(order, asked);
+    ? toviPaymentOf(order, params)
+    : otherAssetsPaymentOf(order, params);

@@ -2,7 +2,7 @@ import { TronWeb } from "tronweb";
 import { queryClient } from "@/base/query/queryClient";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { friend, sender } from "../../../../tools/test/gaslessTransfer";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { chooseNetworkFee } from "./tokenFee";
@@ -27,7 +27,7 @@ beforeEach(async () => {
   net.tron.change({ welcomeCoins: false });
   net.evmNodes.change({ welcomeCoins: false });
   await loadMainNetConfig();
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   const networks = {
     ...wallet("ethereum", sender, { eth: stored("ETH", 18), "usdt-erc20": stored("USDT", 6) }),
     ...wallet("tron", onTron, { trx: stored("TRX", 6), "usdt-trc20": stored("USDT", 6) }),

@@ -8,7 +8,7 @@ import {
   getTronGaslessApiUrl,
   otherAssetsSection,
   resolveTransferGaslessUrl,
-} from "@/otherassets/endpoints/addresses";
+} from "@/otherassets/endpoints/urls";
 import { getContractAddressByAssetId } from "@/otherassets/assets/tokenContracts";
 import { parseBaseUnits } from "@/otherassets/assets/units";
 import {
@@ -80,7 +80,7 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   }
 }
 
-async function throughTransferRelay({
+async function transferRelayFee({
   networkMode,
   network,
   symbol,
@@ -150,5 +150,5 @@ export async function chooseNetworkFee(
     const [isShort, isServed] = await Promise.all([lacksCoin(payment), canBeForwarded(payment)]);
     return isShort && isServed ? { useGasless: true } : IN_COIN;
   }
-  return inToken || (await lacksCoin(payment)) ? throughTransferRelay(payment) : IN_COIN;
+  return inToken || (await lacksCoin(payment)) ? transferRelayFee(payment) : IN_COIN;
 }

@@ -1,14 +1,14 @@
 // Orders that were paid from the other-assets wallets a moment ago: the buy service may not have counted it yet.
-import { number, record, text, type ReadBy } from "@/base/answers/readers";
-import { readableEntries, type ByName } from "@/base/collections/entriesByName";
+import { number, record, text, type Infer } from "@/base/validation/schemas";
+import { parseEntries, type ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export const BUY_PAYMENT_CONFIRM_WINDOW_MS = 144_000;
 const ETHEREUM_WINDOW_MS = 360_000;
 
-const paidOrder = record({ txHash: text, paidAtMs: number, network: text });
-type PaidOrder = ReadBy<typeof paidOrder>;
+const paidOrderSchema = record({ txHash: text, paidAtMs: number, network: text });
+type PaidOrder = Infer<typeof paidOrderSchema>;
 type PaidOrders = ByName<PaidOrder>;
 
 type State = {
@@ -18,12 +18,12 @@ type State = {
 };
 
 /** Until when the payment counts as being confirmed. */
-export const confirmedUntil = ({ paidAtMs, network }: PaidOrder): number =>
+export const confirmingUntil = ({ paidAtMs, network }: PaidOrder): number =>
   paidAtMs + (network === "ethereum" ? ETHEREUM_WINDOW_MS : BUY_PAYMENT_CONFIRM_WINDOW_MS);
 
 /** The same map where nothing has expired, so that nobody is redrawn. */
 const withoutExpired = (orders: PaidOrders): PaidOrders => {
-  const kept = Object.entries(orders).filter(([, order]) => confirmedUntil(order) > Date.now());
+  const kept = Object.entries(orders).filter(([, order]) => confirmingUntil(order) > Date.now());
   return kept.length === Object.keys(orders).length ? orders : Object.fromEntries(kept);
 };
 
@@ -33,7 +33,7 @@ export const useBuyPaymentBridgeStore = createPersistedStore<State, Pick<State, 
     version: 1,
     saved: ({ paidByOrderId }) => ({ paidByOrderId }),
     restore: ({ paidByOrderId }) => ({
-      paidByOrderId: readableEntries(paidByOrderId, paidOrder),
+      paidByOrderId: parseEntries(paidByOrderId, paidOrderSchema),
     }),
   },
   (set) => ({

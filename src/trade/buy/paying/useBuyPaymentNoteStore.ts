@@ -1,14 +1,14 @@
 // Which payment from the other-assets wallets an order has. It promises that an order is paid at most once: the note is
 // on the device before the payment goes out, and holds back every other one until this one can never pay.
-import { flag, record, text, type ReadBy } from "@/base/answers/readers";
-import { readableEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
+import { flag, record, text, type Infer } from "@/base/validation/schemas";
+import { parseEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { entryIn, writeDown } from "@/base/storage/writeDown";
-import { TransferNotSaved } from "@/otherassets/kept/keptTransfer";
-import type { OrderPaymentName } from "@/otherassets/send/confirm/orderOwner";
+import { entryIn, saveEntry } from "@/base/storage/saveEntry";
+import { TransferNotSavedError } from "@/otherassets/kept/keptTransfer";
+import type { OrderPaymentName } from "@/otherassets/send/confirm/orderHandler";
 
 /** An `OrderPaymentName`. Whatever is signed in the place of a kept transfer has the same key. */
-const note = record(
+const noteSchema = record(
   { network: text, address: text },
   {
     key: text,
@@ -17,7 +17,7 @@ const note = record(
     isPaid: flag,
   },
 );
-export type BuyPaymentNote = ReadBy<typeof note>;
+export type BuyPaymentNote = Infer<typeof noteSchema>;
 
 type Notes = ByName<BuyPaymentNote>;
 type State = {
@@ -40,12 +40,12 @@ export const isSamePayment = (one: OrderPaymentName, other: OrderPaymentName): b
   one.key === other.key &&
   one.nonce === other.nonce;
 
-const LONGEST_LOAD_MS = 5000;
+const LOAD_TIMEOUT_MS = 5000;
 
 /** Rejects while the notes can't be read: what they hold back might be paid. */
-export async function openBuyPaymentNotes(): Promise<void> {
-  const isLoaded = await useBuyPaymentNoteStore.persist.whenLoaded(LONGEST_LOAD_MS);
-  if (!isLoaded) throw new TransferNotSaved();
+export async function loadBuyPaymentNotes(): Promise<void> {
+  const isLoaded = await useBuyPaymentNoteStore.persist.whenLoaded(LOAD_TIMEOUT_MS);
+  if (!isLoaded) throw new TransferNotSavedError();
 }
 
 export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "notes">>(
@@ -53,12 +53,12 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
     name: "buy-payment-notes",
     version: 1,
     saved: ({ notes }) => ({ notes }),
-    restore: ({ notes }) => ({ notes: readableEntries(notes, note) }),
+    restore: ({ notes }) => ({ notes: parseEntries(notes, noteSchema) }),
   },
   (set, get) => ({
     notes: {},
     write: async (networkMode, orderId, written) => {
-      await openBuyPaymentNotes();
+      await loadBuyPaymentNotes();
       const entry = entryIn(useBuyPaymentNoteStore, "notes", buyNoteKey(networkMode, orderId));
       const before = entry.read();
       // Two ways of paying may have been checked at the same time: the first to be written down is the one.
@@ -66,9 +66,9 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
         throw new Error("The order has another payment");
       }
       try {
-        await writeDown(useBuyPaymentNoteStore.persist, entry, written);
+        await saveEntry(useBuyPaymentNoteStore.persist, entry, written);
       } catch (error) {
-        throw new TransferNotSaved(error);
+        throw new TransferNotSavedError(error);
       }
     },
     remove: (networkMode, orderId, removed) => {

@@ -15,7 +15,7 @@ type Findings = ByName<PaymentFinding & { note: BuyPaymentNote }>;
 
 export const usePaymentFindingStore = create<Findings>()(() => ({}));
 
-export const keepFinding = (
+export const saveFinding = (
   networkMode: string,
   orderId: number,
   note: BuyPaymentNote,

@@ -3,9 +3,9 @@ import { useState } from "react";
 import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { THRESHOLD_WIDTH_DEVICE } from "@/base/config/constants";
-import { getErrorTransKey } from "@/base/failures/apiFailure";
+import { getErrorTransKey } from "@/base/errors/apiError";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
-import { isUnanswered } from "@/base/query/useApiState";
+import { isUnavailable } from "@/base/query/useApiState";
 import { useLastFailure } from "@/base/query/useLastFailure";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors } from "@/base/theme/palette";
@@ -17,7 +17,7 @@ import { Button } from "@/ui/buttons/Button";
 import { FieldMessage } from "@/ui/fields/FieldMessage";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { RADIUS } from "@/ui/measures/measures";
-import { usePreloadScreens } from "@/ui/parts/useScreensAhead";
+import { usePreloadScreens } from "@/ui/navigation/usePreloadScreens";
 import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { SummaryRow } from "@/ui/summary/SummaryRow";
 import { summaryColors } from "@/ui/summary/summaryColors";
@@ -36,7 +36,7 @@ import { usePurchaseOptions } from "../orderQueries";
 import { isSamePayer } from "../paying/payer";
 import type { BuyAsset, PurchaseOptions } from "../purchaseOptions";
 import { buyRoutes, type BuyRoutes } from "./routes";
-import { useLeaveUnsold } from "./useLeaveUnsold";
+import { useLeaveIfUnsold } from "./useLeaveIfUnsold";
 
 const VALIDITY_SECONDS = 900;
 const NEXT_SCREENS = [buyRoutes.kavoConfirmation.component, buyRoutes.kavoOrders.component];
@@ -53,9 +53,9 @@ export function Kavo() {
   usePreloadScreens(NEXT_SCREENS);
 
   // Only an answer tells that something isn't sold.
-  useLeaveUnsold(data !== undefined && !isError && !asset);
+  useLeaveIfUnsold(data !== undefined && !isError && !asset);
 
-  const hasFailed = isError || isUnanswered(options);
+  const hasFailed = isError || isUnavailable(options);
   const failure = useLastFailure(options.error);
   const isOffline = options.fetchStatus === "paused" || failure === undefined;
   const reason = isOffline ? "common:networkError" : getErrorTransKey(failure);
@@ -231,16 +231,16 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
   const [isWithoutBonus, setIsWithoutBonus] = useState(false);
   const { meta, selection, currencyCode, bonusAmount } = draft;
 
-  const refuse = (message: string) => systemAlert.show({ message });
+  const showAlert = (message: string) => systemAlert.show({ message });
   const submit = async () => {
     if (!draft.isValid || isSubmitting || !selection || currencyCode === undefined) return;
     const token = meta.displaySymbol;
-    if (isLegacy) return refuse(t("swap.TheLegacyAccountDoesNotSupportGettingToken", { token }));
+    if (isLegacy) return showAlert(t("swap.TheLegacyAccountDoesNotSupportGettingToken", { token }));
     if (isDORU(asset) && !vexaAddress) {
-      return refuse(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token }));
+      return showAlert(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token }));
     }
     if (useServerConfigStore.getState().serverConfig?.isKavoEnabledForDAZ !== true) {
-      return refuse(t("swap.ThisFeatureIsUnderMaintenance"));
+      return showAlert(t("swap.ThisFeatureIsUnderMaintenance"));
     }
     setIsSubmitting(true);
     try {
@@ -250,7 +250,7 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
       }
       if (bonusTo === null && !isWithoutBonus) {
         setIsWithoutBonus(true);
-        return refuse(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token: "VEXA" }));
+        return showAlert(t("swap.PleaseCreateVexaAccountFirstToGetToken", { token: "VEXA" }));
       }
       navigation.navigate("kavoConfirmation", {
         assetId: asset.id,

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatNumber } from "@/base/amounts/formatNumber";
-import { TaskExecutionState } from "@/base/failures/taskExecutionState";
+import { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { useTranslation } from "@/i18n/useTranslation";
 import { Button } from "@/ui/buttons/Button";
@@ -22,7 +22,7 @@ import { payOrderFailureTexts } from "../payOrderErrors";
 import { PaymentSheet } from "./PaymentSheet";
 import type { BuyRoutes } from "./routes";
 import { useKavoCheckout } from "./useKavoCheckout";
-import { useLeaveUnsold } from "./useLeaveUnsold";
+import { useLeaveIfUnsold } from "./useLeaveIfUnsold";
 import { usePurchaseTerms } from "./usePurchaseTerms";
 
 /** The last look at a purchase: from here on there is an order. */
@@ -34,10 +34,10 @@ export function KavoConfirmation() {
   const { params } = useRoute<RouteProp<BuyRoutes, "kavoConfirmation">>();
   const terms = usePurchaseTerms(params);
   const { asset, meta, currency, unit, isBlocked } = terms;
-  const [isAsking, setIsAsking] = useState(false);
+  const [isConfirming, setIsConfirming] = useState(false);
   const flow = useKavoCheckout(params, terms);
-  const isAtRest = !flow.isProcessing && flow.failure === undefined && flow.order === undefined;
-  useLeaveUnsold(terms.isUnsold && isAtRest);
+  const isIdle = !flow.isProcessing && flow.failure === undefined && flow.order === undefined;
+  useLeaveIfUnsold(terms.isUnsold && isIdle);
   if (!asset || !meta) {
     return (
       <View style={styles.waiting}>
@@ -125,14 +125,14 @@ export function KavoConfirmation() {
         </SummaryCard>
       </ScrollView>
       <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-        <Button disabled={isBlocked} onPress={() => setIsAsking(true)}>
+        <Button disabled={isBlocked} onPress={() => setIsConfirming(true)}>
           {t("common:continue")}
         </Button>
       </View>
 
       <ConfirmTransactionDrawer
-        visible={isAsking}
-        onClose={() => setIsAsking(false)}
+        visible={isConfirming}
+        onClose={() => setIsConfirming(false)}
         onConfirm={() => void flow.run()}
         confirmDisabled={isBlocked}
         note={t("txSummary.orderNote", { minutes })}

@@ -6,7 +6,7 @@ import { DismissKeyboardHeader } from "@/ui/header/DismissKeyboardHeader";
 import { HeaderBackButton } from "@/ui/header/HeaderBackButton";
 import { headerTint } from "@/ui/header/headerStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
-import { useGoHome } from "@/ui/parts/useGoHome";
+import { useGoHome } from "@/ui/navigation/useGoHome";
 
 /** Back to the wallet that gets the coins; at the other side the orders. */
 export function KavoHeader({ assetId }: { assetId: string | undefined }) {

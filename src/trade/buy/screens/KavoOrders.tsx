@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import type { NetworkMode } from "@/base/config/networkModes";
-import { isUnanswered } from "@/base/query/useApiState";
+import { isUnavailable } from "@/base/query/useApiState";
 import { useTranslation } from "@/i18n/useTranslation";
 import { FilterRow } from "@/ui/buttons/FilterRow";
 import { HistoryList } from "@/ui/history/HistoryList";
@@ -82,7 +82,7 @@ export function KavoOrders() {
   );
   const pages = {
     hasAnswer: orders !== undefined,
-    hasFailed: isError || isUnanswered(history),
+    hasFailed: isError || isUnavailable(history),
     hasNextPage: false,
     isFetchingNextPage: false,
     fetchNextPage: () => undefined,

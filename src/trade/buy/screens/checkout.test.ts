@@ -1,27 +1,27 @@
-import { MalformedAnswer } from "@/base/answers/readAnswer";
-import { ApiFailure } from "@/base/failures/apiFailure";
+import { InvalidResponseError } from "@/base/validation/parseResponse";
+import { ApiError } from "@/base/errors/apiError";
 import type { PayOrderDetails } from "../payOrder";
 import { checkout } from "./checkout";
 
 const order: PayOrderDetails = { id: 7, latestStatus: "pending_payment", currencyCode: "AS1" };
 
-const unreadable = new ApiFailure("INTERNAL_ERROR", new MalformedAnswer());
+const unreadable = new ApiError("INTERNAL_ERROR", new InvalidResponseError());
 
 /** How a checkout ends, and after which steps. */
 async function run(
-  asked: { currentFor?: number; failing?: string; failure?: Error; payable?: boolean } = {},
+  overrides: { currentFor?: number; failing?: string; failure?: Error; payable?: boolean } = {},
 ) {
-  const { currentFor = 9, failing, failure = new Error("down"), payable = true } = asked;
+  const { currentFor = 9, failing, failure = new Error("down"), payable = true } = overrides;
   jest.spyOn(console, "error").mockReturnValue(undefined);
   const done: string[] = [];
-  let looks = 0;
+  let checks = 0;
   const step = async <T>(name: string, answer: T) => {
     done.push(name);
     if (name === failing) throw failure;
     return answer;
   };
   const { kind } = await checkout({
-    isCurrent: () => (looks += 1) <= currentFor,
+    isCurrent: () => (checks += 1) <= currentFor,
     register: () => step("register", undefined),
     create: () => step("create", 7),
     onCreated: () => undefined,

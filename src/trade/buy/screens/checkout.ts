@@ -1,6 +1,6 @@
 // From the agreed terms to an order and its payment. One order at most is made, and whatever fails after that leads to
 // the list of orders, where it waits.
-import { messageOf } from "@/base/failures/messageOf";
+import { messageOf } from "@/base/errors/messageOf";
 import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
 import type { PayOrderDetails } from "../payOrder";
 import { isLeftUnanswered } from "../payOrderErrors";
@@ -17,7 +17,7 @@ type Steps = {
   paymentOf: (order: PayOrderDetails) => OtherAssetsSendParams | "outside" | undefined;
 };
 
-export type CheckoutEnd =
+export type CheckoutResult =
   /** Nothing was made. */
   | { kind: "replaced" }
   | { kind: "failed"; failure: unknown }
@@ -28,15 +28,15 @@ export type CheckoutEnd =
   | { kind: "inapp"; params: OtherAssetsSendParams }
   | { kind: "qr"; order: PayOrderDetails };
 
-export async function checkout(steps: Steps): Promise<CheckoutEnd> {
+export async function checkout(steps: Steps): Promise<CheckoutResult> {
   const { isCurrent } = steps;
   let orderId: number | undefined;
-  let isAskedFor = false;
+  let isCreateSent = false;
   try {
     if (!isCurrent()) return { kind: "replaced" };
     await steps.register();
     if (!isCurrent()) return { kind: "replaced" };
-    isAskedFor = true;
+    isCreateSent = true;
     orderId = await steps.create();
     steps.onCreated(orderId);
     if (!isCurrent()) return { kind: "unfinished" };
@@ -44,11 +44,11 @@ export async function checkout(steps: Steps): Promise<CheckoutEnd> {
     const payment = isCurrent() ? steps.paymentOf(order) : undefined;
     if (!payment) return { kind: "unfinished" };
     return payment === "outside" ? { kind: "qr", order } : { kind: "inapp", params: payment };
-  } catch (failure) {
-    console.error("checkout error", messageOf(failure));
+  } catch (error) {
+    console.error("checkout error", messageOf(error));
     if (orderId !== undefined) return { kind: "unfinished" };
-    return isAskedFor && isLeftUnanswered(failure)
+    return isCreateSent && isLeftUnanswered(error)
       ? { kind: "unanswered" }
-      : { kind: "failed", failure };
+      : { kind: "failed", failure: error };
   }
 }

@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from "@testing-library/react";
 import { Text } from "react-native";
 import { systemAlert } from "@/platform/systemAlert";
 import { queryClient } from "@/base/query/queryClient";
-import { makeCurrent, openAccount } from "../../../../tools/test/accounts";
+import { makeCurrent, createTestAccount } from "../../../../tools/test/accounts";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { openScreens } from "../../../../tools/test/openScreens";
 import { Kavo } from "./Kavo";
@@ -12,7 +12,7 @@ const net = localNetwork();
 
 test("what was typed is still there when the service answers again", async () => {
   await loadMainNetConfig();
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   openScreens({ kavo: Kavo });
   const pay = () => screen.getByRole<HTMLInputElement>("textbox", { name: "Estimated Pay" });
   await screen.findByText("Estimated Pay");
@@ -28,7 +28,7 @@ test("what was typed is still there when the service answers again", async () =>
 test("a summary whose asset is withdrawn leads back, and says why", async () => {
   const show = jest.spyOn(systemAlert, "show").mockReturnValue();
   await loadMainNetConfig();
-  makeCurrent(await openAccount());
+  makeCurrent(await createTestAccount());
   const params = {
     assetId: "KELV",
     payCategory: "USD",

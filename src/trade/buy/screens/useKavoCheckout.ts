@@ -5,18 +5,18 @@ import { bn, floor } from "@/base/amounts/decimal";
 import { useCountdown } from "@/base/async/useCountdown";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { toast } from "@/base/toast/toast";
-import { register } from "@/chain/accounts/opening/openingSteps";
+import { register } from "@/chain/accounts/setup/activationSteps";
 import { useTranslation } from "@/i18n/useTranslation";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
-import { tellOfLeftOrder, tellOfUnansweredOrder } from "@/swap/form/leftOrder";
+import { notifyOrderCreated, notifyCreateTimeout } from "@/swap/form/orderToasts";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useCreatePayOrder, useGetOrderDetails } from "../orderCalls";
 import type { PayOrderDetails } from "../payOrder";
 import { isPriceOutOfDate } from "../payOrderErrors";
 import { payableOrder, sendParamsOf } from "../paying/payableOrder";
 import { isSamePayer, isSameWay } from "../paying/payer";
-import { checkout, type CheckoutEnd } from "./checkout";
+import { checkout, type CheckoutResult } from "./checkout";
 import type { KavoConfirmationParams } from "./routes";
 import type { PurchaseTerms } from "./usePurchaseTerms";
 
@@ -42,14 +42,14 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   const hasLeft = useUnmountedRef();
 
   const payer = { accountName: account?.name, networkMode };
-  const finish = (end: CheckoutEnd) => {
+  const finish = (result: CheckoutResult) => {
     setIsProcessing(false);
     if (!isSamePayer(payer)) return;
-    if (end.kind === "unanswered") tellOfUnansweredOrder();
-    const isOnlyMade = hasLeft.current && (end.kind === "inapp" || end.kind === "qr");
-    if (end.kind === "unfinished" || isOnlyMade) tellOfLeftOrder();
+    if (result.kind === "unanswered") notifyCreateTimeout();
+    const isOnlyCreated = hasLeft.current && (result.kind === "inapp" || result.kind === "qr");
+    if (result.kind === "unfinished" || isOnlyCreated) notifyOrderCreated();
     if (hasLeft.current) return;
-    switch (end.kind) {
+    switch (result.kind) {
       case "replaced":
         return toast.show({
           type: "warning",
@@ -58,15 +58,15 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
         });
       case "failed":
         // The new prices change the amount to pay, and the user can confirm again.
-        if (isPriceOutOfDate(end.failure)) void terms.refresh();
-        return setFailure(end.failure);
+        if (isPriceOutOfDate(result.failure)) void terms.refresh();
+        return setFailure(result.failure);
       case "unanswered":
       case "unfinished":
         return navigation.dispatch(StackActions.replace("kavoOrders"));
       case "inapp":
-        return navigation.dispatch(StackActions.replace("otherAssetsSend", end.params));
+        return navigation.dispatch(StackActions.replace("otherAssetsSend", result.params));
       case "qr":
-        setOrder(end.order);
+        setOrder(result.order);
         return sheet.open();
     }
   };
@@ -83,7 +83,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
     setIsProcessing(true);
     countdown.start(TIME_LEFT);
     const { recipient, validityInSeconds, airdropRecipient } = params;
-    const end = await checkout({
+    const result = await checkout({
       isCurrent,
       register: () =>
         meta.needsAddressRegistration && account?.kelvAddress ? register(account) : undefined,
@@ -103,13 +103,19 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
       paymentOf: (made) => {
         if (way === "outside") return "outside";
         const config = useServerConfigStore.getState().serverConfig;
-        const asked = { orderId: made.id, currency, networkMode, config, isBeingPaid: false };
-        const payable = payableOrder(made, asked);
-        return payable && sendParamsOf(payable, asked);
+        const payableParams = {
+          orderId: made.id,
+          currency,
+          networkMode,
+          config,
+          isBeingPaid: false,
+        };
+        const payable = payableOrder(made, payableParams);
+        return payable && sendParamsOf(payable, payableParams);
       },
     });
     isRunning.current = false;
-    finish(end);
+    finish(result);
   };
 
   return {

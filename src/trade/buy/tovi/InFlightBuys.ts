@@ -1,7 +1,7 @@
 import { useQueries } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { useNVTList } from "@/chain/tokens/tokenQueries";
-import { plainTxId, useInFlightRowStore } from "@/chain/wallet/history/inFlightRows";
+import { normalizeTxId, useInFlightRowStore } from "@/chain/wallet/history/inFlightRows";
 import { buyOrderQuery, useBuyOwner } from "../orderQueries";
 import type { PayOrderDetails } from "../payOrder";
 import { buildInFlightBuyTransfers, dolvOf, hasFailed, type InFlightBuy } from "./inFlightRows";
@@ -10,7 +10,7 @@ const BUY_ORDER_POLL_MS = 10_000;
 
 /** Until the coins are on their way, or never will be. */
 export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number | false =>
-  !plainTxId(order?.txHash) && !hasFailed(order) && BUY_ORDER_POLL_MS;
+  !normalizeTxId(order?.txHash) && !hasFailed(order) && BUY_ORDER_POLL_MS;
 
 const dataOf = (results: readonly { data?: PayOrderDetails }[]) => results.map(({ data }) => data);
 

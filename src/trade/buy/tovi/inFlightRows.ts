@@ -3,7 +3,7 @@
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { MainChainHistoryRow } from "@/chain/wallet/history/historyRow";
-import { plainTxId } from "@/chain/wallet/history/inFlightRows";
+import { normalizeTxId } from "@/chain/wallet/history/inFlightRows";
 import type { PayOrderDetails } from "../payOrder";
 import { hasCounted, type ToviBuyPaymentRecord, type ToviOrderKey } from "./useToviBuyPaymentStore";
 
@@ -28,10 +28,10 @@ export const inFlightBuysOf = (
 ): InFlightBuy[] =>
   Object.entries(payments).flatMap(([key, payment]) => {
     const order = parseInFlightPaymentKey(key);
-    const isIts =
+    const isMatch =
       order?.networkMode === owner.networkMode && order.accountAddress === owner.accountAddress;
-    const isYoung = payment.txHash !== "" && now - payment.recordedAt < IN_FLIGHT_BUY_MS;
-    return isIts && isYoung ? [{ ...order, payment }] : [];
+    const isRecent = payment.txHash !== "" && now - payment.recordedAt < IN_FLIGHT_BUY_MS;
+    return isMatch && isRecent ? [{ ...order, payment }] : [];
   });
 
 export const hasFailed = (order: PayOrderDetails | undefined): boolean =>
@@ -50,7 +50,7 @@ export function buildInFlightBuyTransfers(
     recordedAt: number,
     more: Partial<MainChainHistoryRow>,
   ) => {
-    const txId = plainTxId(hash);
+    const txId = normalizeTxId(hash);
     if (known.has(txId)) return;
     known.add(txId);
     rows.push({

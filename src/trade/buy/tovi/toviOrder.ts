@@ -40,8 +40,8 @@ type Config = ServerConfig | null | undefined;
 export const TOVI_PAYMENT_PROVIDER = "norvane_deposit";
 /** Of the tiers at which KELV is sold. */
 export const KELV_CODE = /^AS\d+$/;
-const MOST_DECIMALS = 15;
-const LONGEST_VALIDITY_SECONDS = 3600;
+const MAX_TOVI_DECIMALS = 15;
+const MAX_VALIDITY_SECONDS = 3600;
 
 export function isToviPaymentCurrency(
   { paymentProvider, symbol, chainId }: PaymentCurrency,
@@ -65,7 +65,7 @@ export const matchesToviPaymentAsset = (
   identifier !== "" &&
   identifier === getToviPaymentIdentifier(networkMode, config) &&
   token?.identifier === identifier &&
-  currency.decimals <= MOST_DECIMALS &&
+  currency.decimals <= MAX_TOVI_DECIMALS &&
   bn(token.unitScale).eq(pow10(currency.decimals)) &&
   isUnsignedAmount(token.txMaxSpendable);
 
@@ -139,7 +139,7 @@ export function buildToviPaymentSummary(
     isPseudonymOn(recipient, networkMode) &&
     Number.isInteger(validityInSeconds) &&
     validityInSeconds >= 1 &&
-    validityInSeconds <= LONGEST_VALIDITY_SECONDS;
+    validityInSeconds <= MAX_VALIDITY_SECONDS;
   if (!isPayable || !token || amountSubUnit === undefined) return undefined;
   const unitScale = Number(token.unitScale);
   return {
@@ -176,14 +176,14 @@ export function getToviBuyQuote(
     const rate = bn(tier.amountToOneUnit);
     const paid = isPaying ? bn(value) : bn(ceil(bn(value).div(rate), decimals));
     const received = paid.times(rate);
-    const holds = (amount: typeof paid, min: string, max: string) =>
+    const isWithin = (amount: typeof paid, min: string, max: string) =>
       amount.gte(bn(min)) && amount.lte(bn(max));
-    const isIts =
+    const isInTier =
       paid.shiftedBy(decimals).isInteger() &&
-      holds(paid, range.minAmount, range.maxAmount) &&
-      holds(received, tier.minPayAmount, tier.maxPayAmount) &&
-      (isPaying || holds(bn(value), tier.minPayAmount, tier.maxPayAmount));
-    if (isIts) {
+      isWithin(paid, range.minAmount, range.maxAmount) &&
+      isWithin(received, tier.minPayAmount, tier.maxPayAmount) &&
+      (isPaying || isWithin(bn(value), tier.minPayAmount, tier.maxPayAmount));
+    if (isInTier) {
       const receiveAmount = isPaying ? floor(received, 0) : value;
       return { payAmount: paid.toFixed(), receiveAmount, rateTier: tier, currencyCode: tier.code };
     }

@@ -6,7 +6,7 @@ import { findDAZTransaction } from "@/chain/node/dazTransaction";
 import { isDAZAccount } from "@/user/accounts/account";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import type { BuyPaymentNote } from "../paying/useBuyPaymentNoteStore";
-import { findingOf, keepFinding, usePaymentFindingStore } from "../paying/usePaymentFindingStore";
+import { findingOf, saveFinding, usePaymentFindingStore } from "../paying/usePaymentFindingStore";
 import type { PayOrderDetails } from "../payOrder";
 import { isToviPaymentPending } from "./toviOrder";
 import {
@@ -23,14 +23,14 @@ export const toviPaymentName = (address: string, txHash: string): BuyPaymentNote
 });
 
 /** The node has taken it. */
-export const noteToviArrival = (
+export const recordToviArrival = (
   { networkMode, accountAddress, id }: ToviOrderKey,
   txHash: string,
 ): void =>
-  keepFinding(networkMode, id, toviPaymentName(accountAddress, txHash), { hasArrived: true });
+  saveFinding(networkMode, id, toviPaymentName(accountAddress, txHash), { hasArrived: true });
 
 /** Asks the node for the current account's payment of an order, until it has it. */
-export async function lookForToviPayment(
+export async function findToviPayment(
   networkMode: NetworkMode,
   order: PayOrderDetails,
 ): Promise<void> {
@@ -48,8 +48,8 @@ export async function lookForToviPayment(
   const hasArrived = () =>
     findingOf(usePaymentFindingStore.getState(), networkMode, id, name)?.hasArrived;
   if (hasArrived()) return;
-  const question = { ...accountParams(account), txid };
-  const found = await findDAZTransaction(question, networkMode).catch(() => undefined);
+  const params = { ...accountParams(account), txid };
+  const found = await findDAZTransaction(params, networkMode).catch(() => undefined);
   // Meanwhile the run that pays it may have heard of the node.
-  if (!hasArrived()) keepFinding(networkMode, id, name, { hasArrived: found !== undefined });
+  if (!hasArrived()) saveFinding(networkMode, id, name, { hasArrived: found !== undefined });
 }

@@ -1,11 +1,11 @@
 // The books of orders that are paid in the payment token. A payment is written down before it is sent, and no other one
 // is written down before the service has counted it.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
-import { flag, number, record, text, textLike, type ReadBy } from "@/base/answers/readers";
-import { readableEntries, type ByName } from "@/base/collections/entriesByName";
+import { flag, number, record, text, textMatching, type Infer } from "@/base/validation/schemas";
+import { parseEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
-import { entryIn, writeDown } from "@/base/storage/writeDown";
-import { copyEntries, type PaymentBook } from "@/user/accounts/paymentBooks";
+import { entryIn, saveEntry } from "@/base/storage/saveEntry";
+import { copyEntries, type PaymentStore } from "@/user/accounts/paymentStores";
 
 /** An order, and who pays it. */
 export type ToviOrderKey = {
@@ -18,8 +18,8 @@ export type ToviOrderKey = {
 export const toviPaymentKey = ({ networkMode, accountAddress, id }: ToviOrderKey): string =>
   [networkMode, accountAddress, id].join(":");
 
-const digits = textLike(/^\d+$/);
-const payment = record({
+const digits = textMatching(/^\d+$/);
+const paymentSchema = record({
   txHash: text,
   /** In the token's sub-units. */
   amountSubUnit: digits,
@@ -28,7 +28,7 @@ const payment = record({
   /** In ms. */
   recordedAt: number,
 });
-export type ToviBuyPaymentRecord = ReadBy<typeof payment>;
+export type ToviBuyPaymentRecord = Infer<typeof paymentSchema>;
 
 type Saved = {
   payments: ByName<ToviBuyPaymentRecord>;
@@ -46,7 +46,7 @@ type State = Saved & {
   forgetGasless: (order: ToviOrderKey) => Promise<void>;
 };
 
-const unavailable = () => new Error("Payment record unavailable");
+const unavailableError = () => new Error("Payment record unavailable");
 
 export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
   {
@@ -54,15 +54,15 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
     version: 1,
     saved: ({ payments, gaslessChoices }) => ({ payments, gaslessChoices }),
     restore: ({ payments, gaslessChoices }) => ({
-      payments: readableEntries(payments, payment),
-      gaslessChoices: readableEntries(gaslessChoices, flag),
+      payments: parseEntries(payments, paymentSchema),
+      gaslessChoices: parseEntries(gaslessChoices, flag),
     }),
   },
   (set, get) => {
-    const device = () => useToviBuyPaymentStore.persist;
-    const hasLoaded = () => device().hasLoaded();
-    const choose = (key: string, choice: boolean | undefined) =>
-      writeDown(device(), entryIn(useToviBuyPaymentStore, "gaslessChoices", key), choice);
+    const persistence = () => useToviBuyPaymentStore.persist;
+    const hasLoaded = () => persistence().hasLoaded();
+    const saveChoice = (key: string, choice: boolean | undefined) =>
+      saveEntry(persistence(), entryIn(useToviBuyPaymentStore, "gaslessChoices", key), choice);
 
     return {
       payments: {},
@@ -74,7 +74,7 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
           !isUnsignedAmount(amountSubUnit) ||
           BigInt(amountSubUnit) === 0n
         ) {
-          throw unavailable();
+          throw unavailableError();
         }
         const { filledAmountSubUnit } = order;
         const entry = entryIn(useToviBuyPaymentStore, "payments", toviPaymentKey(order));
@@ -86,20 +86,21 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
         const written = isSame
           ? { ...previous }
           : { txHash, amountSubUnit, filledAmountSubUnit, recordedAt: Date.now() };
-        await writeDown(device(), entry, written);
+        await saveEntry(persistence(), entry, written);
         return async () => {
           if (isSame || entry.read() !== written) return;
           entry.put(previous);
-          await device().flush();
+          await persistence().flush();
         };
       },
       rememberGasless: async (order, choice) => {
-        if (!hasLoaded()) throw unavailable();
-        await choose(toviPaymentKey(order), choice);
+        if (!hasLoaded()) throw unavailableError();
+        await saveChoice(toviPaymentKey(order), choice);
       },
       forgetGasless: async (order) => {
         const key = toviPaymentKey(order);
-        if (hasLoaded() && get().gaslessChoices[key] !== undefined) await choose(key, undefined);
+        if (hasLoaded() && get().gaslessChoices[key] !== undefined)
+          await saveChoice(key, undefined);
       },
     };
   },
@@ -111,7 +112,7 @@ export const hasCounted = (
   filled: string,
 ): boolean => BigInt(filled) >= BigInt(filledAmountSubUnit) + BigInt(amountSubUnit);
 
-export const toviBuyPaymentBook: PaymentBook = {
+export const toviBuyPaymentStore: PaymentStore = {
   persist: useToviBuyPaymentStore.persist,
   copy: (change) => {
     const beginningOf = (address: string) => `${change.networkMode}:${address}:`;

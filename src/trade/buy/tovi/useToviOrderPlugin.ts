@@ -22,7 +22,7 @@ import {
   matchesToviPaymentAsset,
   type ToviBuyOrderRef,
 } from "./toviOrder";
-import { noteToviArrival } from "./toviPaymentFinding";
+import { recordToviArrival } from "./toviPaymentFinding";
 import { toviPaymentKey, useToviBuyPaymentStore } from "./useToviBuyPaymentStore";
 
 const UNAVAILABLE: TextKey = "trade:form.errors.toviPaymentUnavailable";
@@ -50,25 +50,25 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
   const [undos] = useState(() => new Map<string, () => Promise<void>>());
   const expiresAt = useRef(0);
 
-  const refuse = (key: TextKey) => new Error(t(key));
-  const demandContext = () => {
+  const makeError = (key: TextKey) => new Error(t(key));
+  const requireConfig = () => {
     const { serverConfig } = useServerConfigStore.getState();
     const isSame =
       isCurrentToviAccount(order) &&
       serverConfig?.isKavoEnabledForDAZ === true &&
       serverConfig.isNVTEnabled === true &&
       matchesToviPaymentAsset(currency, nvt, identifier, networkMode, serverConfig);
-    if (!isSame) throw refuse(UNAVAILABLE);
+    if (!isSame) throw makeError(UNAVAILABLE);
     return serverConfig;
   };
 
   /** Reads the order afresh, and throws unless it still asks for just this payment. */
-  const demandSameOrder = async (isSending: boolean) => {
-    demandContext();
+  const assertSameOrder = async (isSending: boolean) => {
+    requireConfig();
     const fresh = await readOrderNow(id, currentBuyOwner()).catch(() => {
-      throw refuse(UNAVAILABLE);
+      throw makeError(UNAVAILABLE);
     });
-    const serverConfig = demandContext();
+    const serverConfig = requireConfig();
     const context = { currency, token: nvt, identifier, accountAddress, networkMode };
     const summary = buildToviPaymentSummary(
       fresh,
@@ -86,7 +86,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
       summary.amountSubUnit === terms.amount &&
       summary.order.filledAmountSubUnit === order.filledAmountSubUnit &&
       (isSending || !isToviPaymentPending(getState().payments[toviPaymentKey(order)], fresh));
-    if (!isSame) throw refuse(CHANGED);
+    if (!isSame) throw makeError(CHANGED);
     expiresAt.current = expiresAtOf(fresh) ?? 0;
     // Once the service has counted a part, an earlier transfer of as much may be just that part.
     if (isSending || order.filledAmountSubUnit !== "0") return;
@@ -97,17 +97,17 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
       createdAt: createdAtOf(fresh),
       ownRecords: useToviBuyPaymentStore,
     });
-    demandContext();
-    if (isPaid) throw refuse(CHANGED);
+    requireConfig();
+    if (isPaid) throw makeError(CHANGED);
   };
 
   /** The balances of this moment cover it, at the fee that the user has read. */
-  const demandBalance = async (agreed: PaymentTerms["fee"]) => {
+  const assertBalance = async (agreed: PaymentTerms["fee"]) => {
     const [token, kelv] = await Promise.all([
       nvtQuery.refetch(),
       gasless ? undefined : kelvQuery.refetch(),
     ]);
-    const serverConfig = demandContext();
+    const serverConfig = requireConfig();
     const fresh = token.data;
     const isSameToken =
       !token.isError &&
@@ -122,7 +122,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
       ? getToviNvtGasBalanceError(terms.amount, fresh?.txMaxSpendable, freshTokenFee)
       : getToviBalanceError(terms.amount, fresh, kelv?.data?.txMaxSpendable, freshGasFee);
     const isAgreed = agreed !== "unknown" && agreed.subUnits === freshFee;
-    if (!isSameToken || !isAgreed || !isSponsored || problem) throw refuse(UNAVAILABLE);
+    if (!isSameToken || !isAgreed || !isSponsored || problem) throw makeError(UNAVAILABLE);
   };
 
   return {
@@ -131,22 +131,22 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
     isBlocked: !nvt || !options || !subUnits || !isCurrentToviAccount(order),
     checks: {
       verified: async (agreed) => {
-        await demandSameOrder(false);
-        await demandBalance(agreed.fee);
+        await assertSameOrder(false);
+        await assertBalance(agreed.fee);
       },
     },
     recorder: {
       save: async ({ txid }) => {
-        await demandSameOrder(true);
+        await assertSameOrder(true);
         const undo = await useToviBuyPaymentStore.getState().record(order, txid, terms.amount);
         undos.set(txid, undo);
-        demandContext();
+        requireConfig();
       },
       // Once the order has run out, nobody counts what is paid.
       mayResend: () => buyServiceNow(networkMode) < expiresAt.current,
       settle: async (txid, outcome) => {
         if (outcome === "never sent") await undos.get(txid)?.();
-        if (outcome === "submitted") noteToviArrival(order, txid);
+        if (outcome === "submitted") recordToviArrival(order, txid);
       },
     },
     onPaid: refreshBuyOrders,

@@ -12,7 +12,7 @@ import type { AirdropRecord } from "../../airdrop/airdropClient";
 import { useAirdropConfig, useAirdropDetail } from "../../airdrop/airdropQueries";
 import { airdropAmount, airdropChain } from "../AirdropRow";
 import { DetailPage, type OrderDetailRow } from "../DetailPage";
-import { wordsOf } from "../orderRow";
+import { labelText } from "../orderRow";
 import { airdropStatusLabel, airdropStatusTone } from "../orderStatus";
 import { OrderStatusChip } from "../OrderStatusChip";
 import type { TradeOrderRoutes } from "./routes";
@@ -43,7 +43,7 @@ export function TradeAirdropDetailScreen() {
       query={query}
       content={
         airdrop && {
-          head: <Head airdrop={airdrop} />,
+          header: <Header airdrop={airdrop} />,
           rows: rowsOf(airdrop, { t, language, toviSymbol, openSwap }),
           explorerUrl: hasArrived ? airdrop.explorer_url : undefined,
         }
@@ -52,7 +52,7 @@ export function TradeAirdropDetailScreen() {
   );
 }
 
-function Head({ airdrop }: { airdrop: AirdropRecord }) {
+function Header({ airdrop }: { airdrop: AirdropRecord }) {
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
   const { status, reward } = airdrop;
@@ -64,7 +64,7 @@ function Head({ airdrop }: { airdrop: AirdropRecord }) {
         {airdropAmount(airdrop)}
       </Text>
       <OrderStatusChip
-        label={wordsOf(t, airdropStatusLabel(status))}
+        label={labelText(t, airdropStatusLabel(status))}
         tone={airdropStatusTone(status, colorMode === "dark")}
       />
       {status !== "success" && (
@@ -76,7 +76,7 @@ function Head({ airdrop }: { airdrop: AirdropRecord }) {
   );
 }
 
-type Look = {
+type RowContext = {
   t: Translate;
   language: string;
   toviSymbol: string;
@@ -85,11 +85,11 @@ type Look = {
 
 function rowsOf(
   airdrop: AirdropRecord,
-  { t, language, toviSymbol, openSwap }: Look,
+  { t, language, toviSymbol, openSwap }: RowContext,
 ): OrderDetailRow[] {
   const { status, direction, reward, reward_tx_hash: hash, swap_id: swapId } = airdrop;
   const type = direction === "buy_tovi" ? "typeBuy" : "typeSell";
-  const at = (label: string, text: string | undefined): OrderDetailRow[] => {
+  const timeRows = (label: string, text: string | undefined): OrderDetailRow[] => {
     const date = Date.parse(text ?? "");
     if (Number.isNaN(date)) return [];
     const day = formatDate({ date, lng: language });
@@ -106,8 +106,8 @@ function rowsOf(
       label: t("trade:airdrop.detail.network"),
       value: [airdropChain(airdrop), reward.network].filter(Boolean).join(" · "),
     },
-    ...at(t("trade:airdrop.detail.triggered"), airdrop.triggered_at),
-    ...(hasArrived ? at(t("trade:airdrop.detail.received"), airdrop.completed_at) : []),
+    ...timeRows(t("trade:airdrop.detail.triggered"), airdrop.triggered_at),
+    ...(hasArrived ? timeRows(t("trade:airdrop.detail.received"), airdrop.completed_at) : []),
     ...(hasArrived && hash
       ? [
           {

@@ -4,7 +4,7 @@ import { StyleSheet } from "react-native";
 import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { useTranslation } from "@/i18n/useTranslation";
 import { txHashOf } from "@/swap/payment/knownDeposit";
-import { useTendedDeposit } from "@/swap/progress/useTendedDeposit";
+import { useSyncedDeposit } from "@/swap/progress/useSyncedDeposit";
 import { SWAP_POLL_MS, useSwapOrder } from "@/swap/relay/orderQueries";
 import { ThorchainOrderDetail } from "@/swap/thorchain/detail/ThorchainOrderDetail";
 import { useThorchainOrder } from "@/swap/thorchain/relay/thorchainQueries";
@@ -13,7 +13,7 @@ import { RetryAboveRows } from "@/ui/history/NetworkRetry";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useBuyOrderDetails } from "../../buy/orderQueries";
 import { awaitsPayment, type PayOrderDetails } from "../../buy/payOrder";
-import { usePaymentUnderWay } from "../../buy/paying/beingPaid";
+import { usePendingPayment } from "../../buy/paying/beingPaid";
 import { ResumePayment } from "../../buy/paying/ResumePayment";
 import { TOVI_PAYMENT_PROVIDER } from "../../buy/tovi/toviOrder";
 import { useToviBuyPaymentStore } from "../../buy/tovi/useToviBuyPaymentStore";
@@ -30,9 +30,9 @@ export function TradeOrderDetailScreen() {
   const { params } = useRoute<RouteProp<TradeOrderRoutes, "tradeOrderDetail">>();
   switch (params.kind) {
     case "swap":
-      return <Swap swapId={params.swapId} />;
+      return <SwapRecord swapId={params.swapId} />;
     case "buy":
-      return <Purchase orderId={params.orderId} />;
+      return <PurchaseRecord orderId={params.orderId} />;
     case "thorchain":
       return params.view ? (
         <ThorchainOrderDetail orderId={params.orderId} view={params.view} />
@@ -60,12 +60,12 @@ function useViewContext(kinds: Parameters<typeof useOrderTerms>[0]) {
   return { context, isLoading, notice };
 }
 
-function Swap({ swapId }: { swapId: string }) {
+function SwapRecord({ swapId }: { swapId: string }) {
   const isFocused = useIsFocused();
   const { context, isLoading, notice } = useViewContext({ swaps: isFocused });
   const query = useSwapOrder(context.networkMode, swapId, SWAP_POLL_MS, isFocused);
   const { data } = query;
-  const txHash = txHashOf(useTendedDeposit(data?.order, swapId, isFocused).deposit);
+  const txHash = txHashOf(useSyncedDeposit(data?.order, swapId, isFocused).deposit);
   return (
     <OrderRecord
       query={query}
@@ -93,11 +93,11 @@ function ThorchainRecord({ orderId }: { orderId: string }) {
   );
 }
 
-function Purchase({ orderId }: { orderId: number }) {
+function PurchaseRecord({ orderId }: { orderId: number }) {
   const isFocused = useIsFocused();
   const { context, isLoading, notice } = useViewContext({ purchases: isFocused });
   const query = useBuyOrderDetails(orderId, isFocused);
-  const paymentOf = usePaymentUnderWay();
+  const paymentOf = usePendingPayment();
   const { data: order } = query;
   useForgetGaslessChoice(order);
   const payment = order && paymentOf(order);

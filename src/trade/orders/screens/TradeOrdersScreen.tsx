@@ -20,13 +20,13 @@ import { HistoryList } from "@/ui/history/HistoryList";
 import { RetryAboveRows } from "@/ui/history/NetworkRetry";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
-import { useNavigationTransitionLock } from "@/ui/parts/screenTransitions";
-import { useOpenTarget, type NavTarget } from "@/ui/parts/useOpenWay";
+import { useNavigationTransitionLock } from "@/ui/navigation/screenTransitions";
+import { useOpenTarget, type NavTarget } from "@/ui/navigation/useOpenTarget";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import type { AirdropRecord } from "../../airdrop/airdropClient";
 import { useAirdropConfig, useAirdropHistory } from "../../airdrop/airdropQueries";
-import { usePaymentUnderWay } from "../../buy/paying/beingPaid";
+import { usePendingPayment } from "../../buy/paying/beingPaid";
 import { AirdropRow } from "../AirdropRow";
 import { OrderRow } from "../OrderRow";
 import { orderRow, type OrderRowData, type OrderTarget } from "../orderRow";
@@ -85,18 +85,18 @@ export function TradeOrdersScreen() {
 /** A second press, while the first one's screen comes, opens nothing. */
 function useOpenOnce() {
   const lockRef = useNavigationTransitionLock();
-  const openWay = useOpenTarget();
+  const openTarget = useOpenTarget();
   return useCallback(
-    (way: NavTarget) => {
+    (target: NavTarget) => {
       if (lockRef.current) return;
       lockRef.current = true;
-      openWay(way);
+      openTarget(target);
     },
-    [lockRef, openWay],
+    [lockRef, openTarget],
   );
 }
 
-type ListProps = { status: TradeOrderStatusFilter; onOpen: (way: NavTarget) => void };
+type ListProps = { status: TradeOrderStatusFilter; onOpen: (target: NavTarget) => void };
 
 const keyOf = ({ key }: OrderRowData): string => key;
 const timeOf = ({ createdAtMs }: OrderRowData): number => createdAtMs;
@@ -112,7 +112,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     swaps: isFocused && type === "swap",
     purchases: isFocused && type === "buy",
   });
-  const paymentOf = usePaymentUnderWay();
+  const paymentOf = usePendingPayment();
   const rows = merged.orders.map((item) =>
     orderRow(item, {
       t,
@@ -122,7 +122,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     }),
   );
   const renderRow = useCallback(
-    (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (way: OrderTarget) => void} />,
+    (row: OrderRowData) => <OrderRow row={row} onOpen={onOpen as (target: OrderTarget) => void} />,
     [onOpen],
   );
   const isWaiting = merged.isLoading || isLoading;

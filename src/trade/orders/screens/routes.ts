@@ -1,6 +1,6 @@
 import type { TradeOrderTypeFilter } from "@/swap/tradeTerms";
-import { lazyScreen } from "@/ui/parts/loadedOnFirstUse";
-import type { RoutesOf } from "@/ui/parts/route";
+import { lazyScreen } from "@/ui/navigation/lazyScreen";
+import type { RoutesOf } from "@/ui/navigation/route";
 
 export type TradeOrderDetailParams =
   | { kind: "swap"; swapId: string }

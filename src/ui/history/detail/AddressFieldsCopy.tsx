@@ -23,8 +23,8 @@ export function AddressFieldsCopy({ type, addresses }: Props) {
         {t(type === "from" ? "send.from" : "send.to")}
         {rows.length > 1 && ` (${rows.length})`}
       </Text>
-      {rows.map((address, at) => (
-        <View key={at} style={styles.row}>
+      {rows.map((address, index) => (
+        <View key={index} style={styles.row}>
           <FittedText style={[styles.address, { color: colorScheme.lightestGray }]}>
             {address ? truncateWalletAddress(address, 20, 8) : "-"}
           </FittedText>

@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
-import { OutsideLinkButton } from "../../buttons/OutsideLinkButton";
+import { ExternalLinkButton } from "../../buttons/ExternalLinkButton";
 import { useBottomCtaPadding } from "../../layout/useBottomCtaPadding";
 import { PAGE_COLUMN, SCREEN_PADDING } from "../../measures/measures";
 import { AddressFieldsCopy } from "./AddressFieldsCopy";
@@ -34,7 +34,7 @@ export function TransactionDetailPage({ amount, children, from, to, explorer }: 
       </ScrollView>
       {explorer && (
         <View style={[styles.footer, { paddingBottom: bottomPadding }]}>
-          <OutsideLinkButton url={explorer.url}>{explorer.caption}</OutsideLinkButton>
+          <ExternalLinkButton url={explorer.url}>{explorer.caption}</ExternalLinkButton>
         </View>
       )}
     </View>

@@ -23,10 +23,10 @@ import {
 } from "@/otherassets/chains/bitcoin/bitcoinFees";
 import { buildAndSignBitcoinTransfer } from "@/otherassets/chains/bitcoin/bitcoinTransaction";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
-import { demand, readTransfer } from "../checkDeposit";
-import { type DepositAdapter, failsAs, type ThorchainMinerFeeQuote } from "../depositAdapter";
+import { assert, createTransferParser } from "../checkDeposit";
+import { type DepositAdapter, rethrowAs, type ThorchainMinerFeeQuote } from "../depositAdapter";
 import { selectionText, ThorchainDepositError } from "../depositFailure";
-import { demandCoins, quoteCoins } from "./outputDeposit";
+import { requireCoins, quoteCoins } from "./utxoDeposit";
 
 const addressOf = (address: string, networkMode: NetworkMode) =>
   normalizeBitcoinAddress(address, bitcoinNetFor(networkMode));
@@ -71,25 +71,25 @@ export const bitcoinDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["evm", "bsc", "solana", "tron", "zcash"],
     addressOf,
-    read: readTransfer({
+    parse: createTransferParser({
       addressOf,
       chain: "bitcoin",
       isChainExact: true,
       isMemoExact: true,
       givesChange: true,
     }),
-    longestMemo: BITCOIN_OP_RETURN_MAX_BYTES,
+    maxMemoBytes: BITCOIN_OP_RETURN_MAX_BYTES,
   },
   reasonText,
   async sign({ networkMode, wallet, deposit, terms, shownFee }) {
     const { address: from, privateKey } = wallet;
     const { to, amount, memo: opReturn, changeBeforeMemo: opReturnAfterChange } = deposit;
     const { utxos, feeRate } = await readWallet(networkMode, from).catch(
-      failsAs("gas_unavailable"),
+      rethrowAs("gas_unavailable"),
     );
     const net = bitcoinNetFor(networkMode);
     const recipient = validateBitcoinAddress(to, net);
-    demand(recipient.ok);
+    assert(recipient.ok);
     if (isBitcoinFeeRateTooHigh(feeRate)) {
       throw new ThorchainDepositError("gas_unavailable", reasonText("feeRateTooHigh"));
     }
@@ -102,7 +102,7 @@ export const bitcoinDeposit: DepositAdapter = {
         extraOutputVb: bitcoinOpReturnOutputVb(opReturn),
         firstInputs: terms.firstInputs,
       });
-      const selection = demandCoins(result, reasonText);
+      const selection = requireCoins(result, reasonText);
       if (shownFee !== undefined && hasBitcoinFeeRisen(shownFee, selection.fee)) {
         const said = { key: "otherAssets:send.bitcoinFeeRisen" } as const;
         throw new ThorchainDepositError("gas_unavailable", said);
@@ -111,7 +111,7 @@ export const bitcoinDeposit: DepositAdapter = {
       const { txid, hex, fee, outpoints } = buildAndSignBitcoinTransfer(plan, privateKey);
       return { id: txid, bytes: hex, fee: String(fee), outpoints };
     } catch (error) {
-      return failsAs("invalid_deposit")(error);
+      return rethrowAs("invalid_deposit")(error);
     }
   },
   quote: ({ networkMode, address, amount }) =>

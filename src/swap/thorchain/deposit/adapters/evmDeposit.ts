@@ -10,7 +10,7 @@ import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
 import { getOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
 import { getThorchainCoinMeta } from "../../relay/thorchainCoins";
-import { demand, isSameText, type DepositRules } from "../checkDeposit";
+import { assert, isSameText, type DepositRules } from "../checkDeposit";
 import type { DepositAdapter } from "../depositAdapter";
 
 const DEPOSIT_WITH_EXPIRY_ABI = parseAbi([
@@ -19,14 +19,14 @@ const DEPOSIT_WITH_EXPIRY_ABI = parseAbi([
 const DEPOSIT_WITH_EXPIRY_SELECTOR = "0x44bc937b";
 const FALLBACK_THORCHAIN_DEPOSIT_GAS = 150_000n;
 /** Longer ones find no place in a block anyway. */
-const LONGEST_MEMO = 10_000;
+const MAX_MEMO_BYTES = 10_000;
 
 /** A wrong checksum is no other address. "0x0" stands for none. */
 const addressOf = (address: string): string =>
   /^0x0$/i.test(address.trim()) ? zeroAddress : address.trim().toLowerCase();
 
 function decodeDepositWithExpiry(data: string) {
-  demand(data.trim().slice(0, 10).toLowerCase() === DEPOSIT_WITH_EXPIRY_SELECTOR);
+  assert(data.trim().slice(0, 10).toLowerCase() === DEPOSIT_WITH_EXPIRY_SELECTOR);
   try {
     const { args } = decodeFunctionData({ abi: DEPOSIT_WITH_EXPIRY_ABI, data: data.trim() as Hex });
     const [vault, asset, amount, memo, expiration] = args;
@@ -44,28 +44,28 @@ const rules: DepositRules = {
   addressOf,
   needsLegAddress: true,
   isPayerFirst: true,
-  longestMemo: LONGEST_MEMO,
-  read({ networkMode, payload, order }) {
+  maxMemoBytes: MAX_MEMO_BYTES,
+  parse({ networkMode, payload, order }) {
     const { data, chain, chain_id: chainId, value, decoded = {} } = payload;
     const isSame = (one = "", other = "") => one !== "" && addressOf(one) === addressOf(other);
-    demand(data && chainId !== undefined);
-    demand(chain === undefined || isSameText(chain, order.coin_chain));
+    assert(data && chainId !== undefined);
+    assert(chain === undefined || isSameText(chain, order.coin_chain));
     const call = decodeDepositWithExpiry(data);
-    demand(call);
+    assert(call);
     const { walletNetwork = "" } = getThorchainCoinMeta(order.coin_chain) ?? {};
     const { serverConfig } = useServerConfigStore.getState();
     const expected = getOtherAssetsChainId(serverConfig, networkMode, walletNetwork);
-    demand(expected !== undefined, "unsupported_chain");
-    demand(chainId === expected);
+    assert(expected !== undefined, "unsupported_chain");
+    assert(chainId === expected);
     const { to = "" } = payload;
-    demand(isSame(to, decoded.router));
-    demand(!order.terms?.router || isSame(to, order.terms.router));
-    demand(isSame(call.vault, decoded.vault));
+    assert(isSame(to, decoded.router));
+    assert(!order.terms?.router || isSame(to, order.terms.router));
+    assert(isSame(call.vault, decoded.vault));
     // Only the chain's own coin is deposited.
-    demand([call.asset, decoded.asset ?? ""].every(isNativeAssetAddress));
-    demand(String(call.amount) === value);
-    demand(call.memo === decoded.memo);
-    demand(String(call.expiration) === String(payload.deposit_expiry));
+    assert([call.asset, decoded.asset ?? ""].every(isNativeAssetAddress));
+    assert(String(call.amount) === value);
+    assert(call.memo === decoded.memo);
+    assert(String(call.expiration) === String(payload.deposit_expiry));
     return { to: addressOf(to), memo: call.memo };
   },
 };
@@ -80,17 +80,17 @@ export const evmDeposit: DepositAdapter = {
   rules,
   async sign({ networkMode, network, wallet, deposit, payload, terms }) {
     const { data, gas } = payload;
-    demand(data && /^\d+$/.test(gas ?? ""));
+    assert(data && /^\d+$/.test(gas ?? ""));
     const { privateKey } = wallet;
     const payer = evmAccountOf(normalizePrivateKey(privateKey)).address;
-    demand(addressOf(payer) === addressOf(wallet.address));
+    assert(addressOf(payer) === addressOf(wallet.address));
     const fees = await getEVMGasPrice(networkMode, network);
     const nonce =
       terms.nonce ?? (await getEVMPendingNonce(networkMode, { network, address: wallet.address }));
     const call = { to: deposit.to as Address, value: deposit.amount, data: data.trim() as Hex };
     const estimate = await estimateEvmCall(networkMode, { network, from: wallet.address }, call);
-    const told = BigInt(gas!);
-    const estimatedGas = estimate > told ? estimate : told;
+    const suggestedGas = BigInt(gas!);
+    const estimatedGas = estimate > suggestedGas ? estimate : suggestedGas;
     const signing = { network, privateKey, estimatedGas, nonce, ...fees };
     const { serialized, hash } = await signEvmCall(networkMode, signing, call);
     const fee = String(reservedEvmFeeWei(fees, estimatedGas));

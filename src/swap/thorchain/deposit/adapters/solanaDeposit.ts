@@ -7,8 +7,8 @@ import {
   assessSolanaTransfer,
   getSolanaTransferFee,
 } from "@/otherassets/chains/solana/solanaTransfer";
-import { readTransfer } from "../checkDeposit";
-import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { createTransferParser } from "../checkDeposit";
+import { type DepositAdapter, rethrowAs } from "../depositAdapter";
 import { rentText, ThorchainDepositError } from "../depositFailure";
 
 /** As long as they get. */
@@ -25,8 +25,8 @@ export const solanaDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["evm", "bsc", "utxo", "bitcoin", "tron"],
     addressOf,
-    read: readTransfer({ addressOf, chain: "solana" }),
-    longestMemo: 566,
+    parse: createTransferParser({ addressOf, chain: "solana" }),
+    maxMemoBytes: 566,
   },
   async sign({ networkMode, wallet, deposit }) {
     const { address: from, privateKey } = wallet;
@@ -34,7 +34,7 @@ export const solanaDeposit: DepositAdapter = {
     const [assessment, latest] = await Promise.all([
       assessSolanaTransfer(networkMode, { from, to, amount, memo }),
       getSolanaLatestBlockhash(networkMode),
-    ]).catch(failsAs("gas_unavailable"));
+    ]).catch(rethrowAs("gas_unavailable"));
     const { check, fee, rentExemptMinimum } = assessment;
     if (check === "insufficientBalance") throw new ThorchainDepositError("insufficient_funds");
     if (check !== "ok") {
@@ -52,7 +52,7 @@ export const solanaDeposit: DepositAdapter = {
         rentExemptMinimum: String(rentExemptMinimum),
       };
     } catch (error) {
-      return failsAs("invalid_deposit")(error);
+      return rethrowAs("invalid_deposit")(error);
     }
   },
   quote: async ({ networkMode, address }) => ({

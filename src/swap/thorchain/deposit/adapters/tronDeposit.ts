@@ -11,11 +11,11 @@ import {
   isTronAccountActivated,
 } from "@/otherassets/chains/tron/tronReads";
 import { createTrxTransaction, signTronTransaction } from "@/otherassets/chains/tron/tronTransfers";
-import { demand, readTransfer } from "../checkDeposit";
-import { type DepositAdapter, failsAs } from "../depositAdapter";
+import { assert, createTransferParser } from "../checkDeposit";
+import { type DepositAdapter, rethrowAs } from "../depositAdapter";
 import { ThorchainDepositError } from "../depositFailure";
 
-const LONGEST_MEMO = 256;
+const MAX_MEMO_BYTES = 256;
 
 const addressOf = (address: string) => (isTronAddress(address.trim()) ? address.trim() : undefined);
 
@@ -49,37 +49,37 @@ export async function quoteThorchainTronFee(
   networkMode: NetworkMode,
   from: string,
 ): Promise<bigint> {
-  const memo = "=".repeat(LONGEST_MEMO);
+  const memo = "=".repeat(MAX_MEMO_BYTES);
   const sample = { from, to: dummyRecipient(from), value: 1n, memo };
   return createTrxTransaction(networkMode, sample)
     .then((transaction) => feeOf(networkMode, transaction, { from, to: from }))
-    .catch(failsAs("gas_unavailable"));
+    .catch(rethrowAs("gas_unavailable"));
 }
 
 export const tronDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["evm", "bsc", "utxo", "bitcoin", "solana"],
     addressOf,
-    read: readTransfer({ addressOf, chain: "tron" }),
-    longestMemo: LONGEST_MEMO,
+    parse: createTransferParser({ addressOf, chain: "tron" }),
+    maxMemoBytes: MAX_MEMO_BYTES,
   },
   async sign({ networkMode, wallet, deposit }) {
     const { address: from, privateKey } = wallet;
     const { to, amount } = deposit;
-    demand(amount > 0n && amount <= BigInt(Number.MAX_SAFE_INTEGER));
+    assert(amount > 0n && amount <= BigInt(Number.MAX_SAFE_INTEGER));
     const memo = new TextDecoder().decode(deposit.memo);
     const built = createTrxTransaction(networkMode, { from, to, value: amount, memo });
     const [unsigned, fee, { balance }] = await Promise.all([
       built,
       built.then((transaction) => feeOf(networkMode, transaction, { from, to })),
       getTrxBalance(networkMode, from),
-    ]).catch(failsAs("gas_unavailable"));
+    ]).catch(rethrowAs("gas_unavailable"));
     if (balance < amount + fee) throw new ThorchainDepositError("insufficient_funds");
     const signed = await signTronTransaction(networkMode, unsigned, privateKey).catch(
-      failsAs("invalid_deposit"),
+      rethrowAs("invalid_deposit"),
     );
     const { txID: id, raw_data: raw } = signed;
-    demand(id);
+    assert(id);
     return { id, bytes: JSON.stringify(signed), fee: String(fee), expiration: raw.expiration };
   },
   quote: async ({ networkMode, address }) => ({

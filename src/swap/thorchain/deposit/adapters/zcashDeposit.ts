@@ -15,10 +15,10 @@ import {
   zcashZip317FeeZats,
 } from "@/otherassets/chains/zcash/zcashCoins";
 import { buildAndSignZcashTransfer } from "@/otherassets/chains/zcash/zcashTransaction";
-import { readTransfer } from "../checkDeposit";
-import { type DepositAdapter, failsAs, type ThorchainMinerFeeQuote } from "../depositAdapter";
+import { createTransferParser } from "../checkDeposit";
+import { type DepositAdapter, rethrowAs, type ThorchainMinerFeeQuote } from "../depositAdapter";
 import { selectionText } from "../depositFailure";
-import { demandCoins, quoteCoins } from "./outputDeposit";
+import { requireCoins, quoteCoins } from "./utxoDeposit";
 
 /** The older form: an address of the newer one names the same place. */
 const addressOf = (address: string, networkMode: NetworkMode) =>
@@ -50,8 +50,13 @@ export const zcashDeposit: DepositAdapter = {
   rules: {
     foreignFamilies: ["solana", "tron"],
     addressOf,
-    read: readTransfer({ addressOf, chain: "zcash", isMemoExact: true, givesChange: true }),
-    longestMemo: ZCASH_OP_RETURN_MAX_BYTES,
+    parse: createTransferParser({
+      addressOf,
+      chain: "zcash",
+      isMemoExact: true,
+      givesChange: true,
+    }),
+    maxMemoBytes: ZCASH_OP_RETURN_MAX_BYTES,
   },
   reasonText,
   async sign({ networkMode, wallet, deposit }) {
@@ -60,10 +65,10 @@ export const zcashDeposit: DepositAdapter = {
     const [utxos, { branchId, tipHeight }] = await Promise.all([
       getZcashUtxos(networkMode, from),
       getZcashChainState(networkMode),
-    ]).catch(failsAs("gas_unavailable"));
+    ]).catch(rethrowAs("gas_unavailable"));
     try {
       const result = selectZcashCoins({ utxos, amount, memoBytes: opReturn.length });
-      const selection = demandCoins(result, reasonText);
+      const selection = requireCoins(result, reasonText);
       const net = zcashNetFor(networkMode);
       const route = { net, from, to, selection, branchId, tipHeight };
       const signed = buildAndSignZcashTransfer(
@@ -73,7 +78,7 @@ export const zcashDeposit: DepositAdapter = {
       const { txid: id, hex: bytes, fee, outpoints, expiryHeight } = signed;
       return { id, bytes, fee: String(fee), outpoints, expiryHeight };
     } catch (error) {
-      return failsAs("invalid_deposit")(error);
+      return rethrowAs("invalid_deposit")(error);
     }
   },
   quote: ({ networkMode, address, amount }) =>

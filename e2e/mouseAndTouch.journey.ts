@@ -1,0 +1,83 @@
+// The first payment of a newcomer, made with one kind of hand alone.
+import type { Locator } from "playwright-core";
+import { createTestWallet } from "../localnet/testWallet";
+import { journey } from "./journey";
+import { verifyPhrase, openAccountForm, readPhrase } from "./newcomer";
+import type { Scene } from "./scene";
+import { confirm, enterPasscode, expectEqual, press, see, tapOrClick, typeInto } from "./user";
+
+/** Whoever selects a text with the mouse often lets go of it beside the field. */
+async function retype(field: Locator, text: string) {
+  const { mouse, keyboard } = field.page();
+  const { x, y, width, height } = (await field.boundingBox())!;
+  await mouse.move(x + width / 2, y + height / 2);
+  await mouse.down();
+  await mouse.move(x - 10, y + height / 2, { steps: 5 });
+  await mouse.up();
+  await keyboard.type(text);
+}
+
+async function makeFirstPayment(scene: Scene, pointer: "mouse" | "touch") {
+  const { network, context } = scene;
+  const { shortAddress: friend } = await createTestWallet(network);
+  // An error in the page fails the journey, so no press may be made otherwise.
+  await context.addInitScript((wanted) => {
+    addEventListener(
+      "pointerdown",
+      ({ pointerType }) => {
+        if (pointerType !== wanted) throw new Error(`Pressed by ${pointerType}.`);
+      },
+      true,
+    );
+    // A sheet rises evenly, whichever of its fields gets the focus meanwhile.
+    addEventListener(
+      "scroll",
+      ({ target }) => {
+        const { testid } = (target as HTMLElement).dataset ?? {};
+        if (testid === "bottom-sheet-overlay") throw new Error("A sheet jumps to its field.");
+      },
+      true,
+    );
+  }, pointer);
+  const page = await scene.open();
+  await openAccountForm(scene, page, /don't have/);
+  const name = page.getByRole("textbox", { name: "Name" });
+  await typeInto(name, pointer === "mouse" ? "Savimgs" : "Savings");
+  if (pointer === "mouse") await retype(name, "Savings");
+  await press(page, "Create");
+  await enterPasscode(page);
+  const words = await readPhrase(page);
+  await tapOrClick(page.getByRole("checkbox"));
+  await press(page, "Continue");
+  await verifyPhrase(page, (position) => words[position - 1] ?? "");
+  await see(page, "Account created.");
+  await press(page, "Done");
+
+  await see(page, "1,000.00");
+  await press(page, "Send");
+  await typeInto(page.getByLabel("Recipient's address"), friend);
+  await typeInto(page.getByLabel("Amount of KELV"), "1.5");
+  await scene.screenshot(page, "form");
+  await press(page, "Send");
+  await confirm(page);
+  await enterPasscode(page);
+  await see(page, "Transaction Submitted");
+  await scene.screenshot(page, "result");
+  await press(page, "Back to home");
+  await page.getByRole("button", { name: "Savings, Select Account" }).waitFor();
+  network.control.mainChain.mine({ blocks: 3 });
+  const paid = network.control.mainChain.payments({ address: friend });
+  expectEqual("Paid", paid.filter(({ amount }) => amount === "15000000").length, 1);
+}
+
+journey(
+  "a newcomer at a desk pays with nothing but a mouse and a keyboard",
+  (scene) => makeFirstPayment(scene, "mouse"),
+  { size: { width: 1366, height: 768 } },
+);
+
+journey(
+  "a newcomer with a phone pays with nothing but a finger",
+  (scene) => makeFirstPayment(scene, "touch"),
+  { hasTouch: true },
+);

@@ -1,0 +1,165 @@
+// The side of the phone that draws. It keeps what React Native hands over, lets a test read it as the user does,
+// and touches it.
+type ViewNode = {
+  tag: number;
+  view: string;
+  props: Record<string, unknown>;
+  instance: unknown;
+  children: ViewNode[];
+};
+
+type Props = Record<string, unknown> | null | undefined;
+type Handler = (instance: unknown, event: string, payload: object) => void;
+
+const FRAME = { x: 0, y: 0, width: 390, height: 844 };
+const noop = () => undefined;
+
+export function createFakeRenderer() {
+  let handler: Handler = noop;
+  let roots: ViewNode[] = [];
+  const laidOut = new Set<number>();
+
+  const mergeProps = (props: ViewNode["props"], next: Props) => {
+    const all = { ...props, ...next };
+    for (const name of Object.keys(all)) if (all[name] === null) delete all[name];
+    return all;
+  };
+  const fire = ({ instance, tag }: ViewNode, event: string, payload: object = {}) =>
+    handler(instance, event, { target: tag, ...payload });
+
+  /** Nothing is measured here: every view hears that it fills the screen. */
+  const layOut = (node: ViewNode) => {
+    if (!laidOut.has(node.tag)) {
+      laidOut.add(node.tag);
+      if (node.props.onLayout) fire(node, "topLayout", { layout: FRAME });
+    }
+    node.children.forEach(layOut);
+  };
+
+  /** What the phone's own side offers to React Native. */
+  const uiManager = {
+    createNode: (tag: number, view: string, _root: number, props: Props, instance: unknown) => ({
+      tag,
+      view,
+      props: mergeProps({}, props),
+      instance,
+      children: [],
+    }),
+    cloneNode: (node: ViewNode) => ({ ...node, children: [...node.children] }),
+    cloneNodeWithNewChildren: (node: ViewNode) => ({ ...node, children: [] }),
+    cloneNodeWithNewProps: (node: ViewNode, props: Props) => ({
+      ...node,
+      props: mergeProps(node.props, props),
+    }),
+    cloneNodeWithNewChildrenAndProps: (node: ViewNode, props: Props) => ({
+      ...node,
+      props: mergeProps(node.props, props),
+      children: [],
+    }),
+    createChildSet: () => [],
+    appendChild: (parent: ViewNode, child: ViewNode) => void parent.children.push(child),
+    appendChildToSet: (set: ViewNode[], child: ViewNode) => void set.push(child),
+    completeRoot: (_root: number, set: ViewNode[]) => {
+      roots = set;
+      setTimeout(() => roots.forEach(layOut));
+    },
+    registerEventHandler: (next: Handler) => {
+      handler = next;
+    },
+    measure: (_: ViewNode, callback: (...place: number[]) => void) =>
+      callback(0, 0, 100, 40, 10, 100),
+    measureInWindow: (_: ViewNode, callback: (...place: number[]) => void) =>
+      callback(10, 100, 100, 40),
+    getBoundingClientRect: () => [10, 100, 100, 40],
+    setNativeProps: noop,
+    dispatchCommand: noop,
+    setIsJSResponder: noop,
+    sendAccessibilityEvent: noop,
+    unstable_DefaultEventPriority: 32,
+    unstable_DiscreteEventPriority: 2,
+    unstable_ContinuousEventPriority: 8,
+    unstable_IdleEventPriority: 268_435_456,
+    unstable_getCurrentEventPriority: () => 32,
+  };
+
+  /** Everything on the screen that is in front. */
+  const visible = (): ViewNode[] => {
+    const found: ViewNode[] = [];
+    const visit = (node: ViewNode) => {
+      // Tabs stay drawn when another comes to the front: they are inactive then.
+      const { display, hidden, activityState } = node.props;
+      if (display === "none" || hidden === true || activityState === 0) return;
+      found.push(node);
+      const isStack = node.view === "RNSScreenStack";
+      (isStack ? node.children.slice(-1) : node.children).forEach(visit);
+    };
+    roots.forEach(visit);
+    return found;
+  };
+  const textOf = (node: ViewNode): string =>
+    node.view === "RCTRawText" ? String(node.props.text) : node.children.map(textOf).join("");
+  const isText = ({ view }: ViewNode) => /^RCT(Virtual)?Text$/.test(view);
+
+  /** The texts on the screen, one by one; a phone draws none that stands outside of a text view. */
+  const texts = (): string[] => {
+    const inTexts = new Set(
+      visible()
+        .filter(isText)
+        .flatMap((node) => node.children),
+    );
+    const stray = visible().find((node) => node.view === "RCTRawText" && !inTexts.has(node));
+    if (stray) throw new Error(`A text stands outside of <Text>: ${textOf(stray)}`);
+    return visible().filter(isText).map(textOf);
+  };
+
+  const waitFor = async <T>(find: () => T | undefined, what: string): Promise<T> => {
+    // A minute: the machine may be busy with all other checks.
+    for (let attempt = 0; attempt < 1200; attempt += 1) {
+      const found = find();
+      if (found !== undefined) return found;
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    throw new Error(`${what} never came. On the screen: ${texts().join(" | ")}`);
+  };
+  const see = (text: string) =>
+    waitFor(() => texts().find((shown) => shown.includes(text)), `"${text}"`);
+
+  const isDisabled = ({ props }: ViewNode) =>
+    (props.accessibilityState as { disabled?: boolean } | undefined)?.disabled === true;
+  const containsText = (node: ViewNode, text: string): boolean =>
+    isText(node) ? textOf(node) === text : node.children.some((child) => containsText(child, text));
+
+  /** By its text, or by the name of an icon, once it can be pressed. A title of the same name can't. */
+  const press = async (text: string) => {
+    const target = await waitFor(() => {
+      const found = visible().findLast(
+        (node) =>
+          node.props.accessible === true &&
+          (node.props.accessibilityLabel === text || containsText(node, text)),
+      );
+      return found && !isDisabled(found) ? found : undefined;
+    }, `"${text}"`);
+    const touch = { identifier: 0, pageX: 20, pageY: 110, target: target.tag, timestamp: 1 };
+    const touches = { changedTouches: [touch], timestamp: 1 };
+    fire(target, "topTouchStart", { ...touches, touches: [touch] });
+    // A finger rests for a moment; React Native ignores a shorter touch.
+    await new Promise((resolve) => setTimeout(resolve, 60));
+    fire(target, "topTouchEnd", { ...touches, touches: [] });
+  };
+
+  /** Into the field of this name. */
+  const type = async (field: string, text: string) => {
+    const input = await waitFor(
+      () =>
+        visible().find(
+          ({ view, props }) => view === "AndroidTextInput" && props.accessibilityLabel === field,
+        ),
+      `The field "${field}"`,
+    );
+    fire(input, "topChange", { text, eventCount: 1 });
+  };
+
+  return { uiManager, texts, see, press, type };
+}
+
+export type FakeRenderer = ReturnType<typeof createFakeRenderer>;

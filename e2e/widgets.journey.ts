@@ -1,0 +1,189 @@
+import type { Page } from "playwright-core";
+import { journey } from "./journey";
+import { PHONE } from "./scene";
+import { press, typeInto } from "./user";
+
+const SMALL_PHONE = { width: 360, height: 640 };
+
+/** What a finger would miss, and texts that end without a sign that there is more. */
+const findLayoutProblems = (page: Page) =>
+  page.evaluate(`(() => {
+    const name = (element) => element.getAttribute("aria-label") || element.textContent;
+    const isSeen = (element) => element.checkVisibility() && !element.closest("[aria-hidden=true]");
+    const small = [...document.querySelectorAll("[role=button],[role=switch],[role=link],input")]
+      .filter(isSeen)
+      .filter((element) => {
+        const { width, height } = element.getBoundingClientRect();
+        return width < 43.5 || height < 43.5;
+      });
+    const cut = [...document.querySelectorAll("[dir=auto]")]
+      .filter(isSeen)
+      .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1)
+      .filter((element) => getComputedStyle(element).textOverflow !== "ellipsis");
+    return [...small.map((e) => "too small: " + name(e)), ...cut.map((e) => "cut off: " + name(e))];
+  })()`) as Promise<string[]>;
+
+journey("every widget can be hit and read on a small phone", async ({ load, screenshot }) => {
+  const page = await load("/gallery");
+  await page.getByRole("link").first().waitFor();
+  const names = await page.getByRole("link").allTextContents();
+  if (names.length < 5) throw new Error("The gallery is empty.");
+  const problems: string[] = [];
+  for (const name of names) {
+    for (const size of [SMALL_PHONE, PHONE]) {
+      await page.setViewportSize(size);
+      await page.goto(`/gallery/${name}`);
+      await page.getByLabel("All pages").waitFor();
+      await page.evaluate(() => document.fonts.ready);
+      problems.push(...(await findLayoutProblems(page)).map((problem) => `${name}, ${problem}`));
+      await screenshot(page, `${name}-${size.width}`);
+    }
+  }
+  if (problems.length > 0) throw new Error([...new Set(problems)].join("\n"));
+});
+
+const CENTER_X = PHONE.width / 2;
+
+journey(
+  "a sheet goes by pull, fling, press beside it, Escape and back",
+  async ({ load, screenshot }) => {
+    const page = await load("/gallery/sheets");
+    const sheet = page.getByRole("dialog", { name: "List" });
+    const open = async () => {
+      // Its second half falls beside the sheet.
+      await page.getByRole("button", { name: "List", exact: true }).dblclick();
+      await sheet.waitFor();
+      // Its way up.
+      await page.clock.runFor(1500);
+    };
+    const pull = async (from: number, distance: number, steps: number) => {
+      await page.mouse.move(CENTER_X, from);
+      await page.mouse.down();
+      await page.mouse.move(CENTER_X, from + distance, { steps });
+      await page.mouse.up();
+    };
+    const waitUntilClosed = () =>
+      page.getByTestId("bottom-sheet-overlay").waitFor({ state: "detached" });
+    const top = async () => (await page.getByText("Choose a payment").boundingBox())?.y ?? 0;
+
+    await open();
+    await screenshot(page, "sheet");
+    const restingTop = await top();
+    await pull(restingTop + 5, 60, 40);
+    await page.clock.runFor(1500);
+    if (Math.abs((await top()) - restingTop) > 1)
+      throw new Error("A short pull leaves the sheet askew.");
+    await pull(restingTop + 5, 200, 10);
+    await waitUntilClosed();
+
+    await open();
+    await page.mouse.click(CENTER_X, 60);
+    await waitUntilClosed();
+
+    await open();
+    await page.keyboard.press("Escape");
+    await waitUntilClosed();
+
+    await open();
+    await page.goBack();
+    await waitUntilClosed();
+    await page.getByRole("button", { name: "List", exact: true }).waitFor();
+
+    await press(page, "Form");
+    await page.clock.runFor(1500);
+    const note = page.getByRole("textbox", { name: "Note" });
+    await typeInto(note, "Rent");
+    const { y, height } = (await note.boundingBox())!;
+    await pull(y + height / 2, 200, 10);
+    await page.clock.runFor(1500);
+    if (!(await note.isVisible())) throw new Error("Marking text with the mouse closed the sheet.");
+  },
+);
+
+/** Moves a finger down, or up, over the middle of the screen. */
+async function createSwipe(page: Page) {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove", y: number) =>
+    finger.send("Input.dispatchTouchEvent", { type, touchPoints: [{ x: CENTER_X, y }] });
+  return async (from: number, distance: number) => {
+    await touch("touchStart", from);
+    for (let step = 1; step <= 12; step += 1)
+      await touch("touchMove", from + (distance * step) / 12);
+    await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  };
+}
+
+journey("a long list is pulled to refresh at its top, by finger and by mouse", async (scene) => {
+  const page = await scene.load("/gallery/list");
+  const swipe = await createSwipe(page);
+  await page.getByText("Payment 1", { exact: true }).waitFor();
+  await swipe(200, 200);
+  await page.getByTestId("refresh-success").waitFor();
+  await page.getByTestId("refresh-success").waitFor({ state: "detached" });
+
+  await page.mouse.move(CENTER_X, 200);
+  await page.mouse.down();
+  await page.mouse.move(CENTER_X, 400, { steps: 10 });
+  await page.mouse.up();
+  await page.getByTestId("refresh-success").waitFor();
+  await page.getByTestId("refresh-success").waitFor({ state: "detached" });
+
+  // Its last row is where the scroll bar says.
+  await page.getByTestId("long-list").evaluate((list) => {
+    list.scrollTop = list.scrollHeight;
+  });
+  await page.getByText("Payment 10000", { exact: true }).waitFor();
+  await swipe(300, 200);
+  await page.waitForTimeout(300);
+  if (await page.getByTestId(/^refresh-/).isVisible()) throw new Error("Scrolling back refreshes.");
+});
+
+journey("a finger scrolls the list in a sheet, and at its top pulls the sheet", async (scene) => {
+  const page = await scene.load("/gallery/sheets");
+  const swipe = await createSwipe(page);
+  const sheet = page.getByRole("dialog", { name: "List" });
+  const list = page.getByTestId("sheet-list");
+  const readScrollTop = () => list.evaluate((element) => element.scrollTop);
+  /** After the finger has gone the list rolls on for a while. */
+  const readRestingScrollTop = async (): Promise<number> => {
+    const scrollTop = await readScrollTop();
+    await page.waitForTimeout(100);
+    return (await readScrollTop()) === scrollTop ? scrollTop : readRestingScrollTop();
+  };
+
+  await page.getByRole("button", { name: "List", exact: true }).click();
+  await sheet.waitFor();
+  await page.clock.runFor(1500);
+  await swipe(700, -300);
+  await page.waitForFunction(
+    () => (document.querySelector("[data-testid=sheet-list]")?.scrollTop ?? 0) > 200,
+  );
+  const before = await readRestingScrollTop();
+  await swipe(400, 150);
+  await page.clock.runFor(1000);
+  if ((await readRestingScrollTop()) >= before) throw new Error("The list doesn't scroll back.");
+  if (!(await sheet.isVisible())) throw new Error("Scrolling back closed the sheet.");
+
+  await list.evaluate((element) => {
+    element.scrollTop = 0;
+  });
+  await page.clock.runFor(200);
+  await swipe(400, 250);
+  await sheet.waitFor({ state: "detached" });
+});
+
+journey("the second half of a double press doesn't answer the question", async ({ load }) => {
+  const page = await load("/gallery/dialogs");
+  const questionButton = page.getByRole("button", { name: "Question", exact: true });
+  const leaveButton = page.getByRole("button", { name: "Leave", exact: true });
+  await questionButton.click();
+  const buttonBox = await leaveButton.boundingBox();
+  await leaveButton.click();
+  await leaveButton.waitFor({ state: "detached" });
+  // However slow the machine is, the two presses follow each other at once.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await questionButton.click();
+  await page.mouse.click(buttonBox!.x + 20, buttonBox!.y + 20);
+  await page.clock.runFor(1000);
+  if (!(await leaveButton.isVisible())) throw new Error("Nobody has read what was answered.");
+});

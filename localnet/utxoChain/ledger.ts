@@ -1,0 +1,334 @@
+// A small chain of outputs, for Bitcoin and Zcash alike: who can spend what, what waits for a block, what each
+// address saw. The rules of the one chain or the other say what a transaction is and when it is refused. Only the
+// entries of its journal change it, and whoever looks first gets the blocks that have come due since.
+import { createHash } from "node:crypto";
+import type { State } from "../state";
+
+export type Output = { value: bigint; script: string };
+
+/** A transaction as its bytes tell it. */
+export type RawTransaction = {
+  txid: string;
+  hex: string;
+  size: number;
+  inputs: { txid: string; vout: number }[];
+  outputs: Output[];
+  /** The last height whose block may take it. */
+  expiryHeight?: number;
+};
+
+type Input = { txid: string; vout: number; output: Output };
+
+export type Transaction = Omit<RawTransaction, "inputs"> & {
+  inputs: Input[];
+  fee: bigint;
+  isCoinbase: boolean;
+  seenAt: number;
+  /** Missing while it waits for a block. */
+  block?: { height: number; time: number };
+};
+
+/** Why a node doesn't take a transaction, in its own words. */
+export class BroadcastError extends Error {}
+
+export type ChainRules = {
+  /** Names the ledger's file. */
+  name: string;
+  firstHeight: number;
+  /** Throws a `Refusal` for bytes that are no transaction. */
+  read(hex: string): RawTransaction;
+  /** Undefined for an address of another chain or net. */
+  scriptOf(address: string): string | undefined;
+  /** What only this chain asks for: signatures, fee, dust, expiry. Throws a `Refusal`. */
+  check(raw: RawTransaction, spent: Output[], chain: { height: number }): void;
+  alreadyMined: string;
+  alreadyWaiting: string;
+  inputsMissing: string;
+  inputsTaken: string;
+  /** What a transaction must pay more, for each of its bytes, to take the place of those that wait with its inputs. */
+  replacementRate?: bigint;
+  /** Whoever pays the gifts; nobody has the key of this script. */
+  faucet: string;
+  /** What an address holds when it is seen first, in the smallest unit. */
+  welcome: readonly bigint[];
+};
+
+type Settings = {
+  blockSeconds: number;
+  /** Addresses hold test coins when they are seen first. */
+  welcomeCoins: boolean;
+};
+
+/** A payment out of nowhere. */
+type Gift = {
+  to: string;
+  /** Of each output, in the smallest unit. */
+  amounts: string[];
+  /** It waits for a block like any other payment. */
+  pending?: boolean;
+  /** New coins of a miner. */
+  mined?: boolean;
+};
+
+type Entry = { at: number } & (
+  | { accept: string }
+  | { give: Gift }
+  | { welcome: string }
+  /** Sends the newest coin of this address away, without its key. */
+  | { passOn: string }
+  | { mine: number; empty: boolean }
+  | { change: Partial<Settings> }
+);
+
+const DEFAULTS: Settings = { blockSeconds: 30, welcomeCoins: true };
+const START = Date.parse("2025-01-01T00:00:00Z");
+
+const outpoint = ({ txid, vout }: { txid: string; vout: number }) => `${txid}:${vout}`;
+const sumOf = (outputs: readonly Output[]) => outputs.reduce((sum, { value }) => sum + value, 0n);
+
+const newState = (firstHeight: number) => ({
+  height: firstHeight,
+  blockTime: START,
+  settings: { ...DEFAULTS },
+  transactions: new Map<string, Transaction>(),
+  waiting: new Set<Transaction>(),
+  /** Which transaction has spent an outpoint. */
+  spenders: new Map<string, string>(),
+  /** By script, oldest first. */
+  histories: new Map<string, Transaction[]>(),
+  welcomed: new Set<string>(),
+  gifts: 0,
+});
+
+export type UtxoLedger = ReturnType<typeof createUtxoLedger>;
+
+export function createUtxoLedger(
+  rules: ChainRules,
+  journal: State["journal"],
+  now: () => number = Date.now,
+) {
+  let state = newState(rules.firstHeight);
+
+  const historyOf = (script: string) => {
+    let history = state.histories.get(script);
+    if (!history) state.histories.set(script, (history = []));
+    return history;
+  };
+
+  const scriptsOf = ({ inputs, outputs }: Transaction) =>
+    new Set([...inputs.map(({ output }) => output), ...outputs].map(({ script }) => script));
+
+  const waitingSpenderOf = (output: { txid: string; vout: number }): Transaction | undefined => {
+    const spender = state.transactions.get(state.spenders.get(outpoint(output)) ?? "");
+    return spender?.block ? undefined : spender;
+  };
+
+  const conflictsOf = ({ inputs }: RawTransaction): Transaction[] => [
+    ...new Set(inputs.flatMap((input) => waitingSpenderOf(input) ?? [])),
+  ];
+
+  const feeOf = (raw: RawTransaction): bigint =>
+    sumOf(spentBy(raw).map(({ output }) => output)) - sumOf(raw.outputs);
+
+  /** Those who wait with the same inputs give way to whoever pays more. */
+  function canReplace(raw: RawTransaction, conflicts: Transaction[]): boolean {
+    if (rules.replacementRate === undefined) return false;
+    const paid = conflicts.reduce((sum, { fee }) => sum + fee, 0n);
+    return feeOf(raw) >= paid + rules.replacementRate * BigInt(raw.size);
+  }
+
+  function addTransaction(transaction: Transaction) {
+    state.transactions.set(transaction.txid, transaction);
+    for (const input of transaction.inputs) state.spenders.set(outpoint(input), transaction.txid);
+    for (const script of scriptsOf(transaction)) historyOf(script).push(transaction);
+    if (!transaction.block) state.waiting.add(transaction);
+  }
+
+  /** A transaction that no block can take any more is gone, with all that spend it, and its inputs are free again. */
+  function drop(transaction: Transaction) {
+    for (const vout of transaction.outputs.keys()) {
+      const spender = waitingSpenderOf({ txid: transaction.txid, vout });
+      if (spender) drop(spender);
+    }
+    state.waiting.delete(transaction);
+    state.transactions.delete(transaction.txid);
+    for (const input of transaction.inputs) state.spenders.delete(outpoint(input));
+    for (const script of scriptsOf(transaction)) {
+      const history = historyOf(script);
+      history.splice(history.indexOf(transaction), 1);
+    }
+  }
+
+  function addBlocks(count: number, time: number, empty = false) {
+    const block = { height: state.height + 1, time };
+    state.height += count;
+    state.blockTime = time;
+    for (const transaction of state.waiting) {
+      const { expiryHeight = Infinity } = transaction;
+      if (!empty) {
+        transaction.block = block;
+        state.waiting.delete(transaction);
+      } else if (expiryHeight <= state.height) drop(transaction);
+    }
+  }
+
+  function addDueBlocks(until: number) {
+    const interval = state.settings.blockSeconds * 1000;
+    const due = Math.floor((until - state.blockTime) / interval);
+    if (due > 0) addBlocks(due, state.blockTime + due * interval);
+  }
+
+  const spentBy = (raw: RawTransaction): Input[] =>
+    raw.inputs.map((input) => ({
+      ...input,
+      output: state.transactions.get(input.txid)!.outputs[input.vout]!,
+    }));
+
+  function accept(hex: string, at: number) {
+    const raw = rules.read(hex);
+    const inputs = spentBy(raw);
+    const fee = feeOf(raw);
+    for (const conflict of conflictsOf(raw)) drop(conflict);
+    addTransaction({ ...raw, inputs, fee, isCoinbase: false, seenAt: at });
+  }
+
+  const newestGift = (): string =>
+    createHash("sha256").update(`${rules.name}:${state.gifts}`).digest("hex");
+
+  function give({ to, amounts, pending, mined = false }: Gift, at: number) {
+    state.gifts += 1;
+    const txid = newestGift();
+    const script = rules.scriptOf(to)!;
+    const outputs = amounts.map((value) => ({ value: BigInt(value), script }));
+    const from = { txid: txid.split("").reverse().join(""), vout: 0 };
+    const paid = { value: sumOf(outputs) + (mined ? 0n : 1000n), script: rules.faucet };
+    addTransaction({
+      txid,
+      hex: "",
+      size: 0,
+      outputs,
+      isCoinbase: mined,
+      seenAt: at,
+      inputs: mined ? [] : [{ ...from, output: paid }],
+      fee: mined ? 0n : 1000n,
+      ...(!pending && { block: { height: state.height, time: state.blockTime } }),
+    });
+  }
+
+  function passOn(address: string, at: number) {
+    const script = rules.scriptOf(address)!;
+    const coins = (state.histories.get(script) ?? []).flatMap(({ txid, outputs }) =>
+      outputs.map((output, vout) => ({ txid, vout, output })),
+    );
+    const coin = coins.findLast(
+      (one) => one.output.script === script && !state.spenders.has(outpoint(one)),
+    );
+    if (!coin) return;
+    state.gifts += 1;
+    addTransaction({
+      txid: newestGift(),
+      hex: "",
+      size: 0,
+      inputs: [coin],
+      outputs: [{ value: coin.output.value - 1000n, script: rules.faucet }],
+      fee: 1000n,
+      isCoinbase: false,
+      seenAt: at,
+      block: { height: state.height, time: state.blockTime },
+    });
+  }
+
+  function applyEntry(entry: Entry) {
+    const { at } = entry;
+    addDueBlocks(at);
+    if ("accept" in entry) accept(entry.accept, at);
+    else if ("give" in entry) give(entry.give, at);
+    else if ("passOn" in entry) passOn(entry.passOn, at);
+    else if ("welcome" in entry) {
+      state.welcomed.add(rules.scriptOf(entry.welcome)!);
+      give({ to: entry.welcome, amounts: rules.welcome.map(String) }, at);
+    } else if ("mine" in entry) addBlocks(entry.mine, Math.max(at, state.blockTime), entry.empty);
+    else state.settings = { ...state.settings, ...entry.change };
+  }
+
+  const write = journal<Entry>(rules.name, {
+    empty: () => {
+      state = newState(rules.firstHeight);
+    },
+    take: applyEntry,
+  });
+
+  const read = () => {
+    addDueBlocks(now());
+    return state;
+  };
+
+  const isSpent = (output: { txid: string; vout: number }) => state.spenders.has(outpoint(output));
+
+  return {
+    rules,
+    read,
+    find: (txid: string) => read().transactions.get(txid),
+    spenderOf: (txid: string, vout: number) => read().spenders.get(outpoint({ txid, vout })),
+
+    /** What concerns an address, newest first; undefined for one that isn't of this net. */
+    activityOf(address: string) {
+      const script = rules.scriptOf(address);
+      if (script === undefined) return undefined;
+      const { settings, welcomed, histories } = read();
+      if (settings.welcomeCoins && !welcomed.has(script) && !histories.has(script)) {
+        write({ at: now(), welcome: address });
+      }
+      const heightOf = ({ block }: Transaction) => block?.height ?? Infinity;
+      const transactions = (histories.get(script) ?? [])
+        .toReversed()
+        .toSorted((a, b) => (heightOf(a) === heightOf(b) ? 0 : heightOf(b) - heightOf(a)));
+      const unspent = transactions.flatMap((transaction) =>
+        transaction.outputs
+          .map((output, vout) => ({ txid: transaction.txid, vout, output, transaction }))
+          .filter((coin) => coin.output.script === script && !isSpent(coin)),
+      );
+      return { script, transactions, unspent };
+    },
+
+    /** Gives the txid, or throws the node's `Refusal`. */
+    send(hex: string): string {
+      const { transactions, height } = read();
+      const raw = rules.read(hex);
+      const known = transactions.get(raw.txid);
+      if (known) throw new BroadcastError(known.block ? rules.alreadyMined : rules.alreadyWaiting);
+      for (const { txid, vout } of raw.inputs) {
+        const isMined = isSpent({ txid, vout }) && !waitingSpenderOf({ txid, vout });
+        if (isMined || !transactions.get(txid)?.outputs[vout]) {
+          throw new BroadcastError(rules.inputsMissing);
+        }
+      }
+      const conflicts = conflictsOf(raw);
+      if (conflicts.length > 0 && !canReplace(raw, conflicts))
+        throw new BroadcastError(rules.inputsTaken);
+      rules.check(
+        raw,
+        spentBy(raw).map(({ output }) => output),
+        { height },
+      );
+      write({ at: now(), accept: hex });
+      return raw.txid;
+    },
+
+    /** A history, received and sent. Each amount is another one. */
+    past(address: string, transfers: number) {
+      for (let index = 0; index < transfers; index += 1) {
+        const gift = { to: address, amounts: [String(2_000_000 + index)] };
+        write(index % 2 === 0 ? { at: now(), give: gift } : { at: now(), passOn: address });
+      }
+    },
+    /** Gives the txid. */
+    give(gift: Gift): string {
+      write({ at: now(), give: gift });
+      return newestGift();
+    },
+    /** `empty` blocks take no waiting transaction. */
+    mine: (blocks: number, empty = false) => write({ at: now(), mine: blocks, empty }),
+    change: (change: Partial<Settings>) => write({ at: now(), change }),
+  };
+}

@@ -1,9 +1,0 @@
-import { contractReader } from "../evm/contractCall";
-import type { EvmChain } from "../evm/chain";
-
-/** Reads a contract of the layer-2 chain as it stands now, not as in its last block. */
-export const presentReaderOf = (evm: EvmChain) =>
-  contractReader(async (to, data) => {
-    const time = `0x${evm.now().toString(16)}`;
-    return (await evm.read("eth_call", [{ to, data }, "latest", null, { time }])) as string;
-  });

@@ -1,0 +1,30 @@
+import { act, render, screen } from "@testing-library/react";
+import { Text } from "react-native";
+import { LazyBackgroundJobs } from "./LazyBackgroundJobs";
+
+const mockJob = jest.fn();
+jest.mock("./BackgroundJobs", () => ({ BackgroundJobs: () => mockJob() as unknown }));
+
+afterEach(() => jest.useRealTimers());
+
+test("a job that throws leaves the screens as they are, and all jobs start anew", async () => {
+  jest.useFakeTimers();
+  const log = jest.spyOn(console, "error").mockImplementation(() => undefined);
+  mockJob.mockImplementation(() => {
+    throw new Error("no balance");
+  });
+  render(
+    <>
+      <LazyBackgroundJobs mayStart />
+      <Text>My wallet</Text>
+    </>,
+  );
+  await act(() => jest.advanceTimersByTimeAsync(100));
+  expect(log).toHaveBeenCalledWith("A job that runs unseen failed:", new Error("no balance"));
+  expect(document.body.textContent).toBe("My wallet");
+
+  mockJob.mockImplementation(() => <Text role="heading">Merging</Text>);
+  await act(() => jest.advanceTimersByTimeAsync(5000));
+  screen.getByRole("heading", { hidden: true });
+  expect(screen.queryByRole("heading")).toBeNull();
+});

@@ -1,0 +1,61 @@
+import { urlPathOf, routesAt } from "./urls";
+
+const ROUTES = {
+  token: { address: ["id", "view"], copesWithoutIds: true },
+  contact: { address: ["id", "chain"] },
+  about: { address: [] },
+  backup: {},
+  payment: { address: "home" },
+} as const;
+const HOME = { name: "home" };
+
+test.each([
+  ["the wallet", [HOME], "/"],
+  [
+    "another tab",
+    [{ ...HOME, state: { index: 1, routes: [{ name: "wallet" }, { name: "vexa" }] } }],
+    "/vexa",
+  ],
+  ["a screen by its ids", [HOME, { name: "token", params: { id: "a/b ?" } }], "/token/a%2Fb%20%3F"],
+  [
+    "only what was declared",
+    [HOME, { name: "token", params: { id: "1", view: "all", key: "secret" } }],
+    "/token/1/all",
+  ],
+  [
+    "a later id in its own place",
+    [HOME, { name: "token", params: { view: "all" } }],
+    "/token/-/all",
+  ],
+  [
+    "none of an id that must be there",
+    [HOME, { name: "contact", params: { chain: "kelv" } }],
+    "/contact",
+  ],
+  [
+    "a screen without an address by the one below it",
+    [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
+    "/about",
+  ],
+  ["the wallet for a payment", [HOME, { name: "about" }, { name: "payment" }], "/"],
+])("the address bar shows %s", (_, places, address) => {
+  expect(urlPathOf(places, ROUTES)).toBe(address);
+});
+
+test.each([
+  ["/", [HOME]],
+  ["/vexa", [{ ...HOME, params: { screen: "vexa" } }]],
+  ["/token/a%2Fb%20%3F", [HOME, { name: "token", params: { id: "a/b ?" } }]],
+  ["/token/-/all", [HOME, { name: "token", params: { view: "all" } }]],
+  ["/about/", [HOME, { name: "about", params: {} }]],
+  ["/about/more", [HOME]],
+  ["/contact/1/kelv", [HOME, { name: "contact", params: { id: "1", chain: "kelv" } }]],
+  ["/contact/1", [HOME]],
+  ["/contact/1/%E0%A4%A", [HOME]],
+  ["/backup", [HOME]],
+  ["/payment", [HOME]],
+  ["/constructor", [HOME]],
+  ["/%E0%A4%A", [HOME]],
+])("a reload at %s opens no more than that", (path, places) => {
+  expect(routesAt(path, ROUTES)).toEqual(places);
+});

@@ -1,0 +1,53 @@
+// What the browser's address bar says: "/" for the wallet, "/vexa" for a tab, "/nvtDetail/<id>" for a screen that
+// has declared an address. Any other screen goes by the address of the one below it.
+import type { RouteOf } from "@/ui/navigation/route";
+import { appRoutes } from "./routes";
+import { TABS } from "./tabs";
+
+/** Holds the place of an id that isn't there before one that is. */
+const MISSING = "-";
+
+type Routes = Partial<Record<string, Pick<RouteOf, "address" | "copesWithoutIds">>>;
+type RouteState = { name: string; params?: object };
+type ShownRoute = RouteState & { state?: { index?: number; routes: readonly RouteState[] } };
+
+function routePath({ name, params, state }: ShownRoute, routes: Routes): string | undefined {
+  if (name === "home") {
+    const tab = state?.routes[state.index ?? 0]?.name;
+    return tab && tab !== "wallet" ? `/${tab}` : "/";
+  }
+  const { address, copesWithoutIds } = routes[name] ?? {};
+  if (address === "home") return "/";
+  if (!address) return undefined;
+  const given = address.map((id) => (params as Record<string, unknown> | undefined)?.[id]);
+  const ids = given.map((id) => (typeof id === "string" ? id : undefined));
+  const endsInGap = () => (copesWithoutIds ? ids.at(-1) === undefined : ids.includes(undefined));
+  while (ids.length > 0 && endsInGap()) ids.pop();
+  return `/${[name, ...ids].map((id = MISSING) => encodeURIComponent(id)).join("/")}`;
+}
+
+/** For the screens that lie over each other, the lowest first. */
+export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = appRoutes): string =>
+  shownRoutes.flatMap((shownRoute) => routePath(shownRoute, routes) ?? []).at(-1) ?? "/";
+
+/** The screens that an address opens; only the home screen for one that says nothing. */
+export function routesAt(path: string, routes: Routes = appRoutes): RouteState[] {
+  const [name = "", ...ids] = path.split("/").map(decode).filter(Boolean);
+  if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];
+  const { address, copesWithoutIds } = (Object.hasOwn(routes, name) && routes[name]) || {};
+  if (!address || address === "home" || ids.length > address.length) return [{ name: "home" }];
+  if (ids.length < address.length && !copesWithoutIds) return [{ name: "home" }];
+  const entries = ids
+    .map((id, index) => [address[index], id])
+    .filter(([, id]) => !copesWithoutIds || id !== MISSING);
+  const params = Object.fromEntries(entries) as object;
+  return [{ name: "home" }, { name, params }];
+}
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return "";
+  }
+}

@@ -1,0 +1,73 @@
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
+import { PrivacyLevel } from "@/base/config/constants";
+import type { NetworkMode } from "@/base/config/networkModes";
+import { getAppIdByNetworkMode } from "@/base/network/endpoints";
+import { accountNetworkMode, isDAZAccount, type UserAccount } from "@/user/accounts/account";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { hasKeys } from "@/user/secrets/accountSecrets";
+import { ImportDAZAccount } from "../../node/dazAccount";
+import { importViewOnlyAccount } from "../../node/legacyAccount";
+import { dazAccount, legacyAccount } from "./accountRecord";
+import { activateAccount } from "./activateAccount";
+import { board, openDerivedWallets, register, saveSecrets, store } from "./activationSteps";
+
+export type ImportRequest = { name: string; networkMode: NetworkMode } & (
+  | { words: string[]; privacyLevel: PrivacyLevel }
+  | { privateKey: string }
+);
+
+/** One phrase gives several accounts: one for each network and each privacy level. */
+export function findStoredAccount(account: UserAccount): UserAccount | undefined {
+  const levelOf = (one: UserAccount) =>
+    isDAZAccount(one) ? getDAZAccountPrivacyLevel(one) : undefined;
+  return useUserStore
+    .getState()
+    .accounts.find(
+      (stored) =>
+        stored.userID === account.userID &&
+        accountNetworkMode(stored) === accountNetworkMode(account) &&
+        levelOf(stored) === levelOf(account),
+    );
+}
+
+/**
+ * Brings an account into use by its recovery phrase, or a legacy one by its private key. When it is there already it
+ * gives that account and changes nothing; one whose keys this device has lost gets them back under its own name.
+ */
+export async function importAccount(request: ImportRequest): Promise<UserAccount | undefined> {
+  const { name, networkMode } = request;
+  if ("words" in request) {
+    const { words, privacyLevel } = request;
+    const includeFullPrivacyAddress = privacyLevel === PrivacyLevel.fullPrivacy;
+    const generated = await ImportDAZAccount(
+      { mnemonic: words, includeFullPrivacyAddress, privacyLevel },
+      networkMode,
+    );
+    const account = dazAccount(generated, { name, networkMode, privacyLevel });
+    const storedAccount = findStoredAccount(account);
+    if (storedAccount && hasKeys(storedAccount)) return storedAccount;
+    await activateAccount(storedAccount ? { ...account, name: storedAccount.name } : account, {
+      board: board({ isBrandNewAccount: false }),
+      register,
+      saveSecrets,
+      store,
+      openDerivedWallets,
+    });
+    return undefined;
+  }
+  const { privateKey } = request;
+  const appID = getAppIdByNetworkMode(networkMode, useUserStore.getState().customizedNetworks);
+  const onboarded = await importViewOnlyAccount(
+    { appID, privateKey, storePrivateKey: false },
+    networkMode,
+  );
+  const account = legacyAccount(onboarded, { name, networkMode, privateKey });
+  const storedAccount = findStoredAccount(account);
+  if (storedAccount && hasKeys(storedAccount)) return storedAccount;
+  await activateAccount(storedAccount ? { ...account, name: storedAccount.name } : account, {
+    register,
+    saveSecrets,
+    store,
+  });
+  return undefined;
+}

@@ -1,0 +1,72 @@
+// Moves an account of older versions to the address that takes confidential tokens. The record is rewritten last:
+// a failed upgrade leaves the account as it was. By then the account's payments are known under its new address, too,
+// so that none whose answer was lost is made again.
+import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
+import type { TextKey } from "@/i18n/keys";
+import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
+import { copyPaymentStores } from "@/user/accounts/paymentStores";
+import { useUserStore } from "@/user/accounts/useUserStore";
+import { ImportDAZAccount, type GeneratedAccount } from "../../node/dazAccount";
+import { upgradedAccount } from "./accountRecord";
+import { activateAccount } from "./activateAccount";
+import { board, register, saveSecrets } from "./activationSteps";
+
+export type UpgradeStatus = "generating" | "onboarding" | "registering";
+
+/** What keeps this account from being upgraded, whatever the network does. */
+export class UpgradeBlockedError extends Error {
+  override readonly name = "UpgradeRefused";
+  constructor(readonly reason: TextKey) {
+    super(reason);
+  }
+}
+
+type UpgradeCallbacks = {
+  onStatus: (status: UpgradeStatus) => void;
+  /** What the node has made of the phrase. */
+  onGenerated: (generated: GeneratedAccount) => void;
+};
+
+async function replaceRecord(account: DAZAccount): Promise<void> {
+  const { accounts, setAccounts } = useUserStore.getState();
+  const isThisOne = (one: { name: string; networkMode?: string }) =>
+    one.name === account.name && accountNetworkMode(one) === accountNetworkMode(account);
+  setAccounts(accounts.map((one) => (isThisOne(one) ? account : one)));
+  try {
+    await useUserStore.persist.flush();
+  } catch (error) {
+    setAccounts(accounts);
+    throw error;
+  }
+}
+
+export async function upgradeAccount(
+  account: DAZAccount,
+  { onStatus, onGenerated }: UpgradeCallbacks,
+): Promise<void> {
+  const { mnemonic } = account;
+  if (!mnemonic?.length) throw new UpgradeBlockedError("wallet:accountUpgrade.noMnemonicFound");
+  onStatus("generating");
+  const privacyLevel = getDAZAccountPrivacyLevel(account);
+  const generated = await ImportDAZAccount(
+    { mnemonic, includeFullPrivacyAddress: false, privacyLevel },
+    accountNetworkMode(account),
+  );
+  onGenerated(generated);
+  if (generated.detectorRootKey !== account.detectorRootKey) {
+    throw new UpgradeBlockedError("wallet:accountUpgrade.detectorRootKeyMismatch");
+  }
+  const store = async (upgraded: DAZAccount) => {
+    const [from = "", to = ""] = [account.shortAddress, upgraded.shortAddress];
+    await copyPaymentStores({ networkMode: accountNetworkMode(account), from, to });
+    await replaceRecord(upgraded);
+  };
+  await activateAccount(
+    upgradedAccount(account, generated),
+    { board: board({ isBrandNewAccount: false }), register, saveSecrets, store },
+    (step) => {
+      if (step === "board") onStatus("onboarding");
+      if (step === "register") onStatus("registering");
+    },
+  );
+}

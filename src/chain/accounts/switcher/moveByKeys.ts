@@ -1,4 +1,0 @@
-import type { ViewProps } from "react-native";
-
-/** Phones have no keys to move a row with. */
-export const moveByKeys = (_move: (steps: number) => void): ViewProps => ({});

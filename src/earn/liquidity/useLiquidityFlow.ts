@@ -1,0 +1,64 @@
+import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
+import type { TextKey } from "@/i18n/keys";
+import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
+import { useChainQuery } from "../wallet/useChainQuery";
+import { useVexaWallet } from "../wallet/useVexaWallet";
+import type { Write } from "../write/contractWrite";
+import { hasSucceeded } from "../write/runWithToast";
+import { useFlow } from "../write/useFlow";
+import { type EarnAccount, earnFlow } from "../write/writeNote";
+import { addLiquidity, readUnderlying, removeLiquidity } from "./lending";
+import type { BridgeLiquidityPool } from "./pool";
+
+const always = () => true;
+
+function useLiquidityFlow(name: string, success: TextKey) {
+  const { account } = useVexaWallet();
+  const { run, running, failure } = useFlow({ isInline: always });
+  const error = failure?.text;
+  return {
+    stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
+    /** Of a refusal by the user himself nothing is told. */
+    error: error && !/rejected|denied/i.test(error) ? error : undefined,
+    /** Gives whether it has succeeded, however late. */
+    execute: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {
+      const flow = {
+        ...earnFlow(name, success, "otherAssets:send.transactionFailed"),
+        bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
+      };
+      return hasSucceeded(await run(account, flow, (write) => steps(account!, write)));
+    },
+  } as const;
+}
+
+/** Lends to a pool. Amounts are in base units of the token that it takes. */
+export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
+  const { execute, ...state } = useLiquidityFlow(
+    `lend add|${pool.id}`,
+    "tradeAndEarn:bridgeLiquidity.depositSuccess",
+  );
+  const query = useChainQuery(["underlying", pool.underlyingTokenAddress], (context) =>
+    readUnderlying(context, pool.underlyingTokenAddress),
+  );
+  return {
+    ...state,
+    /** What the wallet has of the pool's token; missing until it has been read. */
+    underlying: query.data,
+    isUnread: hasLoadFailed(query),
+    addLiquidity: (amount: bigint) =>
+      execute((account, write) => addLiquidity(account, write, pool, amount)),
+  };
+}
+
+/** Takes back what was lent. Amounts are in base units of the pool's own token. */
+export function useRemoveBridgeLiquidity(pool: BridgeLiquidityPool) {
+  const { execute, ...state } = useLiquidityFlow(
+    `lend remove|${pool.id}`,
+    "tradeAndEarn:bridgeLiquidity.redeemSuccess",
+  );
+  return {
+    ...state,
+    removeLiquidity: (amount: bigint) =>
+      execute((account, write) => removeLiquidity(account, write, pool, amount)),
+  };
+}

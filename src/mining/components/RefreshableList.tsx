@@ -1,0 +1,50 @@
+import { StyleSheet, View } from "react-native";
+import { LongList } from "@/ui/lists/LongList";
+import type { LongListProps } from "@/ui/lists/longList.types";
+import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
+import { hiddenRefreshControlProps } from "@/ui/refresh/hiddenRefreshControlProps";
+import { RefreshControl } from "@/ui/refresh/RefreshControl";
+import { RefreshStatusIndicator } from "@/ui/refresh/RefreshStatusIndicator";
+import { useRefreshStatus } from "@/ui/refresh/useRefreshStatus";
+
+type Query = { refetch: () => Promise<{ isError: boolean }> };
+type Props<Item> = LongListProps<Item> & {
+  /** Asked again by a pull. */
+  queries: readonly Query[];
+  /** Begins with the pull, and nobody waits for it. */
+  onPull?: () => void;
+};
+
+/** A list that can be pulled, and tells how that goes. */
+export function RefreshableList<Item>({ queries, onPull, ...list }: Props<Item>) {
+  const { status, run, isRefreshing } = useRefreshStatus();
+  const refresh = () =>
+    run(async () => {
+      onPull?.();
+      const results = await Promise.all(queries.map(({ refetch }) => refetch()));
+      if (results.some(({ isError }) => isError)) throw new Error("Not refreshed");
+    });
+  return (
+    <View style={styles.area}>
+      <LongList
+        showsVerticalScrollIndicator={false}
+        {...list}
+        refreshControl={
+          <RefreshControl
+            {...hiddenRefreshControlProps}
+            refreshing={isRefreshing}
+            onRefresh={refresh}
+          />
+        }
+        style={styles.area}
+        contentContainerStyle={[styles.content, list.contentContainerStyle]}
+      />
+      <RefreshStatusIndicator status={status} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  area: { flex: 1 },
+  content: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
+});

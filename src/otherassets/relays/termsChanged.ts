@@ -1,9 +1,0 @@
-/** Nothing was signed: a relay takes another fee by now than the one that the user has confirmed. */
-export class TermsChanged extends Error {
-  override readonly name = "TermsChanged";
-
-  /** The present one, in the token's base units. */
-  constructor(readonly fee: bigint) {
-    super("TERMS_CHANGED");
-  }
-}

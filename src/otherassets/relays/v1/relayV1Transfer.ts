@@ -1,0 +1,165 @@
+// A token transfer through the relay of the first generation. The signed request is saved before it is posted, and no
+// second one is signed before it is certain that the first will never pay.
+import type { NetworkMode } from "@/base/config/networkModes";
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { HttpError } from "@/base/http/httpError";
+import {
+  buildErc20GaslessRequest,
+  type GaslessRelayRequest,
+  getGaslessRelayNonce,
+  getGaslessTransactionSupported,
+  postErc20GaslessRequest,
+} from "../../chains/evm/gaslessRelay";
+import { isPastDeadline, type RequestOutcome } from "../saved/requestOutcome";
+import { withGaslessSubmissionLock } from "../saved/submissionLock";
+import {
+  gaslessSubmissionKey,
+  readGaslessSubmission,
+  removeGaslessSubmission,
+  saveGaslessSubmission,
+  SavedRequestUnavailableError,
+  type SubmissionKey,
+} from "../saved/submissionStore";
+import { RelayFeeChangedError } from "../relayFeeChangedError";
+import { readTransferChainTimestamp } from "../transfer/forwardRequest";
+
+type Payment = {
+  networkMode: NetworkMode;
+  network: OtherAssetsNetwork;
+  from: string;
+  to: string;
+  token: string;
+  /** What the recipient gets. The relay's fee may change between two tries. */
+  recipientAmount: bigint;
+};
+
+export const relayV1Key = (payment: Payment): SubmissionKey<GaslessRelayRequest> => {
+  const { networkMode, network, from, token, to, recipientAmount } = payment;
+  return gaslessSubmissionKey("relay", networkMode, network, from, token, to, `${recipientAmount}`);
+};
+
+/** One that can't be read counts as none. */
+export const readRelayV1Request = (payment: Payment): Promise<GaslessRelayRequest | null> =>
+  readGaslessSubmission(relayV1Key(payment)).catch((error: unknown) => {
+    if (error instanceof SavedRequestUnavailableError) return null;
+    throw error;
+  });
+
+/** Rejects when the chain or the relay can't be asked. */
+async function outcomeOf(
+  { networkMode, network, from }: Payment,
+  { request }: GaslessRelayRequest,
+): Promise<RequestOutcome> {
+  // The time first: a nonce that is read after the deadline is the last word.
+  const chainTime = await readTransferChainTimestamp({ networkMode, network });
+  const nonce = await getGaslessRelayNonce(networkMode, { network, account: from });
+  if (nonce > Number(request.nonce)) return { state: "paid" };
+  return { state: isPastDeadline(chainTime, request.deadline) ? "unpaid" : "open" };
+}
+
+export const lookUpRelayV1Request = (
+  payment: Payment,
+  saved: GaslessRelayRequest,
+): Promise<RequestOutcome> =>
+  outcomeOf(payment, saved).catch((): RequestOutcome => ({ state: "open" }));
+
+export class RelayV1Error extends Error {
+  override readonly name = "FirstRelayError";
+
+  /**
+   * "OUTCOME_OPEN": the next run goes on with this request. "ALREADY_EXECUTED": an earlier one has paid.
+   * "RELAY_UNAVAILABLE": nothing was signed, since the relay doesn't tell its fee.
+   */
+  constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED" | "RELAY_UNAVAILABLE") {
+    super(code);
+  }
+}
+
+type Transfer = Payment & {
+  privateKey: string;
+  relayContractAddress: string;
+  supportsPermit: boolean;
+  /** The relay's, in the token's base units, as the user has confirmed it. */
+  fee: bigint;
+  /** Comes before each post. When it fails, nothing is posted. */
+  onPrepared?: (request: GaslessRelayRequest) => unknown;
+  /** Awaited once it is paid, before its request is removed. */
+  onPaid?: (hash: string) => unknown;
+};
+
+async function readPresentFee({ networkMode, network, token, from }: Payment): Promise<bigint> {
+  const { supported, flatFee = "0" } = await getGaslessTransactionSupported(networkMode, {
+    network,
+    contractAddress: token,
+    userAddress: from,
+  });
+  if (!supported) throw new RelayV1Error("RELAY_UNAVAILABLE");
+  return BigInt(flatFee);
+}
+
+async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undefined> {
+  const saved = await readRelayV1Request(payment);
+  if (!saved) return undefined;
+  const { state } = await outcomeOf(payment, saved).catch(() => {
+    throw new RelayV1Error("OUTCOME_OPEN");
+  });
+  if (state === "open") {
+    const fee = BigInt(saved.request.amount) - payment.recipientAmount;
+    if (fee !== payment.fee) throw new RelayFeeChangedError(fee);
+    return saved;
+  }
+  await removeGaslessSubmission(relayV1Key(payment));
+  if (state === "paid") throw new RelayV1Error("ALREADY_EXECUTED");
+  // The user went on with that one. He reads what a new one costs before it is signed.
+  throw new RelayFeeChangedError(await readPresentFee(payment));
+}
+
+const hasNoResponse = (error: unknown) =>
+  !(error instanceof HttpError) || error.status === undefined
+    ? error instanceof HttpError
+    : error.status >= 500;
+
+/** Fails with "GASLESS_SUBMISSION_BUSY" while another run works on the same payment. */
+export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash: string }> {
+  const { networkMode, network, from, to, token, recipientAmount, fee } = transfer;
+  const key = relayV1Key(transfer);
+  return withGaslessSubmissionLock(key, async () => {
+    const saved = await findSaved(transfer);
+    // The relay takes its fee out of the signed amount: when it rises, the recipient would pay the difference.
+    const present = saved ? fee : await readPresentFee(transfer);
+    if (present !== fee) throw new RelayFeeChangedError(present);
+    const request =
+      saved ??
+      (await buildErc20GaslessRequest(networkMode, {
+        network,
+        privateKey: transfer.privateKey,
+        account: from,
+        relayContractAddress: transfer.relayContractAddress,
+        to,
+        amount: recipientAmount + fee,
+        tokenContractAddress: token,
+        supportsPermit: transfer.supportsPermit,
+      }));
+    if (!saved) await saveGaslessSubmission(key, request);
+    try {
+      await transfer.onPrepared?.(request);
+    } catch (error) {
+      if (!saved) await removeGaslessSubmission(key).catch(() => undefined);
+      throw error;
+    }
+    let answer: { hash: string };
+    try {
+      answer = await postErc20GaslessRequest(networkMode, request);
+    } catch (error) {
+      throw hasNoResponse(error) ? new RelayV1Error("OUTCOME_OPEN") : error;
+    }
+    try {
+      await transfer.onPaid?.(answer.hash);
+      await removeGaslessSubmission(key);
+    } catch (error) {
+      // It is paid all the same. The request that stays tells the next try of it.
+      console.warn("The records of a sent transfer could not be written:", error);
+    }
+    return answer;
+  });
+}

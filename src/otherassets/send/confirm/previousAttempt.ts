@@ -1,0 +1,121 @@
+// The same payment by the other method would pay twice: before a token is sent directly, the relays' saved requests are
+// looked up, and before it goes through a relay, the kept direct transfer.
+import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
+import { checkTransfer, removeKeptTransfer } from "../../kept/runTransfer";
+import type { FinalRequestOutcome } from "../../relays/saved/requestOutcome";
+import {
+  type SavedRequest,
+  termsOfTransferFor,
+  termsOfTronForwardFor,
+} from "../../relays/saved/savedRequest";
+import { readValidTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
+import type { PlannedTransfer } from "../../transfers/plannedTransfer";
+import type { OrderHandler } from "./orderHandler";
+import { directSendKey } from "./sendKey";
+
+/** "open" also when nobody can tell. */
+type PreviousAttempt = "none" | "open" | "paid";
+
+/** A try of which nobody can tell counts as open. */
+export const attemptAfterError = (error: unknown) =>
+  isChunkLoadError(error) ? "notBegun" : "open";
+
+/** Whether this payment was signed for a direct transfer before. One that can never pay any more is forgotten. */
+export async function findDirectAttempt(
+  transfer: PlannedTransfer,
+  buyOrderId: string | undefined,
+  order: OrderHandler | undefined,
+): Promise<PreviousAttempt> {
+  const { networkMode, asset, from: address } = transfer;
+  const key = directSendKey(transfer, buyOrderId);
+  const place = { networkMode, network: asset.network, address, key };
+  const found = await checkTransfer(place);
+  if (!found) return "none";
+  const { finding, transfer: kept } = found;
+  if (finding.state === "notFound" || finding.state === "noAnswer") return "open";
+  const isPaid = finding.state === "known";
+  if (!isPaid || !kept.isOrder) await removeKeptTransfer(place, kept.id);
+  if (!isPaid) await order?.onTransferRefused();
+  return isPaid ? "paid" : "none";
+}
+
+async function findTransferRelayAttempt(
+  transfer: PlannedTransfer,
+  buyOrderId: string | undefined,
+): Promise<PreviousAttempt> {
+  const { networkMode, asset, from } = transfer;
+  const { lookUpTransfer } = await import("../../relays/transfer/savedTransfer");
+  const { endJobOf } = await import("../../relays/jobs/endTransferJob");
+  const key = transferSubmissionKey(networkMode, asset.network, from);
+  const saved = await readValidTransfer(key);
+  if (!saved || !termsOfTransferFor(saved, { ...transfer, buyOrderId })) return "none";
+  const outcome = await lookUpTransfer(saved);
+  if (outcome.state === "open") return "open";
+  await forget(key, saved, outcome);
+  await endJobOf(saved, outcome);
+  return outcome.state === "paid" ? "paid" : "none";
+}
+
+async function findTronRelayAttempt(
+  transfer: PlannedTransfer,
+  buyOrderId: string | undefined,
+): Promise<PreviousAttempt> {
+  const { lookUpTronForward, tronForwardKey } = await import("../../relays/tron/savedForward");
+  const { readGaslessSubmission, SavedRequestUnavailableError } =
+    await import("../../relays/saved/submissionStore");
+  const key = tronForwardKey(transfer.networkMode, transfer.from);
+  const saved = await readGaslessSubmission(key).catch((error: unknown) => {
+    if (error instanceof SavedRequestUnavailableError) return null;
+    throw error;
+  });
+  if (!saved || !termsOfTronForwardFor(saved, { ...transfer, buyOrderId })) return "none";
+  const outcome = await lookUpTronForward(saved);
+  if (outcome.state === "open") return "open";
+  await forget(key, saved, outcome);
+  return outcome.state === "paid" ? "paid" : "none";
+}
+
+/** An order's request that has paid stays, as the answer to its next try. */
+async function forget(key: string, saved: SavedRequest, outcome: FinalRequestOutcome) {
+  if (outcome.state === "paid" && saved.buyOrderId) return;
+  const { removeEndedRequest } = await import("../../relays/saved/removeEndedRequest");
+  await removeEndedRequest(key, saved, outcome);
+}
+
+async function findRelayV1Attempt({
+  networkMode,
+  asset,
+  contract,
+  from,
+  to,
+  amount: recipientAmount,
+}: PlannedTransfer): Promise<PreviousAttempt> {
+  const { relayV1Key, lookUpRelayV1Request, readRelayV1Request } =
+    await import("../../relays/v1/relayV1Transfer");
+  const { removeGaslessSubmission } = await import("../../relays/saved/submissionStore");
+  const payment = {
+    networkMode,
+    network: asset.network,
+    from,
+    to,
+    token: contract!,
+    recipientAmount,
+  };
+  const saved = await readRelayV1Request(payment);
+  if (!saved) return "none";
+  const { state } = await lookUpRelayV1Request(payment, saved);
+  if (state === "open") return "open";
+  await removeGaslessSubmission(relayV1Key(payment));
+  return state === "paid" ? "paid" : "none";
+}
+
+/** Whether this payment was signed for a relay before. */
+export async function findRelayAttempt(
+  transfer: PlannedTransfer,
+  buyOrderId: string | undefined,
+): Promise<PreviousAttempt> {
+  if (!transfer.contract) return "none";
+  if (transfer.asset.network === "tron") return findTronRelayAttempt(transfer, buyOrderId);
+  const attempt = await findTransferRelayAttempt(transfer, buyOrderId);
+  return attempt === "none" && !buyOrderId ? findRelayV1Attempt(transfer) : attempt;
+}

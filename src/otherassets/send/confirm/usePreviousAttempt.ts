@@ -1,0 +1,66 @@
+import { useState } from "react";
+import { isSameSender } from "../../kept/keptTransfer";
+import { useKeptTransfers } from "../../kept/transferRepositories";
+import {
+  type GaslessSubmission,
+  termsOfTransferFor,
+  termsOfTronForwardFor,
+} from "../../relays/saved/savedRequest";
+import { useAsyncValue } from "../form/useAsyncValue";
+import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
+import { directSendKey } from "./sendKey";
+import type { SummaryTransfer } from "./useSummaryTransfer";
+
+/** `submission`: for the transfer relay, whose transfers are also followed and settled elsewhere. */
+type PreviousRequest = { fee: bigint; submission?: GaslessSubmission };
+
+/** The request that a relay may still carry out for this very payment. */
+async function readRequest(
+  { transfer, method }: SummaryTransfer,
+  { buyOrderId }: OtherAssetsSendSummaryParams,
+): Promise<PreviousRequest | undefined> {
+  const { networkMode, asset, contract, from, to, amount } = transfer;
+  if (method === "firstRelay" && contract) {
+    const { readRelayV1Request } = await import("../../relays/v1/relayV1Transfer");
+    const { network } = asset;
+    const payment = { networkMode, network, from, to, token: contract, recipientAmount: amount };
+    const saved = await readRelayV1Request(payment);
+    return saved ? { fee: BigInt(saved.request.amount) - amount } : undefined;
+  }
+  if (method === "transferRelay") {
+    const { readValidTransfer, transferSubmissionKey } =
+      await import("../../relays/saved/transferKey");
+    const saved = await readValidTransfer(transferSubmissionKey(networkMode, asset.network, from));
+    const terms = termsOfTransferFor(saved, { ...transfer, buyOrderId });
+    return saved && terms ? { fee: terms.fee, submission: saved } : undefined;
+  }
+  if (method !== "tronRelay") return undefined;
+  const { tronForwardKey } = await import("../../relays/tron/savedForward");
+  const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
+  const saved = await readGaslessSubmission(tronForwardKey(networkMode, from));
+  return termsOfTronForwardFor(saved, { ...transfer, buyOrderId });
+}
+
+/** What an earlier try of this payment has left: then Continue goes on with it, and signs nothing new. */
+export function usePreviousAttempt(summary: SummaryTransfer, params: OtherAssetsSendSummaryParams) {
+  const [round, setRound] = useState(0);
+  const { transfer, method } = summary;
+  const { networkMode, from: address, asset } = transfer;
+  const key = asset && directSendKey(transfer, params.buyOrderId);
+  const sender = { networkMode, network: params.network, address };
+  const kept = useKeptTransfers().find(
+    (one) => method === "direct" && one.key === key && isSameSender(one.sender, sender),
+  );
+  const request = useAsyncValue(
+    address && method !== "direct" ? JSON.stringify([key, method, round]) : undefined,
+    () => readRequest(summary, params),
+  );
+  const keptFee = kept && !kept.isGivenUp ? BigInt(kept.fee) : undefined;
+  return {
+    isOutcomeUnknown: kept !== undefined || request !== undefined,
+    submission: request?.submission,
+    /** As it was signed. A transfer that has been given up is signed anew, with the present fee. */
+    fee: keptFee ?? request?.fee,
+    refresh: () => setRound((last) => last + 1),
+  };
+}

@@ -1,0 +1,44 @@
+import {
+  belongsTo,
+  type AccountListener,
+  type AccountEvent,
+} from "@/user/accounts/accountListeners";
+import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import { forgetBalancesRead } from "../balances/useAreBalancesKnown";
+import { useAirdropStore } from "./useAirdropStore";
+import { useOtherAssetsFavouriteStore } from "./useOtherAssetsFavouriteStore";
+import { useOtherAssetsLocalTxStore } from "./useOtherAssetsLocalTxStore";
+import { useOtherAssetsTransactionStore } from "./useOtherAssetsTransactionStore";
+
+const hasOwnWallets = (followed: AccountEvent): boolean => {
+  const wallets = otherAssetsAccountOf(followed.account.name);
+  return wallets !== undefined && belongsTo(followed, wallets);
+};
+
+const RELATED_STORES = [useOtherAssetsFavouriteStore, useOtherAssetsLocalTxStore, useAirdropStore];
+
+/** The wallets on the other chains, and what is kept beside them under the account's name alone. */
+export const otherAssetsListener: AccountListener = {
+  warning: "The wallets on other chains could not follow their account:",
+  stores: [useOtherAssetsStore, ...RELATED_STORES].map(({ persist }) => persist),
+  onDelete: (gone) => {
+    const { name } = gone.account;
+    const onlyMode = gone.nameShared ? gone.networkMode : undefined;
+    forgetBalancesRead(name);
+    if (hasOwnWallets(gone)) useOtherAssetsStore.getState().removeAccount(name, onlyMode);
+    if (gone.nameShared) return;
+    useOtherAssetsTransactionStore.getState().removeAccount(name);
+    for (const store of RELATED_STORES) store.getState().removeAccount(name);
+  },
+  onRename: (renamed) => {
+    const { newName, account, nameShared, networkMode } = renamed;
+    const onlyMode = nameShared ? networkMode : undefined;
+    if (hasOwnWallets(renamed)) {
+      useOtherAssetsStore.getState().renameAccount(account.name, newName, onlyMode);
+    }
+    if (nameShared) return;
+    // It is read anew under the new name.
+    useOtherAssetsTransactionStore.getState().removeAccount(account.name);
+    for (const store of RELATED_STORES) store.getState().renameAccount(account.name, newName);
+  },
+};

@@ -1,0 +1,84 @@
+import { checkedEvmAddress } from "@/base/addresses/evmAddress";
+import {
+  bufferEvmGas,
+  expectedEvmFeeWei,
+  FALLBACK_ERC20_TRANSFER_GAS,
+  reservedEvmFeeWei,
+} from "../chains/evm/evmFees";
+import {
+  getERC20EstimateGas,
+  getEVMEstimateGas,
+  getEVMGasPrice,
+  getEVMPendingNonce,
+} from "../chains/evm/evmReads";
+import { signErc20Transfer, signEVMTransfer } from "../chains/evm/evmTransfers";
+import { getERC20ApproveEstimateGas } from "../chains/evm/gaslessRelay";
+import type { TransferAdapter, PlannedTransfer, TransferFee } from "./plannedTransfer";
+
+const COIN_TRANSFER_GAS = 21_000n;
+
+async function estimateGas(transfer: PlannedTransfer): Promise<bigint> {
+  const { networkMode, asset, contract, from, to, amount: value } = transfer;
+  const payment = { network: asset.network, from, to, value };
+  const isCoin = asset.standard === "";
+  try {
+    const { gasWei } = isCoin
+      ? await getEVMEstimateGas(networkMode, payment)
+      : await getERC20EstimateGas(networkMode, {
+          ...payment,
+          contractAddress: checkedEvmAddress(contract!),
+        });
+    return gasWei;
+  } catch (error) {
+    // Mostly the balance is too low for it, which the form tells in its own words.
+    console.warn("Gas estimation failed:", error);
+    return isCoin ? COIN_TRANSFER_GAS : FALLBACK_ERC20_TRANSFER_GAS;
+  }
+}
+
+async function readFee(transfer: PlannedTransfer): Promise<TransferFee> {
+  const { networkMode, asset, contract, from, spenderToApprove } = transfer;
+  const { network } = asset;
+  const estimatedGas = await estimateGas(transfer);
+  const quote = await getEVMGasPrice(networkMode, network);
+  const approvalGas =
+    contract && spenderToApprove
+      ? (
+          await getERC20ApproveEstimateGas(networkMode, {
+            network,
+            contractAddress: contract,
+            relayAddress: spenderToApprove,
+            account: from,
+          })
+        ).gasWei
+      : 0n;
+  const approvalFee = expectedEvmFeeWei(network, quote, approvalGas);
+  return {
+    fee: expectedEvmFeeWei(network, quote, estimatedGas) + approvalFee,
+    reservedFee: reservedEvmFeeWei(quote, estimatedGas) + reservedEvmFeeWei(quote, approvalGas),
+    minFee: contract ? undefined : quote.expectedFeePerGas * bufferEvmGas(estimatedGas),
+    approvalFee,
+    gas: { ...quote, estimatedGas },
+  };
+}
+
+export const evmTransferAdapter: TransferAdapter = {
+  readFee,
+  async sign(transfer, { privateKey, terms, shown, coinBalance, onFee }) {
+    const { networkMode, asset, contract, from, to, amount } = transfer;
+    const { network } = asset;
+    const gas = shown.gas ?? (await readFee(transfer)).gas!;
+    const nonce =
+      terms.nonce ??
+      (await getEVMPendingNonce(networkMode, { network, address: checkedEvmAddress(from) }));
+    onFee(shown);
+    const order = { network, privateKey, to, amount, nonce, ...gas };
+    // The node takes no transfer whose highest fee the balance doesn't cover.
+    const affordable = (coinBalance - amount) / bufferEvmGas(gas.estimatedGas);
+    const maxFeePerGas = affordable < gas.maxFeePerGas ? affordable : gas.maxFeePerGas;
+    const { hash, serialized } = contract
+      ? await signErc20Transfer(networkMode, { ...order, contractAddress: contract })
+      : await signEVMTransfer(networkMode, { ...order, maxFeePerGas });
+    return { id: hash, bytes: serialized, fee: String(shown.fee), nonce };
+  },
+};

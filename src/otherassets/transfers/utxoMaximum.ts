@@ -1,0 +1,24 @@
+import type { KeyedText } from "@/i18n/keys";
+import type { CoinSelectionResult, UtxoSummary } from "../chains/coinSelection";
+import type { TransferMaximum } from "./plannedTransfer";
+
+type Selection = Extract<CoinSelectionResult, { ok: true }>;
+
+/** What "Max" fills in on a chain of outputs, and what it had to leave out. `pending` tells of what waits. */
+export function utxoMaximum(
+  { pending, uneconomicalCount }: UtxoSummary,
+  { amount, inputs, cappedByMaxInputs }: Selection,
+  pendingText: (amount: bigint) => KeyedText,
+): TransferMaximum {
+  const notes: KeyedText[] = [];
+  if (pending > 0n) notes.push(pendingText(pending));
+  if (uneconomicalCount > 0) {
+    const values = { count: uneconomicalCount };
+    notes.push({ key: "otherAssets:send.bitcoinMaxExcludesSmall", values });
+  }
+  if (cappedByMaxInputs) {
+    const values = { count: inputs.length };
+    notes.push({ key: "otherAssets:send.bitcoinMaxCapped", values });
+  }
+  return { amount, notes };
+}

@@ -1,0 +1,22 @@
+import { i18n } from "@/i18n/i18n";
+import type { TextKey } from "@/i18n/keys";
+import type { TextValues } from "@/i18n/keys";
+
+/** Why an order can't be paid, in the user's words of the moment. */
+export class OrderError extends Error {
+  override readonly name = "OrderRefusal";
+
+  constructor(key: TextKey, values?: TextValues) {
+    super(i18n.t(key, values));
+  }
+}
+
+const orderKeys = {
+  unavailable: "wallet:paymentSend.orderUnavailable",
+  changed: "wallet:paymentSend.orderChanged",
+  expired: "wallet:paymentSend.orderExpired",
+  alreadySubmitted: "wallet:paymentSend.orderAlreadySubmitted",
+} satisfies Record<string, TextKey>;
+
+export const orderError = (reason: keyof typeof orderKeys): OrderError =>
+  new OrderError(orderKeys[reason]);

@@ -1,3 +1,0 @@
-import type { ConnectKitNeeds } from "./types";
-
-export const connectKitNeeds = { install: () => undefined } satisfies ConnectKitNeeds;

@@ -1,5 +1,0 @@
-/** What the kit that connects the wallet with DApps takes for given wherever it runs. */
-export type ConnectKitNeeds = {
-  /** Call it before the kit is started. */
-  install(): void;
-};

@@ -1,0 +1,3 @@
+import type { ConnectKitPolyfills } from "./types";
+
+export const connectKitPolyfills = { install: () => undefined } satisfies ConnectKitPolyfills;

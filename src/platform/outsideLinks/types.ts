@@ -1,6 +1,0 @@
-/** Addresses that the system opens outside the app. */
-export type OutsideLinks = {
-  /** Rejects when nothing opened. */
-  open(url: string): Promise<void>;
-  canOpen(url: string): Promise<boolean>;
-};

@@ -1,0 +1,74 @@
+// The phone's secure store takes short values only and few characters in its keys. Here a text of any length
+// lies under any id: its beginning in one value, the rest in numbered ones beside it.
+import * as secureStore from "expo-secure-store";
+import { splitText } from "./splitText";
+
+const OPTIONS = { keychainAccessible: secureStore.WHEN_UNLOCKED_THIS_DEVICE_ONLY };
+/** The store refuses more than 2048 bytes; a unit of text outside ASCII may take three of them. */
+const MAX_PART_LENGTH = { ascii: 2000, any: 600 };
+
+const read = (key: string) => secureStore.getItemAsync(key, OPTIONS);
+const write = (key: string, value: string) => secureStore.setItemAsync(key, value, OPTIONS);
+
+const splitValue = (text: string): string[] =>
+  splitText(text, /[^\0-\x7f]/.test(text) ? MAX_PART_LENGTH.any : MAX_PART_LENGTH.ascii);
+
+/** The first value: which of two places the rest lies in, how many parts that are, then the beginning. */
+const HEADER = /^([ab])(\d+):([^]*)$/;
+type Header = { place: string; count: number; beginning: string };
+
+type MultipartStore = {
+  get(id: string): Promise<string | null>;
+  set(id: string, text: string): Promise<void>;
+  delete(id: string): Promise<void>;
+};
+
+export function multipartStore(name: string): MultipartStore {
+  const keyOf = (id: string) =>
+    `${name}.${id.replace(/[^A-Za-z0-9-]/gu, (other) => `_${other.codePointAt(0)!.toString(16)}.`)}`;
+
+  const readHeader = async (key: string): Promise<Header | undefined> => {
+    const [, place, count, beginning] = HEADER.exec((await read(key)) ?? "") ?? [];
+    return place && beginning !== undefined
+      ? { place, count: Number(count), beginning }
+      : undefined;
+  };
+
+  /** Also finds what a write that was cut off has left. */
+  const clear = async (key: string, place: string, from = 0) => {
+    for (let index = from; (await read(`${key}.${place}${index}`)) !== null; index += 1) {
+      await secureStore.deleteItemAsync(`${key}.${place}${index}`, OPTIONS);
+    }
+  };
+
+  return {
+    get: async (id) => {
+      const key = keyOf(id);
+      const header = await readHeader(key);
+      if (!header) return null;
+      const rest = await Promise.all(
+        Array.from({ length: header.count }, (_, index) => read(`${key}.${header.place}${index}`)),
+      );
+      if (rest.includes(null)) throw new Error("A part of the stored value is missing");
+      return header.beginning + rest.join("");
+    },
+
+    // The old text holds until the new beginning is written, and that is one step.
+    set: async (id, text) => {
+      const key = keyOf(id);
+      const [place, former] = (await readHeader(key))?.place === "a" ? ["b", "a"] : ["a", "b"];
+      const [beginning = "", ...rest] = splitValue(text);
+      for (const [index, part] of rest.entries()) await write(`${key}.${place}${index}`, part);
+      await write(key, `${place}${rest.length}:${beginning}`);
+      await clear(key, former);
+      await clear(key, place, rest.length);
+    },
+
+    delete: async (id) => {
+      const key = keyOf(id);
+      await secureStore.deleteItemAsync(key, OPTIONS);
+      await clear(key, "a");
+      await clear(key, "b");
+    },
+  };
+}

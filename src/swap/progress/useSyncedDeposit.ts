@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent } from "react";
+import { syncDeposit } from "../payment/syncDeposit";
+import { useKnownDeposit } from "../payment/useKnownDeposit";
+import { hasSwapDepositBroadcast, isSwapExpiredOrCanceled, type SwapOrder } from "../relay/order";
+import { useLateSwapOrder } from "../relay/orderQueries";
+import { useDepositPlace, useSwapWallet } from "./useSwapWallet";
+
+const SYNC_INTERVAL_MS = 10_000;
+
+/**
+ * What this device knows of an order's deposit. Looks after it as long as the relay has not seen it, and follows an
+ * order that has ended before that until the money is back.
+ */
+export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, isShown = true) {
+  const wallet = useSwapWallet(order);
+  const { accountName, networkMode } = wallet;
+  const place = useDepositPlace(wallet, swapId);
+  const deposit = useKnownDeposit(place);
+
+  const isPaid = deposit.state === "sent" || deposit.state === "open";
+  const isLate =
+    order !== undefined &&
+    isSwapExpiredOrCanceled(order.status) &&
+    (isPaid || hasSwapDepositBroadcast(order));
+  useLateSwapOrder(networkMode, swapId, isShown && isLate);
+
+  const isAwaited = (order?.status === "pending" || isLate) && !order?.source_tx_hash;
+  const sync = useEffectEvent(() => {
+    if (!order) return;
+    // A failed look proves nothing, and the next one follows.
+    syncDeposit(accountName, place, order).catch(() => undefined);
+  });
+  useEffect(() => {
+    if (!isShown || !isAwaited) return undefined;
+    sync();
+    const timer = setInterval(sync, SYNC_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [isShown, isAwaited, accountName, place]);
+
+  return { wallet, place, deposit };
+}

@@ -1,0 +1,33 @@
+import { useAirdropStore } from "@/otherassets/store/useAirdropStore";
+import { isActiveSwap, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
+import type { DepositPlace } from "../payment/knownDeposit";
+import { retireDeposit } from "../payment/syncDeposit";
+import {
+  isSwapGaslessFailedBeforeBroadcast,
+  isSwapPayoutComplete,
+  isSwapStageSettled,
+  type SwapOrder,
+} from "../relay/order";
+
+/** For whoever sees an order: once it is over it leaves the account's running swaps. */
+export function handleSwapEnd(accountName: string, place: DepositPlace, order: SwapOrder): void {
+  const { swap_id: swapId, status } = order;
+  const { networkMode } = place;
+  const isSettled = isSwapStageSettled(status);
+  if (!accountName || !(isSettled || isSwapGaslessFailedBeforeBroadcast(order))) return;
+  const swaps = useOtherAssetsStore.getState();
+  if (isSwapPayoutComplete(status)) {
+    useAirdropStore.getState().addPendingSwapId(accountName, networkMode, swapId);
+    // Whoever looks at an old swap has put its banner away.
+    if (isActiveSwap(accountName, networkMode, swapId)) {
+      swaps.setLastCompletedSwapId(accountName, networkMode, swapId);
+    }
+  }
+  swaps.removeActiveSwapId(accountName, networkMode, swapId);
+  swaps.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);
+  if (isSettled) {
+    retireDeposit(place, order).catch((error: unknown) => {
+      console.warn("[swap] What was kept for a settled order's deposit stays for now:", error);
+    });
+  }
+}

@@ -1,0 +1,72 @@
+// Somebody has to find out what became of a signed deposit, and to tell the relay, also when the user has left. Nothing
+// is signed or broadcast here.
+import type { NetworkMode } from "@/base/config/networkModes";
+import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
+import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
+import { giveUpTransfer, checkTransfer, removeKeptTransfer } from "@/otherassets/kept/runTransfer";
+import { isSameWallet } from "../../payment/payableOrder";
+import type { SwapRequestSigner } from "../../relay/requestSigning";
+import { isThorchainTerminalStatus } from "../relay/thorchainOrder";
+import { cachedThorchainOrder } from "../relay/useThorchainOrderCacheStore";
+import { thorchainDepositRepository } from "./depositRepository";
+import { isDepositRunning, isReportRejected, reportDeposit } from "./reportDeposit";
+import { depositOfOrder } from "./depositRecords";
+import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
+
+/** Looked at since the app was started. */
+const checked = new Set<string>();
+
+/** Of an order that is over, what can hardly change any more is looked at once. */
+function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
+  const order = cachedThorchainOrder(sender.networkMode, key);
+  const isOver =
+    order !== undefined &&
+    (isThorchainTerminalStatus(order.status) ||
+      Date.parse(order.expires_at ?? "") <= swapRelayNow(sender.networkMode));
+  // One that has turned up after all is reported until the relay has answered.
+  const isFinal = (isGivenUp && !isSent) || isReportRejected(id);
+  return !(isOver && isFinal && checked.has(id));
+}
+
+async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner): Promise<void> {
+  const { id, key: orderId, sender } = transfer;
+  const place = { ...sender, key: orderId };
+  const result = await checkTransfer(place);
+  if (result && result.finding.state !== "noAnswer") checked.add(id);
+  // A press of "Continue" has come in between.
+  if (!result || result.transfer.id !== id || isDepositRunning(orderId)) return;
+  switch (result.finding.state) {
+    case "known": {
+      const { id: txHash } = result.finding;
+      const kept = depositOfOrder(orderId);
+      if (kept) useThorchainDepositStore.getState().replace(withWinner(kept, txHash));
+      checked.add(txHash);
+      return reportDeposit({ networkMode: sender.networkMode, signer, orderId, txHash });
+    }
+    case "dead":
+    case "failedInBlock":
+      return removeKeptTransfer(place, id);
+    case "notFound": {
+      const order = cachedThorchainOrder(sender.networkMode, orderId);
+      // It would hold up every other payment of this wallet.
+      if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(place, id);
+    }
+  }
+}
+
+/** `addresses`: the account's wallets on all chains. */
+export async function syncCoinDeposits(
+  networkMode: NetworkMode,
+  addresses: readonly string[],
+  signer: SwapRequestSigner,
+): Promise<void> {
+  await thorchainDepositRepository.whenLoaded(5000);
+  const waiting = thorchainDepositRepository.all().filter((transfer) => {
+    const { sender, key } = transfer;
+    const isOwn =
+      sender.networkMode === networkMode &&
+      addresses.some((own) => isSameWallet(own, sender.address));
+    return isOwn && !depositOfOrder(key)?.submitted && !isDepositRunning(key) && isDue(transfer);
+  });
+  await Promise.all(waiting.map((transfer) => syncCoinDeposit(transfer, signer)));
+}

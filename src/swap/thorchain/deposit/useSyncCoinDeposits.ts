@@ -1,0 +1,31 @@
+import { useEffect, useMemo } from "react";
+import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
+import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
+import { otherAssetsOwnedAddresses } from "../relay/thorchainOwner";
+import { useThorchainSigner } from "../relay/useThorchainSigner";
+import { useThorchainDepositStore } from "./useThorchainDepositStore";
+
+const SYNC_INTERVAL_MS = 10_000;
+
+/** Looks after the coin deposits of which the relay doesn't know yet. Without one it costs nothing. */
+export function useSyncCoinDeposits(): void {
+  const networkMode = useCurrentAccountNetworkMode();
+  const networks = useOtherAssetsAccount(useCurrentAccount()?.name)?.networks;
+  const addresses = useMemo(() => otherAssetsOwnedAddresses(networks), [networks]);
+  const { signer } = useThorchainSigner();
+  const hasUnreported = useThorchainDepositStore(({ deposits }) =>
+    Object.values(deposits).some(({ submitted }) => !submitted),
+  );
+  useEffect(() => {
+    if (!hasUnreported || !signer) return undefined;
+    const sync = async () => {
+      const { syncCoinDeposits } = await import("./syncCoinDeposits");
+      await syncCoinDeposits(networkMode, addresses, signer);
+    };
+    // A failed look proves nothing, and the next one follows.
+    const start = () => void sync().catch(() => undefined);
+    start();
+    const timer = setInterval(start, SYNC_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [hasUnreported, signer, networkMode, addresses]);
+}

@@ -1,0 +1,99 @@
+// Finds out what has become of an order's noted payment, for the order's screens, and sends nothing. The note goes when
+// that payment can never pay, or when the order is over.
+import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
+import { messageOf } from "@/base/errors/messageOf";
+import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
+import { summaryIn } from "@/otherassets/send/sendSummaryParams";
+import { awaitsPayment, type PayOrderDetails } from "../payOrder";
+import { findToviPayment } from "../tovi/toviPaymentFinding";
+import {
+  buyPaymentNoteOf,
+  useBuyPaymentNoteStore,
+  type BuyPaymentNote,
+} from "./useBuyPaymentNoteStore";
+import { saveFinding, type PaymentFinding } from "./usePaymentFindingStore";
+
+type NotedPayment = { networkMode: string; order: PayOrderDetails; note: BuyPaymentNote };
+
+const removeNote = ({ networkMode, order, note }: NotedPayment) =>
+  useBuyPaymentNoteStore.getState().remove(networkMode, String(order.id), note);
+
+const updateFinding = (
+  { networkMode, order, note }: NotedPayment,
+  finding: PaymentFinding | undefined,
+) => saveFinding(networkMode, order.id, note, finding);
+
+const findingIn = (transfer: KeptTransfer | undefined): PaymentFinding | undefined =>
+  transfer && { hasArrived: !!transfer.isSent, summary: summaryIn(transfer) };
+
+async function syncTransfer(noted: NotedPayment, key: string): Promise<void> {
+  const { networkMode, order, note } = noted;
+  const { giveUpTransfer, checkTransfer, removeKeptTransfer } =
+    await import("@/otherassets/kept/runTransfer");
+  const place = { networkMode, network: note.network, address: note.address, key };
+  const { findKeptTransfer, loadKeptTransfers } =
+    await import("@/otherassets/kept/transferRepositories");
+  await loadKeptTransfers().catch(() => undefined);
+  // Nobody has to wait for a slow node to go on with the payment.
+  updateFinding(noted, findingIn(findKeptTransfer(place, key)));
+  const seen = await checkTransfer(place);
+  updateFinding(noted, findingIn(seen?.transfer));
+  const state = seen?.finding.state;
+  const isDead = state === "dead" || state === "failedInBlock";
+  const isOver = !awaitsPayment(order);
+  if (!isOver && !isDead) return;
+  if (seen) {
+    const { id, isSent } = seen.transfer;
+    await (isDead || isSent ? removeKeptTransfer(place, id) : giveUpTransfer(place, id));
+  }
+  removeNote(noted);
+}
+
+async function syncRequest(noted: NotedPayment): Promise<void> {
+  const { networkMode, order, note } = noted;
+  if (!awaitsPayment(order)) return removeNote(noted);
+  if (note.isPaid) return;
+  const { clearEndedRequest, findOrderRequest } =
+    await import("@/otherassets/relays/saved/orderRequest");
+  const request = {
+    networkMode,
+    network: note.network as OtherAssetsNetwork,
+    sender: note.address,
+    nonce: note.nonce ?? "",
+    buyOrderId: String(order.id),
+  };
+  updateFinding(noted, await findOrderRequest(request).catch(() => undefined));
+  // Its end reaches the note as that of any other request does.
+  await clearEndedRequest(request);
+}
+
+async function syncNotedPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
+  await useBuyPaymentNoteStore.persist.whenLoaded();
+  const note = buyPaymentNoteOf(networkMode, order.id);
+  if (!note) return findToviPayment(networkMode, order);
+  const noted = { networkMode, order, note };
+  await (note.key === undefined ? syncRequest(noted) : syncTransfer(noted, note.key));
+}
+
+/** The service's last word on each order that is being tended. */
+const latest = new Map<string, PayOrderDetails>();
+
+/** With each answer of the service about an order. Never rejects. */
+export async function syncPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
+  const name = `${networkMode}:${order.id}`;
+  const isRunning = latest.has(name);
+  latest.set(name, order);
+  if (isRunning) return;
+  let synced: PayOrderDetails | undefined;
+  try {
+    // The order may end meanwhile, and nobody reads it after that.
+    while (synced?.latestStatus !== latest.get(name)?.latestStatus) {
+      synced = latest.get(name) ?? order;
+      await syncNotedPayment(networkMode, synced);
+    }
+  } catch (error) {
+    console.warn("[buy] an order's payment could not be looked up:", messageOf(error));
+  } finally {
+    latest.delete(name);
+  }
+}

@@ -1,0 +1,24 @@
+import { externalLinks } from "@/platform/externalLinks";
+import { LineIcon } from "../icons/LineIcon";
+import { IconButton } from "./IconButton";
+
+const LinkIcon = ({ color }: { color: string }) => (
+  <LineIcon name="externalLink" size={18} color={color} />
+);
+
+type Props = {
+  /** Without it a press does nothing. */
+  url: string | undefined;
+  children: string;
+};
+
+/** Leads to a page outside the app, an explorer's mostly. */
+export const ExternalLinkButton = ({ url, children }: Props) => (
+  <IconButton
+    color="ghost"
+    IconRight={LinkIcon}
+    onPress={() => url && void externalLinks.open(url).catch(() => undefined)}
+  >
+    {children}
+  </IconButton>
+);

@@ -1,4 +1,0 @@
-import type { GestureResponderEvent } from "react-native";
-
-/** On a phone a text field takes its presses itself. */
-export const beginsOnField = (_press: GestureResponderEvent) => false;

@@ -1,5 +1,0 @@
-import type { GestureResponderEvent } from "react-native";
-
-/** In a browser a press on a text field reaches the views around it, too. */
-export const beginsOnField = ({ target }: GestureResponderEvent) =>
-  (target as unknown as Element).matches("input, textarea");

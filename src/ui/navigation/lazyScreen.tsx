@@ -1,0 +1,60 @@
+import { useEffect, useState, type ComponentType } from "react";
+import { StyleSheet, View } from "react-native";
+import { AppColors } from "@/base/theme/palette";
+import { ErrorBoundary } from "./ErrorBoundary";
+import { LoadingIndicator } from "../loading/LoadingIndicator";
+
+/**
+ * A screen whose code is fetched when it is first shown:
+ * `lazyScreen(async () => (await import("./Send")).Send)`.
+ * A fetch that fails offers to try again. `preload` fetches it ahead.
+ *
+ * React's own `lazy` would keep the spinner for a third of a second, however soon the code is there.
+ */
+export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  type State = { Part?: ComponentType<Props>; failure?: Error };
+  let loaded: ComponentType<Props> | undefined;
+  const loadScreen = async () => (loaded ??= await load());
+
+  function LazyScreen(props: Props) {
+    const [{ Part, failure }, setState] = useState<State>(() => ({ Part: loaded }));
+    const isWanted = !Part && !failure;
+    useEffect(() => {
+      if (!isWanted) return undefined;
+      let isShown = true;
+      const show = (next: State) => isShown && setState(next);
+      loadScreen().then(
+        (part) => show({ Part: part }),
+        (reason: Error) => show({ failure: reason }),
+      );
+      return () => {
+        isShown = false;
+      };
+    }, [isWanted]);
+    return (
+      <ErrorBoundary onRetry={() => setState({ Part: loaded })}>
+        {failure ? <Failed failure={failure} /> : Part ? <Part {...props} /> : <Loading />}
+      </ErrorBoundary>
+    );
+  }
+  const tryToFetch = (): Promise<unknown> => loadScreen().catch(() => undefined);
+  return Object.assign(LazyScreen, {
+    preload: () => void tryToFetch(),
+    /** The same, and ends when the code is there or could not be had. */
+    tryToFetch,
+  });
+}
+
+function Failed({ failure }: { failure: Error }): never {
+  throw failure;
+}
+
+const Loading = () => (
+  <View style={styles.loading}>
+    <LoadingIndicator size="small" color={AppColors.primary} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  loading: { flex: 1, alignItems: "center", justifyContent: "center" },
+});

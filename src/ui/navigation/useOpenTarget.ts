@@ -1,0 +1,17 @@
+import { useNavigation } from "@react-navigation/native";
+import { useCallback } from "react";
+
+type Routes = ReactNavigation.RootParamList;
+
+/** A screen with its parameters, where a rule decides which of several opens. */
+export type NavTarget<Name extends keyof Routes = keyof Routes> = {
+  [N in Name]: { route: N; params: Routes[N] };
+}[Name];
+
+type UntypedNavigation = { navigate: (route: string, params?: object) => void };
+
+/** Opens the screen that a rule has picked. */
+export function useOpenTarget(): (way: NavTarget) => void {
+  const { navigate } = useNavigation() as unknown as UntypedNavigation;
+  return useCallback(({ route, params }) => navigate(route, params), [navigate]);
+}

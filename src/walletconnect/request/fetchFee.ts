@@ -1,0 +1,74 @@
+// What a DApp leaves out of its transaction's fee, as the chain says it at this moment.
+import { type Address, Eip1559FeesNotSupportedError, type PublicClient } from "viem";
+import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
+import { rpcErrorIn } from "@/otherassets/chains/evm/evmNodeErrors";
+import { is429Error, isTransientError } from "@/otherassets/chains/request";
+import { type ChainInfo, LAYER_2 } from "../chains";
+import { clientOf, NO_NODE } from "./chainAccess";
+import { maxFeeOf, type TransactionTerms } from "./transaction";
+
+type Price = Pick<TransactionTerms, "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas">;
+
+/** In the words of a node that refuses to take the transaction. */
+const INSUFFICIENT_FUNDS = "Insufficient funds for gas * price + value";
+
+/** What a transfer of coins takes where no contract runs. Its estimate is no guess. */
+const PLAIN_GAS = 21_000n;
+
+async function priceOf(
+  { gasPrice, maxFeePerGas, maxPriorityFeePerGas }: TransactionTerms,
+  client: PublicClient,
+  isLayer2: boolean,
+): Promise<Price> {
+  if (gasPrice !== undefined) return { gasPrice };
+  if (maxFeePerGas !== undefined) return { maxFeePerGas, maxPriorityFeePerGas };
+  const legacy = async () => ({ gasPrice: await client.getGasPrice() });
+  if (isLayer2) return legacy();
+  try {
+    return await client.estimateFeesPerGas();
+  } catch (error) {
+    if (error instanceof Eip1559FeesNotSupportedError) return legacy();
+    throw error;
+  }
+}
+
+async function gasOf(
+  { to, data, value }: TransactionTerms,
+  client: PublicClient,
+  account: Address,
+) {
+  const gas = await client.estimateGas({ account, to, data, value });
+  return gas > PLAIN_GAS ? bufferEvmGas(gas) : gas;
+}
+
+export type FeeResult =
+  /** With gas and price. */
+  | { terms: TransactionTerms }
+  /** Why it would fail. */
+  | { problem: string };
+
+/** Rejects when the chain can't be reached. */
+export async function fetchFee(
+  terms: TransactionTerms,
+  chainInfo: ChainInfo,
+  account: string,
+): Promise<FeeResult> {
+  if (!chainInfo.rpcUrl) return { problem: NO_NODE };
+  const client = clientOf(chainInfo);
+  const address = account as Address;
+  try {
+    const [price, gas, balance] = await Promise.all([
+      priceOf(terms, client, chainInfo.network === LAYER_2),
+      terms.gas ?? gasOf(terms, client, address),
+      client.getBalance({ address }),
+    ]);
+    const fullTerms = { ...terms, ...price, gas };
+    const isCovered = balance >= terms.value + maxFeeOf(fullTerms)!;
+    return isCovered ? { terms: fullTerms } : { problem: INSUFFICIENT_FUNDS };
+  } catch (error) {
+    const rpcError = rpcErrorIn(error);
+    // Where the node is out, or turns callers away, its words are not about the transaction.
+    if (!rpcError || isTransientError(rpcError) || is429Error(rpcError)) throw error;
+    return { problem: rpcError.message };
+  }
+}

@@ -1,0 +1,16 @@
+/** Run on a page: from the end of an order's answer to the first picture of its summary. `opener` is what is pressed. */
+export const summaryScript = (opener: string, id: string) => `new Promise((resolve) => {
+  performance.clearResourceTimings();
+  const textIs = (text) => (one) => one.textContent === text && one.checkVisibility();
+  const find = (text) => [...document.querySelectorAll("div")].find(textIs(text));
+  ${opener}.click();
+  const look = () => {
+    if (!find("You pay")) return requestAnimationFrame(look);
+    requestAnimationFrame(() => {
+      const end = performance.now();
+      const answers = performance.getEntriesByType("resource").filter(({ name }) => name.endsWith(${JSON.stringify(id)}));
+      resolve(end - answers[0].responseEnd);
+    });
+  };
+  look();
+})`;

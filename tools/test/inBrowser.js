@@ -1,2 +1,0 @@
-require("./failedBigInts.js");
-module.exports = require("jest-fixed-jsdom");

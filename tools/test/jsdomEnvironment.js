@@ -1,0 +1,2 @@
+require("./bigIntToJson.js");
+module.exports = require("jest-fixed-jsdom");
