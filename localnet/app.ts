@@ -1,6 +1,6 @@
 // The app itself, in front of the services: the built one from memory, or Metro's while it is developed.
 import { readdirSync, readFileSync } from "node:fs";
-import { type IncomingMessage, request as ask, type ServerResponse } from "node:http";
+import { type IncomingMessage, request as sendRequest, type ServerResponse } from "node:http";
 import { connect } from "node:net";
 import path from "node:path";
 import type { Duplex } from "node:stream";
@@ -102,11 +102,14 @@ export function devServerApp(port: number): AppServer {
   return {
     serve(request, response, pathname) {
       const { url: path, method, headers } = request;
-      const proxyRequest = ask({ host: "localhost", port, path, method, headers }, (answer) => {
-        const rules = { "x-frame-options": frameOptionsOf(pathname) };
-        response.writeHead(answer.statusCode ?? 502, { ...answer.headers, ...rules });
-        answer.pipe(response);
-      });
+      const proxyRequest = sendRequest(
+        { host: "localhost", port, path, method, headers },
+        (answer) => {
+          const rules = { "x-frame-options": frameOptionsOf(pathname) };
+          response.writeHead(answer.statusCode ?? 502, { ...answer.headers, ...rules });
+          answer.pipe(response);
+        },
+      );
       proxyRequest.on("error", () => {
         if (!response.headersSent) response.writeHead(502);
         response.end("Metro, which bundles the app, doesn't answer yet. Reload in a moment.");

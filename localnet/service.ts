@@ -54,7 +54,7 @@ export type ServiceContext = {
   outside(pattern: string, answer: (call: Call) => unknown): void;
   /** Takes the WebSockets that are opened at this path; those for which `take` gives nothing are refused. */
   socket(path: string, take: (url: URL) => ((socket: WebSocket) => void) | undefined): void;
-  /** A value that survives a restart; `first` makes the one of a new network. */
+  /** A value that survives a restart; `initial` makes the one of a new network. */
   keep<T>(name: string, first: () => T): Saved<T>;
   /** For what is too large to be written whole at each change. */
   journal: State["journal"];

@@ -1,5 +1,5 @@
 // Plain pages of the services, for people: no script from outside, and nothing of a caller's is read as markup. They
-// share the wallet's origin, so a script in one of them could read its keys: whatever is put into one is `escaped`.
+// share the wallet's origin, so a script in one of them could read its keys: whatever is put into one is `escapeHtml`.
 import { type Call, Reply } from "./service";
 
 export const escapeHtml = (text = ""): string =>

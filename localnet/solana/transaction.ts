@@ -55,7 +55,7 @@ function parseMessage(message: Uint8Array) {
 
 export const parseSolanaMessage = (text: string) => parseMessage(Buffer.from(text, "base64"));
 
-/** Throws a `NodeRefusal` for bytes that are no transaction, and for one that its accounts have not signed. */
+/** Throws a `RpcError` for bytes that are no transaction, and for one that its accounts have not signed. */
 export function parseSolanaTransaction(text: string): SolanaTransaction {
   const { take, list, rest } = createByteReader(Buffer.from(text, "base64"));
   const signatures = list(() => take(64));

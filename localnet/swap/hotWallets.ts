@@ -3,7 +3,7 @@ import { randomBytes } from "node:crypto";
 import { word } from "../evm/genesis";
 import { addressIn, TRANSFER_TOPIC } from "../evm/logs";
 import { EVM_NETWORKS } from "../evm/networks";
-import { parseAddress as readMainAddress } from "../mainChain/addresses";
+import { parseAddress as parseMainAddress } from "../mainChain/addresses";
 import { ownerAt } from "../mainChain/schemas";
 import { dolvOf } from "../mainChain/tokens";
 import type { Network } from "../mainOrTest";
@@ -72,7 +72,7 @@ function mainChainWallet({ mainChain }: ServiceContext, network: Network): HotWa
     symbol,
     decimals: Math.log10(unitScale),
     now: () => Math.floor(ledger.now() / 1000),
-    isAddress: (text) => readMainAddress(network, text)?.kind.startsWith("pseudonym") ?? false,
+    isAddress: (text) => parseMainAddress(network, text)?.kind.startsWith("pseudonym") ?? false,
     newAddress: () => ledger.serviceAddress(`swap:${randomBytes(16).toString("hex")}`),
     revision: (address) => String(ledger.historyOf(address).length),
     depositsTo: async (address) =>

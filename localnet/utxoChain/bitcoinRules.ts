@@ -63,7 +63,7 @@ function check({ hex, size, outputs }: RawTransaction, spent: Output[], minFeeRa
   spent.forEach((output, index) => checkSignature(tx, index, output));
 }
 
-/** `lowestRate`: the satoshis for each virtual byte below which nothing is taken. */
+/** `minFeeRate`: the satoshis for each virtual byte below which nothing is taken. */
 export const bitcoinRules = (
   network: BitcoinNetwork,
   minFeeRate: (network: BitcoinNetwork) => number,

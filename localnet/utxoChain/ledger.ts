@@ -35,11 +35,11 @@ export type ChainRules = {
   /** Names the ledger's file. */
   name: string;
   firstHeight: number;
-  /** Throws a `Refusal` for bytes that are no transaction. */
+  /** Throws a `BroadcastError` for bytes that are no transaction. */
   read(hex: string): RawTransaction;
   /** Undefined for an address of another chain or net. */
   scriptOf(address: string): string | undefined;
-  /** What only this chain asks for: signatures, fee, dust, expiry. Throws a `Refusal`. */
+  /** What only this chain asks for: signatures, fee, dust, expiry. Throws a `BroadcastError`. */
   check(raw: RawTransaction, spent: Output[], chain: { height: number }): void;
   alreadyMined: string;
   alreadyWaiting: string;
@@ -291,7 +291,7 @@ export function createUtxoLedger(
       return { script, transactions, unspent };
     },
 
-    /** Gives the txid, or throws the node's `Refusal`. */
+    /** Gives the txid, or throws the node's `BroadcastError`. */
     send(hex: string): string {
       const { transactions, height } = read();
       const raw = rules.read(hex);

@@ -26,5 +26,5 @@ test("right after the start, the open deposit of an order holds up its wallet's 
   const sign = async () => ({ id: "other", bytes: "01", fee: "1", outpoints: ["coin:0"] });
   const outcome = await runTransfer({ ...me, key: "a", broadcaster, sign });
   expect(sent).toEqual([]);
-  expect(outcome).toMatchObject({ error: { name: "TransferHeldUp" } });
+  expect(outcome).toMatchObject({ error: { name: "PreviousTransferPendingError" } });
 });

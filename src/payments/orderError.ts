@@ -4,7 +4,7 @@ import type { TextValues } from "@/i18n/keys";
 
 /** Why an order can't be paid, in the user's words of the moment. */
 export class OrderError extends Error {
-  override readonly name = "OrderRefusal";
+  override readonly name = "OrderError";
 
   constructor(key: TextKey, values?: TextValues) {
     super(i18n.t(key, values));

@@ -33,7 +33,7 @@ export async function confirmedPayment(
   const transfer = { networkMode: "MAIN_NET", asset, contract, from, to, amount: 2_000_000n };
 
   const support =
-    method === "direct" || method === "firstRelay"
+    method === "direct" || method === "relayV1"
       ? await getGaslessTransactionSupported("MAIN_NET", {
           network,
           contractAddress: contract,

@@ -1,5 +1,5 @@
 // Every screen of the app. A feature joins with two lines here: the import of its `screens/routes.ts`, and its
-// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/parts/route.ts):
+// name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/navigation/route.ts):
 //
 //   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
 //   export const sendRoutes = {

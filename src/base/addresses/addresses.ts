@@ -47,7 +47,7 @@ export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
 export const withoutInvisible = (typed: string): string =>
   typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
-/** Serves the addresses and transaction ids of every chain. `whole`: the length up to which a text stays as it is. */
+/** Serves the addresses and transaction ids of every chain. `maxLength`: the length up to which a text stays as it is. */
 export const truncateWalletAddress = (
   address = "",
   start = 12,

@@ -1,5 +1,5 @@
 /**
- * Waits for the steps of a run one by one. `demandCurrent` throws when the run is no longer wanted: after each wait, so
+ * Waits for the steps of a run one by one. `assertCurrent` throws when the run is no longer wanted: after each wait, so
  * that nothing follows which nobody wants.
  */
 export const createStepRunner =

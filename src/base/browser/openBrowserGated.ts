@@ -16,7 +16,7 @@ function setPresented(next: boolean) {
 
 /**
  * Opens a page of somebody else's and waits until it is closed. False when the browser holds it back until the next
- * press; where it comes with that press (`isAtOnce`) and still doesn't open, another one wouldn't help, and this rejects.
+ * press; where it comes with that press (`isWithinPress`) and still doesn't open, another one wouldn't help, and this rejects.
  * Dialogs that come by themselves hold back as long as it covers the app.
  */
 export async function openBrowserGated(url: string, isWithinPress = false): Promise<boolean> {

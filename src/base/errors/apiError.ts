@@ -6,7 +6,7 @@ import {
 
 /** A failure as the web clients hand it to screens: its kind, and the answer's body or the cause. */
 export class ApiError extends Error {
-  override readonly name = "ApiFailure";
+  override readonly name = "ApiError";
 
   constructor(
     readonly type: ApiErrorType,

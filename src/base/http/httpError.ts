@@ -23,7 +23,7 @@ type HttpErrorCode =
 
 /** Why a request got no good answer. It never holds anything of the request itself. */
 export class HttpError extends Error {
-  override readonly name = "HttpFailure";
+  override readonly name = "HttpError";
 
   constructor(
     readonly code: HttpErrorCode,

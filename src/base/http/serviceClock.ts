@@ -7,7 +7,7 @@ const hostOf = (url = ""): string => (URL.canParse(url) ? new URL(url).hostname 
 
 /**
  * `date`: the header of an answer; a browser hides it from pages of another origin, unless the service shows it.
- * `leftAt`: when the request left, by the device's clock. So a slow answer lets nothing live longer.
+ * `sentAt`: when the request left, by the device's clock. So a slow answer lets nothing live longer.
  */
 export function recordServiceTime(url: string, date: string | null, sentAt: number): void {
   const offset = Date.parse(date ?? "") - sentAt;

@@ -2,7 +2,7 @@ import type { Schema } from "./schemas";
 
 /** A service answered, but not with what it should. */
 export class InvalidResponseError extends Error {
-  override readonly name = "MalformedAnswer";
+  override readonly name = "InvalidResponseError";
 
   constructor() {
     super("The service's answer can't be read");

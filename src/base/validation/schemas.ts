@@ -89,7 +89,7 @@ const parseFields = <T>(
       .filter((member): member is [string, T] => member[1] !== undefined),
   );
 
-/** An object: the members of `must` have to be there, those of `may` are left out when they can't be read. */
+/** An object: the members of `required` have to be there, those of `optional` are left out when they can't be read. */
 export const record =
   <M extends Fields, O extends Fields = Record<never, never>>(
     required: M,

@@ -60,7 +60,7 @@ const ended: HttpHooks["ended"] = (request, result) =>
 
 const client = dynamicHttpClient(undefined, undefined, { prepare, ended });
 
-/** The answer's body. Fails with an `HttpFailure`, also for a JSON-RPC error in a good answer. */
+/** The answer's body. Fails with an `HttpError`, also for a JSON-RPC error in a good answer. */
 export async function sendLegacyRequest(
   { verb, path, body, baseURL, networkMode }: LegacyRequest,
   headers: HttpHeaders,

@@ -118,7 +118,7 @@ async function send(request: LegacyRequest): Promise<unknown> {
 
 type Options = Pick<LegacyRequest, "baseURL" | "networkMode">;
 
-/** Both give the answer's body and fail with an `ApiFailure`. */
+/** Both give the answer's body and fail with an `ApiError`. */
 export const legacyNodeClient = {
   get: (path: string, options?: Options) => send({ verb: "get", path, ...options }),
   post: (path: string, body: object, options?: Options) =>

@@ -57,7 +57,7 @@ describe("the node", () => {
       { status: 502, body: "Bad gateway" },
       { code: "ERR_BAD_STATUS" },
     ],
-    ["a page with a good status", { body: "<html>" }, { name: "MalformedAnswer" }],
+    ["a page with a good status", { body: "<html>" }, { name: "InvalidResponseError" }],
   ])("%s is none", async (_, fault, failure) => {
     net.next({ method: "kelvsnp_nvt", ...fault });
     expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject(failure);

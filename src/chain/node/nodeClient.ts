@@ -16,7 +16,7 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { baseAPIBody, isSnpRoutineMethod } from "./methods";
 
-/** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
+/** The node understood the call and refused it. Anything else that goes wrong is an `HttpError`. */
 export class JsonRpcFailure extends Error {
   override readonly name = "JsonRpcFailure";
 

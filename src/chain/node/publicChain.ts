@@ -17,7 +17,7 @@ import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
 import { toApiError } from "./toApiError";
 
-/** Gives the answer's body and fails with an `ApiFailure`. */
+/** Gives the answer's body and fails with an `ApiError`. */
 export const publicChainClient = {
   post: (path: string, body: object, { networkMode }: { networkMode?: NetworkMode } = {}) =>
     sendLegacyRequest(

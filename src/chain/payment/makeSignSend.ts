@@ -51,7 +51,7 @@ export type PaymentResult = {
 
 /** An equal payment of before has arrived, and nothing was paid now. The next run pays. */
 export class AlreadyPaidError extends Error {
-  override readonly name = "AlreadyPaid";
+  override readonly name = "AlreadyPaidError";
 
   constructor() {
     super("An equal payment has been made before");

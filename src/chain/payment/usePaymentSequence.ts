@@ -24,7 +24,7 @@ export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
   recorder?: PaymentRecorder;
   onSuccess?: (result: PaymentResult) => void;
   /**
-   * `isOutcomeOpen`: the payment may be on its way; the next trigger sends the same one again. `AlreadyPaid` needs a
+   * `isOutcomeUnknown`: the payment may be on its way; the next trigger sends the same one again. `AlreadyPaidError` needs a
    * word to the user; the next trigger pays.
    */
   onError?: (error: Error, isOutcomeUnknown: boolean) => void;

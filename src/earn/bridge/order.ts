@@ -78,7 +78,7 @@ export const needsAction = ({ status, depositTxHash }: BridgeOrderRecord): boole
 export const depositDeadlineOf = ({ amount, createdAt }: BridgeOrderRecord): number =>
   createdAt + Number(getOrderTimeoutSecs(bn(amount).toNumber())) * 1000;
 
-/** `isUnderWay`: a payment or a refund of it has no outcome yet. */
+/** `isPending`: a payment or a refund of it has no outcome yet. */
 export const mayContinue = (order: BridgeOrderRecord, isPending: boolean, now = Date.now()) =>
   needsAction(order) &&
   !isPending &&

@@ -135,7 +135,7 @@ export async function addLiquidity(
     },
   ];
   const { address, abi } = positionManagerOf(account);
-  const hasAddresses = first.token.address && second.token.address;
+  const hasAddresses = !!(first.token.address && second.token.address);
   await write({
     step: "add",
     address: hasAddresses ? address : undefined,

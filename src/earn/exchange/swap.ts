@@ -62,7 +62,7 @@ export async function executeSwap(
   const { tokenIn, tokenOut, amountIn, amountOutMin, deadlineMinutes } = request;
   const deadline = await deadlineIn(deadlineMinutes, account.networkMode);
   const { address: router, abi } = getSwapContracts(account.networkMode).swapRouter;
-  const hasAddresses = router && tokenIn.address && tokenOut.address;
+  const hasAddresses = !!(router && tokenIn.address && tokenOut.address);
   const wallet = account.address as Hex;
   const exactInput = {
     abi,

@@ -83,7 +83,7 @@ test("what is signed too late for its order is not sent", async () => {
   net.next({ method: "eth_estimateGas", delay: 600 });
   const endsAt = Date.now() + 300;
   const late = runFlow(account, flow, (write) => wrap((step) => write({ ...step, endsAt })));
-  await expect(late).rejects.toMatchObject({ name: "WriteFailure" });
+  await expect(late).rejects.toMatchObject({ name: "WriteError" });
   expect(sent()).toBe(0);
   expect(keptTransfers()).toEqual([]);
 });

@@ -140,7 +140,7 @@ async function writeStep(
 
 /**
  * Runs the steps of one press. While a step of an earlier press has no outcome, nothing is signed. Rejects with a
- * `WriteFailure`, `FlowUnderWay` or `StillUnderWay`.
+ * `WriteError`, `PreviousStepPendingError` or `OutcomePendingError`.
  */
 export async function runFlow<T>(
   account: EarnAccount,

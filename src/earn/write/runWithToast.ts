@@ -13,7 +13,7 @@ export type FlowResult<T> =
 export const hasSucceeded = async (result: FlowResult<unknown>): Promise<boolean> =>
   result.kind === "done" || (result.kind === "open" && (await result.later) === true);
 
-/** Waits for the end of a flow, and tells it in a toast. `tellFailure` takes the place of that for a failure. */
+/** Waits for the end of a flow, and tells it in a toast. `showFailure` takes the place of that for a failure. */
 export async function runWithToast<T>(
   flow: EarnFlow,
   steps: () => Promise<T>,

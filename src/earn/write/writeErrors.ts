@@ -10,20 +10,20 @@ export const NO_CONTRACT = "Contract addresses not configured";
 
 /** Without a message the flow's own text says it. */
 export class WriteError extends Error {
-  override readonly name = "WriteFailure";
+  override readonly name = "WriteError";
   /** As the contract names its refusal. */
   contractError?: string;
 }
 
 /** An earlier step has no outcome yet: nothing has been signed. */
 export class PreviousStepPendingError extends Error {
-  override readonly name = "FlowUnderWay";
+  override readonly name = "PreviousStepPendingError";
   readonly messageKey = "otherAssets:send.previousTransferPendingHint";
 }
 
 /** It may succeed yet; its outcome shows by itself. */
 export class OutcomePendingError extends Error {
-  override readonly name = "StillUnderWay";
+  override readonly name = "OutcomePendingError";
   readonly messageKey = "wallet:send.transactionStillUnderProcessing";
 
   /** `later`: whether the whole flow has succeeded with it, once that is known. */

@@ -15,7 +15,7 @@ import { transferRefOf, type VexaTransfer } from "./vexaTransfer";
 
 /** What is to be paid, fee included, is more than there is. */
 class InsufficientVexaError extends Error {
-  override readonly name = "VexaShortfall";
+  override readonly name = "InsufficientVexaError";
   readonly messageKey = "vexa:send.amountExceedsBalance";
 }
 

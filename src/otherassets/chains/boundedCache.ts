@@ -29,7 +29,7 @@ export function createBoundedCache<T>({ lifetime = Infinity, size = Infinity }: 
   return {
     get,
     set: (key: string, value: T) => put(entries, key, value),
-    /** `keep` false gives the value without keeping it. */
+    /** `shouldKeep` false gives the value without keeping it. */
     async load(
       key: string,
       read: () => Promise<T>,

@@ -3,9 +3,9 @@ import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
 import { HttpError } from "@/base/http/httpError";
 import { rpcErrorOf } from "@/base/http/rpcError";
 
-/** The node understood the call and refused it. Anything else that goes wrong is an `HttpFailure`. */
+/** The node understood the call and refused it. Anything else that goes wrong is an `HttpError`. */
 export class RpcResponseError extends Error {
-  override readonly name = "RpcRefusal";
+  override readonly name = "RpcResponseError";
 
   constructor(
     readonly code: number,

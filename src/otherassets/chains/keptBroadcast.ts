@@ -21,7 +21,7 @@ export type RejectedTransferStatus =
   /** The chain has it. */
   | "sent"
   /** It can never be taken any more. */
-  | "lost"
+  | "dead"
   /** Nothing proves either. */
   | "open"
   /** The refusal stands, unless an earlier try may have arrived. */
@@ -101,7 +101,7 @@ export async function deliverKept<Reason extends string>(
   if (checkChain) finding = await findingOf(checkChain);
   else if (!mayHaveArrived) finding = await findingOf(lookUp);
   if (finding === "sent") return;
-  if (finding === "lost" || (finding === "refused" && !mayHaveArrived)) {
+  if (finding === "dead" || (finding === "refused" && !mayHaveArrived)) {
     throw failure(reason, true, detail);
   }
   throw keep(reason, detail);

@@ -79,7 +79,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
     if (await isKnown(mode, transfer.txid)) return "sent";
     const spenders = (await readSpent(mode, transfer.outpoints)).map(({ txid }) => txid);
     if (spenders.includes(transfer.txid)) return "sent";
-    return spenders.some((txid) => txid !== undefined) ? "lost" : "open";
+    return spenders.some((txid) => txid !== undefined) ? "dead" : "open";
   };
 
   // The height first: asked the other way round, the last block that could take the transfer might come between
@@ -90,7 +90,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
   ): Promise<RejectedTransferStatus> => {
     const isOver = await hasExpired(mode, transfer);
     if (await isKnown(mode, transfer.txid)) return "sent";
-    return isOver ? "lost" : "refused";
+    return isOver ? "dead" : "refused";
   };
 
   return {

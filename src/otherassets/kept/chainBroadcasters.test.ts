@@ -223,7 +223,9 @@ test("Solana: a lost transfer holds up others only until no block can take it an
   await give(addressOf(KEY));
   network.next({ method: "sendTransaction", status: 503 });
   expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "open" });
-  expect(await pay("solana", "b")).toMatchObject({ error: { name: "TransferHeldUp" } });
+  expect(await pay("solana", "b")).toMatchObject({
+    error: { name: "PreviousTransferPendingError" },
+  });
   await lose!();
   // The node says that it has it, and forgets it.
   expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "sent" });
@@ -270,7 +272,9 @@ test("Bitcoin: a lost broadcast that is then refused for its fee has a successor
   await lose!();
   const first = await pay("bitcoin");
   expect(first).toMatchObject({ kind: "open" });
-  expect(await pay("bitcoin", "b")).toMatchObject({ error: { name: "TransferHeldUp" } });
+  expect(await pay("bitcoin", "b")).toMatchObject({
+    error: { name: "PreviousTransferPendingError" },
+  });
   network.bitcoin.changeFees({ rate: 20, lowest: 10 });
   const refused = await pay("bitcoin");
   expect(refused).toMatchObject({ kind: "open", error: { reason: "feeTooLow" } });

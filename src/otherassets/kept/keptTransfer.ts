@@ -97,7 +97,7 @@ export type ChainBroadcaster = {
 
 /** For a transfer that must not go out beside one that is still open. */
 export class PreviousTransferPendingError extends Error {
-  override readonly name = "TransferHeldUp";
+  override readonly name = "PreviousTransferPendingError";
   /** What the user reads. */
   readonly messageKey = "otherAssets:send.previousTransferPendingHint";
 
@@ -108,7 +108,7 @@ export class PreviousTransferPendingError extends Error {
 
 /** The device could not keep the record, so that nothing was sent. */
 export class TransferNotSavedError extends Error {
-  override readonly name = "TransferNotSaved";
+  override readonly name = "TransferNotSavedError";
   readonly messageKey = "otherAssets:swap.nvtGas.errors.storage";
 
   constructor(cause?: unknown) {
@@ -118,7 +118,7 @@ export class TransferNotSavedError extends Error {
 
 /** Nothing is kept under this key, and nobody signs. */
 export class NoKeptTransferError extends Error {
-  override readonly name = "NoKeptTransfer";
+  override readonly name = "NoKeptTransferError";
 }
 
 export const unsettledSenderKey = ({ networkMode, network, address }: TransferSender): string =>

@@ -272,7 +272,7 @@ test("an open transfer holds up the sender's others; on Bitcoin for ten minutes"
   answer(NEVER_ARRIVED);
   await pay(broadcaster, { isOrder: true });
   const held = await pay(broadcaster, { key: "b" });
-  expect(held).toMatchObject({ kind: "stopped", error: { name: "TransferHeldUp" } });
+  expect(held).toMatchObject({ kind: "stopped", error: { name: "PreviousTransferPendingError" } });
   jest.spyOn(Date, "now").mockReturnValue(Date.now() + 600_000);
   expect(await pay(broadcaster, { key: "b" })).toMatchObject({ kind: "sent" });
   // The new one takes the coin of the given-up one, which can't be paid any more.

@@ -15,14 +15,14 @@ import {
 
 /** Tells what became of a payment that is not known as sent: only "refused" and "stopped" are failures. */
 class TransferNotSentError extends Error {
-  override readonly name = "TransferNotSent";
+  override readonly name = "TransferNotSentError";
 
   constructor(readonly outcome: Exclude<TransferOutcome, { kind: "sent" }>) {
     super(`The transfer is ${outcome.kind}`, { cause: outcome.error });
   }
 }
 
-/** Rejects with a `TransferNotSent`. */
+/** Rejects with a `TransferNotSentError`. */
 async function sendKept(run: TransferRun): Promise<SentTransfer> {
   const outcome = await runTransfer(run);
   if (outcome.kind !== "sent") throw new TransferNotSentError(outcome);

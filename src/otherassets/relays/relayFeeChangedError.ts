@@ -1,6 +1,6 @@
 /** Nothing was signed: a relay takes another fee by now than the one that the user has confirmed. */
 export class RelayFeeChangedError extends Error {
-  override readonly name = "TermsChanged";
+  override readonly name = "RelayFeeChangedError";
 
   /** The present one, in the token's base units. */
   constructor(readonly fee: bigint) {

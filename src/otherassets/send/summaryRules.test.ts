@@ -45,7 +45,7 @@ const paymentBy = (
 const recordsWith = (asset: Partial<TransferGaslessAsset>) =>
   ({ relayAsset: { ...relayAsset, ...asset } }) as SummaryTransfer["records"];
 const poor = { balance: 2_999_999n };
-const order = { ...paymentBy("firstRelay").params, buyOrderId: "1" };
+const order = { ...paymentBy("relayV1").params, buyOrderId: "1" };
 
 test.each<[string, SummaryPayment, string | undefined]>([
   ["what is all right", paymentBy("transferRelay"), undefined],
@@ -66,18 +66,18 @@ test.each<[string, SummaryPayment, string | undefined]>([
   ],
   [
     "an order by a relay that can't name it",
-    paymentBy("firstRelay", { params: order }),
+    paymentBy("relayV1", { params: order }),
     "transferGaslessEligibilityUnavailable",
   ],
   [
     "the old relay where there is a new one",
-    paymentBy("firstRelay", {}, { transferRelay: "https://relay.example" }),
+    paymentBy("relayV1", {}, { transferRelay: "https://relay.example" }),
     "transferGaslessEligibilityUnavailable",
   ],
-  ["too little for the fee", paymentBy("firstRelay", {}, poor), "amountPlusGasExceedsBalance"],
+  ["too little for the fee", paymentBy("relayV1", {}, poor), "amountPlusGasExceedsBalance"],
   [
     "coins that an earlier try has spent, perhaps",
-    paymentBy("firstRelay", { isRepeated: true }, poor),
+    paymentBy("relayV1", { isRepeated: true }, poor),
     undefined,
   ],
 ])("%s: why is nothing begun?", (_, payment, reason) => {
@@ -85,8 +85,8 @@ test.each<[string, SummaryPayment, string | undefined]>([
 });
 
 test("the old relay is allowed amount and fee, and only for what is signed anew", () => {
-  expect(approvalDue(paymentBy("firstRelay"))).toMatchObject({ requiredAllowance: 3_000_000n });
+  expect(approvalDue(paymentBy("relayV1"))).toMatchObject({ requiredAllowance: 3_000_000n });
   expect(approvalDue(paymentBy("direct"))).toMatchObject({ requiredAllowance: 2_000_000n });
-  expect(approvalDue(paymentBy("firstRelay", { isRepeated: true }))).toBeUndefined();
+  expect(approvalDue(paymentBy("relayV1", { isRepeated: true }))).toBeUndefined();
   expect(approvalDue(paymentBy("transferRelay"))).toBeUndefined();
 });

@@ -35,7 +35,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
     coinFee: useGasless ? 0n : (shown?.minFee ?? shown?.reservedFee ?? 0n),
     tokenFee: useGasless ? (shown?.fee ?? 0n) : 0n,
     isGasless: useGasless,
-    minimum: method === "firstRelay" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
+    minimum: method === "relayV1" ? BigInt(records.support?.minimumAmount ?? 0) : 0n,
   });
 }
 
@@ -62,7 +62,7 @@ export function startProblemOf(payment: SummaryPayment): Problem | undefined {
     if (!isSame) return { key: "otherAssets:send.transferGaslessAssetMismatch", values };
   }
   const hasRelay = transferRelay !== undefined && isTransferGaslessEvmToken(network, assetSymbol);
-  if (method === "firstRelay" && (buyOrderId || hasRelay)) return unavailable;
+  if (method === "relayV1" && (buyOrderId || hasRelay)) return unavailable;
   if (method === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) return FAILED;
   // What was signed before has spent the coins, perhaps.
   return isRepeated ? undefined : shortfallOf(payment);

@@ -70,7 +70,7 @@ export type TransferAdapter = {
   readFee(transfer: PlannedTransfer): Promise<TransferFee>;
   /** The last look before the summary, where a network can refuse more than a fee. */
   assess?(transfer: PlannedTransfer): Promise<TransferFee>;
-  /** Where the fee depends on the amount. Fails with a `TransferRefused` when nothing can be sent. */
+  /** Where the fee depends on the amount. Fails with a `TransferBlockedError` when nothing can be sent. */
   readMaximum?(transfer: PlannedTransfer, balance: bigint): Promise<TransferMaximum>;
   sign(transfer: PlannedTransfer, signing: TransferSigning): Promise<SignedTransfer>;
 };
@@ -80,7 +80,7 @@ export const STAGE_RENDER_MS = 50;
 
 /** Nothing was signed; the user reads why. */
 export class TransferBlockedError extends Error {
-  override readonly name = "TransferRefused";
+  override readonly name = "TransferBlockedError";
 
   constructor(readonly text: KeyedText) {
     super(text.key);
@@ -89,5 +89,5 @@ export class TransferBlockedError extends Error {
 
 /** The fee has gone up since the user confirmed: he confirms again. */
 export class FeeIncreasedError extends Error {
-  override readonly name = "FeeHasRisen";
+  override readonly name = "FeeIncreasedError";
 }

@@ -34,7 +34,7 @@ type Code =
 
 /** What the journal says to the code that uses it; users read other words. */
 export class JournalError extends Error {
-  override readonly name = "JournalRefusal";
+  override readonly name = "JournalError";
 
   constructor(readonly code: Code) {
     super(code);

@@ -5,6 +5,6 @@ export const POPUP_BLOCKED = "heldBack";
 export type InAppBrowser = {
   /** It lies over the app until it is closed. Otherwise people leave it open, and go to and fro. */
   coversApp: boolean;
-  /** Settles when the page has been closed; `HELD_BACK` and failures tell that it did not open. */
+  /** Settles when the page has been closed; `POPUP_BLOCKED` and failures tell that it did not open. */
   open(url: string): Promise<{ type: string }>;
 };

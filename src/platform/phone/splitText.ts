@@ -1,4 +1,4 @@
-/** Into pieces of at most `longest` units. No character is cut in two: half of one would not survive a store. */
+/** Into pieces of at most `maxLength` units. No character is cut in two: half of one would not survive a store. */
 export function splitText(text: string, maxLength: number): string[] {
   const pieces: string[] = [];
   for (let from = 0; from < text.length; from += pieces.at(-1)!.length) {

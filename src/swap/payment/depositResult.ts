@@ -11,4 +11,4 @@ export type DepositResult =
   | { kind: "changed" }
   | { kind: "failed"; title: MessageText; text?: MessageText; mayRetry: boolean }
   /** It was not begun, or its screen tells already how it stands. */
-  | { kind: "untold" };
+  | { kind: "none" };

@@ -139,7 +139,7 @@ async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> 
   return { id: signed.txID, bytes: JSON.stringify(signed), fee: String(fee), expiration };
 }
 
-/** Fails with a `DepositStopped` when it can't be paid. */
+/** Fails with a `DepositStoppedError` when it can't be paid. */
 export const signNativeDeposit = (
   deposit: NativeDeposit,
   terms: SigningTerms,

@@ -11,7 +11,7 @@ import { getSwapOrder } from "../relay/swapRelayClient";
 
 /** Nothing was sent; the user reads why. */
 export class DepositStoppedError extends Error {
-  override readonly name = "DepositStopped";
+  override readonly name = "DepositStoppedError";
 
   constructor(
     readonly textKey: TextKey,

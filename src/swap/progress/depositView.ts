@@ -37,7 +37,7 @@ export function viewOf(t: Translate, result: DepositResult): DepositView {
     }
     // The screen offers what can be done for it.
     case "open":
-    case "untold":
+    case "none":
       return {};
   }
 }

@@ -43,7 +43,7 @@ type PaymentCallbacks = {
   onFee: (fee: bigint) => void;
 };
 
-const NO_RESULT: DepositResult = { kind: "untold" };
+const NO_RESULT: DepositResult = { kind: "none" };
 
 /** Keeps the order among the account's running swaps. */
 export function pinActiveSwap(accountName: string, { networkMode, swapId }: DepositPlace): void {

@@ -63,7 +63,7 @@ export function OtherAssetsSwapProgressScreen() {
   const leave = useLeaveOrder(params.returnTo);
   useEffect(preloadResultScreens, []);
 
-  const [open, setOpen] = useState<"lastWord" | "schedule" | "notice">();
+  const [open, setOpen] = useState<"confirmation" | "schedule" | "notice">();
   const close = () => setOpen(undefined);
   const isBlocked = isExpired || !verdict.mayPay || progress.isTronWaiting;
   // What the user is about to agree to holds no more, or has changed under his finger.
@@ -101,7 +101,7 @@ export function OtherAssetsSwapProgressScreen() {
   const isSettled = isSwapStageSettled(order.status);
 
   const goOn = () => {
-    if (!isBlocked && !run.isRunning) setOpen(notice ? "notice" : "lastWord");
+    if (!isBlocked && !run.isRunning) setOpen(notice ? "notice" : "confirmation");
   };
   const totalDeducted = isGasless && (
     <SummaryRow
@@ -184,7 +184,7 @@ export function OtherAssetsSwapProgressScreen() {
       </OrderFrame>
 
       <ConfirmTransactionDrawer
-        visible={open === "lastWord"}
+        visible={open === "confirmation"}
         onClose={close}
         onConfirm={run.pay}
         note={t("wallet:txSummary.irreversibleNote")}
@@ -218,7 +218,7 @@ export function OtherAssetsSwapProgressScreen() {
           amount={riskFee.amount}
           symbol={got.symbol}
           onClose={close}
-          onContinue={() => setOpen("lastWord")}
+          onContinue={() => setOpen("confirmation")}
           continueDisabled={isBlocked || run.isRunning}
         />
       )}

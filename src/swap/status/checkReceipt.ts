@@ -6,7 +6,7 @@ import { readKnownDeposit, transferRefOf, type DepositPlace } from "../payment/k
  * - failed: nothing was paid, and the order can be paid again
  * - lost: the chain doesn't know it, and it may still arrive
  */
-export type Finding = { state: "failed" | "lost"; txHash: string } | undefined;
+export type Finding = { state: "failed" | "notFound"; txHash: string } | undefined;
 
 /** The transfer relay's request for it is looked up first: as long as it is here, nothing can be paid anew. */
 async function confirmUnpaid(place: DepositPlace): Promise<boolean> {
@@ -34,7 +34,7 @@ export async function checkReceipt(
     case "failedInBlock":
       return { state: "failed", txHash: id };
     case "notFound":
-      return { state: "lost", txHash: id };
+      return { state: "notFound", txHash: id };
     default:
       return undefined;
   }

@@ -106,7 +106,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     isSettled: isSwapStageSettled(order?.status),
     durations: isUntimed ? undefined : durations,
     /** Nobody knows yet whether the deposit has arrived. */
-    isDepositOutcomeUnknown: isAwaited && (isOutcomeUnknown || receipt.finding === "lost"),
+    isDepositOutcomeUnknown: isAwaited && (isOutcomeUnknown || receipt.finding === "notFound"),
     isChecking: payment.isPending || isPaying,
     checkDeposit: () => void checkDeposit(),
     /** It was not paid, and can be paid again. */

@@ -85,7 +85,7 @@ const kavoBuyClient = dynamicHttpClient(
   },
 );
 
-/** Every failure is an `ApiFailure`; its data are the body of the answer. */
+/** Every failure is an `ApiError`; its data are the body of the answer. */
 async function sendRequest<T>(
   owner: BuyOwner,
   schema: Schema<T>,

@@ -38,7 +38,7 @@ const DIGIT_WIDTH = 0.62;
 /** Holds eleven of the smallest digits. Where less is left for them, what stands beside them goes below. */
 const MIN_FIELD_WIDTH = 72;
 
-/** A long amount takes a smaller font, and still shows whole. `growth`: how many times that size it is drawn. */
+/** A long amount takes a smaller font, and still shows whole. `fontScale`: how many times that size it is drawn. */
 const fontSizeFor = ({ length }: string, width: number | undefined, fontScale: number) =>
   width === undefined || length === 0
     ? MAX_FONT_SIZE

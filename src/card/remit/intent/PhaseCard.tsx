@@ -11,7 +11,7 @@ import type { RemitIntentPhase } from "./intentPhase";
 type Tone = "brand" | "success" | "warning" | "neutral";
 type PhaseInfo = { icon: LineIconName; tone: Tone; title: TextKey; body?: TextKey };
 
-const PHASES: Record<RemitIntentPhase | "open", PhaseInfo> = {
+const PHASES: Record<RemitIntentPhase | "unknownOutcome", PhaseInfo> = {
   awaitingDeposit: {
     icon: "wallet",
     tone: "brand",
@@ -19,7 +19,7 @@ const PHASES: Record<RemitIntentPhase | "open", PhaseInfo> = {
     body: "remit:intent.awaitingBody",
   },
   /** Nobody knows whether the deposit has arrived. */
-  open: {
+  unknownOutcome: {
     icon: "clock",
     tone: "brand",
     title: "wallet:send.transactionStillUnderProcessing",

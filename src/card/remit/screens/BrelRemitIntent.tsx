@@ -191,7 +191,7 @@ function PhaseContent({ live, token, intent, phase, address }: Props) {
   const { unknownOutcomeTxid } = live;
   if (phase === "depositSent" && unknownOutcomeTxid) {
     return (
-      <PhaseCard phase="open" values={values}>
+      <PhaseCard phase="unknownOutcome" values={values}>
         <Text selectable variant="mono" style={{ overflowWrap: "anywhere" } as object}>
           {unknownOutcomeTxid}
         </Text>

@@ -7,7 +7,7 @@ import type { OnboardedAccount } from "../../node/legacyAccount";
 
 /** Without an address nobody could pay to the account, and the name service could not know it. */
 class MissingAddressError extends Error {
-  override readonly name = "AddressMissing";
+  override readonly name = "MissingAddressError";
   constructor() {
     super("The node has given no address for this account");
   }

@@ -23,7 +23,7 @@ export async function generateAccount(
 
 /** Another account has taken the name while the phrase was written down. */
 export class NameTakenError extends Error {
-  override readonly name = "NameTaken";
+  override readonly name = "NameTakenError";
 }
 
 /** May be called again for the same account, whatever became of the call before. */

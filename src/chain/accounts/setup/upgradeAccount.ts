@@ -15,7 +15,7 @@ export type UpgradeStatus = "generating" | "onboarding" | "registering";
 
 /** What keeps this account from being upgraded, whatever the network does. */
 export class UpgradeBlockedError extends Error {
-  override readonly name = "UpgradeRefused";
+  override readonly name = "UpgradeBlockedError";
   constructor(readonly reason: TextKey) {
     super(reason);
   }

@@ -36,7 +36,7 @@ type PluginProps<Order> = {
   children: (plugin: PaymentPlugin) => ReactNode;
 };
 
-/** `pluginOf(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)` */
+/** `lazyOrderPlugin(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)` */
 export const lazyOrderPlugin = <Order extends object>(load: () => Promise<UsePlugin<Order>>) =>
   lazyScreen(async () => {
     const usePlugin = await load();

@@ -13,7 +13,7 @@ type Options<Made> = {
   payment?: ReturnType<typeof createPayment<Made>>;
 };
 
-/** Gives the txid. A failure leaves `payment.isOpen()` true when the transaction may be on its way all the same. */
+/** Gives the txid. A failure leaves `payment.isOutcomeUnknown()` true when the transaction may be on its way all the same. */
 export async function sendToSelf<Made extends UnsignedTransaction>(
   scope: OutputScope,
   steps: PaymentSteps<Made>,

@@ -50,7 +50,7 @@ function useNvtAutoConsolidation(identifier: string): void {
     if (!isActive || isPaying || !item || !hasKeys) return;
     const next = advance({ account, item, avgBlockTimeSec });
     if (next === "wait") cancel();
-    if (next === "look again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
+    if (next === "poll again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
   });
   // Every answer of the node counts, also one that says the same as the last.
   useEffect(() => advanceMerge(), [account, isActive, isPaying, dataUpdatedAt]);

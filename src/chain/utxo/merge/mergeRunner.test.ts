@@ -48,7 +48,7 @@ const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
 test("two looks in a row must find too many outputs and nothing pending, and no payment under way", async () => {
   const { poll } = await holder(9);
   const { begin, end } = useNvtTransferFlightStore.getState();
-  expect(await poll()).toBe("look again");
+  expect(await poll()).toBe("poll again");
   begin();
   expect([await poll(), makes()]).toEqual([undefined, 0]);
   end();

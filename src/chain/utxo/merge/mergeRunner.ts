@@ -103,7 +103,7 @@ export function createMergeRunner(now: () => number = Date.now) {
       memory = newMemory();
     },
     /** To be called whenever the node has told of the token. The answer is that of the split's runner. */
-    advance(situation: MergeSituation): "look again" | "wait" | undefined {
+    advance(situation: MergeSituation): "poll again" | "wait" | undefined {
       const { account, item } = situation;
       if (isRunning || mustWaitForUser(account, item.identifier)) return undefined;
       if (!toviNeedsConsolidation(item) || toviConsolidationHold(item) !== "none") {
@@ -111,7 +111,7 @@ export function createMergeRunner(now: () => number = Date.now) {
         return "wait";
       }
       memory.agreeing += 1;
-      if (memory.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "look again";
+      if (memory.agreeing < CONSOLIDATION_CONFIRM_POLLS) return "poll again";
       if (now() < memory.nextStageAt) return undefined;
       memory.agreeing = 0;
       void merge(situation);

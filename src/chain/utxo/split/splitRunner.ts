@@ -137,10 +137,10 @@ export function createSplitRunner(now: () => number = Date.now) {
   }
 
   /**
-   * To be called whenever the node has told the balance, while the job of this account runs. "look again": the node is
+   * To be called whenever the node has told the balance, while the job of this account runs. "poll again": the node is
    * to be asked once more, soon; "wait": whatever look was planned is too early.
    */
-  function advance(account: DAZAccount, balance: SplitBalance): "look again" | "wait" | undefined {
+  function advance(account: DAZAccount, balance: SplitBalance): "poll again" | "wait" | undefined {
     const { job, update, finish } = store.getState();
     const count = balance.totalNumOfUTXO;
     if (isBusy || count === undefined || job?.status !== "running") return undefined;
@@ -155,7 +155,7 @@ export function createSplitRunner(now: () => number = Date.now) {
     }
     jobMemory.agreeing += 1;
     if (job.txids.length > 0 && jobMemory.agreeing < CONSOLIDATION_CONFIRM_POLLS)
-      return "look again";
+      return "poll again";
 
     if (count >= job.targetCount) {
       log("job complete", { count, txids: job.txids.length });

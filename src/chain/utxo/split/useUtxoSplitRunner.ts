@@ -39,6 +39,6 @@ export function useUtxoSplitRunner(): void {
     if (!isActive || isPaying || !data || !account || !isDAZAccount(account)) return;
     const next = advance(account, data);
     if (next === "wait") cancel();
-    if (next === "look again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
+    if (next === "poll again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
   }, [account, isActive, isPaying, data, dataUpdatedAt, refetch, advance, start, cancel]);
 }

@@ -24,7 +24,7 @@ type Status = keyof typeof STATUS;
 
 const isKnown = (status: string): status is Status => Object.hasOwn(STATUS, status);
 
-/** `isUnderWay`: a payment or a refund of it has no outcome yet. */
+/** `isPending`: a payment or a refund of it has no outcome yet. */
 export function statusDisplay(t: Translate, order: BridgeOrderRecord, isPending: boolean) {
   const { status } = order;
   const [color, icon] = isKnown(status) ? STATUS[status] : [GRAY, "clock" as const];

@@ -109,7 +109,7 @@ export async function broadcastCachedSolanaTransfer(
   const checkBlockhash = async (): Promise<RejectedTransferStatus> => {
     if (await isKnown(networkMode, signature)) return "sent";
     const isOver = await isSolanaTransactionExpired(networkMode, signature, lastValidBlockHeight);
-    return isOver ? "lost" : "open";
+    return isOver ? "dead" : "open";
   };
 
   await deliverKept<RejectionReason>(transfer, {

@@ -14,7 +14,7 @@ type GaslessSubmissionManifest = { generation: string; chunks: number };
 
 /** What is stored can't be read any more, or can't be used. A secure store that fails is no such case. */
 export class SavedRequestUnavailableError extends Error {
-  override readonly name = "SavedRequestUnavailable";
+  override readonly name = "SavedRequestUnavailableError";
 
   constructor() {
     super("GASLESS_SAVED_REQUEST_UNAVAILABLE");

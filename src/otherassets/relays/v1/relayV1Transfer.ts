@@ -64,7 +64,7 @@ export const lookUpRelayV1Request = (
   outcomeOf(payment, saved).catch((): RequestOutcome => ({ state: "open" }));
 
 export class RelayV1Error extends Error {
-  override readonly name = "FirstRelayError";
+  override readonly name = "RelayV1Error";
 
   /**
    * "OUTCOME_OPEN": the next run goes on with this request. "ALREADY_EXECUTED": an earlier one has paid.

@@ -52,7 +52,7 @@ const signed = () =>
 const POSTS: Record<SendMethod, object[]> = {
   // The approval gets through.
   direct: [NODE, NODE],
-  firstRelay: [{ path: "/api/relay" }],
+  relayV1: [{ path: "/api/relay" }],
   transferRelay: [{ path: "/transfers", method: "POST", times: 2 }],
   tronRelay: [{ path: "/forward", method: "POST" }],
 };
@@ -80,20 +80,20 @@ const HISTORY_FULL: Trouble = {
 
 describe("begun anew after a reload, a payment is paid once", () => {
   test.each<[string, SendMethod, Trouble, ...string[]]>([
-    ["its code is missing", "firstRelay", WITHOUT_CODE, "failed", "sent"],
+    ["its code is missing", "relayV1", WITHOUT_CODE, "failed", "sent"],
     ["its code is missing", "transferRelay", WITHOUT_CODE, "failed", "sent"],
     ["its code is missing", "tronRelay", WITHOUT_CODE, "failed", "sent"],
     ["it was closed after the approval", "direct", CLOSED_AFTER_APPROVAL, "open", "sent"],
-    ["it was closed after the approval", "firstRelay", CLOSED_AFTER_APPROVAL, "open", "sent"],
+    ["it was closed after the approval", "relayV1", CLOSED_AFTER_APPROVAL, "open", "sent"],
     ["it is kept away", "direct", KEPT_AWAY, "open", "sent"],
-    ["it is kept away", "firstRelay", KEPT_AWAY, "open", "sent"],
+    ["it is kept away", "relayV1", KEPT_AWAY, "open", "sent"],
     ["it is kept away", "transferRelay", KEPT_AWAY, "unclear", "sent"],
     ["it is kept away", "tronRelay", KEPT_AWAY, "open", "sent"],
     ["its answer is lost", "direct", LOST, "open", "sent"],
-    ["its answer is lost", "firstRelay", LOST, "open", "paidBefore"],
+    ["its answer is lost", "relayV1", LOST, "open", "paidBefore"],
     ["its answer is lost", "transferRelay", LOST, "unclear", "sent"],
     ["the history can't take it", "direct", HISTORY_FULL, "sent"],
-    ["the history can't take it", "firstRelay", HISTORY_FULL, "sent", "paidBefore"],
+    ["the history can't take it", "relayV1", HISTORY_FULL, "sent", "paidBefore"],
     ["the history can't take it", "tronRelay", HISTORY_FULL, "sent", "sent"],
   ])("when %s (%s)", async (_, method, { fault, steps }, ...ends) => {
     const [last, ...before] = POSTS[method].toReversed();
@@ -109,11 +109,11 @@ describe("begun anew after a reload, a payment is paid once", () => {
     }
     expect(seen).toEqual(ends);
     expect(await received(await confirmedPayment(method, privateKey))).toBe(2_000_000n);
-    expect(signed()).toBe({ direct: 2, firstRelay: 1, transferRelay: 0, tronRelay: 0 }[method]);
+    expect(signed()).toBe({ direct: 2, relayV1: 1, transferRelay: 0, tronRelay: 0 }[method]);
   });
 });
 
-test.each(["firstRelay", "tronRelay"] as const)(
+test.each(["relayV1", "tronRelay"] as const)(
   "closed as soon as its saved request is gone, a payment is in the history (%s)",
   async (method) => {
     const payment = await confirmedPayment(method, privateKey);
@@ -128,7 +128,7 @@ test.each(["firstRelay", "tronRelay"] as const)(
 );
 
 test("without its code a payment costs nothing, not even an approval", async () => {
-  const payment = await confirmedPayment("firstRelay", privateKey);
+  const payment = await confirmedPayment("relayV1", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
   expect(await payTransfer(payment, watch, steps)).toMatchObject({ kind: "failed" });
   expect(signed()).toBe(0);

@@ -20,7 +20,7 @@ async function readRequest(
   { buyOrderId }: OtherAssetsSendSummaryParams,
 ): Promise<PreviousRequest | undefined> {
   const { networkMode, asset, contract, from, to, amount } = transfer;
-  if (method === "firstRelay" && contract) {
+  if (method === "relayV1" && contract) {
     const { readRelayV1Request } = await import("../../relays/v1/relayV1Transfer");
     const { network } = asset;
     const payment = { networkMode, network, from, to, token: contract, recipientAmount: amount };

@@ -17,7 +17,7 @@ test("an approval is waited for when it is tried again, and a second press chang
   const to = privateKeyToAddress(`0x${privateKey}`);
   await net.evmNodes.pay({ to, amount: String(10n ** 18n) });
   await net.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
-  const { shown, ...payment } = await confirmedPayment("firstRelay", privateKey);
+  const { shown, ...payment } = await confirmedPayment("relayV1", privateKey);
 
   let run: ReturnType<typeof useSendRun> | undefined;
   let hasResult = false;

@@ -26,7 +26,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
       const { flatFee, allowance } = await readTronGaslessEligibilityState(account);
       return { ...inToken(parseBaseUnits(flatFee)), tronAllowance: allowance };
     }
-    case "firstRelay": {
+    case "relayV1": {
       const { getGaslessTransactionSupported } = await import("../../chains/evm/gaslessRelay");
       const { networkMode, asset, contract, from } = transfer;
       const { supported, flatFee } = await getGaslessTransactionSupported(networkMode, {
@@ -61,7 +61,7 @@ export function useSummaryFee(summary: SummaryTransfer) {
     tronRelay,
     tronContracts,
     spenderToApprove,
-    method === "firstRelay" ? records.support : null,
+    method === "relayV1" ? records.support : null,
   ];
   const query = useQuery({
     queryKey,
@@ -73,7 +73,7 @@ export function useSummaryFee(summary: SummaryTransfer) {
         throw error;
       }
     },
-    enabled: !!asset && from !== "" && (method !== "firstRelay" || records.support !== undefined),
+    enabled: !!asset && from !== "" && (method !== "relayV1" || records.support !== undefined),
     networkMode: "always",
     retry: false,
     staleTime: STALE_TIME_MS,

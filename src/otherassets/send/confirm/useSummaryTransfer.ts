@@ -13,12 +13,12 @@ import { useRelayRecords } from "../form/useRelayRecords";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 
 /** By which method a transfer goes. */
-export type SendMethod = "direct" | "transferRelay" | "tronRelay" | "firstRelay";
+export type SendMethod = "direct" | "transferRelay" | "tronRelay" | "relayV1";
 
 function methodOf(params: OtherAssetsSendSummaryParams): SendMethod {
   if (params.transferGaslessPath) return "transferRelay";
   if (!params.useGasless) return "direct";
-  return params.network === "tron" && params.assetSymbol === "USDT" ? "tronRelay" : "firstRelay";
+  return params.network === "tron" && params.assetSymbol === "USDT" ? "tronRelay" : "relayV1";
 }
 
 /** The transfer that the summary was opened with, and what the account has for it. */

@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 
 /**
  * For answers that take a while: what the form holds by then, or nothing when the user wants something else than what
- * was asked about, or has left. `wish` changes with what he wants.
+ * was asked about, or has left. `key` changes with what he wants.
  */
 export function useLatestForKey<Form>(
   key: string,

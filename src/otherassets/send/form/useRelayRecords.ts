@@ -23,7 +23,7 @@ type Transfer = Pick<
 >;
 
 /** What the three relays say about a transfer. At most one of them serves it. */
-export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {}) {
+export function useRelayRecords(transfer: Transfer, { offersRelayV1 = true } = {}) {
   const { name, networkMode, section, network, asset, sender, contract } = transfer;
   const hasConfig = useServerConfigStore(({ serverConfig }) => !!serverConfig);
 
@@ -48,7 +48,7 @@ export function useRelayRecords(transfer: Transfer, { offersFirst = true } = {})
   const tron = useTronGaslessEligibility({ networkMode, from: sender, enabled: isTronUsdt });
 
   // The relay of the first generation is asked only where there is no other.
-  const canUseRelayV1 = offersFirst && isCandidate && hasConfig && transferRelay === undefined;
+  const canUseRelayV1 = offersRelayV1 && isCandidate && hasConfig && transferRelay === undefined;
   const relayV1Support = useAsyncValue(
     canUseRelayV1 && contract
       ? JSON.stringify([name, networkMode, network, contract, sender])

@@ -56,7 +56,7 @@ export function OtherAssetsSend() {
   const symbol = asset?.symbol ?? "";
   // An order says what is paid, and the relay of the first generation can't prove that it was.
   const isOrder = params.buyOrderId !== undefined;
-  const records = useRelayRecords(draft, { offersFirst: !isOrder });
+  const records = useRelayRecords(draft, { offersRelayV1: !isOrder });
   const [isFilling, setIsFilling] = useState(false);
   const estimate = useFeeEstimate(draft, records, isFilling);
   const gasless = useGaslessChoice(draft, records, isNativeKnown ? estimate : {});

@@ -102,7 +102,7 @@ export function OtherAssetsSendSummary() {
   };
   const isMethodUnavailable =
     (method === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) ||
-    (method === "firstRelay" &&
+    (method === "relayV1" &&
       (!!params.buyOrderId ||
         !records.support?.supported ||
         !records.support.relayContractAddress));
