@@ -222,7 +222,9 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   };
 
   const serverOf = (answer: typeof handle) =>
-    createServer((request, response) => {
+    // In tests, the client runs in this process. If the process was busy for longer than the timeout, the server would
+    // close a connection just as `fetch` sends the next request over it.
+    createServer({ keepAliveTimeout: 0 }, (request, response) => {
       answer(request, response).catch((error: unknown) => {
         if (!response.headersSent) send(response, error instanceof Reply ? error : new Reply(400));
         else response.destroy();

@@ -47,7 +47,7 @@ type ChainCheckParams = {
   isRecovering: boolean;
   /** Whose deposit it is, and how far it has come: after any change the chain is looked at anew. */
   subject: string;
-  /** The chain is the right one, and there is time. `isBack`: the user was away since it was last seen so. */
+  /** The chain is the right one, and there is time. `wasAway`: the user was away since it was last seen so. */
   onPassed: (wasAway: boolean) => void;
 };
 
