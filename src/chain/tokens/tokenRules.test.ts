@@ -18,7 +18,7 @@ test.each([
   ["150", 2, "0.5", "75"],
   [undefined, 4, "7", "7"],
 ])(
-  "at a scale of %s, amounts have %i decimals, and %s tokens are %s sub-units",
+  "at a scale of %s, the form accepts %i decimals, and %s tokens are %s sub-units",
   (scale, digits, tokens, subUnits) => {
     expect(nvtAmountInputDecimals(scale)).toBe(digits);
     expect(tokenSubUnits(tokens, scale)).toBe(subUnits);
@@ -178,7 +178,7 @@ test.each<[string, FeeOnTop, object, object | undefined, string | undefined]>([
     undefined,
     "wallet:paymentSend.balanceUnavailable",
   ],
-])("a payment of 4 tokens with %s", (_, fee, token, kelv, problem) => {
+])("checking the balances for a payment of 4 tokens: %s", (_, fee, token, kelv, problem) => {
   const payment = { identifier: "d1", unitScale: 100, amountSubUnit: "400", symbol: "TOVI" };
   const t = (key: string, { required, available }: Partial<Record<string, string>> = {}) =>
     required ? `${key} ${required} ${available}` : key;
