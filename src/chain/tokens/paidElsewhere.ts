@@ -33,7 +33,7 @@ type PaidOrder = {
   ownRecords: { getState: () => { payments: ByName<{ txHash?: string }> } };
 };
 
-/** How long a payment waits for this check at most. */
+/** The longest that a payment waits for this check. */
 export const MAX_READ_MS = 5000;
 /**
  * A payment may seem to be this much older than its order: the order's service and the chain have separate clocks, and

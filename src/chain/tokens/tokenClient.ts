@@ -1,4 +1,4 @@
-// User tokens ("NVTs") are on the main chain. The wallet can only read and move them through the node.
+// User tokens ("NVTs") are on the main chain. The wallet reads and moves them only through the node.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,

@@ -101,7 +101,7 @@ test("the minutes left are rounded up", () => {
   expect(left).toEqual([2, 1, 1]);
 });
 
-test("the remote configuration decides which tokens are merged, but with preview data the user does", () => {
+test("the remote configuration decides which tokens are merged, but with preview data, the user can turn merging on or off", () => {
   const config = { nvtConfig: [{ identifier: "a", autoConsolidate: true }, { identifier: "b" }] };
   const merged = (usePreviewData: boolean, previewToviAutoConsolidation: boolean) =>
     resolveAutoConsolidatedIdentifiers(

@@ -25,7 +25,8 @@ type Props = {
 };
 
 /**
- * Tells the user how much can be spent now, and how long until the full balance can be. Hidden if nothing has to wait.
+ * Tells the user how much can be spent now, and how long until the full balance can be. Hidden if there's nothing to
+ * wait for.
  */
 export function NvtSpendWaitNotice({
   nvt,

@@ -45,7 +45,7 @@ export function IssuerDialog({
   const pair = useButtonPair();
   const { confirm, confirmModal } = useLocalConfirm();
   const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(
-    // The passcode may have been accepted just before the dialog was closed.
+    // The user may have closed the dialog right after entering the passcode, just before this runs.
     () => visible && onConfirmed(),
     { alwaysRequire: true },
   );

@@ -23,7 +23,7 @@ type Props = {
   identifier: string;
   symbol: string;
   nvtItem: NvtItem | undefined;
-  /** If it's false and there is no `nvtItem`, the token couldn't be loaded, or the node doesn't know it. */
+  /** If it's false and there is no `nvtItem`, the token isn't available. */
   isLoading: boolean;
 };
 

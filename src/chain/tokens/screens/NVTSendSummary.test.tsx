@@ -67,7 +67,7 @@ async function openSummary() {
 }
 const made = () => net.calls({ method: "kelvsnp_txMakeNVTTransfer" });
 
-test("the fee is paid as shown when the user continued, even if their balance changes before they confirm", async () => {
+test("the user pays the fee that the summary showed, even if their balance changes before they confirm", async () => {
   const payer = await openSummary();
   await press("Continue");
   net.mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });

@@ -26,7 +26,7 @@ const client = dynamicHttpClient(
   },
 );
 
-/** The response of the URL overrides what the code says. */
+/** The URL's response overrides what the code says. */
 async function completeRequest(request: JsonRecord): Promise<JsonRecord | undefined> {
   const { redirect } = request;
   if (!redirect) return request;

@@ -78,8 +78,8 @@ export function useBridgePayment() {
   };
 
   return async (memo: KelvBridgeMemo): Promise<BridgeOutcome> => {
-    // The bridges only serve the built-in networks, and an address on an added network looks just like one on the main
-    // net.
+    // The bridges only serve the built-in networks, and an address on an added network looks just like a mainnet
+    // address.
     if (isAddedNetwork(networkMode)) {
       const title = t("sendChooseAddressBook.bridgeUnsupported");
       const message = t("own:addedNetwork.bridge", { network: networkMode });

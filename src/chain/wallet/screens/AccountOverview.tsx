@@ -46,7 +46,7 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
   const invalidate = useCallback(
     (names: readonly string[]) =>
       Promise.all(
-        // Queries that are already fetching, as they do when the screen comes back, don't start over.
+        // When the screen comes back, some queries are already refetching. Those don't start over.
         names.map((name) =>
           cache.invalidateQueries({ queryKey: [name] }, { cancelRefetch: false }),
         ),

@@ -99,7 +99,7 @@ test("scanning an address without a chain asks for the chain, and only the first
   expect(opened()).toEqual([["REPLACE", "otherAssetsSend", EVM, "bnb-smart-chain"]]);
 });
 
-test("an unrecognized code shows an error, whose button leads back", async () => {
+test("an unrecognized code shows an error, and its button goes back", async () => {
   const { opened, goBack } = openScanner();
   await scan("Table 12");
   await screen.findByRole("dialog", { name: "Unrecognized QR code" });

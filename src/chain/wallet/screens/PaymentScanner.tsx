@@ -14,7 +14,7 @@ import { routeOfScan, sendRouteOn, type ScanRejection } from "../scanning/scanRo
 import { useBridgePayment } from "../scanning/useBridgePayment";
 import { ChainPickerDrawer } from "./ChainPickerDrawer";
 
-/** Scans one code, and is then replaced by the form for paying it. If there is none, the user is told why. */
+/** Scans one code, and is then replaced by the form for paying it. If the code can't be paid, the user is told why. */
 export function PaymentScanner() {
   const { t } = useTranslation();
   const navigation = useNavigation();

@@ -9,7 +9,7 @@ import { TransactionDetailScreen } from "./TransactionDetailScreen";
 
 const net = localNetwork();
 
-test("a transaction's details and addresses appear by themselves after they failed to load", async () => {
+test("if a transaction's details and addresses fail to load, they're refetched automatically", async () => {
   const ada = await createTestAccount();
   const { shortAddress } = ada;
   makeCurrent(ada);

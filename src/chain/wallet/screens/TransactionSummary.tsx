@@ -107,7 +107,7 @@ function LegacyPayment(props: PaymentProps) {
   const { payment, account } = props;
   const { callbackMemoUrl, txMemoData } = payment;
   const kelvPayment = useKelvPayment(props);
-  /** Notifies whoever requested the payment with a code. */
+  /** If a scanned code requested the payment, reports it to the URL that the code named. */
   const callback: PaymentPlugin = {
     onPaid: ({ txHash }) => {
       if (!callbackMemoUrl || !txMemoData) return;

@@ -8,7 +8,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { Text } from "@/ui/text/Text";
 import { memoEntries, memoSummary } from "../../payment/confirm/memoEntries";
 
-/** A payment's memo: its entries if it's a record, otherwise its bytes. */
+/** A payment's memo: its entries if it's a JSON object, otherwise its bytes in hex. */
 export function TxMemoSection({ txMemo }: { txMemo: string }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
