@@ -21,7 +21,7 @@ const recordsOf = (txHash: string) => ({
   getState: () => ({ payments: { unpaid: {}, paid: { txHash } } }),
 });
 
-/** An order of 500 in the token, and a payment that reaches it. */
+/** Pays 500 sub-units of the token, and returns an order that the payment matches. */
 async function pay() {
   const payer = await createTestAccount();
   const { shortAddress: recipient } = await createTestAccount("Bo");
@@ -35,7 +35,7 @@ async function pay() {
   return { payer, order, txHash: signed.txid };
 }
 
-test("a payment counts for the order that it was for, and for no other one", async () => {
+test("a payment that this device didn't make counts only for the order that it matches", async () => {
   const { order, txHash } = await pay();
   const { shortAddress: stranger } = await createTestAccount("Cy");
   const isPaid = (change: Partial<typeof order> | { createdAt?: undefined }) =>
@@ -44,7 +44,7 @@ test("a payment counts for the order that it was for, and for no other one", asy
   const expected: [boolean, Parameters<typeof isPaid>[0]][] = [
     [true, {}],
     [true, { recipient: `0x${order.recipient.toUpperCase()}` }],
-    // Clocks differ.
+    // The clocks may differ by this much.
     [true, { createdAt: now + 10_000 }],
     [false, { createdAt: now + 60_000 }],
     [false, { createdAt: undefined }],
@@ -64,12 +64,20 @@ test("a payment counts for the order that it was for, and for no other one", asy
 test.each<[boolean, string, object]>([
   [true, "without a time", { timestamp: undefined }],
   [true, "whose time is 0", { timestamp: 0 }],
-  [true, "in seconds", { timestamp: Math.floor(Date.now() / 1000) }],
+  [true, "with a time in seconds", { timestamp: Math.floor(Date.now() / 1000) }],
   [false, "from before the order", { timestamp: Math.floor(Date.now() / 1000) - 600 }],
-  [true, "with its change", { nvt: { identifier, sendAmount: "20000", recvAmount: "19490" } }],
-  [false, "that only merges", { nvt: { identifier, sendAmount: "20000", recvAmount: "19990" } }],
-  [false, "of KELV", { nvt: undefined }],
-])("it is %s that a row %s is the order's payment", async (isPaid, _, part) => {
+  [
+    true,
+    "with change and a fee in the token",
+    { nvt: { identifier, sendAmount: "20000", recvAmount: "19490" } },
+  ],
+  [
+    false,
+    "that only merges outputs",
+    { nvt: { identifier, sendAmount: "20000", recvAmount: "19990" } },
+  ],
+  [false, "in KELV", { nvt: undefined }],
+])("isPaidElsewhere is %s for a history row %s", async (isPaid, _, part) => {
   const { order, txHash: txid } = await pay();
   const nvt = { identifier, operation: "transfer", sendAmount: "500", recvAmount: "0" };
   const row = { txid, blockHeight: -1, timestamp: Date.now(), nvt, ...part };
@@ -79,19 +87,19 @@ test.each<[boolean, string, object]>([
 });
 
 test.each<[boolean, string, Parameters<typeof net.next>[0][]]>([
-  [true, "doesn't know yet what waits for a block", [{ method: VIEW, ...UNKNOWN }]],
-  [true, "tells nothing of the mempool", [{ method: "kelvsn_chainMempool", status: 503 }]],
-  [false, "tells no history", [{ method: HISTORY, status: 503 }]],
-  [false, "names nobody", [{ path: "/query/", status: 404, times: 99 }]],
-])("it is %s that an order is paid where the chain %s", async (isPaid, _, faults) => {
+  [true, "only the mempool has the payment", [{ method: VIEW, ...UNKNOWN }]],
+  [true, "the mempool can't be read", [{ method: "kelvsn_chainMempool", status: 503 }]],
+  [false, "the history can't be read", [{ method: HISTORY, status: 503 }]],
+  [false, "the recipient can't be looked up", [{ path: "/query/", status: 404, times: 99 }]],
+])("isPaidElsewhere is %s if %s", async (isPaid, _, faults) => {
   const { order } = await pay();
   for (const fault of faults) net.next(fault);
   expect(await isPaidElsewhere(order)).toBe(isPaid);
 });
 
-test("one slow answer hides no payment, and none holds a payment up for long", async () => {
+test("one slow response doesn't hide a payment, and the check gives up if the history doesn't load", async () => {
   const { order, payer } = await pay();
-  // Whose the change is.
+  // Delays the lookup of who owns the change.
   net.next({ path: `/query/${fingerprintOf(payer.shortAddress)}`, delay: 60_000, times: 9 });
   expect(await isPaidElsewhere(order)).toBe(true);
   net.next({ method: HISTORY, delay: 60_000 });

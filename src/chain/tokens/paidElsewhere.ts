@@ -1,6 +1,6 @@
-// Another device with the same recovery phrase may have paid an order in a token. This one's records know nothing of it,
-// and the order's service may count it minutes later: only the chain tells at once. The account's history names no
-// recipient, but the outputs of its transfers do.
+// Finds out whether another device with the same recovery phrase has already paid an order in a token. This device has
+// no record of such a payment, and the order's service may take minutes to count it, but the chain shows it
+// immediately. The account's history doesn't name the recipients of its transfers, but their outputs do.
 import { bn } from "@/base/amounts/decimal";
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { withTimeout } from "@/base/async/withTimeout";
@@ -22,26 +22,27 @@ import {
 } from "../node/publicChain";
 
 type PaidOrder = {
-  /** Of the token. */
+  /** Identifies the token. */
   identifier: string;
   /** In the token's sub-units. */
   amount: string;
   recipient: string;
-  /** In ms; 0 or missing where nobody can tell. */
+  /** In ms. 0 or undefined if unknown. */
   createdAt: number | undefined;
-  /** What this device has paid for such orders: two equal ones may have the same address. */
+  /** This device's payments of such orders. They don't count, since two equal orders may have the same address. */
   ownRecords: { getState: () => { payments: ByName<{ txHash?: string }> } };
 };
 
-/** So long a payment waits for what the chain tells of others. */
+/** The longest that a payment waits for this check. */
 export const MAX_READ_MS = 5000;
 /**
- * The order's service and the chain have clocks of their own, and a block bears the time at which it was begun. So soon
- * after a payment no service has counted it and made the next order at the same address.
+ * A payment may seem to be this much older than its order: the order's service and the chain have separate clocks, and
+ * a block's timestamp is the time when work on it began. Such a payment can't be for an earlier order at the same
+ * address, since no service counts a payment and creates the next order this quickly.
  */
 export const MAX_CLOCK_DIFFERENCE_MS = 15_000;
 
-/** As soon as one is true the others aren't waited for; those that fail tell nothing. */
+/** Resolves as soon as one is true, without waiting for the others. A failed one counts as false. */
 const isAnyTrue = (answers: readonly Promise<boolean>[]): Promise<boolean> =>
   new Promise((resolve) => {
     const settled = answers.map(async (answer) => {
@@ -50,7 +51,7 @@ const isAnyTrue = (answers: readonly Promise<boolean>[]): Promise<boolean> =>
     void Promise.all(settled).then(() => resolve(false));
   });
 
-/** Of the newest ones: the account's transfers that may have paid the order. */
+/** The IDs of the account's recent transfers that may have paid the order. */
 async function fetchCandidates(
   { identifier: nvtIdentifier, amount, createdAt = 0, ownRecords }: PaidOrder,
   account: DAZAccount,
@@ -64,7 +65,7 @@ async function fetchCandidates(
   const earliest = createdAt - MAX_CLOCK_DIFFERENCE_MS;
   const mayHavePaid = ({ txId, timestamp, nvt }: DAZHistoryRow) =>
     !own.has(txId) &&
-    // What came back is change. A network fee that was paid in the token went out, too.
+    // What the account got back is change. The rest may include a network fee paid in the token.
     bn(nvt?.sendAmount).minus(bn(nvt?.recvAmount)).gte(amount) &&
     (toDate(timestamp)?.getTime() ?? earliest) >= earliest;
   return transactions.filter(mayHavePaid).map(({ txId }) => txId);
@@ -77,7 +78,7 @@ async function hasPayment(order: PaidOrder, account: DAZAccount): Promise<boolea
   const networkMode = accountNetworkMode(account);
   const { customizedNetworks } = useUserStore.getState();
   const baseURL = getBaseURLRegisterAddressByNetworkMode(networkMode, customizedNetworks);
-  // The change of all transfers is one owner's.
+  // All change goes to the same address, so transfers share the lookup of its fingerprint.
   const fetchOnce = createSingleFlight<boolean>();
   const isRecipient = (fingerprint: string) =>
     fetchOnce(fingerprint, async () => {
@@ -93,17 +94,17 @@ async function hasPayment(order: PaidOrder, account: DAZAccount): Promise<boolea
   };
   const isPaidBy = async (txid: string) =>
     hasPaid(await getChainTransactionHistoryDetail({ txid }, networkMode));
-  // The chain's view may not know yet what waits for a block.
+  // The mempool is checked as well, since the chain may not find a transaction by its ID until it's mined.
   return isAnyTrue([isPaidInMempool(), ...txids.map(isPaidBy)]);
 }
 
 /**
- * Whether the current account has paid the order since it was made, without this device. False when nobody can tell.
- * Never rejects.
+ * Whether the current account has paid the order since it was created, but not from this device. False if that can't be
+ * determined. Never rejects.
  */
 export async function isPaidElsewhere(order: PaidOrder): Promise<boolean> {
   const account = currentAccount();
   if (!order.createdAt || !account || !isDAZAccount(account)) return false;
   const search = hasPayment(order, account);
-  return withTimeout(MAX_READ_MS, search, "The chain is slow to tell").catch(() => false);
+  return withTimeout(MAX_READ_MS, search, "The chain didn't respond in time").catch(() => false);
 }

@@ -1,4 +1,4 @@
-// Whether the account's balances cover a payment in tokens, in words for the user.
+// Explains to the user why the account's balances don't cover a payment in tokens.
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { toSubUnits, type Coins } from "@/base/amounts/kelv";
@@ -16,7 +16,9 @@ export type TokenPayment = {
   symbol: string;
 };
 
-/** What comes on top: sub-units of the token, or KELV from the account's own. Without either the amount is all. */
+/**
+ * The fee on top of the amount: in sub-units of the token, or in KELV. If it's undefined, only the amount is checked.
+ */
 export type FeeOnTop = { inToken: string } | { inKelv: Coins } | undefined;
 
 const isWholeNumber = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");

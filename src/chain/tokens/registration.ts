@@ -1,4 +1,4 @@
-// What an issuer may type to register a token.
+// The rules for registering a token.
 import { bn, type Decimal } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 
@@ -8,7 +8,7 @@ const MAX_SUPPLY = 2 ** 51 - 1;
 
 const NUMBER = /^-?\d+\.?\d*(e[+-]?\d+)?$/i;
 
-/** "21000000" or "2.1e7"; nothing for what is no number above 0. */
+/** Parses "21000000" or "2.1e7". Undefined if it isn't a number above 0. */
 export function parseScientificNotation(text: string): Decimal | undefined {
   const value = bn(NUMBER.test(text) ? text : NaN);
   return value.isFinite() && value.gt(0) ? value : undefined;
@@ -25,7 +25,7 @@ export type Registration = {
 
 type Problems = Partial<Record<keyof Registration, TextKey>>;
 
-/** The figures that are sent, or what is wrong with them: nothing to say of a field that is still empty. */
+/** The numbers to send once the form is complete, or what's wrong with them. Empty fields aren't reported. */
 export function validateRegistration(typed: Registration): {
   terms?: { unitScale: number; plannedTotalSupply: number };
   problems?: Problems;

@@ -1,5 +1,5 @@
-// When the whole of a balance can be spent again. What comes back as change or out of a merge waits for a few
-// blocks, and each merge that is still to come makes its outputs wait once more.
+// Estimates when a full balance can be spent again. Change and merged outputs can't be spent for a few blocks, and each
+// merge that's still to come adds another wait.
 import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import type { SubUnits } from "@/base/amounts/kelv";
 import { API_REFETCH_INTERVAL, DIVIDE_AMOUNT } from "@/base/config/constants";
@@ -10,19 +10,19 @@ import {
 } from "../payment/outputs/consolidationPlan";
 import type { NvtItem } from "./tokenClient";
 
-/** Blocks until an output can be spent. */
+/** How many blocks it takes until a new output can be spent. */
 const BLOCK_NUM_PER_RING_GROUP = 3;
-/** For as long as the chain doesn't tell its pace. */
+/** Used until the average block time is known. */
 const FALLBACK_KELV_BLOCK_TIME_SEC = 200;
 const UTXO_ROUND_SEND_SEC = 8;
-/** Before a merge begins, the balance is looked at once more. */
+/** How soon the balance is checked again, to confirm that the next merge or split can start. */
 export const CONSOLIDATION_CONFIRM_RECHECK_MS = 10_000;
 const POLL_INTERVAL_SEC = API_REFETCH_INTERVAL / 1000;
 const MINUTE_MS = 60_000;
 
 const KELV = "KELV";
 
-/** KELV waits like any token; its figures are those of the account's status. */
+/** A token, or KELV with the balances from the account's status. */
 export type SpendWaitItem = Pick<
   NvtItem,
   | "identifier"
@@ -51,7 +51,7 @@ export const isKelvSpendWait = ({ identifier }: { identifier: string }): boolean
 export const blockTime = (avgBlockTimeSec: number | undefined): number =>
   avgBlockTimeSec && avgBlockTimeSec > 0 ? avgBlockTimeSec : FALLBACK_KELV_BLOCK_TIME_SEC;
 
-/** How long one stage of so many transactions takes until its results can be spent. */
+/** How long a stage with this many transactions takes, until its outputs can be spent. */
 export const utxoStageSec = (blockTimeSec: number, rounds = 0): number =>
   POLL_INTERVAL_SEC / 2 +
   CONSOLIDATION_CONFIRM_RECHECK_MS / 1000 +
@@ -60,7 +60,7 @@ export const utxoStageSec = (blockTimeSec: number, rounds = 0): number =>
 
 const finite = (value: Decimal): Decimal | undefined => (value.isFinite() ? value : undefined);
 
-/** What can be spent in the end; nothing when the fee takes it all. */
+/** What can be spent after the wait. Undefined if the fee uses up the balance. */
 export function spendWaitFullAmountSubUnit(
   { totalBalance }: Pick<SpendWaitItem, "totalBalance">,
   fee?: DecimalInput,
@@ -84,7 +84,7 @@ type EstimateParams = {
 
 export type NvtSpendWaitEstimate = { minutes: number; stages: number };
 
-/** Nothing when all of it can be spent already, and when nobody is going to make it so. */
+/** Undefined if the wallet doesn't merge this token, or if there's nothing to wait for. */
 export function estimateNvtSpendWait({
   nvt,
   avgBlockTimeSec,

@@ -1,4 +1,4 @@
-// User tokens ("NVT") live on the main chain; only the node sees and moves them.
+// User tokens ("NVTs") are on the main chain. The wallet reads and moves them only through the node.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,
@@ -27,20 +27,20 @@ const nvtItemSchema = record(
     subUnitName: text,
     /** Sub-units in one token. */
     unitScale: decimalText,
-    /** "hidden", "public" or "unlimited". */
+    /** "hidden", "public", or "unlimited". */
     privacyType: text,
-    /** Balances in sub-units. */
+    /** Balances are in sub-units. */
     totalBalance: subUnits,
     availableBalance: subUnits,
     pendingBalance: subUnits,
     /** The most that one transaction can spend now. */
     txMaxSpendable: subUnits,
-    /** The account can mint more of it. */
+    /** The account can mint more of the token. */
     hasAvailableRootToken: flag,
     totalNumOfUTXO: number,
   },
 );
-/** A token as the account holds it. */
+/** A token, with the account's balances of it. */
 export type NvtItem = Infer<typeof nvtItemSchema>;
 
 const nvtListSchema = record({ NVTs: nullableListOf(nvtItemSchema) });
@@ -54,7 +54,7 @@ export const getNVTList = async (
     await callNode(KELV_METHODS.kelvsnp_nvt, { ...params, minConfirmations: 0 }, networkMode),
   );
 
-/** Nothing for a token that the node doesn't know. */
+/** Undefined if the node doesn't know the token. */
 export async function getNVTView(
   params: AccountParams & { identifier: string },
   networkMode?: NetworkMode,
@@ -82,7 +82,7 @@ export type NvtUtxo = Infer<typeof utxoListSchema>["utxos"][number];
 
 type UtxoListParams = AccountParams & { identifier: string; offset: number; limit: number };
 
-/** The unspent outputs of one token, the smallest first. Fails with `NO_SUCH_METHOD` where the node has no such list. */
+/** The unspent outputs of one token, smallest first. Fails with `NO_SUCH_METHOD` if the node can't list them. */
 export const searchNVTUtxos = async (
   { identifier, ...params }: UtxoListParams,
   networkMode?: NetworkMode,

@@ -1,4 +1,4 @@
-// What the node is asked for a transaction with user tokens. Amounts are in sub-units of the token, fees in those of
+// Requests to the node for transactions with user tokens. Amounts are in sub-units of the token, fees in sub-units of
 // KELV.
 import { utf8ToBytes, bytesToHex } from "@noble/hashes/utils.js";
 import type { DAZAccount } from "@/user/accounts/account";
@@ -18,14 +18,14 @@ import {
 export type NvtTransferRequest = {
   identifier: string;
   recipients: Recipient[];
-  /** As text. */
+  /** Plain text. */
   memo?: string;
-  /** When the transfer is gasless, the sponsor's price in the token: not sent, for the receipt. */
+  /** If the transfer is gasless, this is the sponsor's price in the token. It isn't sent, only shown on the receipt. */
   fee?: string;
-  /** A sponsor pays the network fee, and takes his price in the token. */
+  /** A sponsor pays the network fee, and charges for it in the token. */
   gasless?: boolean;
   minConfirmations?: number;
-  /** Never sent: ties what was made and signed to the order that it is for. */
+  /** Ties the transaction to its order, so that it's never reused for another one. Not sent to the node. */
   paymentBindingKey?: string;
 };
 
@@ -57,7 +57,7 @@ export function transferSteps(account: DAZAccount, request: NvtTransferRequest) 
     account,
     (networkMode) => {
       const make = () => makeNVTTransfer(params, networkMode);
-      // What a sponsor refuses he refuses again.
+      // A sponsor that refuses once will refuse again, so there's no retry.
       return gasless ? make() : retryStep(make);
     },
     { recipients, failure: "NVT Transfer Sign failed" },

@@ -9,7 +9,7 @@ import { useNVTDetail, useNVTList } from "./tokenQueries";
 
 localNetwork();
 
-test("a shielded account of the same phrase shows none of the other one's tokens", async () => {
+test("a shielded account with the same recovery phrase doesn't show the other account's tokens", async () => {
   useServerConfigStore.getState().setServerConfig({ isNVTEnabled: true });
   const account = await createTestAccount();
   makeCurrent(account);

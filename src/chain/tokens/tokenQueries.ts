@@ -11,7 +11,7 @@ import { useHistoryPages } from "../accounts/historyQueries";
 import { getDAZTransactionHistory } from "../node/dazHistory";
 import { getNVTList, getNVTView } from "./tokenClient";
 
-/** A fully private account can't. */
+/** Only pseudonym accounts can hold tokens. */
 export function useCanHoldNVT(): boolean {
   const account = useCurrentAccount();
   const level = account && "privacyLevel" in account ? account.privacyLevel : undefined;
@@ -24,7 +24,10 @@ export function useIsNVTEnabled(): boolean {
   return useCanHoldNVT() && isOffered;
 }
 
-/** That it can't, or that the app doesn't: false as long as the remote configuration may still offer tokens. */
+/**
+ * Whether the account can't hold tokens, or the app doesn't offer them. False until the remote configuration has loaded
+ * or failed to load.
+ */
 export function useIsNVTOff(): boolean {
   const isEnabled = useIsNVTEnabled();
   const isDecided = useServerConfigStore(
@@ -33,7 +36,10 @@ export function useIsNVTOff(): boolean {
   return isDecided && !isEnabled;
 }
 
-/** That it could, but the remote configuration, which would say whether the app offers them, can't be had. */
+/**
+ * Whether the account could hold tokens, but the remote configuration, which says if the app offers them, failed to
+ * load.
+ */
 export function useIsNVTConfigMissing(): boolean {
   const isMissing = useServerConfigStore(isConfigMissing);
   return useCanHoldNVT() && isMissing;
@@ -41,13 +47,18 @@ export function useIsNVTConfigMissing(): boolean {
 
 type Owner = { detectorRootKey: string; shortAddress?: string };
 
-/** A shielded account of the same phrase has the same key, and would show the other one's tokens. */
+/**
+ * The address is needed because a shielded account with the same recovery phrase has the same detector root key.
+ * Without it, that account would show the other one's tokens.
+ */
 const ownerKeyOf = ({ detectorRootKey, shortAddress = "" }: Owner) => ({
   owner: accountHash(detectorRootKey),
   shortAddress,
 });
 
-/** Who asks; only an account with tokens does. */
+/**
+ * The account whose tokens are queried. `isEnabled` is false if it can't hold any, or if the app doesn't offer them.
+ */
 function useOwner() {
   const networkMode = useCurrentAccountNetworkMode();
   const { detectorRootKey = "", shortAddress } = useCurrentAccount() ?? {};
@@ -72,7 +83,7 @@ export function useNVTList(enabled = true) {
 export const nvtDetailKey = (owner: Owner, identifier: string, networkMode: NetworkMode) =>
   [QUERY_KEYS.NVT_DETAIL, { ...ownerKeyOf(owner), identifier }, networkMode] as const;
 
-/** One token as the current account holds it; null for one that the node doesn't know. */
+/** One token, with the current account's balances of it. Null if the node doesn't know the token. */
 export function useNVTDetail(identifier: string, enabled = true) {
   const { params, owner, networkMode, isEnabled } = useOwner();
   const query = useQuery({
@@ -84,7 +95,7 @@ export function useNVTDetail(identifier: string, enabled = true) {
   return useApiState(query);
 }
 
-/** What the current account did with one token, page by page. */
+/** The current account's transactions with one token, page by page. */
 export function useNVTTransactionHistory(nvtIdentifier: string, enabled = true) {
   const { params, owner, networkMode, isEnabled } = useOwner();
   const shown = { nvtIdentifier, limit: ITEMS_PER_PAGE };
@@ -100,12 +111,12 @@ const CHANGED_BY_TRANSACTIONS = [
   QUERY_KEYS.NVT_LIST,
   QUERY_KEYS.NVT_DETAIL,
   QUERY_KEYS.NVT_TRANSACTION_HISTORY,
-  // The network fee was paid in KELV.
+  // These two change because the network fee is paid in KELV.
   QUERY_KEYS.TRANSACTION_HISTORY,
   QUERY_KEYS.USER_STATUS,
 ];
 
-/** After every transaction with tokens: whatever shows them asks the node again. */
+/** Refetches everything that shows tokens. Call this after every transaction with tokens. */
 export function refreshTokens(): void {
   for (const name of CHANGED_BY_TRANSACTIONS) {
     void queryClient.invalidateQueries({ queryKey: [name] });

@@ -18,14 +18,14 @@ test.each([
   ["150", 2, "0.5", "75"],
   [undefined, 4, "7", "7"],
 ])(
-  "scale %s: %i digits are typed, %s tokens are %s sub-units",
+  "at a scale of %s, the form accepts %i decimals, and %s tokens are %s sub-units",
   (scale, digits, tokens, subUnits) => {
     expect(nvtAmountInputDecimals(scale)).toBe(digits);
     expect(tokenSubUnits(tokens, scale)).toBe(subUnits);
   },
 );
 
-test("an amount between two sub-units can't be sent", () => {
+test("an amount that isn't a whole number of sub-units can't be sent", () => {
   const amounts = ["0.5", "0.51", "0.001", "0", ""];
   expect(amounts.map((amount) => isWholeTokenAmount(amount, "150"))).toEqual([
     true,
@@ -42,9 +42,12 @@ test.each([
   ["199999", "199999", "insufficient"],
   ["200000", "200000", undefined],
   [undefined, "5000000", undefined],
-])("%s KELV sub-units of %s for a fee of 200000: %s", (spendable, total, shortfall) => {
-  expect(classifyKelvGasShortfall({ spendable, total, required: "200000" })).toBe(shortfall);
-});
+])(
+  "with %s of %s KELV sub-units spendable, the shortfall for a fee of 200000 is: %s",
+  (spendable, total, shortfall) => {
+    expect(classifyKelvGasShortfall({ spendable, total, required: "200000" })).toBe(shortfall);
+  },
+);
 
 const NOW = 1_700_000_000_000;
 const token = {
@@ -62,35 +65,43 @@ const kelv = nvtItemFromKelvStatus({
 })!;
 
 test.each([
-  ["30 outputs, pace unknown", { nvt: { ...token, totalNumOfUTXO: 30 } }, [32, 2]],
+  ["30 outputs, block time unknown", { nvt: { ...token, totalNumOfUTXO: 30 } }, [32, 2]],
   [
-    "30 outputs, a block a minute",
+    "30 outputs, one block a minute",
     { nvt: { ...token, totalNumOfUTXO: 30 }, avgBlockTimeSec: 60 },
     [11, 2],
   ],
-  ["change of a payment", { nvt: token, avgBlockTimeSec: 60 }, [3, 0]],
-  ["a merge 100 s ago", { nvt: token, avgBlockTimeSec: 60, stageSentAt: NOW - 100_000 }, [2, 0]],
-  ["a merge that is due", { nvt: token, avgBlockTimeSec: 60, stageSentAt: NOW - 170_000 }, [1, 0]],
-  ["KELV on its way, pace unknown", { nvt: kelv }, [10, 0]],
+  ["change from a payment", { nvt: token, avgBlockTimeSec: 60 }, [3, 0]],
   [
-    "KELV that nothing holds back",
-    { nvt: { ...kelv, pendingBalance: "0" as SubUnits } },
+    "a merge sent 100 s ago",
+    { nvt: token, avgBlockTimeSec: 60, stageSentAt: NOW - 100_000 },
+    [2, 0],
+  ],
+  [
+    "a merge sent 170 s ago",
+    { nvt: token, avgBlockTimeSec: 60, stageSentAt: NOW - 170_000 },
+    [1, 0],
+  ],
+  ["pending KELV, block time unknown", { nvt: kelv }, [10, 0]],
+  ["KELV with nothing pending", { nvt: { ...kelv, pendingBalance: "0" as SubUnits } }, undefined],
+  ["a token that the wallet doesn't merge", { nvt: token, autoConsolidates: false }, undefined],
+  ["a fee as high as the balance", { nvt: token, feeSubUnit: "1000" }, undefined],
+  [
+    "everything spendable already",
+    { nvt: { ...token, txMaxSpendable: token.totalBalance } },
     undefined,
   ],
-  ["a token that is not merged", { nvt: token, autoConsolidates: false }, undefined],
-  ["a fee that takes all", { nvt: token, feeSubUnit: "1000" }, undefined],
-  ["all spendable", { nvt: { ...token, txMaxSpendable: token.totalBalance } }, undefined],
-])("time until all can be spent: %s", (_, situation, expected) => {
+])("wait until the full balance can be spent: %s", (_, situation, expected) => {
   const wait = estimateNvtSpendWait({ autoConsolidates: true, now: NOW, ...situation });
   expect(wait && [wait.minutes, wait.stages]).toEqual(expected);
 });
 
-test("a minute that has begun counts", () => {
+test("the minutes left are rounded up", () => {
   const left = [90_000, 60_000, 30_000].map((ms) => spendWaitMinutesLeft(NOW + ms, NOW));
   expect(left).toEqual([2, 1, 1]);
 });
 
-test("the remote configuration decides what is merged, with preview data the user", () => {
+test("the remote configuration decides which tokens are merged, but with preview data, the user can turn merging on or off", () => {
   const config = { nvtConfig: [{ identifier: "a", autoConsolidate: true }, { identifier: "b" }] };
   const merged = (usePreviewData: boolean, previewToviAutoConsolidation: boolean) =>
     resolveAutoConsolidatedIdentifiers(
@@ -103,7 +114,7 @@ test("the remote configuration decides what is merged, with preview data the use
   expect(merged(true, true)).toEqual(["a", ENV_CONFIG.DOLV_IDENTIFIER_TESTNET2]);
 });
 
-test("the fee in tokens is remembered once for each transaction, and only when it makes sense", async () => {
+test("a fee paid in tokens is recorded once per transaction, and only if it's valid", async () => {
   const { remember } = useNvtGasFeeStore.getState();
   const fee = { feeSubUnit: "10", symbol: " TOVI ", unitScale: 100 };
   const paid = { networkMode: "MAIN_NET", accountAddress: "kel", ...fee };
@@ -122,40 +133,52 @@ const held = { ...token, txMaxSpendable: units("400"), availableBalance: units("
 const inKelv = { inKelv: "0.02" as Coins };
 
 test.each<[string, FeeOnTop, object, object | undefined, string | undefined]>([
-  ["what can be spent, and no more", undefined, held, undefined, undefined],
-  ["a fee beside it", { inToken: "5" }, held, undefined, "wallet:send.changePending"],
+  ["exactly enough spendable tokens", undefined, held, undefined, undefined],
   [
-    "more outputs than fit into one payment",
+    "the tokens for the fee still pending",
+    { inToken: "5" },
+    held,
+    undefined,
+    "wallet:send.changePending",
+  ],
+  [
+    "more outputs than one transaction can spend",
     { inToken: "5" },
     { ...held, availableBalance: "1000", pendingBalance: "0" },
     undefined,
     "wallet:paymentSend.insufficientTotal 4.05 4",
   ],
-  ["less than that", undefined, { ...held, totalBalance: "399" }, undefined, undefined],
   [
-    "a balance that is too small",
+    "a total balance lower than the spendable one",
+    undefined,
+    { ...held, totalBalance: "399" },
+    undefined,
+    undefined,
+  ],
+  [
+    "a balance that doesn't cover the fee",
     { inToken: "5" },
     { ...held, totalBalance: "400", pendingBalance: "0" },
     undefined,
     "wallet:send.insufficientFunds",
   ],
-  ["a fee in KELV", inKelv, held, { txMaxSpendable: "200000" }, undefined],
+  ["enough KELV for the fee", inKelv, held, { txMaxSpendable: "200000" }, undefined],
   [
-    "KELV that waits",
+    "the KELV for the fee still pending",
     inKelv,
     held,
     { txMaxSpendable: "0", totalBalance: "200000" },
     "wallet:spendableBalance.gasLocked",
   ],
-  ["no word on KELV", inKelv, held, undefined, "wallet:paymentSend.balanceUnavailable"],
+  ["an unknown KELV balance", inKelv, held, undefined, "wallet:paymentSend.balanceUnavailable"],
   [
-    "a token of another scale",
+    "a scale that the token doesn't have",
     undefined,
     { ...held, unitScale: "1000" },
     undefined,
     "wallet:paymentSend.balanceUnavailable",
   ],
-])("a payment of 4 tokens with %s", (_, fee, token, kelv, problem) => {
+])("checking the balances for a payment of 4 tokens: %s", (_, fee, token, kelv, problem) => {
   const payment = { identifier: "d1", unitScale: 100, amountSubUnit: "400", symbol: "TOVI" };
   const t = (key: string, { required, available }: Partial<Record<string, string>> = {}) =>
     required ? `${key} ${required} ${available}` : key;
@@ -179,11 +202,14 @@ test.each([
   ["", ".5", "wallet:nvt.plannedTotalSupplyRequired"],
   ["0", "", "wallet:nvt.unitScaleRequired"],
   ["100", "", undefined],
-])("a token of scale %s with a supply of %s", (unitScale, plannedTotalSupply, expected) => {
-  const names = { name: "Rain", symbol: "R", baseUnitName: "drop", subUnitName: "mist" };
-  const { terms, problems } = validateRegistration({ ...names, unitScale, plannedTotalSupply });
-  const [problem] = Object.values(problems ?? {});
-  expect(terms ? [terms.unitScale, terms.plannedTotalSupply] : problem).toEqual(expected);
-  const unnamed = { ...names, name: " ", unitScale, plannedTotalSupply };
-  expect(validateRegistration(unnamed).terms).toBeUndefined();
-});
+])(
+  "registering a token with a scale of %s and a supply of %s",
+  (unitScale, plannedTotalSupply, expected) => {
+    const names = { name: "Rain", symbol: "R", baseUnitName: "drop", subUnitName: "mist" };
+    const { terms, problems } = validateRegistration({ ...names, unitScale, plannedTotalSupply });
+    const [problem] = Object.values(problems ?? {});
+    expect(terms ? [terms.unitScale, terms.plannedTotalSupply] : problem).toEqual(expected);
+    const unnamed = { ...names, name: " ", unitScale, plannedTotalSupply };
+    expect(validateRegistration(unnamed).terms).toBeUndefined();
+  },
+);

@@ -39,7 +39,7 @@ async function accounts(hasKelv = true) {
 const start = <S,>(useSequence: () => S) =>
   renderHook(useSequence, { wrapper: QueryProvider }).result;
 
-test("a sponsored transfer needs no KELV, and its price is paid in the token", async () => {
+test("a sponsored transfer needs no KELV, and the sponsor is paid in the token", async () => {
   const { payer, other, balance } = await accounts(false);
   const sequence = start(() => useNVTTransferSequence());
   const recipients = [{ amount: "1500", recipient: other.shortAddress }];
@@ -52,7 +52,7 @@ test("a sponsored transfer needs no KELV, and its price is paid in the token", a
   expect(useNvtTransferFlightStore.getState().inFlight).toBe(0);
 });
 
-test("a transfer that the sponsor refuses is asked for once and never paid in KELV instead", async () => {
+test("a transfer that the sponsor refuses isn't retried, and isn't paid for in KELV instead", async () => {
   const { other } = await accounts();
   const sequence = start(() => useNVTTransferSequence());
   const recipients = [{ amount: "1500", recipient: other.shortAddress }];
@@ -63,7 +63,7 @@ test("a transfer that the sponsor refuses is asked for once and never paid in KE
   expect(net.calls({ method: SEND })).toHaveLength(0);
 });
 
-test("a transfer whose answer is lost is sent again, not made again", async () => {
+test("a transfer whose response was lost is resent, not made again", async () => {
   const { other, balance } = await accounts();
   const before = await balance(other);
   const sequence = start(() => useNVTTransferSequence());
@@ -77,7 +77,7 @@ test("a transfer whose answer is lost is sent again, not made again", async () =
   expect(net.calls({ method: MAKE })).toHaveLength(1);
 });
 
-test("a transfer that is held up is sent again for whoever asks anew, and tells what that one costs", async () => {
+test("a transfer that couldn't be sent is resent at its original fee if another screen starts the same one", async () => {
   const { other, balance } = await accounts();
   const before = await balance(other);
   const recipients = [{ amount: "1500", recipient: other.shortAddress }];
@@ -95,7 +95,7 @@ test("a transfer that is held up is sent again for whoever asks anew, and tells 
   expect(net.calls({ method: MAKE })).toHaveLength(1);
 });
 
-test("a transfer stops where its account is no longer the current one, and goes on when it is again", async () => {
+test("a transfer stops if the user switches accounts, and continues with the same transaction after they switch back", async () => {
   const { payer, other } = await accounts();
   let leaves = true;
   const onBeforeSign = () => {
@@ -111,7 +111,7 @@ test("a transfer stops where its account is no longer the current one, and goes 
   expect(net.calls({ method: MAKE })).toHaveLength(1);
 });
 
-test("an issuer registers, mints and burns; the same mint again is another one, a lost answer is none", async () => {
+test("an issuer can register, mint repeatedly, and burn, and a retry after a lost response doesn't mint twice", async () => {
   const { payer } = await accounts();
   const { detectorRootKey, privacyLevel, shortAddress: recipient } = payer;
   const fee = "200000";
@@ -152,7 +152,7 @@ test("an issuer registers, mints and burns; the same mint again is another one, 
   expect(await held()).toMatchObject({ totalBalance: "700" });
 });
 
-test("an address of another network is not paid, in tokens or in KELV", async () => {
+test("an address on another network can't be paid, in tokens or in KELV", async () => {
   const { shortAddress } = await createTestAccount("Bo", "TEST_NET_2");
   const payer = await createTestAccount();
   const request = { fee: "200000", recipients: [{ amount: "7", recipient: shortAddress }] };

@@ -17,8 +17,8 @@ import type { UnsignedTokenTransaction } from "./tokenTransactions";
 const noAccountMessage = "NVT account unavailable";
 
 /**
- * One transfer of tokens from the current account. It ends where another account or network has taken its place; a
- * further try uses again what was made by then.
+ * One transfer of tokens from the current account. It stops if the user switches to another account or network. The
+ * next attempt reuses what was already made and signed.
  */
 export const useNVTTransferSequence = (callbacks: SequenceCallbacks<NvtTransferRequest> = {}) =>
   usePaymentSequence<NvtTransferRequest, UnsignedTokenTransaction>(
@@ -39,7 +39,7 @@ export const useNVTTransferSequence = (callbacks: SequenceCallbacks<NvtTransferR
     callbacks,
   );
 
-/** What an issuer does with a token. After a success the same again is done again. */
+/** An issuer's transaction with a token. After it has succeeded, the same request starts a new one. */
 const useIssuerSequence = <Request extends object>(
   stepsOf: (account: DAZAccount, request: Request) => PaymentSteps<UnsignedTokenTransaction>,
   callbacks: SequenceCallbacks<Request>,

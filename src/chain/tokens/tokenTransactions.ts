@@ -1,4 +1,5 @@
-// The node makes four kinds of transactions with user tokens. What it made is signed and sent like any payment.
+// The four kinds of transactions with user tokens. The node makes them, and they're signed and sent like any other
+// payment.
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
@@ -19,7 +20,7 @@ import {
 } from "../node/methods";
 import { callNode } from "../node/nodeClient";
 
-/** The two further members go to the signing as they came. */
+/** The two extra fields are needed for signing, and must stay as the node returned them. */
 export type UnsignedTokenTransaction = UnsignedTransaction & {
   unsignedTransactionNvtWitnessData?: string;
   /** The sponsor's consent to pay the network fee. */
@@ -36,7 +37,7 @@ type MakeTransferParams = MakeParams & {
   minConfirmations?: number;
   /** The bytes in hex. */
   memo?: string;
-  /** Neither this nor `gasless` when the account merges its own outputs. */
+  /** Neither `fee` nor `gasless` is set when the account merges its own outputs. */
   fee?: string;
   gasless?: true;
   utxoPolicy?: UtxoPolicy;
@@ -64,14 +65,14 @@ export type RegisterParams = MakeParams & {
   symbol: string;
   baseUnitName: string;
   subUnitName: string;
-  // The node takes these two as JSON numbers.
+  // The node expects these two as JSON numbers.
   unitScale: number;
   /** In sub-units. */
   plannedTotalSupply: number;
   fee: string;
-  /** -1: never. */
+  /** -1 means never. */
   expireBlockHeight: number;
-  /** As plain text. */
+  /** Plain text. */
   memo: string;
   privacyType: "hidden" | "public" | "unlimited";
 };
@@ -85,7 +86,7 @@ const unsignedTokenTransactionSchema: Schema<UnsignedTokenTransaction> = record(
   { sponsorBinding: anything },
 );
 
-/** `failure`: what is said when the node's answer holds no whole transaction. */
+/** `failure` is the error message if the node's response isn't a complete transaction. */
 async function make(
   method: KelvMethod,
   params: Record<string, unknown>,
@@ -120,7 +121,7 @@ export async function makeNVTTransfer(
   return answer;
 }
 
-/** Tells the console how the node answers transfers. Whole addresses and whatever could move coins stay out. */
+/** Logs how the node responds to transfers. Leaves out full addresses and anything that could be used to move coins. */
 async function withLogging(
   params: MakeTransferParams,
   call: () => Promise<UnsignedTokenTransaction>,

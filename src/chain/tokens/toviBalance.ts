@@ -1,4 +1,4 @@
-// Whether an account's balances pay an order in the payment token, whose network fee is paid in KELV.
+// Whether an account's balances cover an order in the payment token, with the network fee paid in KELV.
 import { bn } from "@/base/amounts/decimal";
 import { toSubUnits, type Coins } from "@/base/amounts/kelv";
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
@@ -6,14 +6,14 @@ import { DIVIDE_AMOUNT } from "@/base/config/constants";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import type { NvtItem } from "./tokenClient";
 
-/** In KELV; nothing when the remote configuration names no fee that can be paid. */
+/** In KELV. Undefined if the remote configuration has no valid fee. */
 export function getToviGasFee(config: ServerConfig | null | undefined): Coins | undefined {
   const fee = bn(config?.defaultGasFee ?? NaN);
   const isPayable = fee.isFinite() && fee.gt(0) && fee.times(DIVIDE_AMOUNT).isInteger();
   return isPayable ? (fee.toFixed() as Coins) : undefined;
 }
 
-/** `amount` and `kelvSpendable` in sub-units, `gasFee` in KELV. */
+/** `amount` and `kelvSpendable` are in sub-units, `gasFee` is in KELV. */
 export function getToviBalanceError(
   amount: unknown,
   token: Pick<NvtItem, "txMaxSpendable"> | null | undefined,

@@ -1,11 +1,11 @@
-// The token in which orders are paid on the main chain.
+// The payment token: orders on the main chain are paid in it.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 
 type Config = ServerConfig | null | undefined;
 
-/** Empty where the remote configuration names none, and on networks that the user has added. */
+/** Empty if the remote configuration names none, and on networks that the user has added. */
 export function getToviPaymentIdentifier(networkMode: NetworkMode, config: Config): string {
   const identifiers: Partial<Record<NetworkMode, string>> = {
     [DEFAULT_NETWORK_MODE.MAIN_NET]: config?.DOLV_IDENTIFIER_MAINNET,
@@ -15,7 +15,7 @@ export function getToviPaymentIdentifier(networkMode: NetworkMode, config: Confi
   return /^[0-9a-f]{64}$/i.test(identifier ?? "") ? identifier! : "";
 }
 
-/** For a payment whose fee is taken in the token as well; all in its sub-units. */
+/** For a payment whose fee is paid in the token as well. All amounts are in its sub-units. */
 export function getToviNvtGasBalanceError(
   amount: unknown,
   spendable: unknown,

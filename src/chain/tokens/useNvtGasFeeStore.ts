@@ -14,7 +14,7 @@ type PaidGasFee = NvtGasFeeRecord & { networkMode: string; accountAddress: strin
 
 type GasFees = {
   records: Partial<Record<string, NvtGasFeeRecord>>;
-  /** Ends when it is on the device. A fee that is known already stays as it is. */
+  /** Waits for the fee to be saved on the device. Doesn't replace one that's already recorded. */
   remember: (fee: PaidGasFee) => Promise<void>;
 };
 
@@ -23,7 +23,7 @@ const normalizeHash = (txHash: string) => txHash.replace(/^0x/i, "").toLowerCase
 export const nvtGasFeeKey = (networkMode: string, accountAddress: string, txHash: string) =>
   `${networkMode}:${accountAddress}:${normalizeHash(txHash)}`;
 
-/** With its symbol; nothing for a record that makes no sense. */
+/** With the token's symbol. Undefined if there's no valid record. */
 export function formatNvtGasFee(record: NvtGasFeeRecord | undefined): string | undefined {
   if (!record) return undefined;
   const { feeSubUnit, symbol, unitScale } = record;
@@ -36,7 +36,7 @@ export function formatNvtGasFee(record: NvtGasFeeRecord | undefined): string | u
   return isValid ? `${formatNumber(tokenAmount(feeSubUnit, unitScale))} ${symbol}` : undefined;
 }
 
-/** What the user paid in tokens where a sponsor paid the network fee: the chain tells only the latter. */
+/** What users paid in tokens when a sponsor paid the network fee. The chain only shows the network fee. */
 export const useNvtGasFeeStore = createPersistedStore<GasFees, Pick<GasFees, "records">>(
   { name: "nvt-gas-fees", version: 1, saved: ({ records }) => ({ records }) },
   (set, get) => ({

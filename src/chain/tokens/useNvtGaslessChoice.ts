@@ -7,13 +7,14 @@ import { useKelvFeeCheck } from "../payment/useKelvFeeCheck";
 import { tokenAmount } from "./tokenAmount";
 
 /**
- * In what the network fee of a token transfer is paid: in KELV, or, where the remote configuration offers it, at a
- * fixed price in the token itself, with a sponsor paying the KELV. Whoever lacks the KELV has that chosen for him.
+ * How the network fee of a token transfer is paid: in KELV or, if the remote configuration offers it, at a fixed price
+ * in the token, while a sponsor pays the KELV. If the account doesn't have enough KELV, paying in the token is
+ * preselected.
  */
 export function useNvtGaslessChoice(identifier: string, unitScale: DecimalInput) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
-  // The remote configuration may arrive after the screen.
+  // Read from the store, since the remote configuration may arrive after the screen has opened.
   const defaultGasFee = useServerConfigStore(() => getDefaultGasFee(account));
   const offer = useServerConfigStore((state) =>
     state.serverConfig?.nvtConfig?.find((entry) => entry.identifier === identifier),
@@ -41,7 +42,7 @@ export function useNvtGaslessChoice(identifier: string, unitScale: DecimalInput)
     isKelvBalanceKnown: kelv.isKnown,
     canPayFee: useGasless || kelv.canPay,
     kelvGasShortfall: useGasless ? undefined : kelv.shortfall,
-    /** Why the fee can't be paid, if there is something to say. */
+    /** Why the fee can't be paid, if there's a reason to show. */
     feeProblem: useGasless ? undefined : kelv.problem,
   };
 }

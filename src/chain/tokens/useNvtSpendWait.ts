@@ -26,21 +26,21 @@ function onTick(listener: () => void) {
   return () => clearInterval(timer);
 }
 
-/** 0 when it has passed. */
+/** 0 once the deadline has passed. */
 const minutesUntil = (deadline: number): number =>
   Date.now() < deadline ? spendWaitMinutesLeft(deadline, Date.now()) : 0;
 
 type NvtSpendWaitView = {
-  /** Missing while the chain has not told its pace. */
+  /** Undefined until the average block time is known. */
   minutes: number | undefined;
   stages: number;
-  /** What can be spent in the end. */
+  /** What can be spent after the wait. */
   fullAmountSubUnit: string;
 };
 
 /**
- * While part of a balance waits: for how long, about. The moment is fixed once and shared by all screens, so that
- * the minutes only ever go down.
+ * Roughly how long until the full balance can be spent. Undefined if there's nothing to wait for. The deadline is set
+ * once and shared by all screens, so that the minutes only count down.
  */
 export function useNvtSpendWait(
   nvt: SpendWaitItem | undefined,
@@ -84,7 +84,7 @@ export function useNvtSpendWait(
   );
   const isOver = !!frozen && minutesLeft === 0;
 
-  // Between two merges the balance looks free for a moment; the last estimate stands in.
+  // Between two merges, it may briefly look as if there were nothing to wait for. Meanwhile, the last estimate stays.
   const [remembered, setRemembered] = useState<NvtSpendWaitEstimate>();
   const shown = isActive ? (estimate ?? (isOver ? undefined : remembered)) : undefined;
   if (shown?.minutes !== remembered?.minutes || shown?.stages !== remembered?.stages) {

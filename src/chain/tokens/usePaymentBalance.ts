@@ -9,7 +9,7 @@ import { useCurrentStatus } from "../accounts/currentStatus";
 import { paymentBalanceProblem, type FeeOnTop, type TokenPayment } from "./paymentBalance";
 import { useCanHoldNVT, useIsNVTOff, useNVTDetail } from "./tokenQueries";
 
-/** Whether the current account can make a payment in tokens; asks nothing while it is not enabled. */
+/** Whether the current account can make a payment in tokens. Fetches nothing while `enabled` is false. */
 export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled = true) {
   const { t } = useTranslation();
   const account = useCurrentAccount();
@@ -40,19 +40,19 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
         : paymentBalanceProblem(t, payment, fee, { token: token.data, kelv: kelv.data });
 
   /**
-   * Asks the node again: the reason against the payment, if there is one. Never fails. The fee may have been agreed on
-   * a while ago.
+   * Refetches the balances, and returns why the payment can't be made, if there's a reason. Never rejects. `agreed` is
+   * the fee that the user agreed to, which may no longer be the current one.
    */
   const validate = async (agreed: FeeOnTop = fee): Promise<string | undefined> => {
     if (!enabled) return undefined;
     if (isUnsendable) return unsendable;
-    // Without a network the cache holds the question back until there is one, and the payment would be made then.
+    // Offline, the query would wait for the connection to return, and the payment would be made then.
     if (!onlineManager.isOnline()) return unavailable;
     setIsValidating(true);
     try {
       const isInKelv = !!agreed && "inKelv" in agreed;
       const asking = Promise.all([token.refetch(), isInKelv ? kelv.refetch() : undefined]);
-      const [freshToken, freshKelv] = await withTimeout(API_TIMEOUT, asking, "No answer");
+      const [freshToken, freshKelv] = await withTimeout(API_TIMEOUT, asking, "No response");
       if (currentAccount()?.shortAddress !== account?.shortAddress) {
         return t("trade:detail.paymentChanged");
       }
@@ -70,7 +70,7 @@ export function usePaymentBalance(payment: TokenPayment, fee: FeeOnTop, enabled 
     problem,
     isChecking: isLoading || isValidating,
     canRetry: problem === unavailable,
-    /** Whatever its balance: the account can't hold tokens. */
+    /** The account can't hold tokens at all. */
     isUnsendable,
     validate,
   };

@@ -7,8 +7,9 @@ import { getToviGasFee } from "./toviBalance";
 import { getToviPaymentIdentifier } from "./toviPaymentRules";
 
 /**
- * What paying an order in the payment token needs. Where such orders can't be paid (another kind of account, a network
- * of the user's own, switched off from outside) token and balance stay unknown, whatever `active` says.
+ * What's needed to pay an order in the payment token. If the account can't pay such orders (it can't hold tokens, is on
+ * a network that the user has added, or they're turned off in the remote configuration), the token and the balance stay
+ * undefined, even if `active` is true.
  */
 export function useToviPayment(active: boolean, enabled = true) {
   const networkMode = useCurrentAccountNetworkMode();
@@ -25,12 +26,12 @@ export function useToviPayment(active: boolean, enabled = true) {
   const nvtQuery = useNVTDetail(identifier, isActive && enabled);
   const kelvQuery = useCurrentStatus(isActive && enabled);
   return {
-    /** Empty where none is configured. */
+    /** Empty if none is configured. */
     identifier,
     nvt: isActive && !nvtQuery.isError ? (nvtQuery.data ?? undefined) : undefined,
     /** In sub-units. */
     kelvSpendable: isActive && !kelvQuery.isError ? kelvQuery.data?.txMaxSpendable : undefined,
-    /** In KELV; known whether or not such orders can be paid. */
+    /** In KELV. Also set if such orders can't be paid. */
     gasFee: getToviGasFee(config),
     nvtQuery,
     kelvQuery,

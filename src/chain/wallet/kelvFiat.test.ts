@@ -12,7 +12,7 @@ test.each([
   expect(kelvFiat(price, amount)).toBe(worth);
 });
 
-test("a price of cents is rounded to four digits", () => {
+test("the price of one KELV is rounded to four decimals", () => {
   expect([unitPriceText("0.01235"), unitPriceText("2"), unitPriceText("")]).toEqual([
     "$0.0124",
     "$2.0000",

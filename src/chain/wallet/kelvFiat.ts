@@ -3,7 +3,7 @@ import { formatKelv, formatOverviewBalance, toCoins, toSubUnits } from "@/base/a
 
 const SHORT_FROM_DOLLARS = 10_000_000;
 
-/** What an amount in KELV sub-units is worth in dollars; from ten millions on as in "12 m". */
+/** The value of an amount of KELV sub-units in dollars. From ten million, it's shortened, as in "12 m". */
 export function kelvFiat(price: string | undefined, amount: string | undefined) {
   if (!bn(price).gt(0)) return undefined;
   const dollars = bn(toCoins(amount)).times(bn(price));
@@ -12,6 +12,6 @@ export function kelvFiat(price: string | undefined, amount: string | undefined) 
     : formatOverviewBalance(dollars).toLowerCase();
 }
 
-/** With four digits: one KELV costs cents. */
+/** Has four decimals, since one KELV costs only cents. */
 export const unitPriceText = (price: string | undefined): string | undefined =>
   bn(price).gt(0) ? `$${bn(price).toFixed(4)}` : undefined;

@@ -6,7 +6,10 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 
 type Params = ReactNavigation.RootParamList["trade"];
 
-/** Opens the trade screen; undefined where the current account can't trade or the app doesn't offer it. */
+/**
+ * Returns a function that opens the trade screen. Undefined if the current account can't trade, or if the app doesn't
+ * offer it.
+ */
 export function useOpenTrade() {
   const navigation = useNavigation();
   const account = useCurrentAccount();

@@ -5,7 +5,7 @@ import type { PaymentTerms } from "../../payment/confirm/plugin";
 import type { PaymentOrder } from "../../payment/confirm/orderPlugin";
 import { tokenAmount } from "../tokenAmount";
 
-/** A payment in tokens that waits for the user's word. Amounts are decimal texts. */
+/** A payment in tokens that the user hasn't confirmed yet. Amounts are decimal strings. */
 export type NvtSendSummaryParams = {
   identifier: string;
   symbol: string;
@@ -17,13 +17,13 @@ export type NvtSendSummaryParams = {
   amountSubUnit: string;
   recipient: string;
   recipientNickname?: string;
-  /** As text. */
+  /** Plain text. */
   memo?: string;
-  /** The fee is paid in the token; it counts only where the user has chosen before. */
+  /** The fee is paid in the token. Ignored if `chooseFee` is set. */
   gasless?: boolean;
-  /** The user chooses here in what the fee is paid, and his balances are looked at before he pays. */
+  /** The summary lets the user choose how to pay the fee, and checks their balances before the payment. */
   chooseFee?: boolean;
-  /** Where the user goes afterwards; without it the wallet's home. */
+  /** Where the user goes after the payment. By default, the wallet's home. */
   returnTo?: "card";
   order?: PaymentOrder;
 };
@@ -35,7 +35,10 @@ export const termsOf = (payment: NvtSendSummaryParams, fee: PaymentTerms["fee"])
   fee,
 });
 
-/** The same payment on the terms of its order. What these leave as it was stays as it was typed. */
+/**
+ * The payment with these terms. An unchanged amount is still shown as typed, and an unchanged recipient keeps its
+ * nickname.
+ */
 export const withTerms = (
   payment: NvtSendSummaryParams,
   { amount, recipient, memo }: PaymentTerms,
@@ -51,7 +54,7 @@ export const withTerms = (
   memo,
 });
 
-/** Fee and total as texts. Where the two are paid in different coins, the total has a second line. */
+/** The amount, the fee, and the total as shown. A fee in KELV is a second line of the total. */
 export function tokenPaymentTexts(
   { symbol, unitScale, amountDisplay }: NvtSendSummaryParams,
   paid: PaymentTerms["fee"],

@@ -13,7 +13,7 @@ const feeOnTop = (fee: PaymentTerms["fee"]): FeeOnTop => {
 
 class InsufficientBalanceError extends Error {}
 
-/** Holds a payment in tokens back that the account's balances don't cover. */
+/** Stops a payment in tokens that the account's balances don't cover. */
 export function useBalanceCheck(
   payment: NvtSendSummaryParams,
   fee: PaymentTerms["fee"],
@@ -35,7 +35,7 @@ export function useBalanceCheck(
     showFailure: ({ error, refusedAt }) => {
       const text = messageOf(error);
       if (error instanceof InsufficientBalanceError) return { at: "summary", text, recheck };
-      // Whatever the node has against the payment may lie in the balances, too.
+      // The node may have rejected the payment because of the balances, so show its message.
       return refusedAt || isConnectionError(error) ? undefined : { at: "progress", text };
     },
   };

@@ -10,7 +10,10 @@ type Paid = Pick<
   "identifier" | "unitScale" | "symbol" | "chooseFee" | "gasless"
 >;
 
-/** In what the network fee of a payment in tokens is paid. It is chosen on the summary, or was in the form before. */
+/**
+ * How the network fee of a payment in tokens is paid. The user chooses on the summary, or has already chosen in the
+ * form.
+ */
 export function useFeeChoice(payment: Paid): FeeChoice {
   const { identifier, unitScale, symbol, chooseFee, gasless = false } = payment;
   const choice = useNvtGaslessChoice(identifier, unitScale);

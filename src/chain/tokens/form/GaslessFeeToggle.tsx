@@ -14,7 +14,7 @@ type Props = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Lets the user pay the network fee with the token that he sends. */
+/** Lets the user pay the network fee in the token that they're sending. */
 export function GaslessFeeToggle({ symbol, fee, value, onChange, disabled, style }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

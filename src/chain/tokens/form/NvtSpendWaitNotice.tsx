@@ -13,18 +13,21 @@ import { nvtAmountInputDecimals, tokenAmount } from "../tokenAmount";
 import { useNvtSpendWait } from "../useNvtSpendWait";
 
 type Props = {
-  /** A token as the node tells of it, or KELV in the same form. */
+  /** A token as the node reports it, or KELV in the same format. */
   nvt: SpendWaitItem | undefined;
-  /** Where the fee is paid out of the same balance. */
+  /** Set if the fee is paid from the same balance. */
   feeSubUnit?: DecimalInput;
-  /** Gets the amount in whole coins or tokens. */
+  /** Formats an amount in coins or tokens, not in sub-units. */
   formatAmount?: (amount: string) => string;
-  /** Hides the amount together with the user's balances. */
+  /** Hides the amount if the user hides their balances. */
   maskBalance?: boolean;
   style?: StyleProp<ViewStyle>;
 };
 
-/** In a form: how much can be spent now, and in how many minutes all of it. Shows only while part of it waits. */
+/**
+ * Tells the user how much can be spent now, and how long until the full balance can be. Hidden if there's nothing to
+ * wait for.
+ */
 export function NvtSpendWaitNotice({
   nvt,
   feeSubUnit,

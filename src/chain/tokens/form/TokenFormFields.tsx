@@ -20,7 +20,7 @@ import { GaslessFeeToggle } from "./GaslessFeeToggle";
 import { NvtSpendWaitNotice } from "./NvtSpendWaitNotice";
 import type { TokenForm } from "./useTokenForm";
 
-/** Balance, recipient, amount and fee of a payment in tokens. */
+/** The balance, recipient, amount, and fee of a payment in tokens. */
 export function TokenFormFields({ form }: { form: TokenForm }) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -102,5 +102,5 @@ export function TokenFormFields({ form }: { form: TokenForm }) {
   );
 }
 
-// What a finger can hit reaches into the padding of the card.
+// The toggle's touch area extends into the card's padding.
 const styles = StyleSheet.create({ choice: { marginVertical: -6 } });

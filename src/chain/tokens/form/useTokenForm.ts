@@ -16,10 +16,10 @@ import {
 import type { NvtItem } from "../tokenClient";
 import { useNvtGaslessChoice } from "../useNvtGaslessChoice";
 
-/** A saved contact: the only recipient that the form takes. */
+/** A saved contact. The form doesn't accept any other recipient. */
 export type FixedRecipient = { nickname: string; address: string };
 
-/** What is typed to send a token, what is wrong with it, and the payment that it makes. */
+/** The form for sending a token: what the user has entered, what's wrong with it, and the resulting payment. */
 export function useTokenForm(token: NvtItem, addressBook?: FixedRecipient) {
   const { t } = useTranslation();
   const networkMode = useCurrentAccountNetworkMode();
@@ -73,9 +73,8 @@ export function useTokenForm(token: NvtItem, addressBook?: FixedRecipient) {
     recipientProblem,
     amount,
     setAmount,
-    /** Fraction digits. */
     decimals,
-    /** In tokens, with the fee taken off. */
+    /** In tokens, after the fee. */
     maxAmount,
     amountMessage: amountMessage(),
     canSend:

@@ -15,20 +15,20 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   visible: boolean;
   title: string;
-  /** Why it can't be done now. */
+  /** Why the issuer can't do this now. */
   problem?: TextKey;
   canConfirm: boolean;
   isRunning: boolean;
-  /** What is asked before the passcode. */
+  /** The confirmation dialog that comes before the passcode prompt. */
   question: { title: string; message: string; destructive?: boolean };
   onCancel: () => void;
-  /** After the question and the passcode. */
+  /** Called after the confirmation and the passcode. */
   onConfirmed: () => void;
-  /** The fields. */
+  /** The form's fields. */
   children: ReactNode;
 };
 
-/** Where an issuer says how much: asks whether he means it, and for his passcode. */
+/** Lets an issuer enter an amount, then asks for confirmation and the passcode. */
 export function IssuerDialog({
   visible,
   title,
@@ -45,7 +45,7 @@ export function IssuerDialog({
   const pair = useButtonPair();
   const { confirm, confirmModal } = useLocalConfirm();
   const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(
-    // The sheet may have been passed just before the dialog was closed.
+    // The user may have closed the dialog right after entering the passcode, just before this runs.
     () => visible && onConfirmed(),
     { alwaysRequire: true },
   );

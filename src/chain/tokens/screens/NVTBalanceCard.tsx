@@ -23,11 +23,11 @@ type Props = {
   identifier: string;
   symbol: string;
   nvtItem: NvtItem | undefined;
-  /** Else a missing token is one that the node could not tell of. */
+  /** If it's false and there is no `nvtItem`, the token isn't available. */
   isLoading: boolean;
 };
 
-/** How much the account holds of a token, and which token it is. */
+/** A token's balance, name, and identifier. */
 export function NVTBalanceCard({ identifier, symbol, nvtItem, isLoading }: Props) {
   const { t } = useTranslation();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);

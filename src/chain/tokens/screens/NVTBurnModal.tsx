@@ -23,7 +23,7 @@ import { useIssuerResult } from "./useIssuerResult";
 
 type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
 
-/** Destroys some of a token for good. */
+/** Permanently destroys some of the account's tokens. */
 export function NVTBurnModal({ visible, onClose, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol = "", unitScale, availableBalance = "0" } = nvtItem;

@@ -38,7 +38,7 @@ import { NVTMintModal } from "./NVTMintModal";
 import { NVTSendModal } from "./NVTSendModal";
 import type { NvtDetailParams, TokenRoutes } from "./routes";
 
-/** One token of the account: its balance, what can be done with it, and its own history. */
+/** One of the account's tokens, with its balance, actions, and history. */
 export function NVTDetail() {
   const { params } = useRoute<RouteProp<TokenRoutes, "nvtDetail">>();
   const { identifier } = params;
@@ -68,7 +68,7 @@ export function NVTDetail() {
   return (
     <MainChainHistoryList
       rows={shown}
-      // An account that can't hold tokens has no history to wait for.
+      // If tokens are off, there's no history to wait for.
       pages={isOff ? { ...pages, hasAnswer: true } : pages}
       onRefresh={refresh}
       contentStyle={{ paddingBottom: bottom + SCREEN_PADDING }}

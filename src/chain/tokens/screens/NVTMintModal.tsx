@@ -17,7 +17,7 @@ import { useIssuerResult } from "./useIssuerResult";
 
 type Props = { visible: boolean; onClose: () => void; nvtItem: NvtItem };
 
-/** Makes more of a token, for the issuer's own account. How much there may be the node knows. */
+/** Mints more of a token to the issuer's own account. The node enforces the limit. */
 export function NVTMintModal({ visible, onClose, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
   const { identifier, symbol = "", unitScale } = nvtItem;

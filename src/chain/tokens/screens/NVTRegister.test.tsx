@@ -10,9 +10,9 @@ import { NVTRegister } from "./NVTRegister";
 localNetwork();
 
 test.each([
-  ["leads back from the form", true, 1],
-  ["leaves a user who has gone elsewhere where he is", false, 0],
-])("the end of a registration %s", async (_, isFocused, timesBack) => {
+  ["closes the form", true, 1],
+  ["doesn't close another screen that the user has opened", false, 0],
+])("a successful registration %s", async (_, isFocused, timesBack) => {
   makeCurrent(await createTestAccount());
   const goBack = jest.fn();
   const confirm = jest.fn().mockResolvedValue(true);

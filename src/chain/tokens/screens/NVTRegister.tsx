@@ -66,7 +66,7 @@ const PRIVACY = [
   { type: "public", label: "nvt.privacyTypePublic" },
 ] as const;
 
-/** Registers a new token, with the account in use as its only issuer. */
+/** Registers a new token, with the current account as its only issuer. */
 export function NVTRegister() {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
@@ -90,7 +90,7 @@ export function NVTRegister() {
         title: t("nvt.registerSuccessTitle"),
         message: t("nvt.registerSuccessMessage"),
         confirmText: t("common:ok"),
-        // The user may have gone elsewhere meanwhile, and would be taken from there.
+        // If the user has opened another screen in the meantime, don't close that one.
       }).then(() => navigation.isFocused() && navigation.goBack());
     },
     onError: result.fail,
@@ -192,12 +192,12 @@ export function NVTRegister() {
   );
 }
 
-/** What keeps the account from registering any token. */
+/** What prevents the account from registering any token. */
 function useObstacle(): { isThere: boolean; message?: string } {
   const { t } = useTranslation();
   const unfitKey = getNvtRecipientErrorKey(useCurrentAccount()?.shortAddress ?? "");
   const { canPay, shortfall, problem, spendable } = useKelvFeeCheck(GAS_FEE_DEFAULT);
-  // The button to this screen is hidden then, but its address can be opened.
+  // Legacy accounts get here with the home screen's button, full-privacy accounts only by URL.
   if (unfitKey) return { isThere: true, message: t(unfitKey) };
   const message = shortfall
     ? t("wallet:nvt.insufficientBalanceWarning", { balance: formatKelv(spendable) })

@@ -17,7 +17,7 @@ const order: MerchantPayRequest = {
   networkMode: "MAIN_NET",
 };
 
-test("an order of the miner shop is locked, and goes to its review instead of being sent", async () => {
+test("an order from the miner shop can't be edited, and confirming it opens its review", async () => {
   useMiningPaymentStore.getState().setPendingRequest(order);
   const [navigate, onClose, onLeaveOrder] = [jest.fn(), jest.fn(), jest.fn()];
   render(

@@ -15,12 +15,12 @@ import { ShopOrderForm, useShopOrder } from "./ShopOrderForm";
 type Props = {
   visible: boolean;
   onClose: () => void;
-  /** The user has put an order of the miner shop away. */
+  /** Called when the user dismisses an order from the miner shop. */
   onLeaveOrder?: () => void;
   nvtItem: NvtItem;
 };
 
-/** The form for a payment, over the token's own screen. Nothing is sent from here. */
+/** The payment form on top of the token's screen. It leads to the summary and sends nothing itself. */
 export function NVTSendModal({ visible, onClose, onLeaveOrder, nvtItem }: Props) {
   const { t } = useTranslation("wallet");
   const [scrolled, listScroll] = useSheetScroll();

@@ -23,7 +23,7 @@ beforeEach(() => {
 afterEach(() => jest.restoreAllMocks());
 const identifier = DOLV_IDENTIFIERS.main;
 
-/** A payment of 4 tokens by somebody who has 50 of them and no KELV, before he has chosen how to pay the fee. */
+/** Opens the summary of a payment of 4 tokens, from an account with 50 of them and no KELV. */
 async function openSummary() {
   net.mainChain.change({ welcomeCoins: false });
   const payer = await createTestAccount();
@@ -67,7 +67,7 @@ async function openSummary() {
 }
 const made = () => net.calls({ method: "kelvsnp_txMakeNVTTransfer" });
 
-test("the fee is paid as the user has read it, though his balance changes before his last word", async () => {
+test("the user pays the fee that the summary showed, even if their balance changes before they confirm", async () => {
   const payer = await openSummary();
   await press("Continue");
   net.mainChain.pay({ to: payer.shortAddress, amount: "1000000000" });
@@ -78,7 +78,7 @@ test("the fee is paid as the user has read it, though his balance changes before
   expect(made()[0]!.body).toMatchObject({ params: { gasless: true } });
 });
 
-test("a fee that the user can't pay in KELV, and a balance that has gone meanwhile, stop the payment", async () => {
+test("a payment stops if the user can't pay the fee in KELV, or if their balance can't be checked", async () => {
   await openSummary();
   fireEvent.click(screen.getByRole("switch"));
   const isOff = () =>
@@ -94,7 +94,7 @@ test("a fee that the user can't pay in KELV, and a balance that has gone meanwhi
   expect(made()).toHaveLength(0);
 });
 
-test("a payment that is confirmed without a network is not made when the network returns", async () => {
+test("a payment confirmed while offline isn't made once the connection is back", async () => {
   await openSummary();
   await press("Continue");
   act(() => onlineManager.setOnline(false));
@@ -105,7 +105,7 @@ test("a payment that is confirmed without a network is not made when the network
   expect(made()).toHaveLength(0);
 });
 
-test("another try shows at once that it has begun, while the balances are looked at again", async () => {
+test("a retried payment shows as pending while the balances are checked again", async () => {
   await openSummary();
   net.mainChain.change({ sponsorFunds: "0" });
   const shown = () => useSendProgressStore.getState().session;

@@ -36,7 +36,7 @@ import { useNVTTransferSequence } from "../tokenSequences";
 import { useNvtGasFeeStore } from "../useNvtGasFeeStore";
 import type { TokenRoutes } from "./routes";
 
-/** Where every payment in tokens ends up, whoever has asked for it: the last look at it, and the way from there. */
+/** The summary of every payment in tokens, whichever feature it comes from. The user confirms the payment here. */
 export function NVTSendSummary() {
   const { params: payment } = useRoute<RouteProp<TokenRoutes, "nvtSendSummary">>();
   const account = useCurrentAccount();
@@ -51,7 +51,7 @@ export function NVTSendSummary() {
           payment={payment}
           account={account}
           opened={opened}
-          // There is nothing to choose where the order sets the fee.
+          // If the order sets the fee, there's nothing to choose.
           plugin={plugin.terms?.fee ? plugin : combinePlugins(plugin, feeChoice)}
         />
       )}
@@ -72,7 +72,7 @@ function Payment({ payment, account, opened, plugin }: Props) {
   const offered = { ...opened, ...plugin.terms };
   const balanceCheck = useBalanceCheck(withTerms(payment, offered), offered.fee, chooseFee);
   const tokenPlugin: PaymentPlugin = {
-    // Signed tokens are sent again from the progress page.
+    // The progress page can resend a signed transfer, so it stays open if the connection is lost.
     staysWhenOffline: true,
     onPaid: ({ txHash, terms: { fee } }) => {
       if (fee === "unknown" || !fee.isInToken) return;
@@ -160,7 +160,6 @@ function FeeRows({ payment, fee }: RowsProps) {
   );
 }
 
-/** The rows that decide, in the sheet. */
 function ConfirmationRows({ payment, fee }: RowsProps) {
   const { t } = useTranslation("wallet");
   const { symbol, amountDisplay, recipient, recipientNickname } = payment;

@@ -18,7 +18,7 @@ import { Text } from "@/ui/text/Text";
 import { GAS_FEE_DEFAULT } from "../../payment/feeRules";
 import type { TokenRoutes } from "./routes";
 
-/** What an issuer has just done with a token. */
+/** The result of minting or burning tokens. */
 export function NVTTransactionSummary() {
   const { params } = useRoute<RouteProp<TokenRoutes, "nvtTransactionSummary">>();
   const { t, language } = useTranslation("wallet");

@@ -12,7 +12,7 @@ import { Text } from "@/ui/text/Text";
 import { useMiningPaymentStore, type MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import type { NvtItem } from "../tokenClient";
 
-/** What the miner shop asks for in this token, if it does. */
+/** The miner shop's pending order, if it's to be paid in this token. */
 export function useShopOrder({ symbol = "" }: NvtItem): MerchantPayRequest | undefined {
   const request = useMiningPaymentStore((state) => state.pendingRequest);
   const isForThisToken =
@@ -24,11 +24,11 @@ type Props = {
   order: MerchantPayRequest;
   nvtItem: NvtItem;
   onCancel: () => void;
-  /** The order goes on to its review. */
+  /** Called just before the order's review opens. */
   onGoOn: () => void;
 };
 
-/** A shop's order has its amount and recipient; the review checks both with the shop, and pays. */
+/** A shop's order, which can't be edited. The review checks it with the shop before the user pays. */
 export function ShopOrderForm({ order, nvtItem, onCancel, onGoOn }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();

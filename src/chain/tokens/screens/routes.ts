@@ -4,9 +4,9 @@ import type { NvtSendSummaryParams } from "../confirm/tokenPaymentParams";
 
 export type NvtDetailParams = {
   identifier: string;
-  /** As the caller knows it; it stands in until the node has told of the token. */
+  /** As the caller knows it. Used until the token is loaded. */
   symbol?: string;
-  /** Opens the form for a payment at once. */
+  /** Opens the payment form immediately. */
   autoSend?: boolean;
 };
 
@@ -19,7 +19,7 @@ export type NvtTransactionSummaryParams = {
   /** Empty for a burn. */
   recipient: string;
   nvtSymbol: string;
-  /** With its unit; without it the usual one in KELV. */
+  /** With its unit. By default, the usual fee in KELV. */
   gasFee?: string;
 };
 
@@ -45,7 +45,7 @@ export const tokenRoutes = {
   nvtSendSummary: {
     component: lazyScreen(async () => (await import("./NVTSendSummary")).NVTSendSummary),
     title: "navigation:screenTitle.transactionSummary",
-    // It runs the payment that the progress page shows.
+    // This screen runs the payment that the progress page shows.
     staysLive: true,
   },
   nvtTransactionSummary: {

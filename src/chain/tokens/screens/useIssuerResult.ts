@@ -9,7 +9,7 @@ import type { NvtTransactionSummaryParams } from "./routes";
 
 type Done = Omit<NvtTransactionSummaryParams, "txHash" | "timestamp">;
 
-/** How an issuer's work ends: on the result screen, or with a notice that leaves him where he is. */
+/** Shows how an issuer's transaction ended: on the result screen, or in a toast if it failed. */
 export function useIssuerResult(failedKey: TextKey) {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -19,7 +19,7 @@ export function useIssuerResult(failedKey: TextKey) {
       navigation.navigate("nvtTransactionSummary", { ...done, ...sendResult });
     },
     fail: (error: Error, isOutcomeUnknown: boolean) => {
-      // It may have been done all the same.
+      // The transaction may have gone through anyway.
       if (isOutcomeUnknown) refreshTokens();
       toast.show({
         type: isOutcomeUnknown ? "warning" : "error",

@@ -7,7 +7,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
-/** Stands over a history of the main chain. */
+/** The heading above a history on the main chain. */
 export const HistoryTitle = memo(function HistoryTitle({
   isSyncing = false,
 }: {

@@ -8,7 +8,7 @@ type Props = Omit<
   "keyOf" | "timeOf" | "renderRow"
 >;
 
-/** A history of the main chain: of an account, its coin or one of its tokens. */
+/** A history on the main chain: everything in an account, only its KELV, or only one of its tokens. */
 export const MainChainHistoryList = (props: Props) => (
   <HistoryList {...props} keyOf={rowKeyOf} timeOf={timestampOf} renderRow={renderTransaction} />
 );

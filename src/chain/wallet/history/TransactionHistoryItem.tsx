@@ -4,7 +4,7 @@ import { HistoryItem } from "@/ui/history/HistoryItem";
 import { historyItemProps, type MainChainHistoryRow } from "./historyRow";
 import type { TransactionDetailParams } from "./transactionDetail";
 
-/** A row of the main chain's history; a press opens the transaction. */
+/** A row of a main chain history. Pressing it opens the transaction. */
 export function TransactionHistoryItem({ transaction }: { transaction: MainChainHistoryRow }) {
   const { t } = useTranslation();
   const navigation = useNavigation();

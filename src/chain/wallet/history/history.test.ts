@@ -20,7 +20,7 @@ const token = (operation: string, recvAmount: string, sendAmount = "0") => ({
 
 test.each<[string, Partial<MainChainHistoryRow>, string]>([
   [
-    "a receive, cut after four digits",
+    "a received amount, cut after four decimals",
     { userReceivedAmount: "123456789" },
     "RECEIVED +12.3456 KELV",
   ],
@@ -46,31 +46,31 @@ test.each<[string, Partial<MainChainHistoryRow>, string]>([
     "RECEIVING 0 GOLD",
   ],
   ["a token without a scale", { nvt: { identifier: "t", recvAmount: "12" } }, "RECEIVED +12 "],
-])("%s says what happened", (_, more, said) => {
+])("what a history row shows for %s", (_, more, said) => {
   const { status, amount, unit, titleKey, isZero } = historyItemProps(row(more));
   const own = titleKey.startsWith("common:") ? "" : ` ${titleKey}`;
   expect(`${status} ${amount} ${unit}${own}${isZero ? " zero" : ""}`).toBe(said);
 });
 
 test.each<[boolean, string, Partial<MainChainHistoryRow>]>([
-  [true, "coins that came back", { userSentAmount: "5", userReceivedAmount: "5.0" }],
+  [true, "KELV that came back", { userSentAmount: "5", userReceivedAmount: "5.0" }],
   [true, "no amounts at all", { userSentAmount: undefined, userReceivedAmount: "" }],
-  [false, "a mining reward of nothing", { txType: "coinbase" }],
+  [false, "a mining reward of zero", { txType: "coinbase" }],
   [true, "tokens that came back", token("transfer", "3", "3")],
   [false, "a registration", token("registration", "0")],
-  // What the node counts in KELV is only the fee.
+  // The KELV amounts of a token transfer are only its fee, so they must not count.
   [false, "tokens sent", { ...token("transfer", "0", "3"), userReceivedAmount: "0" }],
-])("moved nothing: %s for %s", (isNothing, _, more) => {
+])("isZeroNetHistoryTx is %s for %s", (isNothing, _, more) => {
   expect(isZeroNetHistoryTx(row(more))).toBe(isNothing);
 });
 
-test("a transaction that has come into its block doesn't stay as a pending one, too", () => {
+test("a mined transaction isn't also listed as pending", () => {
   const pending = row({ blockHeight: -1 });
   const others = [row({ txId: "b", blockHeight: -1 }), row({ ...pending, ...token("mint", "1") })];
   expect(withoutMinedPending([pending, ...others, row({})])).toEqual([...others, row({})]);
 });
 
-test("pending income counts each transaction once, and none that is in a block", () => {
+test("pending income counts each transaction once, and leaves out mined ones", () => {
   const pending = { blockHeight: -1 };
   const rows = [
     row({ ...pending, userReceivedAmount: "9007199254740993" }),
@@ -85,7 +85,7 @@ test("pending income counts each transaction once, and none that is in a block",
   expect(pendingNVTIncomeSubunits(rows)).toBe("200");
 });
 
-test("the page of a transaction follows it from the pool into its block", () => {
+test("a transaction's details come from the mempool until it's mined, and then from the chain", () => {
   const params = {
     txsId: "a",
     blockHeight: -1,

@@ -1,4 +1,4 @@
-// What the rows of the main chain's histories say, and which of them are shown.
+// What the rows of main chain histories show, and which rows are left out.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { formatKelv } from "@/base/amounts/kelv";
@@ -14,7 +14,7 @@ import {
 } from "@/ui/history/transactionStatus";
 import { tokenAmount } from "../../tokens/tokenAmount";
 
-/** What a transaction did with a user token, in the token's sub-units. */
+/** What a transaction did with a user token. Amounts are in the token's sub-units. */
 export type TokenPart = {
   identifier?: string;
   operation?: string;
@@ -24,7 +24,7 @@ export type TokenPart = {
   unitScale?: string | number;
 };
 
-/** Amounts in KELV sub-units, as the account sees them. */
+/** Amounts are in KELV sub-units, as the account sees them. */
 export type MainChainHistoryRow = {
   txId: string;
   userSentAmount?: string;
@@ -32,11 +32,11 @@ export type MainChainHistoryRow = {
   /** Only in histories of legacy accounts. */
   fee?: string;
   txType?: string;
-  /** Negative while the transaction is not in a block. */
+  /** Negative until the transaction is mined. */
   blockHeight?: number;
   timestamp?: number | string;
   nvt?: TokenPart;
-  /** Of one swap among several that the transaction has paid. */
+  /** Set if the transaction paid out several swaps, and the row is for one of them. */
   swapId?: string;
 };
 
@@ -44,13 +44,13 @@ export type MainChainHistoryRow = {
 export const swapPayoutRowKey = (txId: string, swapId: string | undefined): string =>
   swapId ? `${txId}:${swapId}` : txId;
 
-/** It is in no block yet. */
+/** The transaction hasn't been mined yet. */
 export const isPendingRow = ({ blockHeight = 0 }: MainChainHistoryRow): boolean => blockHeight < 0;
 
 const COINBASE = "coinbase";
 const TRANSFER = "transfer";
 
-/** What issuers do with a token. */
+/** Titles for what issuers do with a token. */
 const OPERATION_TEXT: Partial<Record<string, TextKey>> = {
   registration: "wallet:nvt.registered",
   reregistration: "wallet:nvt.reregistered",
@@ -60,7 +60,7 @@ const OPERATION_TEXT: Partial<Record<string, TextKey>> = {
 
 const netAmount = (received: DecimalInput, sent: DecimalInput) => bn(received).minus(bn(sent));
 
-/** `sent` and `received` count only where no token part tells more. */
+/** `sent` and `received` are in KELV. They're ignored if the transaction is about a token. */
 export function transactionTypeOf(
   nvt: TokenPart | null | undefined,
   { isCoinbase, sent, received }: { isCoinbase: boolean; sent?: string; received?: string },
@@ -117,8 +117,8 @@ export function historyItemProps(row: MainChainHistoryRow): TransactionItemProps
 }
 
 /**
- * While a transaction comes into its block the node may list it twice. The row that still waits goes: it would
- * look like another payment.
+ * While a transaction is being mined, the node may list it twice. This removes the pending row, since it would look
+ * like another payment.
  */
 export function withoutMinedPending(
   rows: readonly MainChainHistoryRow[],
@@ -130,7 +130,7 @@ export function withoutMinedPending(
   return rows.filter((row) => !isPendingRow(row) || !inBlock.includes(idOf(row)));
 }
 
-/** Nothing came and nothing went: the account only moved its own coins. */
+/** Whether the balance stayed the same, because the account only moved its own coins. */
 export function isZeroNetHistoryTx(row: Omit<MainChainHistoryRow, "txId">): boolean {
   const { nvt, txType, userSentAmount, userReceivedAmount } = row;
   if (nvt) {

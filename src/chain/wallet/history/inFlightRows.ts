@@ -1,19 +1,19 @@
-// Payments that the histories don't list yet, though their owner knows of them: he lies above the wallet, and hands
-// their rows in.
+// Recent purchases that histories don't list yet: what was paid, and the KELV bought with it. A higher layer knows
+// about them, and puts their rows into this store.
 import { useMemo } from "react";
 import { create } from "zustand";
 import type { MainChainHistoryRow } from "./historyRow";
 
 type Rows = readonly MainChainHistoryRow[];
 
-/** The newest account's alone. */
+/** Only the current account's. */
 export const useInFlightRowStore = create<{ inFlight: Rows }>()(() => ({ inFlight: [] }));
 
-/** However a service writes it. */
+/** Makes transaction IDs comparable, however a service writes them. */
 export const normalizeTxId = (txId: string | undefined): string =>
   txId?.trim().toLowerCase().replace(/^0x/, "") ?? "";
 
-/** Those that a list doesn't show yet. `home`: all of them; `nvt`: what was paid in tokens. */
+/** The rows that a list doesn't show yet. `home` has all of them, `nvt` only those in tokens. */
 export function useInFlightBuyTransfers(
   knownTxIds: ReadonlySet<string>,
   enabled = true,
@@ -27,7 +27,9 @@ export function useInFlightBuyTransfers(
   }, [inFlight, knownTxIds, enabled]);
 }
 
-/** Before the rows of a history, until it lists them itself. `identifier`: only those of this token. */
+/**
+ * Puts the in-flight rows above a history until it lists them itself. With an `identifier`, only those in that token.
+ */
 export function useWithInFlight(history: Rows, identifier?: string): Rows {
   const listed = useMemo(() => new Set(history.map(({ txId }) => txId)), [history]);
   const { home, nvt } = useInFlightBuyTransfers(listed);

@@ -1,17 +1,17 @@
-// One transfer may pay several orders of the user; his histories then show a row for each. Who knows the orders lies
-// above the wallet: it hands in how rows are split, and reads the orders while a history is in sight.
+// One transfer may pay out several of the user's swaps. Histories then show a row for each. Only a higher layer knows
+// the swaps: it fetches them while a history is visible, and provides the function that splits the rows.
 import { useEffect, useMemo } from "react";
 import { create } from "zustand";
 import { useIsInUse } from "@/ui/navigation/screenUse";
 import type { MainChainHistoryRow } from "./historyRow";
 
 type Rows = readonly MainChainHistoryRow[];
-/** Gives the same list back when there is nothing to split. */
+/** Returns the same list if there's nothing to split. */
 type SplitRows = (rows: Rows) => Rows;
 
 type PayoutSplit = {
   split: SplitRows | undefined;
-  /** Histories that are in sight. */
+  /** How many histories are visible. */
   inSight: number;
 };
 
@@ -20,7 +20,7 @@ export const usePayoutSplitStore = create<PayoutSplit>()(() => ({ split: undefin
 const countInSight = (by: 1 | -1) =>
   usePayoutSplitStore.setState(({ inSight }) => ({ inSight: inSight + by }));
 
-/** Unsplit until the orders are known. */
+/** Returns the rows as they are until the swaps are known. */
 export function useSplitRows(rows: Rows): Rows {
   const isInUse = useIsInUse();
   useEffect(() => {

@@ -1,4 +1,4 @@
-// What is still on its way to the account, by the rows that are in no block yet.
+// What the account is about to receive, according to the history rows that haven't been mined yet.
 import { bn } from "@/base/amounts/decimal";
 import { isPendingRow, type MainChainHistoryRow } from "./historyRow";
 
@@ -6,7 +6,7 @@ function sumOfPending(
   rows: readonly MainChainHistoryRow[],
   incomeOf: (row: MainChainHistoryRow) => readonly [received?: string, sent?: string],
 ): string {
-  // One transaction may stand in several rows, of which one knows its block already.
+  // A transaction may have several rows, and one of them may already be marked as mined.
   const counted = new Set(rows.filter((row) => !isPendingRow(row)).map(({ txId }) => txId));
   let sum = bn(0);
   for (const row of rows) {
@@ -25,7 +25,7 @@ export const pendingKelvIncomeSubunits = (rows: readonly MainChainHistoryRow[]):
     nvt ? [] : [userReceivedAmount, userSentAmount],
   );
 
-/** In sub-units of the token that all rows are about. */
+/** In sub-units of the token. All rows must be about the same one. */
 export const pendingNVTIncomeSubunits = (rows: readonly MainChainHistoryRow[]): string =>
   sumOfPending(rows, ({ nvt }) =>
     nvt?.operation === "transfer" ? [nvt.recvAmount, nvt.sendAmount] : [],

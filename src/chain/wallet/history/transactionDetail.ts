@@ -6,14 +6,14 @@ import {
 import type { ChainTransaction } from "../../node/publicChain";
 import { transactionTypeOf, type TokenPart } from "./historyRow";
 
-/** What a history row knows of the transaction that it opens. */
+/** What a history row knows about the transaction that it opens. */
 export type TransactionDetailParams = {
   txsId: string;
-  /** Negative while the transaction is not in a block. */
+  /** Negative until the transaction is mined. */
   blockHeight?: number;
   /** With its sign, in KELV or in the token. */
   amountDisplay: string;
-  /** In sub-units; they count only without a token part. */
+  /** These two are in sub-units, and are ignored if `nvt` is set. */
   sentAmount?: string;
   receivedAmount?: string;
   nvt: TokenPart | null;
@@ -27,11 +27,11 @@ export type TransactionFacts = {
   status: TransactionStatus;
   blockHeight: number;
   isCoinbase: boolean;
-  /** Missing while nobody knows the transaction. */
+  /** Undefined if neither the chain nor the mempool has the transaction. */
   record: ChainTransaction | undefined;
 };
 
-/** Brings together what the row knew, what the chain says, and what waits for a block. */
+/** Combines what's known from the history row, the chain, and the mempool. */
 export function factsOf(
   { blockHeight, sentAmount: sent, receivedAmount: received, nvt }: TransactionDetailParams,
   onChain: ChainTransaction | undefined,
@@ -51,7 +51,7 @@ export function factsOf(
 
 const isText = (text: string | undefined): text is string => text !== undefined;
 
-/** Whose coins went in, and to whom they went. */
+/** Fingerprints of the addresses that the coins came from and went to. */
 export const partiesOf = ({ input, output }: ChainTransaction) => ({
   inputFingerprints: input
     .flatMap(({ prevutoxring }) => prevutoxring.outpoints)

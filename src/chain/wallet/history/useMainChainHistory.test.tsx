@@ -3,7 +3,7 @@ import { QueryProvider } from "@/base/query/QueryProvider";
 import { useHistoryPages } from "../../accounts/historyQueries";
 import { useLoadedHistory } from "./useMainChainHistory";
 
-test("a history counts as failed from a failed try until the next answer", async () => {
+test("a history counts as failed from the first failed attempt until the next successful one", async () => {
   const page = { transactions: [], pivotBlockHeight: -1, nextPivotBlockHeight: -1 };
   const read = jest.fn(async () => page);
   const asked = { queryKey: ["history"], read, enabled: true, retryDelay: () => 1 };
@@ -18,7 +18,7 @@ test("a history counts as failed from a failed try until the next answer", async
   read.mockRejectedValue(new Error("No connection"));
   expect(await refresh()).toBe(false);
   await becomes(true);
-  // It has given up, too.
+  // Still failed after the last retry.
   await waitFor(() => expect(read).toHaveBeenCalledTimes(3));
   await becomes(true);
 

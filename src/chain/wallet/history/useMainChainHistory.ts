@@ -8,14 +8,14 @@ import { isPendingRow, withoutMinedPending, type MainChainHistoryRow } from "./h
 type MainChainHistory = {
   rows: readonly MainChainHistoryRow[];
   pages: HistoryPages;
-  /** Drops all pages but the newest and reads that one again. Tells whether it has come; never rejects. */
+  /** Drops all pages but the newest, and refetches that one. Resolves to whether that worked. Never rejects. */
   refreshFirstPage: () => Promise<boolean>;
 };
 
-/** The query behind a history, whichever node answers it. */
+/** The query behind a history, for any kind of account. */
 type HistoryQuery = {
   data?: { pages: readonly { transactions: MainChainHistoryRow[] }[] };
-  /** Of the request that runs now. */
+  /** How often the current request has failed. */
   failureCount: number;
   isError: boolean;
   errorUpdateCount: number;
@@ -25,11 +25,11 @@ type HistoryQuery = {
   refreshFirstPage: () => Promise<boolean>;
 };
 
-/** The loaded history of the account in use. */
+/** The current account's history, as far as it's loaded. */
 export const useMainChainHistory = (enabled = true): MainChainHistory =>
   useLoadedHistory(useCurrentHistory(enabled));
 
-/** Pending rows get their block as soon as the chain knows it. */
+/** Pending rows get their block height as soon as the chain has it. */
 export function useLoadedHistory(history: HistoryQuery): MainChainHistory {
   const { data, failureCount } = history;
   const { hasNextPage, isFetchingNextPage, fetchNextPage, refreshFirstPage } = history;

@@ -1,5 +1,5 @@
 // A bridge code asks the account to pay KELV to the bridge, which then credits wrapped coins to an account on the
-// layer-2 chain. The code is the JSON of the memo that goes along with the payment.
+// layer-2 chain. The code is JSON, and contains the memo to send with the payment.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import {
   convertDecimalStringToKelv,
@@ -12,10 +12,10 @@ import { isRecord, parseJsonRecord } from "@/contacts/parseJsonRecord";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 export type KelvBridgeMemo = {
-  /** Who must pay: a short address. */
+  /** The short address that must pay. */
   from: string;
   to: string;
-  /** Whom the bridge credits, on the layer-2 chain. */
+  /** The address that the bridge credits on the layer-2 chain. */
   recipient: string;
   /** In KELV. */
   value: string;
@@ -44,13 +44,13 @@ export function parseKelvBridgeQr(text: string): KelvBridgeQr {
   };
 }
 
-/** Such a code names neither the payer nor the layer-2 account that is to be in use. */
+/** In such a code, `from` doesn't have to be the payer, and `recipient` doesn't have to be a layer-2 address. */
 export const isNativeToKelvBridge = ({ action }: KelvBridgeMemo): boolean =>
   typeof action === "string" && /^native_to_kelv(:|$)/.test(action);
 
 /**
- * What is paid to an address of another network, or credited to no address at all, is lost. `kelvAddress` is the
- * form of the main chain's addresses in the network mode.
+ * Coins that are paid to another network's address, or credited to an invalid one, are lost. `kelvAddress` matches the
+ * main chain's addresses in the current network mode.
  */
 export const hasValidAddresses = (memo: KelvBridgeMemo, kelvAddress: RegExp): boolean =>
   kelvAddress.test(memo.to) &&
@@ -58,7 +58,7 @@ export const hasValidAddresses = (memo: KelvBridgeMemo, kelvAddress: RegExp): bo
 
 const isSame = (first: string, second: string) => first.toLowerCase() === second.toLowerCase();
 
-/** The code is made out for another account. */
+/** The code is meant for another account. */
 export const bridgeSenderMismatch = (memo: KelvBridgeMemo, shortAddress?: string): boolean =>
   !!shortAddress && !isNativeToKelvBridge(memo) && !isSame(memo.from, shortAddress);
 
@@ -66,7 +66,7 @@ export type BridgeVexaGate =
   | { reason: "notLinked"; requiredVexaAddress: string }
   | { reason: "mismatch"; currentVexaAddress: string; requiredVexaAddress: string };
 
-/** What the user must know before he pays: the coins go to a layer-2 account that is not the linked one. */
+/** What the user must confirm before paying, if the coins would go to a layer-2 account that isn't the linked one. */
 export function bridgeVexaGate(
   memo: KelvBridgeMemo,
   vexaAddress: string | undefined,
@@ -85,7 +85,7 @@ export type KelvBridgeScanResult = {
   memoBase64: string;
 };
 
-/** Null when the amount is none. */
+/** Null if the amount is invalid. */
 export function buildKelvBridgeScanResult(memo: KelvBridgeMemo): KelvBridgeScanResult | null {
   try {
     const { kelv, baseUnits, valueWithPrefix } = convertDecimalStringToKelv(memo.value);
@@ -100,18 +100,18 @@ export function buildKelvBridgeScanResult(memo: KelvBridgeMemo): KelvBridgeScanR
   }
 }
 
-/** What leaves the account; amount and fee in KELV. */
+/** What the payment costs the account. `amount` and `fee` are in KELV. */
 export const bridgeCost = (amount: DecimalInput, fee: DecimalInput): SubUnits =>
   toSubUnits(bn(amount).plus(bn(fee)));
 
-/** An account must keep something: a payment of the whole balance does not fit either. */
+/** A payment to the bridge must leave something in the account, so a balance that covers it exactly is insufficient. */
 export const bridgeInsufficientBalance = (
   amount: DecimalInput,
   fee: DecimalInput,
   spendable: DecimalInput,
 ): boolean => bn(spendable).lte(bridgeCost(amount, fee));
 
-/** Null when there is nothing to pay. */
+/** Null if the amount is zero. */
 export function bridgeSummaryParams(
   { amount, amountBaseUnits, recipient, memoBase64 }: KelvBridgeScanResult,
   fee: DecimalInput,

@@ -1,5 +1,5 @@
-// Codes that ask for a payment in KELV. The rest of such a request may lie behind an address that the code names:
-// its answer decides whom the user pays, so it is only taken over a connection that nobody else can write to.
+// Codes that request a payment in KELV. Such a code may name a URL that has the rest of the request. The response
+// decides who gets paid, so only secure connections are accepted.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { isValidGasFee, toCoins, toSubUnits } from "@/base/amounts/kelv";
 import { dynamicHttpClient } from "@/base/http/httpClient";
@@ -26,7 +26,7 @@ const client = dynamicHttpClient(
   },
 );
 
-/** What the address answers replaces what the code says. */
+/** The URL's response overrides what the code says. */
 async function completeRequest(request: JsonRecord): Promise<JsonRecord | undefined> {
   const { redirect } = request;
   if (!redirect) return request;
@@ -35,7 +35,7 @@ async function completeRequest(request: JsonRecord): Promise<JsonRecord | undefi
   return isRecord(answer?.data) ? { ...request, ...answer.data } : undefined;
 }
 
-/** Digits around one point, and more than nothing. */
+/** A positive amount in plain decimal notation, or undefined. */
 function plainAmount(value: unknown): string | undefined {
   const text = typeof value === "number" ? String(value) : value;
   if (typeof text !== "string" || !/^\d+(\.\d+)?$/.test(text)) return undefined;
@@ -45,7 +45,7 @@ function plainAmount(value: unknown): string | undefined {
 
 type Payer = { shortAddress?: string; spendable: DecimalInput };
 
-/** The summary of the payment that a code asks for, or why there is none. */
+/** The parameters for the summary of the requested payment, or why it can't be made. */
 export async function resolvePaymentRequest(
   text: string,
   { shortAddress, spendable }: Payer,

@@ -20,7 +20,7 @@ const config = {
 } as unknown as ServerConfig;
 const networkMode = "MAIN_NET";
 
-/** In short: the form and what it gets, or the question, or the refusal. */
+/** The outcome as a short string: the form and its parameters, the question to the user, or the error. */
 function outcomeOf(text: string, isLegacy = false): string {
   const outcome = routeOfScan(text, { networkMode, config, isLegacy });
   switch (outcome.kind) {
@@ -44,7 +44,7 @@ const zcash = (query: string) => `zcash:?address=${ZCASH}&${query}`;
 test.each([
   ["norvane://send?to=kel1a&amount=1&memo=7", "paymentSend kel1a 1 7"],
   ["norvane://send?to=kel1a", NOTHING],
-  // Ethereum's payment texts: the chain by its id, the recipient of a token's transfer.
+  // Ethereum payment URIs. The number after the @ is the chain's ID. In a token transfer, the recipient is a parameter.
   [`ethereum:${EVM}@1?value=1e18`, `otherAssetsSend ${EVM} ethereum`],
   [`ethereum:pay-${EVM}@56`, `otherAssetsSend ${EVM} bnb-smart-chain`],
   [`ethereum:${EVM}@${VEXA_ID}`, `vexaSend ${EVM}`],
@@ -59,7 +59,7 @@ test.each([
   [`ethereum:${TOKEN}@1/approve?address=${EVM}`, NOTHING],
   [`ethereum:${TOKEN}@1/transfer?uint256=5`, NOTHING],
   [`ETHEREUM:${EVM}`, NOTHING],
-  // Bitcoin's: a request that asks for more than we understand is refused as a whole.
+  // Bitcoin addresses and URIs. A URI with a required parameter that the wallet doesn't know is rejected.
   [` ${bitcoin("amount=.5&message=Hi%20there")}\n`, `otherAssetsSend ${BITCOIN} bitcoin BTC 0.5`],
   [`BITCOIN:${OLD_BITCOIN}?amount=2.`, `otherAssetsSend ${OLD_BITCOIN} bitcoin BTC 2`],
   [TEST_BITCOIN, `otherAssetsSend ${TEST_BITCOIN} bitcoin BTC`],
@@ -69,7 +69,7 @@ test.each([
   [bitcoin("amount=1&amount=1"), NOTHING],
   [bitcoin("req-somethingnew=1"), NOTHING],
   [bitcoin("%E0=1"), NOTHING],
-  // Zcash's.
+  // Zcash addresses and URIs.
   [ZCASH, `otherAssetsSend ${ZCASH} zcash ZEC`],
   [zcash("amount=1.5"), `otherAssetsSend ${ZCASH} zcash ZEC 1.5`],
   [`zcash:${SAPLING}?memo=SGk`, `otherAssetsSend ${SAPLING} zcash ZEC`],
@@ -78,28 +78,28 @@ test.each([
   [zcash("amount=1&amount.1=2"), NOTHING],
   [zcash("label=a&label=b"), NOTHING],
   [zcash("amount=123456789"), NOTHING],
-  // Addresses alone.
+  // Plain addresses.
   [EVM, `which chain? ${EVM}`],
   [TRON, `otherAssetsSend ${TRON} tron`],
   [SOLANA, `otherAssetsSend ${SOLANA} solana SOL`],
   [KELV, `send ${KELV}`],
   [KELV.slice(0, -1), NOTHING],
-  // No code of ours.
+  // Codes that the wallet can't pay.
   ["https://example.com", NOTHING],
   ['{"memo":{"from":"a"}}', NOTHING],
   ["", NOTHING],
-])("%s opens: %s", (text, outcome) => {
+])("scanning %s leads to: %s", (text, outcome) => {
   expect(outcomeOf(text)).toBe(outcome);
 });
 
-test("an account of the first versions can only pay on the main chain", () => {
+test("a legacy account can only pay on the main chain", () => {
   expect(outcomeOf(TRON, true)).toBe("title");
   expect(outcomeOf(`ethereum:${EVM}@1`, true)).toBe("title");
   expect(outcomeOf(KELV, true)).toBe(`send ${KELV}`);
   expect(outcomeOf("?", true)).toBe(NOTHING);
 });
 
-test("a receive code names its chain only when a scan of it comes back there", () => {
+test("a receive code names its chain only if scanning it leads back to that chain", () => {
   const codeOf = (chain: "vexa" | "ethereum" | "bsc", mode = networkMode, ids = config) =>
     receiveQrValue(EVM.toLowerCase(), chain, mode, ids);
   expect(codeOf("bsc")).toBe(`ethereum:${EVM}@56`);
@@ -115,37 +115,62 @@ const onField = (text: string, chainType?: "KELV" | "ETH" | "BTC" | "ZEC") =>
   parseScanForField(text, { chainType, takesChain: true, networkMode, config });
 
 test.each([
-  ["an address of another kind is left to the form", "KELV", TRON, { kind: "fill" }],
-  ["a code without a chain is taken", "KELV", `ethereum:${EVM}`, { kind: "fill" }],
-  ["old addresses count on their own chain", "BTC", OLD_BITCOIN, { kind: "fill" }],
-  ["shielded ones too: the form says why not", "ZEC", SAPLING, { kind: "fill" }],
   [
-    "a code of another chain asks first",
+    "a plain address of another chain is filled in, for the form to reject",
+    "KELV",
+    TRON,
+    { kind: "fill" },
+  ],
+  ["a code without a chain is filled in", "KELV", `ethereum:${EVM}`, { kind: "fill" }],
+  ["an old Bitcoin address is filled in on a Bitcoin form", "BTC", OLD_BITCOIN, { kind: "fill" }],
+  [
+    "an unsupported shielded address is filled in, for the form to reject",
+    "ZEC",
+    SAPLING,
+    { kind: "fill" },
+  ],
+  [
+    "a code of another chain is recognized as one",
     "KELV",
     `ethereum:${EVM}@${VEXA_ID}`,
     { kind: "otherNetwork", scanned: "Vexa", current: "Norvane" },
   ],
-  ["also one of no known chain", "ETH", `ethereum:${EVM}@137`, { kind: "otherNetwork" }],
-  ["also a Bitcoin address", "ETH", BITCOIN, { kind: "otherNetwork", scanned: "Bitcoin" }],
   [
-    "a code of its own chain brings its amount",
+    "a code of an unknown chain counts as another chain's",
+    "ETH",
+    `ethereum:${EVM}@137`,
+    { kind: "otherNetwork" },
+  ],
+  [
+    "a Bitcoin address on an Ethereum form counts as another chain's",
+    "ETH",
+    BITCOIN,
+    { kind: "otherNetwork", scanned: "Bitcoin" },
+  ],
+  [
+    "a code of the form's own chain also fills in the amount",
     "BTC",
     bitcoin("amount=0.5"),
     { kind: "fill", address: BITCOIN, amount: "0.5" },
   ],
   [
-    "and a link is no shielded address",
+    "a Zcash URI fills in its address and amount",
     "ZEC",
     zcash("amount=1.5"),
     { kind: "fill", address: ZCASH, amount: "1.5" },
   ],
   [
-    "a form without a chain takes it over, with the amount",
+    "a form without a chain gets it from the code, along with the amount",
     undefined,
     bitcoin("amount=0.5"),
     { kind: "fill", chain: "bitcoin", amount: "0.5" },
   ],
-  ["but none that it can't pay on", undefined, `ethereum:${EVM}@137`, { kind: "unknownNetwork" }],
-] as const)("scanned in a form: %s", (_, chainType, text, expected) => {
+  [
+    "a form without a chain rejects an unknown one",
+    undefined,
+    `ethereum:${EVM}@137`,
+    { kind: "unknownNetwork" },
+  ],
+] as const)("scanning in a form: %s", (_, chainType, text, expected) => {
   expect(onField(text, chainType)).toMatchObject(expected);
 });

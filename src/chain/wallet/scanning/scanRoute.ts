@@ -1,4 +1,4 @@
-// Which form of the whole wallet a scanned text belongs to.
+// Decides which of the wallet's forms a scanned code opens.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { networkOfService } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
@@ -14,7 +14,7 @@ type SendRoute = NavTarget<"send" | "vexaSend" | "otherAssetsSend" | "paymentSen
 
 type ScanOutcome =
   | ({ kind: "open" } & SendRoute)
-  /** The address could be on any of several chains. */
+  /** The address is valid on several chains. */
   | { kind: "pickChain"; address: string }
   | { kind: "bridge"; memo: KelvBridgeMemo }
   | ({ kind: "refused" } & ScanRejection);

@@ -25,7 +25,7 @@ import {
   type KelvBridgeMemo,
 } from "./bridgeCode";
 
-/** "wrongAccount": the code is not for the account in use. "unusable": nobody can pay it. */
+/** "wrongAccount": the current account can't pay the code. "unusable": no account can. */
 type BridgeRejection = "wrongAccount" | "unusable" | "noBalance" | "tooLittle" | "noAmount";
 
 type BridgeOutcome =
@@ -33,7 +33,10 @@ type BridgeOutcome =
   | { kind: "declined" }
   | { kind: "refused"; reason: BridgeRejection; title: string; message?: string };
 
-/** From the memo of a bridge code to the summary of its payment, or to the reason why there is none. */
+/**
+ * Turns the memo of a bridge code into the parameters for the payment's summary, or into the reason why it can't be
+ * paid.
+ */
 export function useBridgePayment() {
   const { t } = useTranslation("wallet");
   const confirm = useConfirm();
@@ -66,16 +69,17 @@ export function useBridgePayment() {
     });
   };
 
-  /** A balance that nobody knows yet is not too small. */
+  /** Fetches the balance if it isn't loaded yet, so that an unknown balance isn't mistaken for one that's too low. */
   const currentStatus = async (): Promise<CurrentStatus | undefined> => {
     if (data || reachability.isConnected() === false) return data;
     const asking = refetch({ cancelRefetch: false });
-    const answer = await withTimeout(API_TIMEOUT, asking, "No answer").catch(() => undefined);
+    const answer = await withTimeout(API_TIMEOUT, asking, "No response").catch(() => undefined);
     return answer?.data;
   };
 
   return async (memo: KelvBridgeMemo): Promise<BridgeOutcome> => {
-    // The bridges serve the built-in networks, and an address doesn't tell the main net's from this one's.
+    // The bridges only serve the built-in networks, and an address on an added network looks just like a mainnet
+    // address.
     if (isAddedNetwork(networkMode)) {
       const title = t("sendChooseAddressBook.bridgeUnsupported");
       const message = t("own:addedNetwork.bridge", { network: networkMode });

@@ -7,8 +7,8 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { resolvePaymentRequest } from "./paymentRequest";
 
 /**
- * Makes a scanner one for payment requests: its `onScanned`. `spendable` is in sub-units; `onEnd` closes the
- * scanner, however it went. No screen scans such requests so far.
+ * Returns an `onScanned` for a scanner of payment requests. `spendable` is in sub-units. `onEnd` closes the scanner,
+ * whether or not the request could be used. No screen scans payment requests so far.
  */
 export function usePaymentRequest(spendable: DecimalInput, onEnd: () => void) {
   const { t } = useTranslation();

@@ -25,11 +25,11 @@ type Props = {
   account: UserAccount;
   /** Above the account's card. */
   headerSlot?: ReactNode;
-  /** Of swaps that run or have just ended. */
+  /** For swaps that are in progress or have just ended. */
   banners?: ReactNode;
 };
 
-/** The home of an account on the main chain: what it owns, and what happened. */
+/** An account's home on the main chain, with its assets and its history. */
 export function AccountOverview({ account, headerSlot, banners }: Props) {
   const isInUse = useIsInUse();
   const isLegacy = useIsLegacy();
@@ -46,7 +46,7 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
   const invalidate = useCallback(
     (names: readonly string[]) =>
       Promise.all(
-        // Those that ask already, as they do when the screen comes back, need not ask again.
+        // When the screen comes back, some queries are already refetching. Those don't start over.
         names.map((name) =>
           cache.invalidateQueries({ queryKey: [name] }, { cancelRefetch: false }),
         ),
@@ -59,7 +59,7 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
     await Promise.all([
       refetchBalance(refetchStatus),
       invalidate([QUERY_KEYS.REGISTER_ADDRESS, QUERY_KEYS.NVT_LIST, QUERY_KEYS.SWAP]),
-      // Without the configuration no token shows.
+      // Without the remote configuration, no tokens are shown.
       ensureCurrentServerConfig(),
     ]);
   };
@@ -94,7 +94,7 @@ export function AccountOverview({ account, headerSlot, banners }: Props) {
 }
 
 function useIncoming(rows: readonly MainChainHistoryRow[]) {
-  // Which token is the dollar token can change with the remote configuration.
+  // The remote configuration decides which token is the dollar token.
   const config = useServerConfigStore((state) => state.serverConfig);
   return useMemo(() => {
     const ofDolv = config ? rows.filter(({ nvt }) => isDOLVIdentifier(nvt?.identifier)) : [];

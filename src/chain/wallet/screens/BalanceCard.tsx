@@ -23,14 +23,14 @@ const KIND_TEXT = {
 
 type Props = {
   account: UserAccount;
-  /** In KELV sub-units; missing while the node has not told it. */
+  /** In KELV sub-units. Undefined until the node reports it. */
   totalBalance: string | undefined;
   kelvPrice: string | undefined;
-  /** In whole tokens, each worth a dollar; missing while nobody has told it. */
+  /** In tokens, each worth a dollar. Undefined until it's known. */
   dolvAmount: string | undefined;
 };
 
-/** What the account is worth, and where to send coins to it. */
+/** The account's value in dollars, and its address. */
 export const BalanceCard = memo(function BalanceCard({
   account,
   totalBalance,
@@ -46,7 +46,7 @@ export const BalanceCard = memo(function BalanceCard({
   const dollars = bn(toCoins(totalBalance))
     .times(bn(kelvPrice))
     .plus(dolvAmount ?? 0);
-  // A part of the sum would look as if the rest were gone.
+  // If only part of the sum were shown, the rest would seem to be gone.
   const isKnown = bn(kelvPrice).gt(0) && dolvAmount !== undefined;
   const worth = isKnown ? `$${maskValue(formatOverviewBalance(dollars), isHidden)}` : "—";
   return (

@@ -34,7 +34,7 @@ const ROWS: { chain: QrChain; caption: string; symbol: string }[] = [
   }),
 ];
 
-/** For an address that is good on several chains. */
+/** Lets the user pick the chain of an address that's valid on several. */
 export function ChainPickerDrawer({ visible, address, onSelect, onClose }: Props) {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
@@ -42,7 +42,7 @@ export function ChainPickerDrawer({ visible, address, onSelect, onClose }: Props
   const { ground, line, faint } = summaryColors[colorMode];
   const strong = { color: colorScheme.lightestGray };
   const title = t("scanRouting.chainPickerTitle");
-  // Two quick presses are one choice.
+  // Pressing twice in quick succession counts as one choice.
   const hasChosen = useRef(false);
   const choose = (chain: QrChain) => {
     if (hasChosen.current) return;

@@ -7,7 +7,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
-/** Draw it anew for each account: it can be put away until then. */
+/** Needs a `key` for each account. Otherwise, closing it for one account would hide it for the next. */
 export function LegacyAccountWarning() {
   const { t } = useTranslation("wallet");
   const [isVisible, setIsVisible] = useState(true);
@@ -32,7 +32,7 @@ const styles = StyleSheet.create({
     marginHorizontal: SCREEN_PADDING,
     paddingLeft: 16,
     borderRadius: RADIUS.card,
-    // The palette's warning colour can't carry a white text.
+    // White text would be hard to read on the palette's warning color.
     backgroundColor: "#8F5A06",
   },
   text: {

@@ -34,7 +34,7 @@ import { NvtFilterDrawer } from "./NvtFilterDrawer";
 export type Incoming = {
   /** In KELV sub-units. */
   kelv: string;
-  /** In sub-units of the dollar token, with what its history tells of the token. */
+  /** In sub-units of the dollar token. `dolvUnitScale` and `dolvSymbol` come from the token's history rows. */
   dolv: string;
   dolvUnitScale?: string | number;
   dolvSymbol?: string;
@@ -46,7 +46,7 @@ type Props = {
   incoming: Incoming;
 };
 
-/** Coins and tokens of the account, each leading to its own screen. */
+/** The account's coins and tokens. Pressing one opens its own screen. */
 export const NVTSection = memo(function NVTSection({
   kelvTotalBalance,
   kelvPrice,
@@ -68,14 +68,14 @@ export const NVTSection = memo(function NVTSection({
     () => listedTokens({ held: data?.NVTs ?? [], config, isEnabled, hideSmall }),
     [data, config, isEnabled, hideSmall],
   );
-  // The dollar token has its row before anybody has asked for the balances.
+  // The dollar token's row is shown even before the balances have loaded.
   const isKnown = !isEnabled || data !== undefined;
   const openToken =
     ({ identifier, symbol }: NvtItem) =>
     () =>
       navigation.navigate("nvtDetail", { identifier, symbol });
 
-  /** In whole coins. */
+  /** `amount` is in coins or tokens, not in sub-units. */
   const noticeOf = (amount: ReturnType<typeof bn>, symbol: string) =>
     amount.isFinite() && amount.gt(0)
       ? t("welcome.receivingAmount", {
@@ -150,7 +150,7 @@ export const NVTSection = memo(function NVTSection({
   );
 });
 
-/** Small, with a touch area that reaches over its edges. */
+/** Small, but its touch area extends beyond its edges. */
 function SwapActionButton({ onPress }: { onPress: () => void }) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();
@@ -183,7 +183,7 @@ function TokenName({ item: { privacyType, name } }: { item: NvtItem }) {
   );
 }
 
-/** A full-privacy account can't issue tokens. */
+/** Hidden for full-privacy accounts, which can't issue tokens. */
 function RegisterButton() {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -4,7 +4,6 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 import { useOpenTrade } from "../useOpenTrade";
 
-/** Where the home of the main chain leads to. */
 export const NorvaneHomeActionRow = memo(function NorvaneHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();

@@ -20,7 +20,7 @@ const SOLANA = "4fYNw3dojWmQ4dXtSGE9epjRGy9pFSx62YypT7avPYvA";
 const ZCASH = "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC";
 const KELV = `kel01007${"a1".repeat(64)}`;
 
-/** What a phone would read in a picture of the code. */
+/** Turns the text into a QR code, and reads that as a phone would. */
 function seenIn(text: string): string {
   const rows = encodeQR(text, "raw", { border: 4, scale: 4 });
   const data = rows.flat().flatMap((dark) => (dark ? [0, 0, 0, 255] : [255, 255, 255, 255]));
@@ -52,7 +52,7 @@ function openScanner() {
       </QueryProvider>
     </SafeAreaProvider>,
   );
-  /** The form that took the scanner's place, with what it got. */
+  /** The forms that replaced the scanner, with their parameters. */
   const opened = () =>
     dispatch.mock.calls.map(
       ([action]: [{ type: string; payload: { name: string; params: object } }]) => [
@@ -83,14 +83,14 @@ test.each([
   [SOLANA, ["otherAssetsSend", SOLANA, "solana", "SOL"]],
   [`zcash:${ZCASH}?amount=2`, ["otherAssetsSend", ZCASH, "zcash", "ZEC", "2"]],
   [`bitcoin:${BITCOIN}?amount=0.5`, ["otherAssetsSend", BITCOIN, "bitcoin", "BTC", "0.5"]],
-])("a picture of %s gives the scanner's place to its form", async (text, form) => {
+])("scanning an image of %s replaces the scanner with the right form", async (text, form) => {
   const { opened, goBack } = openScanner();
   await scan(text);
   await waitFor(() => expect(opened()).toEqual([["REPLACE", ...form]]));
   expect(goBack).not.toHaveBeenCalled();
 });
 
-test("an address without a chain asks for one, and takes one answer", async () => {
+test("scanning an address without a chain asks for the chain, and only the first press counts", async () => {
   const { opened } = openScanner();
   await scan(EVM);
   const row = await screen.findByRole("button", { name: "BNB Smart Chain (BSC)" });
@@ -99,7 +99,7 @@ test("an address without a chain asks for one, and takes one answer", async () =
   expect(opened()).toEqual([["REPLACE", "otherAssetsSend", EVM, "bnb-smart-chain"]]);
 });
 
-test("a code that the wallet can't pay is not recognised, and leads back", async () => {
+test("an unrecognized code shows an error, and its button goes back", async () => {
   const { opened, goBack } = openScanner();
   await scan("Table 12");
   await screen.findByRole("dialog", { name: "Unrecognized QR code" });
@@ -115,17 +115,20 @@ test.each([
   { to: `${KELV}\u202e` },
   { to: "kel1shop" },
   { recipient: "0xshop" },
-])("a bridge code with an address that is none on this network is refused: %j", async (changes) => {
-  const { opened, goBack } = openScanner();
-  const memo = { from: KELV, to: KELV, recipient: EVM, value: "1", ...changes };
-  await scan(JSON.stringify({ memo }));
-  await screen.findByRole("dialog", { name: "Unsupported KELV Bridge QR code." });
-  await press("OK");
-  await waitFor(() => expect(goBack).toHaveBeenCalledTimes(1));
-  expect(opened()).toEqual([]);
-});
+])(
+  "a bridge code with an address that's invalid on this network is rejected: %j",
+  async (changes) => {
+    const { opened, goBack } = openScanner();
+    const memo = { from: KELV, to: KELV, recipient: EVM, value: "1", ...changes };
+    await scan(JSON.stringify({ memo }));
+    await screen.findByRole("dialog", { name: "Unsupported KELV Bridge QR code." });
+    await press("OK");
+    await waitFor(() => expect(goBack).toHaveBeenCalledTimes(1));
+    expect(opened()).toEqual([]);
+  },
+);
 
-test("without the camera, or with a picture that says nothing, the scanner stays open", async () => {
+test("the scanner stays open if the app can't use the camera or the photos, or if the user picks no image", async () => {
   askForCamera.mockResolvedValueOnce("blocked");
   const { opened } = openScanner();
   await screen.findByRole("dialog", { name: "Camera and Storage permission required" });
@@ -140,7 +143,7 @@ test("without the camera, or with a picture that says nothing, the scanner stays
   await waitFor(() => expect(opened()).toHaveLength(1));
 });
 
-test("the camera rests while the wallet is locked or hidden", async () => {
+test("the camera is off while the wallet is locked or in the background", async () => {
   jest.spyOn(qrScanner, "Camera").mockReturnValue(<div data-testid="camera" />);
   askForCamera.mockResolvedValueOnce("granted");
   useAppLockStore.setState({ isLocked: false });

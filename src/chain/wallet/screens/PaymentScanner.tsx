@@ -14,7 +14,7 @@ import { routeOfScan, sendRouteOn, type ScanRejection } from "../scanning/scanRo
 import { useBridgePayment } from "../scanning/useBridgePayment";
 import { ChainPickerDrawer } from "./ChainPickerDrawer";
 
-/** Reads one code and gives its place to the form that pays it; says why when there is none. */
+/** Scans one code, and is then replaced by the form for paying it. If the code can't be paid, the user is told why. */
 export function PaymentScanner() {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -25,7 +25,7 @@ export function PaymentScanner() {
   const prepareBridgePayment = useBridgePayment();
   const [isScanning, setIsScanning] = useState(true);
   const [isWaiting, setIsWaiting] = useState(false);
-  /** Waits for its chain. */
+  /** Scanned, but the user hasn't picked a chain yet. */
   const [address, setAddress] = useState<string>();
   const isHandled = useRef(false);
   const hasLeft = useUnmountedRef();
@@ -52,7 +52,7 @@ export function PaymentScanner() {
     const outcome = routeOfScan(text, { networkMode, config, isLegacy });
     switch (outcome.kind) {
       case "open":
-        // A payment link must not inherit an order of the checkout page.
+        // A payment link must not be taken for an order that's left over from the shop's checkout page.
         if (outcome.route === "paymentSend") useMiningPaymentStore.getState().clear();
         return open(outcome);
       case "pickChain":

@@ -19,14 +19,14 @@ import { useRegisterAddress } from "../../accounts/nameQueries";
 import { useNVTDetail } from "../../tokens/tokenQueries";
 import type { ReceiveParams, WalletRoutes } from "./routes";
 
-/** The account's address, for the coin or token that is to come in. */
+/** Shows the address for receiving a coin or token. */
 export function ReceiveScreen() {
   const { params = {} } = useRoute<RouteProp<WalletRoutes, "receive">>();
   if (params.asset === "VEXA") return <ReceiveVexa {...params} />;
   return params.asset === "NVT" ? <ReceiveToken {...params} /> : <ReceiveKelv />;
 }
 
-/** Shown only once the name service knows the account by this address: coins sent before would go astray. */
+/** Shows the address only once the name service has confirmed it. Coins sent to it before that would go astray. */
 function ReceiveKelv() {
   const { t } = useTranslation("wallet");
   const goHome = useGoHome();
@@ -59,7 +59,7 @@ function ReceiveKelv() {
   );
 }
 
-/** Only an address that the whole chain can see takes tokens. */
+/** Only pseudonym accounts can receive tokens. */
 function ReceiveToken({ nvtSymbol, nvtIdentifier = "" }: ReceiveParams) {
   const { t } = useTranslation("wallet");
   const { shortAddress = "" } = useCurrentAccount() ?? {};
@@ -79,14 +79,14 @@ function ReceiveToken({ nvtSymbol, nvtIdentifier = "" }: ReceiveParams) {
   );
 }
 
-/** One address takes the layer-2 chain's coin and all its tokens. */
+/** The same address receives the layer-2 chain's coin and all of its tokens. */
 function ReceiveVexa({ vexaTokenSymbol }: ReceiveParams) {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
   const address = useVexaAccount(useCurrentAccount()?.name)?.address ?? "";
   const isLoaded = useHasLoaded(useVexaStore);
-  // A symbol that a link has made up says nothing here.
+  // A link may contain a symbol that doesn't exist.
   const symbol = getVexaAsset(vexaTokenSymbol) && vexaTokenSymbol ? vexaTokenSymbol : "VEXA";
   return (
     <ReceivePage

@@ -10,7 +10,7 @@ import { SendForm } from "./SendForm";
 const RECIPIENT = `kel01007${"a1".repeat(64)}`;
 const account = { name: "Ada", networkMode: "MAIN_NET", shortAddress: RECIPIENT };
 
-/** In sub-units; a balance of 3 KELV of which one payment can spend 1. */
+/** In sub-units: a balance of 3 KELV, of which one payment can spend 1. */
 const STATUS: CurrentStatus = {
   totalBalance: "30000000",
   availableBalance: "30000000",
@@ -18,7 +18,7 @@ const STATUS: CurrentStatus = {
   txMaxSpendable: "10000000",
 };
 
-/** Without a status the node could not be asked for it. */
+/** Null means that the status couldn't be loaded. */
 function openForm(
   status: CurrentStatus | null = STATUS,
   addressBook?: { nickname: string; address: string },
@@ -47,7 +47,7 @@ const type = (field: string, text: string) =>
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole("button", { name }));
 const messages = () => screen.queryAllByRole("alert").map((message) => message.textContent);
 
-test("a field that the browser scrolls into view keeps the focus, and with it what is typed", () => {
+test("a field keeps the focus when the browser scrolls it into view", () => {
   openForm();
   const field = screen.getByLabelText("Amount of KELV");
   field.focus();
@@ -55,7 +55,7 @@ test("a field that the browser scrolls into view keeps the focus, and with it wh
   expect(document.activeElement).toBe(field);
 });
 
-test("what is typed reaches the summary exactly", () => {
+test("the summary gets the typed recipient and amount in normalized form", () => {
   const navigate = openForm();
   type(
     "Recipient's address",
@@ -73,7 +73,7 @@ test("what is typed reaches the summary exactly", () => {
   );
 });
 
-test("only a payment to the shop that waits for one carries its memo", () => {
+test("a payment carries the shop's memo only if it goes to the shop that requested it", () => {
   const asked = { to: RECIPIENT, tokenName: "KELV", amount: "0.5", memo: "Grüße 7" };
   const { setPendingRequest, clear } = useMiningPaymentStore.getState();
   setPendingRequest(asked as MerchantPayRequest);
@@ -90,7 +90,7 @@ test("only a payment to the shop that waits for one carries its memo", () => {
   clear();
 });
 
-test("the most that can be sent leaves the fee; more is refused when it is to be sent", () => {
+test("Max leaves enough for the fee, and pressing Send with more than that shows an error", () => {
   const navigate = openForm();
   type("Recipient's address", RECIPIENT);
   type("Amount of KELV", "0.99");
@@ -106,20 +106,20 @@ test("the most that can be sent leaves the fee; more is refused when it is to be
 });
 
 test.each([
-  ["one payment can't take it", STATUS, "You have exceeded your spendable amount."],
-  ["the balance is smaller", { ...STATUS, totalBalance: "10000000" }, "Insufficient KELV balance"],
+  ["one payment can't spend that much", STATUS, "You have exceeded your spendable amount."],
+  ["the balance is too low", { ...STATUS, totalBalance: "10000000" }, "Insufficient KELV balance"],
   [
-    "part of the balance waits",
+    "part of the balance is pending",
     { ...STATUS, availableBalance: "10000000", pendingBalance: "20000000" },
     "The most you can use now is 1 KELV.",
   ],
-])("an amount that is too large, because %s", (_, status, message) => {
+])("if an amount is too high, the form explains that %s", (_, status, message) => {
   openForm(status);
   type("Amount of KELV", "1.01");
   expect(messages()).toEqual([expect.stringContaining(message)]);
 });
 
-test("a saved contact that this network doesn't know is refused in words", () => {
+test("a saved contact whose address is invalid on this network is rejected with a message", () => {
   const navigate = openForm(STATUS, { nickname: "Bo", address: RECIPIENT.replace("010", "012") });
   type("Amount of KELV", "0.5");
   press("Send");
@@ -127,14 +127,14 @@ test("a saved contact that this network doesn't know is refused in words", () =>
   expect(navigate).not.toHaveBeenCalled();
 });
 
-test("a balance that is not known yet is not called too small", () => {
+test("an unknown balance isn't reported as too low", () => {
   openForm(null);
   type("Amount of KELV", "1");
   expect(messages()).toEqual([expect.stringContaining("Network connection is unstable.")]);
   expect(screen.getByRole("button", { name: "Send" }).getAttribute("aria-disabled")).toBe("true");
 });
 
-test("a fee that is too low is refused, one left empty is the usual one again", () => {
+test("a fee that's too low is rejected, a very high one causes a warning, and an empty one becomes the default again", () => {
   openForm();
   press(/^Gas fee/);
   const field = screen.getByRole("textbox", { name: "Gas fee" });

@@ -44,18 +44,18 @@ import { SendFormAmountSummary } from "./SendFormAmountSummary";
 import type { SendScreenParams } from "./sendRoutes";
 
 type Props = Omit<SendScreenParams, "assetId"> & {
-  /** Missing while the node has not told it. */
+  /** Undefined until the node reports it. */
   status: CurrentStatus | undefined;
-  /** The node can't be asked for it. */
+  /** The status couldn't be loaded. */
   hasStatusFailed: boolean;
   formattedBalance: string;
-  /** Above all else. */
+  /** Shown at the top of the form. */
   header: ReactNode;
 };
 
 type Field = "address" | "amount" | "fee";
 
-/** Recipient, amount and fee of a payment in KELV. Nothing is sent from here. */
+/** The recipient, amount, and fee of a payment in KELV. The form leads to the summary and sends nothing itself. */
 export function SendForm({
   status,
   hasStatusFailed,
@@ -69,7 +69,7 @@ export function SendForm({
   const navigation = useNavigation();
   const account = useCurrentAccount();
   const estimateTime = useTransferTime();
-  // The remote configuration may arrive after the form.
+  // Read from the store, since the remote configuration may arrive after the form has opened.
   const defaultFee = useServerConfigStore(() => getDefaultGasFee(account));
 
   const [address, setAddress] = useState(addressBook?.address ?? initialAddress);
@@ -78,7 +78,7 @@ export function SendForm({
   const [ownFee, setOwnFee] = useState<string>();
   const fee = ownFee ?? defaultFee;
   const [touched, setTouched] = useState<Partial<Record<Field, true>>>({});
-  /** The amount with which "Send" was pressed although its fee didn't fit in beside it. */
+  /** The amount for which "Send" was pressed, although the balance didn't cover the fee as well. */
   const [rejectedAmount, setRejectedAmount] = useState<string>();
 
   const most = toCoins(status?.txMaxSpendable);
@@ -92,7 +92,7 @@ export function SendForm({
       ? "wallet:send.InsufficientBalanceToCoverGasFee"
       : undefined);
 
-  // What the shop's checkout page waits for, if it is this payment.
+  // What the shop's checkout page asked for, if this is the payment for it.
   const pending = useMiningPaymentStore((state) => state.pendingRequest);
   const shopRequest =
     pending?.to === address && pending.tokenName.toUpperCase() === "KELV" ? pending : undefined;
@@ -114,7 +114,7 @@ export function SendForm({
 
   const amountMessage = () => {
     if (!touched.amount || !amountProblem) return undefined;
-    // A balance that nobody knows yet is not too small.
+    // Don't call a balance too low if it isn't known yet.
     if (!status && bn(amount).gt(0)) return hasStatusFailed && t("common:networkUnstable");
     const figures = {
       required: toSubUnits(bn(amount).plus(bn(fee))),
@@ -150,7 +150,7 @@ export function SendForm({
   return (
     <SendFormPage
       canSend={
-        // While the balance is on its way there is neither a payment nor a reason against it.
+        // While the balance is loading, the form can't tell if the payment is possible.
         (!!status || hasStatusFailed) &&
         canSubmit(values, { ...problems, amount: touched.amount && amountProblem }, !!addressBook)
       }

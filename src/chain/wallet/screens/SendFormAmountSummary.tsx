@@ -8,7 +8,7 @@ type Props = { amount: string; fee: string; estimateTime: string };
 
 const text = (coins: string) => `${formatKelv(toSubUnits(coins))} KELV`;
 
-/** What the payment in the form would come to. */
+/** The fee, the total, and the expected time of the payment in the form. */
 export function SendFormAmountSummary({ amount, fee, estimateTime }: Props) {
   const { t } = useTranslation("wallet");
   return (

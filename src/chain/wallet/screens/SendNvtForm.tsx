@@ -8,11 +8,11 @@ import type { NvtItem } from "../../tokens/tokenClient";
 type Props = {
   token: NvtItem;
   addressBook?: FixedRecipient;
-  /** Above all else. */
+  /** Shown at the top of the form. */
   header: ReactNode;
 };
 
-/** Sends a user token. Nothing is sent from here. */
+/** The form for sending a user token. It leads to the summary and sends nothing itself. */
 export function SendNvtForm({ token, addressBook, header }: Props) {
   const navigation = useNavigation();
   const form = useTokenForm(token, addressBook);

@@ -43,17 +43,20 @@ async function open(
 test.each([
   ["that the node doesn't know", "ab".repeat(32), createTestAccount],
   ["that the account can't hold", DOLV_IDENTIFIERS.main, createLegacyTestAccount],
-])("a token %s is called that, and no other asset takes its place", async (_, id, openOne) => {
-  await open(id, await openOne());
-  await screen.findByText("This token can't be sent from this account.");
-  expect(screen.queryByRole("progressbar")).toBeNull();
-  expect(screen.queryByRole("textbox")).toBeNull();
-  fireEvent.click(screen.getByRole("button", { name: "Select asset" }));
-  fireEvent.click(await screen.findByRole("radio", { name: /KELV/ }));
-  await screen.findByLabelText("Amount of KELV");
-});
+])(
+  "a token %s is reported as unsendable, and isn't replaced by another asset",
+  async (_, id, openOne) => {
+    await open(id, await openOne());
+    await screen.findByText("This token can't be sent from this account.");
+    expect(screen.queryByRole("progressbar")).toBeNull();
+    expect(screen.queryByRole("textbox")).toBeNull();
+    fireEvent.click(screen.getByRole("button", { name: "Select asset" }));
+    fireEvent.click(await screen.findByRole("radio", { name: /KELV/ }));
+    await screen.findByLabelText("Amount of KELV");
+  },
+);
 
-test("a form keeps its token and what is typed while the configuration can't be had", async () => {
+test("a form keeps its token and what was typed if the remote configuration is lost", async () => {
   await open(DOLV_IDENTIFIERS.main);
   const amount = await screen.findByLabelText("Amount of TOVI");
   fireEvent.change(amount, { target: { value: "5" } });
@@ -61,7 +64,7 @@ test("a form keeps its token and what is typed while the configuration can't be 
   expect(screen.getByLabelText<HTMLInputElement>("Amount of TOVI").value).toBe("5");
 });
 
-test("a token isn't called unsendable as long as the configuration that offers it can't be had", async () => {
+test("a token isn't called unsendable if the remote configuration can't be loaded, and its form opens after a retry", async () => {
   const isMissing = { serverConfig: null, context: null, status: "error" } as const;
   await open(DOLV_IDENTIFIERS.main, undefined, isMissing);
   const retry = await screen.findByRole("button", { name: "Retry" });

@@ -33,12 +33,12 @@ const optionOf = (token: NvtItem): SendAssetOption => ({
   isNVT: true,
 });
 
-/** What to send, and the form for it. */
+/** Lets the user choose what to send, and shows the form for it. */
 export function SendScreen() {
   const { params } = useRoute<RouteProp<SendRoutes, "send">>();
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
-  // What is known shows first, and is then read again.
+  // Cached data is shown first, and refetched after that.
   const isShown = useAfterPaint(true);
   const { data: status, isError } = useCurrentStatus(isShown);
   const [selectedId, setSelectedId] = useState(params?.assetId ?? KELV);
@@ -50,7 +50,7 @@ export function SendScreen() {
   const held = list?.NVTs ?? [];
   const token = detail.data ?? held.find(({ identifier }) => identifier === selectedId);
 
-  // The next screen is there when the form is filled in.
+  // Preloads the next screen while the user fills in the form.
   useEffect(() => void import("./TransactionSummary").catch(() => undefined), []);
 
   const balanceText = status ? formatKelv(status.totalBalance ?? status.txMaxSpendable) : "—";
@@ -59,8 +59,8 @@ export function SendScreen() {
     { id: KELV, symbol: KELV, balanceText, isNVT: false },
     ...(token && !isListed ? [...held, token] : held).map(optionOf),
   ];
-  // Also of a token that the node doesn't know, or that the account can't hold, no other coin takes the place: it would
-  // come under the user's hands unasked.
+  // If the node doesn't know the selected token, or the account can't hold it, don't select another one instead: the
+  // user might send that one by mistake.
   const symbol = options.find(({ id }) => id === selectedId)?.symbol;
   useLayoutEffect(() => {
     if (symbol) navigation.setOptions({ title: t("send.titleWithSymbol", { symbol }) });

@@ -9,13 +9,13 @@ import { TransactionDetailScreen } from "./TransactionDetailScreen";
 
 const net = localNetwork();
 
-test("a transaction and its parties, neither of which could be read, come by themselves", async () => {
+test("if a transaction's details and addresses fail to load, they're refetched automatically", async () => {
   const ada = await createTestAccount();
   const { shortAddress } = ada;
   makeCurrent(ada);
   const { txid } = net.mainChain.pay({ to: shortAddress, amount: "5" });
   net.mainChain.mine();
-  // Ten seconds pass in a tenth of one.
+  // Makes intervals run a hundred times faster.
   const begin = setInterval;
   jest.spyOn(globalThis, "setInterval").mockImplementation((run, ms = 0) => begin(run, ms / 100));
   queryClient.setQueryDefaults([QUERY_KEYS.CHAIN_TRANSACTION_HISTORY], { retryDelay: 1 });

@@ -21,7 +21,7 @@ import { formatNvtGasFee, nvtGasFeeKey, useNvtGasFeeStore } from "../../tokens/u
 import { factsOf, NO_BLOCK, partiesOf, type TransactionFacts } from "../history/transactionDetail";
 import type { WalletRoutes } from "./routes";
 
-/** One transaction, as the chain tells it. */
+/** The details of one transaction on the main chain. */
 export function TransactionDetailScreen() {
   const { params } = useRoute<RouteProp<WalletRoutes, "transactionDetail">>();
   const { txsId, amountDisplay, blockHeight = 0, nvt } = params;
@@ -60,7 +60,7 @@ function useExplorer() {
   return (txid: string) => `${base}/tx/0x${txid}`;
 }
 
-/** A fee that this wallet paid in tokens; it keeps none for legacy accounts. */
+/** The fee, if this wallet paid it in tokens. Legacy accounts can't. */
 function useFeeInTokens(txid: string): string | undefined {
   const networkMode = useCurrentAccountNetworkMode();
   const account = useCurrentAccount();
@@ -88,7 +88,7 @@ function TransactionBlockInfo({ txid, facts, isTokenTransfer }: BlockInfoProps) 
         label={t("transactionDetails.gasFee")}
         value={(!isCoinbase && feeInTokens) || `${fee} KELV`}
         labelAccessory={
-          // Whether a sponsor paid for a transfer of tokens can't be told from the chain.
+          // The chain doesn't show whether a sponsor paid the fee of a token transfer.
           isTokenTransfer &&
           !feeInTokens && (
             <IconTouch

@@ -41,7 +41,7 @@ import { useMakeSignSendSequence } from "../../payment/useMakeSignSendSequence";
 import type { SendRoutes } from "./sendRoutes";
 import { TxMemoSection } from "./TxMemoSection";
 
-/** The last look at a payment in KELV, and the place from which it is made. */
+/** The summary of a payment in KELV, where the user confirms it. */
 export function TransactionSummary() {
   const { params: payment } = useRoute<RouteProp<SendRoutes, "transactionSummary">>();
   const account = useCurrentAccount();
@@ -62,7 +62,7 @@ type PaymentProps = {
   plugin: PaymentPlugin;
 };
 
-/** What the way is like from both kinds of accounts. */
+/** What payments from DAZ accounts and from legacy accounts have in common. */
 function useKelvPayment({ payment, account, plugin }: PaymentProps) {
   const { t } = useTranslation("wallet");
   const repeatQuestion = useDuplicateWarning(account);
@@ -99,15 +99,15 @@ function DAZPayment(props: PaymentProps) {
 }
 
 /**
- * There is one call and no way to ask what became of it: when its answer is lost the user is sent to his history, and
- * nothing here pays again.
+ * A legacy payment is a single call, and there's no way to look up its outcome. If the response is lost, the user is
+ * told to check the history, and this screen never repeats the payment.
  */
 function LegacyPayment(props: PaymentProps) {
   const { t } = useTranslation("wallet");
   const { payment, account } = props;
   const { callbackMemoUrl, txMemoData } = payment;
   const kelvPayment = useKelvPayment(props);
-  /** Whoever has asked for the payment by a code hears of it. */
+  /** If a scanned code requested the payment, reports it to the URL that the code named. */
   const callback: PaymentPlugin = {
     onPaid: ({ txHash }) => {
       if (!callbackMemoUrl || !txMemoData) return;
@@ -133,7 +133,8 @@ function LegacyPayment(props: PaymentProps) {
         onClose={onLeave}
         loadingText={t("transactionSummary.submittingYourTransaction")}
         errorText={t("transactionSummary.transactionFailed")}
-        // Any other trouble with the network leaves it open whether the payment was made.
+        // A network error is shown here only if the device was offline from the start. After any other one, the payment
+        // may have been made, so the result screen opens instead.
         errorSubText={t(
           isOffline
             ? "sendProgress.networkTimeout"
@@ -144,7 +145,6 @@ function LegacyPayment(props: PaymentProps) {
   );
 }
 
-/** The rows that decide, in the sheet. */
 function ConfirmationRows({ payment }: { payment: SummaryInKelv }) {
   const { t } = useTranslation("wallet");
   const { address, nickname } = payment.receiveAddress;

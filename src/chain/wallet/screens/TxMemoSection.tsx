@@ -8,7 +8,7 @@ import { SummaryCard } from "@/ui/summary/SummaryCard";
 import { Text } from "@/ui/text/Text";
 import { memoEntries, memoSummary } from "../../payment/confirm/memoEntries";
 
-/** What goes along with a payment: readable when it is a record, else its bytes. */
+/** A payment's memo: its entries if it's a JSON object, otherwise its bytes in hex. */
 export function TxMemoSection({ txMemo }: { txMemo: string }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

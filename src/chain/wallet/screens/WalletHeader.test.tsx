@@ -8,14 +8,14 @@ import { WalletHeader } from "./WalletHeader";
 
 localNetwork();
 
-test("the home's sum waits until it is known whether tokens count", async () => {
+test("the home shows no total until it's known whether tokens are part of it", async () => {
   const account = await createTestAccount();
   makeCurrent(account);
   const status = { totalBalance: "10000000000" };
   const incoming = { kelv: "0", dolv: "0" };
   const Home = () => <WalletHeader account={account} status={status} incoming={incoming} />;
   openScreens({ Home });
-  // The price is there.
+  // The price has loaded.
   await screen.findByText("≈ $125.00");
   const shows = (sum: string) => expect(screen.queryByText(sum)).toBeTruthy();
   shows("—");

@@ -22,7 +22,7 @@ type Props = {
   banners?: ReactNode;
 };
 
-/** What stands above the history of the wallet's home. */
+/** Everything above the history on the wallet's home. */
 export const WalletHeader = memo(function WalletHeader({
   account,
   status,
@@ -33,7 +33,7 @@ export const WalletHeader = memo(function WalletHeader({
   const kelvPrice = useGetUnitKelvPrice(isInUse);
   const { data } = useNVTList(isInUse);
   const canHoldTokens = useCanHoldNVT();
-  // As long as the remote configuration is missing, it may still offer them.
+  // Without the remote configuration, it isn't known yet whether the app offers tokens.
   const areTokensOff = useServerConfigStore(
     ({ serverConfig }) => serverConfig !== null && serverConfig.isNVTEnabled !== true,
   );

@@ -3,11 +3,11 @@ import type { RoutesOf } from "@/ui/navigation/route";
 import type { TransactionDetailParams } from "../history/transactionDetail";
 
 export type ReceiveParams = {
-  /** "KELV" when it is missing or unknown. */
+  /** "VEXA" or "NVT". Anything else means KELV. */
   asset?: string;
   nvtSymbol?: string;
   nvtIdentifier?: string;
-  /** A token of the layer-2 chain; that chain's coin without it. */
+  /** A token on the layer-2 chain. By default, that chain's coin. */
   vexaTokenSymbol?: string;
 };
 
@@ -28,7 +28,7 @@ export const walletRoutes = {
   receive: {
     component: lazyScreen(async () => (await import("./ReceiveScreen")).ReceiveScreen),
     title: "navigation:screenTitle.receiveScreen",
-    // Not the symbol: a link could call any token by another one's name.
+    // Leaves out the symbol, since a link could show one token under another one's name.
     address: ["asset", "nvtIdentifier"],
     copesWithoutIds: true,
   },

@@ -3,11 +3,11 @@ import type { RoutesOf } from "@/ui/navigation/route";
 import type { TransactionSummaryParams } from "../../payment/confirm/paymentSummary";
 
 export type SendScreenParams = {
-  /** The token to send; without it KELV. */
+  /** The token to send. By default, KELV. */
   assetId?: string;
-  /** A saved contact: the only recipient that the form takes. */
+  /** A saved contact. The form doesn't accept any other recipient. */
   addressBook?: { nickname: string; address: string };
-  /** Filled in, and free to be changed. */
+  /** Filled in, but the user can change it. */
   initialAddress?: string;
 };
 
@@ -26,7 +26,7 @@ export const sendRoutes = {
   transactionSummary: {
     component: lazyScreen(async () => (await import("./TransactionSummary")).TransactionSummary),
     title: "navigation:screenTitle.transactionSummary",
-    // It runs the payment that the progress page shows.
+    // This screen runs the payment that the progress page shows.
     staysLive: true,
     address: "home",
   },
