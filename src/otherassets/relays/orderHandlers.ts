@@ -13,7 +13,9 @@ type RequestHandler = {
 };
 
 export type BuyOrderHandler = RequestHandler & {
-  /** Awaited before a payment for the order is sent, even if it was sent before. If it throws, nothing is sent. */
+  /**
+   * Awaited before a payment for the order is sent, even if it was sent before. If it throws, the payment isn't sent.
+   */
   check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
   /** Called when this payment can no longer go through. */
   onRefused: (payment: OrderPayment) => unknown;

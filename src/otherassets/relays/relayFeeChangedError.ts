@@ -1,4 +1,4 @@
-/** Nothing new was signed or sent, since the user has to confirm the relay's fee again. */
+/** No new transfer was signed or sent, since the user has to confirm the relay's fee again. */
 export class RelayFeeChangedError extends Error {
   override readonly name = "RelayFeeChangedError";
 

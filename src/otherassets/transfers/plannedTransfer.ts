@@ -68,7 +68,7 @@ type TransferSigning = {
 /** How one network plans and signs transfers of its coin and its tokens. */
 export type TransferAdapter = {
   readFee(transfer: PlannedTransfer): Promise<TransferFee>;
-  /** The last check before the summary, for networks that can reject a transfer for other reasons than its fee. */
+  /** The last check before the summary, for networks that can reject a transfer for reasons other than its fee. */
   assess?(transfer: PlannedTransfer): Promise<TransferFee>;
   /**
    * For networks where the fee depends on the amount. May reject with a `TransferBlockedError` if nothing can be sent.

@@ -35,13 +35,13 @@ async function offersFreeApproval() {
 
 test.each([
   ["this device", "paid"],
-  ["another one", "ALLOWANCE_NOT_ZERO"],
+  ["another device", "ALLOWANCE_NOT_ZERO"],
 ])(
   "the form no longer offers a free approval after the first payment by %s",
   async (payer, end) => {
     const transfer = await gaslessTransfer();
     expect([transfer.includeSponsoredApprove, await offersFreeApproval()]).toEqual([true, true]);
-    if (payer === "another one") {
+    if (payer === "another device") {
       await executeTransferGasless(transfer);
       await forget();
     }

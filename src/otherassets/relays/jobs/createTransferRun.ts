@@ -1,5 +1,6 @@
-// Makes a transfer through the transfer relay, and records a job so that the transfer is still tracked when no screen
-// does it. An account has one job per network. A run never touches another transfer's job.
+// Makes a transfer through the transfer relay, and records a job so that the transfer is still tracked after the user
+// leaves the screen. An account has one job per network. A run never clears another transfer's job, and replaces it
+// only if the relay hasn't accepted that transfer.
 import { fromBaseUnits } from "../../assets/units";
 import type { ShowStage } from "../../send/confirm/sendResult";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";

@@ -72,7 +72,7 @@ test.each([
   },
 );
 
-test("jobs are renamed and deleted with their account, but those of the same name on another network stay", () => {
+test("jobs are renamed and deleted with their account, but not those of an account with the same name on the test network", () => {
   const followed = (nameShared: boolean, name = "Ada") =>
     ({ account: { name }, networkMode: "MAIN_NET", nameShared }) as AccountEvent;
   const foreign = job("t2", { networkMode: "TEST_NET_2", network: "bnb-smart-chain" });

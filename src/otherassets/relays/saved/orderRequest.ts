@@ -56,7 +56,10 @@ async function clearIfEnded<R extends SavedRequest>(
   });
 }
 
-/** If the order's request has ended, removes it and notifies the order's handler. Rejects if the request is in use. */
+/**
+ * If the order's request has ended, notifies the order's handler and removes the request. Rejects if the request is in
+ * use.
+ */
 export async function clearEndedRequest(request: OrderRequest): Promise<void> {
   const { networkMode, network, sender } = request;
   if (network === "tron") {

@@ -180,7 +180,7 @@ export function validateTronSwapGaslessPayload({
   assert(walletAddress === user && walletAddress === from);
   assert(to === order.deposit_address && token === tokenAddress);
   assert(relay === domain.verifyingContract);
-  // Otherwise, the relay could name any contract, and the wallet would let it take all its USDT.
+  // Otherwise, the relay could name any contract, and the wallet would let that contract take all of the user's USDT.
   assert(relay === (configuredContracts(networkMode)?.forwarderAddress ?? relay));
   assert(domain.chainId === chainId && gasless.chain_id === chainId);
   assert(domain.name === TRON_GASLESS_DOMAIN_NAME);

@@ -188,7 +188,7 @@ export const finalOutcomeOf = (status: TransferGaslessStatusRecord): FinalTransf
     ? { state: "paid", txHash: pickTransferRelayTxHash(status), status }
     : { state: "unpaid", status };
 
-/** Asks the relay that the transfer was signed for. If that has no final status, checks the chain. */
+/** Asks the relay that the transfer was signed for. If it doesn't report a final status, checks the chain. */
 export async function lookUpTransfer(
   transfer: GaslessSubmission,
 ): Promise<FinalTransferOutcome | typeof OPEN> {

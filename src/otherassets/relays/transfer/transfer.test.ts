@@ -255,7 +255,7 @@ test("a damaged request is reported once, even if the secure store failed before
   expect(await messageOf(executeTransferGasless(input))).toBe("sent");
 });
 
-test("nothing is signed if the relay names another chain or isn't configured", async () => {
+test("no request is saved if the relay names another chain or isn't configured", async () => {
   await fundSender(net);
   const input = await gaslessTransfer();
   const { transfer_eip712: domain } = input.asset;

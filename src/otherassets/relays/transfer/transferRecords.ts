@@ -101,7 +101,10 @@ export const isTransferGaslessTerminalStatus = (
 ): status is TransferGaslessTerminalStatus =>
   TRANSFER_GASLESS_TERMINAL_STATUSES.some((last) => last === status);
 
-/** The relay's own transaction, which it reports by itself or among all the transactions of the transfer. */
+/**
+ * The relay's own transaction. The relay reports it in a field of its own or in the list of the transfer's
+ * transactions.
+ */
 export function pickTransferRelayTxHash({
   relay_tx_hash: hash,
   transactions = [],

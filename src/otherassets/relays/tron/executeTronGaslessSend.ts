@@ -83,7 +83,7 @@ export type TronGaslessSend = {
   onPhase?: (phase: Phase) => void;
   onStatus?: (news: { operation: Operation; status: TronGaslessStatusRecord }) => void;
   /**
-   * Called before the request is posted. If it throws, nothing is posted. `isRepeated`: an earlier run saved the
+   * Called before the request is posted. If it throws, the request isn't posted. `isRepeated`: an earlier run saved the
    * request.
    */
   onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;

@@ -73,7 +73,7 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
     deadline: Number(deadline),
     async chainTime() {
       await readTronChainId(networkMode, client);
-      // A transfer that the relay has given up counts as expired. The nonce is still checked, since someone else may
+      // A transfer that the relay has given up on counts as expired. The nonce is still checked, since someone else may
       // have carried it out.
       return hasFailed ? Infinity : readTronTime(client);
     },

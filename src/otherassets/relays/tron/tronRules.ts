@@ -1,5 +1,5 @@
-// Formats and limits of the USDT forwarder's values. Forms use them too, so this file must not load a client of the
-// chain.
+// Formats and limits of the USDT forwarder's values. Forms use them too, so this file must not load the chain's
+// library.
 import { isTronAddress } from "@/base/addresses/tronAddress";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";

@@ -118,7 +118,7 @@ test("a transfer with an unknown outcome blocks the next one until its deadline 
   expect(await net.tronRelay.paid()).toMatchObject([{ to: stranger }]);
 });
 
-test("nothing is signed if the fee has risen since the user saw it", async () => {
+test("if the fee has risen since the user saw it, the transfer fails before an approval is sent", async () => {
   await net.tronRelay.change({ fee: "700000" });
   expect(await outcomeOf()).toBe("TERMS_CHANGED");
   expect(net.calls({ path: "/approve", method: "POST" })).toHaveLength(0);
@@ -136,7 +136,7 @@ test("a transfer that the relay rejects leaves no request and can be made again"
   expect(await outcomeOf()).toBe("sent");
 });
 
-test("a transfer counts as paid if the relay doesn't report its transaction or its saved request is damaged", async () => {
+test("a transfer counts as paid if the relay confirms it without naming its transaction, or if its saved request is damaged", async () => {
   net.next({ path: "/forward/", body: { code: 0, data: { status: "included" } }, times: 2 });
   expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
   await secureStore.setItem(tronForwardKey("MAIN_NET", me), "{}");
@@ -144,7 +144,7 @@ test("a transfer counts as paid if the relay doesn't report its transaction or i
   expect(await outcomeOf()).toBe("sent");
 });
 
-test("nothing is posted if the order is over, the balance is too low, or the amount is invalid", async () => {
+test("no transfer is posted if the order is over, the balance is too low, or the amount is invalid", async () => {
   const onPrepared = () => Promise.reject(new Error("order is over"));
   expect(await outcomeOf({ onPrepared })).toBe("order is over");
   expect(await saved()).toBeNull();

@@ -68,8 +68,8 @@ export class RelayV1Error extends Error {
 
   /**
    * "OUTCOME_OPEN": the request may still be carried out, and the next run resumes it. "ALREADY_EXECUTED": an earlier
-   * request has already made this payment. "RELAY_UNAVAILABLE": nothing was signed, since the relay doesn't report its
-   * fee.
+   * request has already made this payment. "RELAY_UNAVAILABLE": nothing was signed, since the relay can't be reached or
+   * doesn't support the token.
    */
   constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED" | "RELAY_UNAVAILABLE") {
     super(code);
@@ -158,7 +158,7 @@ export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash
       await transfer.onPaid?.(answer.hash);
       await removeGaslessSubmission(key);
     } catch (error) {
-      // The transfer was paid anyway. Its request may still be there, and then the next run finds out that it has paid.
+      // The transfer was paid anyway. If its request is still saved, the next run finds out that it was paid.
       console.warn("The records of a sent transfer could not be written:", error);
     }
     return answer;
