@@ -18,11 +18,14 @@ type Terms = {
   network: OtherAssetsNetwork;
   client: EvmPublicClient;
   owner: Address;
-  /** The least price that the relay asks for, in wei. */
+  /** A minimum gas price set by the swap relay, in wei. */
   hint?: string;
 };
 
-/** The next nonce, counting what waits for a block, and a price at which the relay's approval goes through. */
+/**
+ * The owner's next nonce, including pending transactions, and a gas price high enough for the approval to be accepted
+ * and mined.
+ */
 export async function readApprovalTerms({
   relay,
   networkMode,
@@ -35,7 +38,7 @@ export async function readApprovalTerms({
   const nodePrice = client.getGasPrice();
   const [nonce, price, info] = await Promise.all([
     client.getTransactionCount({ address: owner, blockTag: "pending" }),
-    // The relay's own price is enough.
+    // If the node reports no price, the relay's is enough.
     usesRelayPrice ? nodePrice.catch(() => 0n) : nodePrice,
     usesRelayPrice ? getGaslessRPCInfo(relay, networkMode, gaslessRPCChain(network)) : undefined,
   ]);
@@ -55,7 +58,7 @@ type Approval = {
   gas: bigint;
 };
 
-/** Undefined when no relay would take it. */
+/** Undefined if no relay would accept the signed approval. */
 export async function signApproval(
   account: LocalAccount,
   { networkMode, network, chainId, token, spender, amount, ...fees }: Approval,

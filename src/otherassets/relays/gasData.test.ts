@@ -22,14 +22,29 @@ const info = {
 const dateAt = (seconds: number) => new Date(seconds * 1000).toUTCString();
 
 test.each([
-  ["as it should be", {}, 1000, "taken"],
-  ["a little behind its block", { queried_at: 995 }, 995, "taken"],
-  ["half a minute after its block", { queried_at: 1030 }, 1030, "RELAYER_UNAVAILABLE"],
-  ["half a minute on its way", {}, 1030, "RELAYER_UNAVAILABLE"],
-  ["without a word on the base fee", { base_fee_per_gas: undefined }, 1000, "RELAYER_UNAVAILABLE"],
-  ["without a price", { gas_price: "0" }, 1000, "RELAYER_UNAVAILABLE"],
-  ["of another chain", { chain: "ethereum" }, 1000, "UNSUPPORTED_CHAIN"],
-  ["of another network", { chain_id: 97 }, 1000, "UNSUPPORTED_CHAIN"],
+  ["is accepted if it's fresh", {}, 1000, "taken"],
+  [
+    "is accepted if the relay's clock is slightly behind the block's",
+    { queried_at: 995 },
+    995,
+    "taken",
+  ],
+  [
+    "is rejected if its block is half a minute old",
+    { queried_at: 1030 },
+    1030,
+    "RELAYER_UNAVAILABLE",
+  ],
+  ["is rejected if it took half a minute to arrive", {}, 1030, "RELAYER_UNAVAILABLE"],
+  [
+    "is rejected if the base fee is missing",
+    { base_fee_per_gas: undefined },
+    1000,
+    "RELAYER_UNAVAILABLE",
+  ],
+  ["is rejected if the gas price is zero", { gas_price: "0" }, 1000, "RELAYER_UNAVAILABLE"],
+  ["is rejected if it's for another chain", { chain: "ethereum" }, 1000, "UNSUPPORTED_CHAIN"],
+  ["is rejected if it's for another network", { chain_id: 97 }, 1000, "UNSUPPORTED_CHAIN"],
 ])("gas data %s", (_, change, answeredAt, outcome) => {
   const read = () =>
     validateGaslessRPCInfo({ ...info, ...change }, dateAt(answeredAt), "bsc", "MAIN_NET");
@@ -37,7 +52,7 @@ test.each([
   else expect(read).toThrow(outcome);
 });
 
-test("an approval offers a fifth more than the highest price that anybody names", () => {
+test("an approval offers 20% more than the highest of the relay's price, the node's price, and the hint", () => {
   const price = (relay: string, node = 0n, hint?: string) =>
     calculateBscApprovalGasPrice({ gas_price: relay }, node, hint);
   expect([price("100"), price("101"), price("1", 10n, "5"), price("1", 1n, "50")]).toEqual([

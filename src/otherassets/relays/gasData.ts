@@ -1,5 +1,5 @@
-// What the relays see of a chain's head. An approval that they broadcast has to offer a price that they accept, and
-// that the chain still takes when it comes.
+// What the relays report about a chain's latest block and its gas price. An approval that they broadcast must offer a
+// gas price that they accept, and that's still high enough when it reaches the chain.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
   positiveCount,
@@ -18,7 +18,7 @@ import { transferGaslessChainForNetwork } from "./transfer/transferPath";
 import type { TransferGaslessChain } from "./transfer/transferRecords";
 
 const MAX_AGE_MS = 30_000;
-/** How far a clock may go ahead of another. */
+/** How far a timestamp may be ahead of a later one, since they come from different clocks. */
 const MAX_CLOCK_LEAD_MS = 5000;
 const MAX_UINT256 = 2n ** 256n - 1n;
 
@@ -87,7 +87,7 @@ export function validateGaslessRPCInfo(
   };
 }
 
-/** `startedAt` is of `performance.now()`, which no change of the device's clock moves. */
+/** `startedAt` comes from `performance.now()`, which isn't affected when the device's clock is changed. */
 export function assertGaslessApprovalFresh(startedAt: number): void {
   const age = performance.now() - startedAt;
   if (!(age >= 0 && age < MAX_AGE_MS)) throw unavailable();
@@ -128,7 +128,7 @@ export async function getGaslessRPCInfo(
   }
 }
 
-/** In wei: a fifth above the highest that anybody names, so that the approval doesn't wait. */
+/** In wei: 20% above the highest of the three prices, so that the approval doesn't get stuck. */
 export function calculateBscApprovalGasPrice(
   { gas_price: relayPrice }: Pick<GaslessRPCInfo, "gas_price">,
   nodePrice: bigint,

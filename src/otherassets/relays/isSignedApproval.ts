@@ -1,5 +1,5 @@
 const MAX_LENGTH = 16_384;
 
-/** What a relay takes for a signed transaction. */
+/** Whether a relay would accept this string as a signed transaction. */
 export const isSignedApproval = (text: string): boolean =>
   /^0x\S*$/.test(text) && text.length <= MAX_LENGTH;

@@ -1,5 +1,5 @@
-// Orders lie above those who pay them from the other chains' wallets. What their owners have to say and to hear comes
-// from there.
+// Orders that are paid from here belong to higher layers of the code. Those layers provide these handlers, which check
+// payments and are notified of the results.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { OrderPayment } from "../send/confirm/orderHandler";
@@ -8,20 +8,22 @@ import type { FinalRequestOutcome } from "./saved/requestOutcome";
 import type { SavedRequest } from "./saved/savedRequest";
 
 type RequestHandler = {
-  /** How a saved request has ended. It is removed after that, and stays when this fails. */
+  /** Called when a saved request has ended. The request is removed afterward, or stays if this fails. */
   onRequestEnded: (request: SavedRequest, outcome: FinalRequestOutcome) => void | Promise<void>;
 };
 
 export type BuyOrderHandler = RequestHandler & {
-  /** Awaited before every broadcast or post that pays the order, a repeated one too; a throw stops it. */
+  /**
+   * Awaited before a payment for the order is sent, even if it was sent before. If it throws, the payment isn't sent.
+   */
   check: (payment: OrderPayment, params: OtherAssetsSendSummaryParams) => unknown;
-  /** This payment can never go through any more. */
+  /** Called when this payment can no longer go through. */
   onRefused: (payment: OrderPayment) => unknown;
   markPaid: (buyOrderId: string, txHash: string, network: OtherAssetsNetwork) => void;
 };
 
 export type SwapDepositHandler = RequestHandler & {
-  /** Never rejects. Without a key the notice goes unsigned. */
+  /** Never rejects. Without a key, the notification isn't signed. */
   notify: (deposit: {
     networkMode: string;
     swapId: string;
@@ -37,7 +39,7 @@ declare module "@/base/dependencies/dependencies" {
   }
 }
 
-/** Of the orders that a request pays. Rejects while one of them can't be had. */
+/** The handlers of the orders that a request pays. Rejects if one of them can't be loaded. */
 export const orderHandlersOf = async ({
   buyOrderId,
   swapId,

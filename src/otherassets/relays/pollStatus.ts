@@ -2,7 +2,7 @@ import { wait } from "@/base/async/wait";
 import { isTimeoutError } from "@/base/errors/connectionErrors";
 import { HttpError } from "@/base/http/httpError";
 
-/** Whether the service could not tell at this moment: it may know at the next. */
+/** Whether the next attempt may succeed. */
 function isTransient(error: unknown): boolean {
   if (isTimeoutError(error)) return true;
   if (!(error instanceof HttpError)) return false;
@@ -12,13 +12,13 @@ function isTransient(error: unknown): boolean {
 
 type Poll<S> = {
   attempts: number;
-  /** The pause after so many reads, in ms. */
+  /** How long to wait after this many attempts, in ms. */
   pauseAfter: (attempt: number) => number;
   read: () => Promise<S>;
   isLast: (status: S) => boolean;
 };
 
-/** Undefined when no read has brought the last status. A read that fails for the moment counts as one. */
+/** Resolves to undefined if no attempt returned a final status. Attempts that fail temporarily count too. */
 export async function pollStatus<S>({
   attempts,
   pauseAfter,

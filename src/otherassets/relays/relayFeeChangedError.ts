@@ -1,8 +1,8 @@
-/** Nothing was signed: a relay takes another fee by now than the one that the user has confirmed. */
+/** No new transfer was signed or sent, since the user has to confirm the relay's fee again. */
 export class RelayFeeChangedError extends Error {
   override readonly name = "RelayFeeChangedError";
 
-  /** The present one, in the token's base units. */
+  /** The fee to confirm, in the token's base units. */
   constructor(readonly fee: bigint) {
     super("TERMS_CHANGED");
   }

@@ -30,7 +30,7 @@ async function estimateGas(transfer: PlannedTransfer): Promise<bigint> {
         });
     return gasWei;
   } catch (error) {
-    // Mostly the balance is too low for it, which the form tells in its own words.
+    // Usually the balance is too low, which the form already tells the user.
     console.warn("Gas estimation failed:", error);
     return isCoin ? COIN_TRANSFER_GAS : FALLBACK_ERC20_TRANSFER_GAS;
   }
@@ -73,7 +73,7 @@ export const evmTransferAdapter: TransferAdapter = {
       (await getEVMPendingNonce(networkMode, { network, address: checkedEvmAddress(from) }));
     onFee(shown);
     const order = { network, privateKey, to, amount, nonce, ...gas };
-    // The node takes no transfer whose highest fee the balance doesn't cover.
+    // The node rejects a transfer if the balance doesn't cover its maximum fee.
     const affordable = (coinBalance - amount) / bufferEvmGas(gas.estimatedGas);
     const maxFeePerGas = affordable < gas.maxFeePerGas ? affordable : gas.maxFeePerGas;
     const { hash, serialized } = contract

@@ -1,4 +1,4 @@
-// A transfer as a form or a summary has it, before anything is signed: what it costs, and what would make it fail.
+// A transfer before it's signed, as forms and summaries use it: what it costs, and why it would fail.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAsset } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
@@ -7,78 +7,83 @@ import type { TronAccountResource } from "../chains/tron/tronReads";
 import type { SignedTransfer } from "../kept/keptTransfer";
 import type { SigningTerms } from "../kept/runTransfer";
 
-/** Amounts are base units throughout. */
+/** All amounts are in base units. */
 export type PlannedTransfer = {
   networkMode: NetworkMode;
   asset: OtherAssetsAsset;
-  /** Of a token. */
+  /** The token's contract. Undefined for the network's own coin. */
   contract?: string;
   from: string;
   to: string;
   amount: bigint;
-  /** EVM tokens: this contract gets its one-time approval along the way. */
+  /** EVM tokens: a relay contract that still needs its one-time approval. */
   spenderToApprove?: string;
-  /** Tron: what the sender has left; read when it is missing. */
+  /** Tron: the sender's bandwidth and energy. Fetched if missing. */
   resources?: TronAccountResource;
-  /** Tron: a price that the chain doesn't tell counts as usual, in place of failing. */
+  /** Tron: if the chain doesn't report a price, assume the usual one instead of failing. */
   assumesPrices?: boolean;
 };
 
 export type TransferFee = {
-  /** As expected, in the network's coin. */
+  /** The expected fee, in the network's coin. */
   fee: bigint;
-  /** What the balance has to hold for it. */
+  /** How much of the balance must be kept for the fee. */
   reservedFee: bigint;
   /**
-   * Where the price of gas moves, "Max" leaves more than is needed: a transfer of the coin is too much only when it
-   * leaves less than this.
+   * For the coins of EVM chains. "Max" keeps `reservedFee`, which is usually more than the fee, because gas prices
+   * change. A transfer is rejected only if it leaves less than this.
    */
   minFee?: bigint;
-  /** EVM: the part for the approval. */
+  /** EVM: the approval's part of `fee`. */
   approvalFee?: bigint;
-  /** Tron's tokens: the two parts of it. */
+  /** Tokens on Tron: the two parts of `fee`. */
   energyFee?: bigint;
   bandwidthFee?: bigint;
-  /** Bitcoin: satoshis for each virtual byte. */
+  /** Bitcoin: satoshis per virtual byte. */
   feeRate?: number;
-  /** EVM: what signing needs. */
+  /** EVM: the gas values for signing. */
   gas?: EvmFeeQuote & { estimatedGas: bigint };
-  /** Why this transfer can't go out; the fee is then that of a plain one. */
+  /** Why this transfer can't be sent. `fee` is then that of a simple transfer. */
   problem?: KeyedText & { isFeeTooHigh?: boolean };
 };
 
 export type TransferMaximum = {
-  /** 0 when there is nothing left to send. */
+  /** 0 if there's nothing left to send. */
   amount: bigint;
-  /** What the user should know of it. */
+  /** What the user should know about this amount. */
   notes: readonly KeyedText[];
 };
 
 type TransferSigning = {
   privateKey: string;
   terms: SigningTerms;
-  /** As the user has confirmed it. */
+  /** The fee as the user confirmed it. */
   shown: TransferFee;
-  /** What the sender has of the network's coin. */
+  /** The sender's balance of the network's coin. */
   coinBalance: bigint;
-  /** Comes right before the signature, with the fee that it will pay. */
+  /** Called before signing, with the fee that the transfer will pay. */
   onFee: (fee: TransferFee) => void;
 };
 
-/** What one network does for a transfer of its coin or of a token. */
+/** How one network plans and signs transfers of its coin and its tokens. */
 export type TransferAdapter = {
   readFee(transfer: PlannedTransfer): Promise<TransferFee>;
-  /** The last look before the summary, where a network can refuse more than a fee. */
+  /** The last check before the summary, for networks that can reject a transfer for reasons other than its fee. */
   assess?(transfer: PlannedTransfer): Promise<TransferFee>;
-  /** Where the fee depends on the amount. Fails with a `TransferBlockedError` when nothing can be sent. */
+  /**
+   * For networks where the fee depends on the amount. May reject with a `TransferBlockedError` if nothing can be sent.
+   */
   readMaximum?(transfer: PlannedTransfer, balance: bigint): Promise<TransferMaximum>;
   sign(transfer: PlannedTransfer, signing: TransferSigning): Promise<SignedTransfer>;
 };
 
-/** Many inputs take a second or more to sign, in which nothing is drawn: the stage has to show before. */
+/**
+ * How long to wait for the new stage to render before signing, since signing many inputs can block the app for over a
+ * second.
+ */
 export const STAGE_RENDER_MS = 50;
 
-/** Nothing was signed; the user reads why. */
+/** Nothing was signed, and `text` tells the user why. */
 export class TransferBlockedError extends Error {
   override readonly name = "TransferBlockedError";
 
@@ -87,7 +92,7 @@ export class TransferBlockedError extends Error {
   }
 }
 
-/** The fee has gone up since the user confirmed: he confirms again. */
+/** The fee has risen since the user confirmed it, so the user has to confirm again. */
 export class FeeIncreasedError extends Error {
   override readonly name = "FeeIncreasedError";
 }

@@ -16,7 +16,7 @@ import { createCheckedTrxTransaction } from "../queries/tronQueries";
 import { calculateMaxAmountAfterFee } from "./maxAfterFee";
 import type { TransferAdapter, PlannedTransfer, TransferFee } from "./plannedTransfer";
 
-/** In sun, where the chain names none. */
+/** In sun. Used if the chain doesn't report a price. */
 const USUAL_ENERGY_PRICE = 420;
 
 async function priceOf(
@@ -43,7 +43,7 @@ async function resourcesOf(
   }
 }
 
-/** What a transfer of TRX burns. */
+/** How much a transfer of TRX burns, in sun. */
 async function coinFee(transfer: PlannedTransfer, resources: TronAccountResource): Promise<bigint> {
   const { networkMode, from, to, amount } = transfer;
   if (!isTronAddress(to) || !from || amount <= 0n) {
@@ -57,14 +57,14 @@ async function coinFee(transfer: PlannedTransfer, resources: TronAccountResource
   return bandwidthFeeSun(bytes, resources, await priceOf(transfer, "getTransactionFee"));
 }
 
-/** The unsigned transfer of a token, and the energy that it takes. */
+/** An unsigned token transfer, and the energy that it needs. */
 async function buildTokenTransfer(transfer: PlannedTransfer) {
   const { networkMode, contract, from, to, amount: value } = transfer;
   if (!contract) throw new Error("TRC20 fee inputs are unavailable");
   const payment = { from, to, value, contractAddress: contract };
   const energy = await getTrc20EstimateEnergy(networkMode, payment);
   const energyPrice = await priceOf(transfer, "getEnergyFee");
-  // A fifth more: what others do until the block comes may make it dearer.
+  // 20% extra, since other transactions may make the transfer more expensive before it's mined.
   const feeLimit = Math.ceil(energy * energyPrice * 1.2);
   const unsigned = await createTrc20Transaction(networkMode, { ...payment, feeLimit });
   return { unsigned, energy, energyPrice };

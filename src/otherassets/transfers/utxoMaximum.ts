@@ -4,7 +4,10 @@ import type { TransferMaximum } from "./plannedTransfer";
 
 type Selection = Extract<CoinSelectionResult, { ok: true }>;
 
-/** What "Max" fills in on a chain of outputs, and what it had to leave out. `pending` tells of what waits. */
+/**
+ * What "Max" fills in on Bitcoin and Zcash, with notes about what it leaves out. `pendingText` makes the note about
+ * unconfirmed funds.
+ */
 export function utxoMaximum(
   { pending, uneconomicalCount }: UtxoSummary,
   { amount, inputs, cappedByMaxInputs }: Selection,

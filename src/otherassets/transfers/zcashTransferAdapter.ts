@@ -25,8 +25,7 @@ function assertNativeCoin({ asset }: PlannedTransfer) {
 }
 
 function problemOf({ reason }: Extract<CoinSelectionResult, { ok: false }>): KeyedText {
-  // The fee has a fixed rate here.
-  if (reason === "feeRateTooHigh") throw new Error("Zcash knows no fee rate");
+  if (reason === "feeRateTooHigh") throw new Error("Zcash has a fixed fee rate");
   const values = { asset: "ZEC", amount: zec(ZCASH_DUST_ZATS) };
   return { key: ZCASH_TRANSFER_FAILURE_KEY[reason], values };
 }

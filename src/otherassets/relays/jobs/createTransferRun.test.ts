@@ -26,7 +26,7 @@ beforeEach(async () => {
   await fundSender(net);
 });
 
-/** As the form reads it, which takes an answer of the last seconds. */
+/** Like the send form, accepts a cached response that's a few seconds old. */
 async function offersFreeApproval() {
   const question = { chain: "ethereum", token: "usdt", fromAddress: sender } as const;
   const answer = await queryClient.fetchQuery(transferEligibilityQuery("MAIN_NET", question));
@@ -35,13 +35,13 @@ async function offersFreeApproval() {
 
 test.each([
   ["this device", "paid"],
-  ["another one", "ALLOWANCE_NOT_ZERO"],
+  ["another device", "ALLOWANCE_NOT_ZERO"],
 ])(
-  "once %s has made the first payment, the form doesn't go on with the free approval of before",
+  "the form no longer offers a free approval after the first payment by %s",
   async (payer, end) => {
     const transfer = await gaslessTransfer();
     expect([transfer.includeSponsoredApprove, await offersFreeApproval()]).toEqual([true, true]);
-    if (payer === "another one") {
+    if (payer === "another device") {
       await executeTransferGasless(transfer);
       await forget();
     }

@@ -1,5 +1,6 @@
-// Runs a transfer through the transfer relay, and keeps the job by which it is followed when no screen does. An account
-// has one job a network: another transfer's is never touched.
+// Makes a transfer through the transfer relay, and records a job so that the transfer is still tracked after the user
+// leaves the screen. An account has one job per network. A run never clears another transfer's job, and replaces it
+// only if the relay hasn't accepted that transfer.
 import { fromBaseUnits } from "../../assets/units";
 import type { ShowStage } from "../../send/confirm/sendResult";
 import { isVerifyingOnChain, transferGaslessPendingStep } from "../../send/progress/pendingStep";
@@ -18,22 +19,28 @@ import {
 
 type Run = {
   transfer: Omit<TransferGaslessInput, "onPhase" | "onStatus" | "onSubmitted" | "onPrepared">;
-  /** As the user reads them. */
+  /** Both as shown to the user. */
   assetSymbol: string;
   amount: string;
   onStage: ShowStage;
-  /** Comes before each post. When it fails, nothing is posted. */
+  /** Called before the request is posted. If it throws, nothing is posted. */
   check: NonNullable<TransferGaslessInput["onPrepared"]>;
-  /** The relay has the transfer. */
+  /** Called once the relay has accepted the transfer. */
   onSubmitted: (transferId: string) => void;
-  /** Whether all is done that has to follow the payment; else the job stays, and the watch goes on with it. */
+  /**
+   * Resolves to whether everything that must follow the payment is done. If not, the job stays, and `watchTransferJob`
+   * takes over.
+   */
   onPaid?: (txHash: string, deadline: number) => Promise<boolean>;
 };
 
 export function createTransferRun(account: string) {
   const reached = { isPrepared: false, hasGone: false, isAdmitted: false };
   const jobs = useTransferGaslessFlowStore.getState;
-  /** As its job names it. Missing until its request may go out: a job that stands there before is not this run's. */
+  /**
+   * This run's payment, as recorded in its job. Undefined until the request may be posted, since a job from before that
+   * isn't this run's.
+   */
   let own: Omit<TransferGaslessJob, "createdAt" | "transferId"> | undefined;
 
   const forgetJob = () => {
@@ -44,9 +51,9 @@ export function createTransferRun(account: string) {
   };
 
   return {
-    /** How far it has come. */
+    /** How far the run has gotten. */
     reached,
-    /** After a failure that leaves nothing to follow. */
+    /** Call this after a failure that leaves nothing to track. */
     forgetJob,
     async pay({ transfer, assetSymbol, amount, onStage, check, onSubmitted, onPaid }: Run) {
       const { networkMode, network, asset, buyOrderId, swapId, resumeParams } = transfer;
@@ -94,7 +101,7 @@ export function createTransferRun(account: string) {
           }),
       }).catch((error: unknown) => {
         const { action } = mapTransferGaslessError(error, { transferAdmitted: reached.isAdmitted });
-        // Another device has made the first payment, and the next one may need no approval at all.
+        // Another device has made the first payment, so the next one may not need an approval at all.
         if (action === "needs_onchain_approve") void refreshTransferEligibility();
         throw error;
       });

@@ -1,4 +1,4 @@
-// How a transfer that the relay carries out ends for the user, whichever screen he is on by then.
+// Clears the jobs of relay transfers that have ended, and tells the user the result, whichever screen is open.
 import { entryOf } from "@/base/collections/entriesByName";
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { fetchDependency } from "@/base/dependencies/dependencies";
@@ -33,7 +33,10 @@ const showToast = (type: ToastRequest["type"], text1: string, text2?: string) =>
 export const showApprovalToast = () =>
   showToast("info", i18n.t("otherAssets:swap.gasless.approvalRecoveryHint"));
 
-/** The swap service finds a deposit sooner when it knows its transaction. Rejects while nobody can tell it. */
+/**
+ * Tells the swap relay which transaction is the deposit, so that the relay finds it sooner. Rejects if the swap code
+ * can't be loaded.
+ */
 export async function notifySwapDepositForJob(
   account: string,
   { networkMode, network, swapId }: TransferGaslessJob,
@@ -58,7 +61,7 @@ function showFailureToast(
   showToast("error", i18n.t("otherAssets:send.transactionFailed"), text);
 }
 
-/** Shows the result of a confirmed transfer in place of a notice; false when it doesn't. */
+/** Shows the result of a confirmed transfer instead of a toast. Returns false if it didn't. */
 type ShowResult = (account: string, job: TransferGaslessJob, txHash: string) => boolean;
 
 async function report(
@@ -82,7 +85,7 @@ async function report(
   showToast("success", i18n.t("otherAssets:transactionResult.success"), hint);
 }
 
-/** Whoever clears it first reports, nobody else. */
+/** If several callers end the same job, only the first one reports the result. */
 async function clearAndReport(
   account: string,
   job: TransferGaslessJob,
@@ -96,13 +99,13 @@ async function clearAndReport(
   try {
     await report(account, current, outcome, showResult);
   } catch (error) {
-    console.warn("[transfer-gasless] the end of a transfer could not be told:", messageOf(error));
+    console.warn("[transfer-gasless] Failed to report how a transfer ended:", messageOf(error));
   }
 }
 
 /**
- * Clears a job and tells its end. Rejects, with the job still there, while the owner of the order that it pays can't be
- * had: he has to hear of it.
+ * Clears a job and reports the result. If the job pays an order whose handler can't be loaded, rejects and keeps the
+ * job, since the handler must be notified.
  */
 export async function endTransferJob(
   account: string,
@@ -115,8 +118,8 @@ export async function endTransferJob(
 }
 
 /**
- * For a run that has found out how an earlier transfer of its sender has ended, and waits until that one's job is out of
- * the way of its own. Never rejects.
+ * For callers that find out that a transfer has ended: clears its job and reports the result. Resolves as soon as the
+ * job is out of the next transfer's way. Never rejects.
  */
 export async function endJobOf(
   transfer: GaslessSubmission,
@@ -132,7 +135,7 @@ export async function endJobOf(
       job.fromAddress.toLowerCase() === sender &&
       (!job.transferId || !transferId || job.transferId === transferId);
     if (!isMatch) continue;
-    // One that stays is ended by the watch.
+    // If a handler can't be loaded, the job stays, and `watchTransferJob` ends it later.
     const hasHandlers = await orderHandlersOf(job).then(
       () => true,
       () => false,

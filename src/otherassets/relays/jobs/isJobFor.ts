@@ -6,7 +6,6 @@ type Payment = Pick<
   "networkMode" | "network" | "assetSymbol" | "amount" | "buyOrderId" | "fromAddress" | "toAddress"
 >;
 
-/** Whether a job carries out just this payment. */
 export const isJobFor = (job: TransferGaslessJob, payment: Payment): boolean =>
   job.networkMode === payment.networkMode &&
   job.network === payment.network &&

@@ -30,12 +30,12 @@ beforeEach(async () => {
 });
 
 test.each([
-  ["a second request before the relay has taken the first", "", "", false],
-  ["the relay's id of a request", "", "t1", true],
-  ["news of the same transfer", "t1", "t1", true],
-  ["another transfer", "t1", "t2", false],
-  ["a new request", "t1", "", false],
-])("%s, where %p stands and %p comes, is taken: %p", (_, current, next, isTaken) => {
+  ["isn't replaced by a second request before the relay has accepted the first", "", "", false],
+  ["is replaced once the relay has given its transfer an ID", "", "t1", true],
+  ["is replaced by an update of the same transfer", "t1", "t1", true],
+  ["isn't replaced by another transfer", "t1", "t2", false],
+  ["isn't replaced by a new request once the relay has accepted its transfer", "t1", "", false],
+])("a job %s", (_, current, next, isTaken) => {
   jobs().setActive("Ada", job(current, { relayTxHash: "0x1" }));
   jobs().setActive("Ada", job(next, { amount: "6" }));
   expect(active()).toEqual(
@@ -43,7 +43,7 @@ test.each([
   );
 });
 
-test("an account without a job leaves no trace, and an absent job changes nothing", () => {
+test("clearing an account's last job removes its entry, and clearing a job that doesn't exist changes nothing", () => {
   jobs().setActive("Ada", job("t1"));
   jobs().clearActive("Ada", "tron");
   expect(active()).toBeDefined();
@@ -57,7 +57,7 @@ test.each([
   [1, { Ada: { ethereum: job("t1"), tron: job("") }, Cy: { ethereum: job("") } }],
   [2, { Ada: { ethereum: job("t1") } }],
 ])(
-  "of what version %p has saved, the transfers that the relay has taken come back",
+  "only transfers that the relay has accepted are restored from data of version %p",
   async (version, saved) => {
     let again: typeof useTransferGaslessFlowStore;
     const text = JSON.stringify({ version, state: { activeByAccount: saved } });
@@ -72,7 +72,7 @@ test.each([
   },
 );
 
-test("transfers follow a renamed account and go with a deleted one; a namesake's stay", () => {
+test("jobs are renamed and deleted with their account, but not those of an account with the same name on the test network", () => {
   const followed = (nameShared: boolean, name = "Ada") =>
     ({ account: { name }, networkMode: "MAIN_NET", nameShared }) as AccountEvent;
   const foreign = job("t2", { networkMode: "TEST_NET_2", network: "bnb-smart-chain" });

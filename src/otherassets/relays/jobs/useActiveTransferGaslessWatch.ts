@@ -10,7 +10,10 @@ import type * as WatchModule from "./watchTransferJob";
 
 const FETCH_RETRY_DELAY_MS = 3000;
 
-/** The relay's code, which few users ever need. Without a connection it is fetched again until it is there. */
+/**
+ * Loads the code for relay transfers, which few users ever need. Retries until it's loaded, since the device may be
+ * offline.
+ */
 async function loadWatch(signal: AbortSignal): Promise<typeof WatchModule> {
   try {
     return await import("./watchTransferJob");
@@ -20,7 +23,7 @@ async function loadWatch(signal: AbortSignal): Promise<typeof WatchModule> {
   }
 }
 
-/** Follows the account's transfer on one network to its end, whichever screen is open. */
+/** Tracks the account's relay transfer on one network until it ends, whichever screen is open. */
 export function useActiveTransferGaslessNetworkWatch(
   account: string | null | undefined,
   network: OtherAssetsNetwork,
@@ -45,7 +48,7 @@ export function useActiveTransferGaslessNetworkWatch(
   }, [account, job, isSendOpen, sentNotices]);
 }
 
-/** The transfer relay serves these two networks alone. */
+/** The transfer relay only serves these two networks. */
 export function useActiveTransferGaslessWatch(account: string | null | undefined): void {
   useActiveTransferGaslessNetworkWatch(account, "ethereum");
   useActiveTransferGaslessNetworkWatch(account, "bnb-smart-chain");

@@ -19,21 +19,21 @@ export type TransferGaslessJob = {
   networkMode: string;
   network: OtherAssetsNetwork;
   assetSymbol: string;
-  /** What the recipient gets, in the token's units. */
+  /** What the recipient gets, in tokens rather than base units. */
   amount: string;
   fromAddress: string;
-  /** The recipient, or where a swap order takes its deposit. */
+  /** The recipient, or the deposit address of a swap order. */
   toAddress: string;
   /** Amount and symbol. */
   estimatedFee: string;
-  /** When it was written, in ms. */
+  /** When this record was written, in ms. */
   createdAt: number;
-  /** Empty until the relay has taken it. */
+  /** Empty until the relay has accepted the transfer. */
   transferId: string;
   swapId?: string;
   buyOrderId?: string;
   relayTxHash?: string;
-  /** Reopen the summary that has started it. */
+  /** Parameters for reopening the summary that started the transfer. */
   resumeParams?: OtherAssetsSendSummaryParams;
 };
 
@@ -42,16 +42,16 @@ type Jobs = ByName<TransferGaslessJob>;
 type JobsByAccount = ByName<Jobs>;
 
 type JobState = {
-  /** By account name: one job a network, and no account without a job. */
+  /** By account name. An account has one job per network, and no entry without a job. */
   activeByAccount: JobsByAccount;
-  /** Replaces the whole record. Changes nothing where `canReplaceTransferGaslessJob` says no. */
+  /** Replaces the whole record, but only if `canReplaceTransferGaslessJob` allows it. */
   setActive: (account: string, job: TransferGaslessJob) => void;
   clearActive: (account: string, network: OtherAssetsNetwork) => void;
   removeAccount: (gone: AccountEvent) => void;
   renameAccount: (renamed: AccountEvent & { newName: string }) => void;
 };
 
-/** What the relay has taken gives way to nothing but its own news. */
+/** Once the relay has accepted a transfer, only an update of the same transfer can replace its job. */
 export function canReplaceTransferGaslessJob(
   current: TransferGaslessJob | undefined,
   next: TransferGaslessJob,
@@ -73,11 +73,14 @@ const filterJobs = (
       .filter(([, jobs]) => Object.keys(jobs!).length > 0),
   );
 
-/** What the relay has not taken is gone after a restart; its signed request stays in the secure store. */
+/**
+ * Jobs whose transfer the relay hasn't accepted yet don't survive a restart, but their signed requests stay in the
+ * secure store.
+ */
 export const persistableTransferGaslessJobs = (activeByAccount: JobsByAccount): JobsByAccount =>
   filterJobs(activeByAccount, (job) => Boolean(job.transferId));
 
-/** Version 0 kept one job an account. */
+/** Version 0 had one job per account. */
 function migrate(saved: unknown, version: number): unknown {
   if (version > 0) return saved;
   const { activeByAccount } = Object(saved) as { activeByAccount?: unknown };
@@ -154,9 +157,9 @@ export const selectActiveTransferGaslessJob = (
 ): TransferGaslessJob | undefined =>
   entryOf(entryOf(state.activeByAccount, account) ?? {}, network);
 
-/** Signed requests go by the sender's address and stay. */
+/** Signed requests stay as they are, since they're stored by the sender's address. */
 export const transferGaslessListener: AccountListener = {
-  warning: "The transfers at the relay could not follow their account:",
+  warning: "Failed to update the relay transfers of a renamed or deleted account:",
   onDelete: (gone) => useTransferGaslessFlowStore.getState().removeAccount(gone),
   stores: [useTransferGaslessFlowStore.persist],
   onRename: (renamed) => useTransferGaslessFlowStore.getState().renameAccount(renamed),

@@ -59,7 +59,7 @@ const texts = () =>
     [toast.text1, toast.text2].filter(Boolean).join(": "),
   );
 
-/** A run that loses sight of its transfer, as when the app is closed. */
+/** Starts a transfer and loses track of it, as if the app had been closed. */
 async function lostTransfer(
   more: Partial<TransferGaslessInput> = {},
   isAdmitted = true,
@@ -105,13 +105,13 @@ test.each([
   ["FAILED", undefined, /^Transaction failed: The USDT-fee transfer failed. Try again$/],
   ["EXPIRED", undefined, /^Transaction failed: This transfer request expired. Try again$/],
 ] as const)(
-  "a transfer that ends %s (%s) is told once, and nothing of it stays",
+  "a transfer is reported once, and its job and request are removed, after it ends as %s (error code: %s)",
   async (...row) => {
     const [status, code, text] = row;
     if (status !== "CONFIRMED") net.transferRelay.endNext({ status, code });
     const left = await lostTransfer();
     await relayHas(status);
-    // Somebody still works on the request when the watch comes.
+    // Another run is still using the request when the watches start.
     const release = acquireGaslessSubmissionLock(key);
     watch(left);
     watch(left);
@@ -124,7 +124,7 @@ test.each([
   },
 );
 
-test("those who pay an order hear of its end before the request is removed", async () => {
+test("an order's handlers are notified of the payment before its request is removed", async () => {
   const heard: string[] = [];
   const listener = (name: string) => async () => {
     heard.push(`${name}${(await readGaslessSubmission(key)) ? "" : " too late"}`);
@@ -150,7 +150,7 @@ test("those who pay an order hear of its end before the request is removed", asy
   expect(texts()).toEqual([]);
 });
 
-test("what the owner of an order has to hear waits until he is there", async () => {
+test("if an order's handler can't be loaded, the job and the request stay until it can", async () => {
   const [onRequestEnded, markPaid] = [jest.fn(), jest.fn()];
   const owner = async () => ({ onRequestEnded, markPaid }) as never;
   setDependencies({ buyOrders: owner });
@@ -168,7 +168,7 @@ test("what the owner of an order has to hear waits until he is there", async () 
   expect(await readGaslessSubmission(key)).toBeNull();
 });
 
-test("a run that has found an order's transfer ended goes on once that one's job is gone", async () => {
+test("if a transfer turns out to be paid, its job is cleared and its order is marked as paid", async () => {
   const markPaid = jest.fn();
   setDependencies({ buyOrders: async () => ({ markPaid }) as never });
   await lostTransfer({ buyOrderId: "order" });
@@ -177,7 +177,7 @@ test("a run that has found an order's transfer ended goes on once that one's job
   await waitUntil(() => markPaid.mock.calls.length === 1);
 });
 
-test("a transfer that the relay never got ends with its deadline", async () => {
+test("a transfer that the relay never received expires after its deadline", async () => {
   watch(await lostTransfer({}, false));
   await new Promise((resolve) => setTimeout(resolve, 700));
   expect(job()).toBeDefined();
@@ -187,7 +187,7 @@ test("a transfer that the relay never got ends with its deadline", async () => {
   expect(texts()).toEqual([expect.stringMatching("This transfer request expired")]);
 });
 
-test("a run for another transfer also ends the job of one that can't pay any more", async () => {
+test("a new transfer ends the job of an earlier one that has expired", async () => {
   await lostTransfer({}, false);
   net.evmNodes.moveClock({ seconds: 1300 });
   await executeTransferGasless({ ...(await gaslessTransfer()), recipientAmount: 1_000_000n });
@@ -196,7 +196,7 @@ test("a run for another transfer also ends the job of one that can't pay any mor
   expect(await net.transferRelay.paid()).toMatchObject([{ amount: "1000000" }]);
 });
 
-test("a job whose request is gone, and of which the relay knows nothing, goes after half an hour", async () => {
+test("a job without a saved request or a relay ID is dropped after half an hour, without a message", async () => {
   const left = await lostTransfer({}, false);
   await removeGaslessSubmission(key);
   watch(left);
@@ -210,7 +210,7 @@ test("a job whose request is gone, and of which the relay knows nothing, goes af
   expect(texts()).toEqual([]);
 });
 
-test("while a screen follows a transfer the watch asks nobody", async () => {
+test("the watch sends no requests while a screen is tracking the transfer", async () => {
   const left = await lostTransfer();
   await relayHas("CONFIRMED");
   const before = net.calls().length;
@@ -220,7 +220,7 @@ test("while a screen follows a transfer the watch asks nobody", async () => {
   expect(job()).toBeDefined();
 });
 
-test("that a new approval is needed is told once", async () => {
+test("the user is told only once that a new approval is needed", async () => {
   net.transferRelay.endNext({ status: "APPROVAL_SIGNATURE_REQUIRED" });
   const left = await lostTransfer();
   await relayHas("APPROVAL_SIGNATURE_REQUIRED");

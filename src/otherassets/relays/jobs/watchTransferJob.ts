@@ -1,4 +1,4 @@
-// Follows a transfer that the relay carries out while no screen does.
+// Tracks a relay transfer while no screen does.
 import { QueryObserver } from "@tanstack/react-query";
 import { wait } from "@/base/async/wait";
 import { queryClient } from "@/base/query/queryClient";
@@ -26,24 +26,24 @@ import {
   type TransferGaslessJob,
 } from "./useTransferGaslessFlowStore";
 
-/** A job whose signed request is gone, and of which the relay tells no end, is given up after this. */
+/** How long a job is kept if its signed request is gone and the relay doesn't report how it ended. */
 const GIVE_UP_AFTER_MS = 1_800_000;
 
-/** What is told once, however often the relay is asked. */
+/** What was already announced, so that it's announced only once, however often the relay is polled. */
 export type SentNotices = { deposit?: string; approval?: string };
 
 type Watch = {
   account: string;
   job: TransferGaslessJob;
-  /** A screen follows a transfer on this network: the watch rests. */
+  /** A screen is already tracking a transfer on this network, so the watch doesn't poll. */
   isSendOpen: boolean;
   sentNotices: SentNotices;
   signal: AbortSignal;
 };
 
 /**
- * Removes the signed request, then clears the job and reports. Rejects, with the job still there, when the request
- * can't be removed now.
+ * Removes the signed request, then clears the job and reports the result. If the request can't be removed yet, rejects
+ * and keeps the job.
  */
 async function settleTransferJob(
   account: string,
@@ -57,7 +57,7 @@ async function settleTransferJob(
   if (isCurrent()) await endTransferJob(account, job, outcome, showResult);
 }
 
-/** Ends with the signal, or with the job. */
+/** Runs until `signal` aborts. */
 export function watchTransferJob({ account, job, isSendOpen, sentNotices, signal }: Watch): void {
   const { networkMode, network, fromAddress, transferId } = job;
   const jobs = () => useTransferGaslessFlowStore.getState();
@@ -73,7 +73,7 @@ export function watchTransferJob({ account, job, isSendOpen, sentNotices, signal
       try {
         return await settleTransferJob(account, job, outcome, isCurrent, showResultInOpenSummary);
       } catch {
-        // Somebody works on the request, or the secure store fails.
+        // The request is in use, an order's handler can't be loaded, or the secure store failed.
         await wait(TRANSFER_GASLESS_RECHECK_INTERVAL_MS, signal);
       }
     }
@@ -114,7 +114,9 @@ export function watchTransferJob({ account, job, isSendOpen, sentNotices, signal
     if (outcome.state !== "open") await settle(outcome);
   };
 
-  /** For a transfer of which the relay tells no end: one that it never got, say. */
+  /**
+   * Finds out how a transfer ended if the relay doesn't report it, for example because it never received the transfer.
+   */
   const pollRequest = async () => {
     for (;;) {
       await wait(TRANSFER_GASLESS_RECHECK_INTERVAL_MS, signal);

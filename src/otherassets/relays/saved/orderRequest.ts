@@ -1,5 +1,4 @@
-// For whoever follows an order that a relay is paying: what has become of the request, without a word to the relay that
-// could carry it out.
+// For tracking orders that are paid through a relay: finds out what became of the request, and never sends it.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { removeEndedRequest } from "./removeEndedRequest";
 import type { RequestOutcome } from "./requestOutcome";
@@ -14,7 +13,7 @@ type OrderRequest = {
   sender: string;
 } & (
   | { nonce: string; buyOrderId: string }
-  /** It has one request at a time. */
+  /** A swap order has only one request at a time. */
   | { swapId: string }
 );
 
@@ -23,7 +22,10 @@ const isForOrder = <R extends SavedRequest>(order: OrderRequest, saved: R | null
     ? saved?.swapId === order.swapId
     : saved?.buyOrderId === order.buyOrderId && senderAndNonceOf(saved).nonce === order.nonce;
 
-/** Whether its relay is known to have it, and the summary that goes on with it. Waits for nobody who works on it. */
+/**
+ * Whether the relay is known to have the request, and the parameters of the summary that can resume it. Works even
+ * while the request is in use.
+ */
 export async function findOrderRequest(request: OrderRequest) {
   const { networkMode, network, sender } = request;
   if (network === "tron") {
@@ -54,7 +56,10 @@ async function clearIfEnded<R extends SavedRequest>(
   });
 }
 
-/** A request that has ended is removed, which tells the order's owner. Rejects while somebody works on it. */
+/**
+ * If the order's request has ended, notifies the order's handler and removes the request. Rejects if the request is in
+ * use.
+ */
 export async function clearEndedRequest(request: OrderRequest): Promise<void> {
   const { networkMode, network, sender } = request;
   if (network === "tron") {

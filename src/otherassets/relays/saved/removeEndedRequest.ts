@@ -4,8 +4,8 @@ import type { SavedRequest } from "./savedRequest";
 import { removeGaslessSubmission } from "./submissionStore";
 
 /**
- * Whoever pays an order by it hears of its end first. While he can't be had, or fails, the request stays: unheard of,
- * the order would be paid once more.
+ * First notifies the handlers of the orders that the request pays. If one of them fails or can't be loaded, the request
+ * stays, since the order could otherwise be paid twice.
  */
 export async function removeEndedRequest(
   key: string,

@@ -4,8 +4,8 @@ test.each([
   [1000, "open"],
   [1012, "open"],
   [1040, "unpaid"],
-])("an unused nonce at %p, for a request until 1000, means %p", async (time, state) => {
-  // The node that tells the nonce may not have the last blocks yet.
+])("if a nonce is unused at time %p, a request with deadline 1000 is %p", async (time, state) => {
+  // Until 1030, the node that reports the nonce may still be missing the latest blocks.
   const reads = { chainTime: async () => time, isNonceUsed: async () => false };
   expect(await readOutcomeOnChain({ ...reads, deadline: 1000, isNonceShared: false })).toEqual({
     state,

@@ -1,7 +1,8 @@
-// What became of a signed request. Whoever took "no answer" for "not paid" would sign a second one, and pay twice.
+// Finds out what became of a signed request. A missing response must never count as "unpaid", since the wallet would
+// then sign a second request and pay twice.
 import { wait } from "@/base/async/wait";
 
-/** `txHash` where the relay tells it. */
+/** `txHash` is set if the relay reports it. */
 export type FinalRequestOutcome = { state: "paid"; txHash?: string } | { state: "unpaid" };
 export type RequestOutcome = FinalRequestOutcome | { state: "open" };
 
@@ -12,34 +13,37 @@ type Reads = {
   /** In Unix seconds. */
   deadline: number;
   chainTime: () => Promise<number>;
-  /** At the forwarder that the request was made for. */
+  /** At the forwarder contract that the request was signed for. */
   isNonceUsed: () => Promise<boolean>;
-  /** Another request may have used the nonce: then it proves the payment only once nobody can use it any more. */
+  /** Other requests may have the same nonce. If so, a used nonce counts as paid only after the deadline. */
   isNonceShared: boolean;
 };
 
-/** In seconds. Of the nodes behind one address some are a few blocks behind the others. */
+/** The nodes behind one URL aren't always in sync: some are a few blocks behind. */
 const MAX_NODE_LAG_SECONDS = 30;
 
-/** Whether no node can miss any more what was carried out before the deadline. Both in Unix seconds. */
+/** Whether even a node that's behind must know what was carried out before the deadline. Both in Unix seconds. */
 export const isPastDeadline = (chainTime: number, deadline: number): boolean =>
   chainTime > deadline + MAX_NODE_LAG_SECONDS;
 
 const RECHECK_DELAY_MS = 10_000;
 
-/** Of a request that may have been carried out a moment ago: then it can't pay anew. False when nobody can tell. */
+/**
+ * Whether the request has used its nonce, so that it can't pay again. Call this if it may have just been carried out.
+ * False if a read fails.
+ */
 export async function isNonceUsedAfterRecheck(
   isNonceUsed: () => Promise<boolean>,
 ): Promise<boolean> {
   try {
-    // The node that is asked first may not have the last blocks yet.
+    // The first node to respond may not have the latest blocks yet.
     return (await isNonceUsed()) || (await wait(RECHECK_DELAY_MS).then(isNonceUsed));
   } catch {
     return false;
   }
 }
 
-/** The chain's word. A read that fails proves nothing. */
+/** What the chain says about the request. If a read fails, the outcome stays open. */
 export async function readOutcomeOnChain({
   deadline,
   chainTime,
@@ -47,7 +51,7 @@ export async function readOutcomeOnChain({
   isNonceShared,
 }: Reads): Promise<RequestOutcome> {
   try {
-    // The time first: a nonce that is read after the deadline is the last word.
+    // Read the time first: a nonce that's read after the deadline gives the final answer.
     const isExpired = isPastDeadline(await chainTime(), deadline);
     if (isNonceShared && !isExpired) return OPEN;
     if (await isNonceUsed()) return { state: "paid" };

@@ -5,15 +5,15 @@ import type { TransferGaslessAsset, TransferGaslessSubmitBody } from "../transfe
 import type { SignedTronForwardRequest } from "../tron/tronRecords";
 
 type Common = {
-  /** The relay's address when the request was made. */
+  /** The relay's URL when the request was signed. */
   origin: string;
   networkMode: string;
   network: OtherAssetsNetwork;
   /** In base units, without the fee. */
   recipientAmount: string;
-  /** The order that it pays. */
+  /** The buy order that this pays. */
   buyOrderId?: string;
-  /** Reopen the summary that has started it. */
+  /** Parameters for reopening the summary that started the payment. */
   resumeParams?: OtherAssetsSendSummaryParams;
 };
 
@@ -23,9 +23,9 @@ export type GaslessSubmission = Common & {
   asset: TransferGaslessAsset;
   idempotencyKey: string;
   body: TransferGaslessSubmitBody;
-  /** The swap order whose deposit it is. */
+  /** The swap order whose deposit this pays. */
   swapId?: string;
-  /** Known once the relay has taken it. */
+  /** Set once the relay has accepted the transfer. */
   transferId?: string;
 };
 
@@ -38,16 +38,16 @@ export type SavedTronForward = Common & {
 
 export type SavedRequest = GaslessSubmission | SavedTronForward;
 
-/** What it was signed for. Whoever goes on with it takes the same. */
+/** The asset and fee that the request was signed for. A run that resumes it must use the same ones. */
 export const savedTermsOf = ({ asset, body, recipientAmount }: GaslessSubmission) => ({
   asset,
   fee: BigInt(body.forward_request.amount) - BigInt(recipientAmount),
 });
 
-/** By what two tries are known as the same payment. The relay's fee may have changed between them. */
+/** What identifies a payment across attempts. The relay's fee isn't part of it, since it may change in between. */
 type RelayedPayment = {
   to: string;
-  /** Of the token. On Tron there is but one. */
+  /** The token's contract. Not needed on Tron, where the relay only sends USDT. */
   contract?: string;
   /** Without the fee. */
   amount: bigint;
@@ -55,7 +55,7 @@ type RelayedPayment = {
   swapId?: string;
 };
 
-/** What the transfer relay's request was signed for, if it pays just this. */
+/** The terms of the transfer relay's saved request, if it makes exactly this payment. */
 export function termsOfTransferFor(saved: GaslessSubmission | null, payment: RelayedPayment) {
   const { to, tokenAddress } = saved?.body.forward_request ?? {};
   const isMatch =
@@ -76,7 +76,7 @@ export function termsOfTronForwardFor(saved: SavedTronForward | null, payment: R
   return isMatch ? { fee: BigInt(saved.body.request.fee) } : undefined;
 }
 
-/** By both a request is known, on whichever chain. */
+/** These two identify a request on any chain. */
 export function senderAndNonceOf({ body }: SavedRequest): { sender: string; nonce: string } {
   const { from, nonce } = "request" in body ? body.request : body.forward_request;
   return { sender: from, nonce: String(nonce) };

@@ -1,7 +1,7 @@
-/** The keys on which somebody works. */
+/** The keys of the requests that are in use. */
 const lockedKeys = new Set<string>();
 
-/** Gives the function that lets it go. Fails at once when somebody else holds it. */
+/** Returns a function that releases the lock. Throws if the key is already locked. */
 export function acquireGaslessSubmissionLock(key: string): () => void {
   if (lockedKeys.has(key)) throw new Error("GASLESS_SUBMISSION_BUSY");
   lockedKeys.add(key);

@@ -11,7 +11,7 @@ const CLIENTS = {
   tron: createTronGaslessClient,
 };
 
-/** The relay's address at this moment. Empty when none is configured. */
+/** The relay's current URL. Empty if none is configured. */
 export const gaslessSubmissionOrigin = (
   kind: keyof typeof CLIENTS,
   networkMode: NetworkMode,

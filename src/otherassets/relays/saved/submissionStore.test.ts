@@ -9,7 +9,7 @@ import {
 } from "./submissionStore";
 
 const key = gaslessSubmissionKey<string>("test");
-/** A text that takes so many characters as JSON. */
+/** A string that has this length as JSON. */
 const textOf = (length: number, character = "a") => character.repeat(length - 2);
 const UNAVAILABLE = "GASLESS_SAVED_REQUEST_UNAVAILABLE";
 
@@ -24,7 +24,7 @@ const storedChunks = async () => {
   return texts.filter((text) => text !== null);
 };
 
-test("a request is cut by characters, and what takes its place leaves nothing of it", async () => {
+test("a request is split between whole characters, and replacing or removing it deletes all its chunks", async () => {
   await saveGaslessSubmission(key, textOf(801, "😀"));
   expect((await storedChunks()).map((chunk) => Array.from(chunk).length)).toEqual([400, 400, 1]);
   expect(await readGaslessSubmission(key)).toBe(textOf(801, "😀"));
@@ -35,7 +35,7 @@ test("a request is cut by characters, and what takes its place leaves nothing of
   expect(await readGaslessSubmission(key)).toBeNull();
 });
 
-test("one that is too long, or whose save is cut off, leaves the one before it", async () => {
+test("the previous request stays if the new one is too long or can't be saved", async () => {
   await saveGaslessSubmission(key, textOf(40_000));
   await expect(saveGaslessSubmission(key, textOf(40_001))).rejects.toThrow(UNAVAILABLE);
   setItem.mockRejectedValueOnce(new Error("full"));
@@ -49,14 +49,14 @@ test.each([
   '{"generation":"x","chunks":1}',
   '{"generation":"a","chunks":1}',
   "{",
-])("what lies under %s is lost, and gives way to the next", async (manifest) => {
+])("a request can't be read but can be replaced if its manifest is %s", async (manifest) => {
   await secureStore.setItem(key, manifest);
   await expect(readGaslessSubmission(key)).rejects.toThrow(UNAVAILABLE);
   await saveGaslessSubmission(key, "new");
   expect(await readGaslessSubmission(key)).toBe("new");
 });
 
-test("a sender has one place, however his address is written, and one run at a time", () => {
+test("a sender has one key, whatever the case of the address, and only one run at a time can lock it", () => {
   const [place, again] = ["0xAb", "0xab"].map((sender) =>
     transferSubmissionKey("MAIN_NET", "ethereum", sender),
   );

@@ -1,5 +1,5 @@
-// Signed requests that a relay may carry out, in the device's secure store, cut into pieces that every phone takes.
-// A request is there whole or not at all: a save that is cut off leaves the one before it.
+// Keeps signed requests for the relays in the device's secure store, in chunks that are small enough for every phone.
+// If a save is interrupted, the previous request is still there.
 import { randomUuid } from "@/base/encoding/randomUuid";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
 import { secureStore } from "@/platform/secureStore";
@@ -7,12 +7,12 @@ import { secureStore } from "@/platform/secureStore";
 const CHUNK_LENGTH = 400;
 const MAX_CHUNKS = 100;
 
-/** Where a request lies. It knows what kind of request that is. */
+/** The key under which a request is stored. Its type says what kind of request that is. */
 export type SubmissionKey<R> = string & { readonly holds?: R };
 
 type GaslessSubmissionManifest = { generation: string; chunks: number };
 
-/** What is stored can't be read any more, or can't be used. A secure store that fails is no such case. */
+/** The saved request is damaged or can't be used. Failures of the secure store itself are thrown as they are. */
 export class SavedRequestUnavailableError extends Error {
   override readonly name = "SavedRequestUnavailableError";
 
@@ -46,7 +46,7 @@ async function readManifest(key: string): Promise<GaslessSubmissionManifest | un
   return { generation, chunks: chunks! };
 }
 
-/** One that can't be read counts as none: else nothing could ever take its place. */
+/** A damaged manifest counts as none. Otherwise, it could never be replaced. */
 const readValidManifest = (key: string): Promise<GaslessSubmissionManifest | undefined> =>
   readManifest(key).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailableError) return undefined;
@@ -61,7 +61,7 @@ const removeChunks = async (key: string, manifest: GaslessSubmissionManifest | u
   await Promise.allSettled(keys.map((chunk) => secureStore.removeItem(chunk)));
 };
 
-/** Null when there is none. */
+/** Null if there is none. */
 export async function readGaslessSubmission<R>(key: SubmissionKey<R>): Promise<R | null> {
   const manifest = await readManifest(key);
   if (!manifest) return null;

@@ -1,4 +1,5 @@
-// Where a transfer for the transfer relay is kept. Homes ask for it, too: nothing here loads a chain's library.
+// Where the transfer relay's signed requests are saved. Home screens import this too, so nothing here may load a
+// chain's library.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { GaslessSubmission } from "./savedRequest";
 import {
@@ -10,14 +11,14 @@ import {
 
 export type TransferKey = SubmissionKey<GaslessSubmission>;
 
-/** A sender has one saved transfer on a network at most. */
+/** A sender has at most one saved transfer per network. */
 export const transferSubmissionKey = (
   networkMode: NetworkMode,
   network: string,
   sender: string,
 ): TransferKey => gaslessSubmissionKey("transfer", networkMode, network, sender);
 
-/** Null also for one that can't be read: only a run may throw it away, and says so. */
+/** Also returns null for a damaged request, but doesn't remove it. Only a run does that, and it tells the user. */
 export const readValidTransfer = (key: TransferKey): Promise<GaslessSubmission | null> =>
   readGaslessSubmission(key).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailableError) return null;

@@ -1,4 +1,4 @@
-/** What the swap relay asks to be signed is not what was ordered, or not all there. */
+/** What the swap relay wants signed is incomplete or doesn't match the order. */
 export class SwapGaslessValidationError extends Error {
   override readonly name = "SwapGaslessValidationError";
 

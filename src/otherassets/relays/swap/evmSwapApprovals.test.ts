@@ -19,7 +19,7 @@ test.each([
   [11_155_111, 9n, ["zero", "max"]],
   [56, 9n, ["max"]],
   [5, 0n, undefined],
-])("on chain %p an allowance of %p for 10 needs %p", (chainId, allowance, plan) => {
+])("on chain %p with allowance %p, spending 10 needs %p", (chainId, allowance, plan) => {
   const make = () => planSwapGaslessApprovals(chainId, allowance, 10n);
   if (plan) expect(make()).toEqual(plan);
   else expect(make).toThrow("GASLESS_REQUEST_INVALID");
@@ -40,7 +40,7 @@ const payload = (change: object = {}) => {
 const build = (change?: object, allowance = 9n) =>
   buildSignedSwapGaslessApprovals("MAIN_NET", "ethereum", privateKey, payload(change), allowance);
 
-test("approvals stand on nonces in a row, at the relay's price, also when the node tells none", async () => {
+test("an allowance is reset and then raised at 20% above the relay's gas price, even if the node reports no price", async () => {
   net.next({ method: "eth_gasPrice", status: 503 });
   const approvals = (await build()).map((signed) => parseTransaction(signed));
   expect(approvals).toMatchObject([
@@ -52,16 +52,20 @@ test("approvals stand on nonces in a row, at the relay's price, also when the no
 });
 
 test.each([
-  ["another chain", { domain: { chainId: 56 } }, "GASLESS_REQUEST_INVALID"],
-  ["another token", { request: { from: me, tokenAddress: spender } }, "GASLESS_REQUEST_INVALID"],
-  ["no spender", { approvalSpender: undefined }, "GASLESS_DETAIL_UNAVAILABLE"],
-])("for %s nothing is signed, and no node is asked", async (_, change, refusal) => {
+  ["the deposit is for another chain", { domain: { chainId: 56 } }, "GASLESS_REQUEST_INVALID"],
+  [
+    "the deposit is for another token",
+    { request: { from: me, tokenAddress: spender } },
+    "GASLESS_REQUEST_INVALID",
+  ],
+  ["the spender is missing", { approvalSpender: undefined }, "GASLESS_DETAIL_UNAVAILABLE"],
+])("nothing is signed and no node is called if %s", async (_, change, refusal) => {
   const before = net.calls().length;
   await expect(build(change)).rejects.toThrow(refusal);
   expect(net.calls()).toHaveLength(before);
 });
 
-test("an allowance that is enough needs no approval, and a stranger's key signs none", async () => {
+test("a sufficient allowance needs no approval, and only the sender's key can sign one", async () => {
   expect(await build({}, 10n)).toEqual([]);
   const { tokenAddress } = payload().request;
   const request = { from: spender, tokenAddress };

@@ -1,4 +1,4 @@
-// The approvals of a swap deposit whose fee is paid in the token. The swap relay broadcasts them.
+// Signs the approvals for a swap deposit whose fee is paid in the token. The swap relay broadcasts them.
 import { maxUint256, type Address, type Hex } from "viem";
 import { isEvmAddress, isSameAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -14,10 +14,10 @@ const CHAINS = [...ETHEREUM_CHAINS, 56, 97];
 
 const invalid = () => new SwapGaslessValidationError("GASLESS_REQUEST_INVALID");
 
-/** "zero" takes the allowance back, "max" gives it without limit. */
+/** "zero" revokes the allowance, and "max" makes it unlimited. */
 type Approval = "zero" | "max";
 
-/** On Ethereum some tokens change an allowance only by way of zero. */
+/** On Ethereum, some tokens require an allowance to be reset to zero before it can be changed. */
 export function planSwapGaslessApprovals(
   chainId: number,
   allowance: bigint,
@@ -42,23 +42,23 @@ export const readSwapGaslessAllowance = ({
   tokenAddress: string;
 }): Promise<bigint> => readAllowance(networkMode, network, { token: tokenAddress, owner, spender });
 
-/** What is read here of a checked deposit. */
+/** The fields of a validated deposit that are used here. */
 type SwapGaslessPayload = {
   gasless: {
     chain_id?: number;
     token_address?: string;
-    /** The least price that the relay asks for, in wei. */
+    /** The minimum gas price that the relay asks for, in wei. */
     approval_gas_price?: string;
   };
   domain: { chainId: number };
   request: { from: string; tokenAddress: string };
-  /** In base units, with the fee. */
+  /** In base units, including the fee. */
   totalAmount: bigint;
   approvalSpender?: string;
   approvalGasLimit?: bigint;
 };
 
-/** In the order in which they have to be broadcast; none when the allowance is enough. */
+/** In the order in which they must be broadcast. Empty if the allowance is sufficient. */
 export async function buildSignedSwapGaslessApprovals(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,

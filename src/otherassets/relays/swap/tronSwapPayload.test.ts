@@ -92,7 +92,7 @@ const validate = ({ order, gasless }: Sample) =>
     nowSeconds: 1000n,
   });
 
-/** Both places at once, as a relay would that wants the wallet to approve a contract of its own. */
+/** Replaces the forwarder everywhere, as a malicious relay would to get its own contract approved. */
 function nameForwarder({ gasless }: Sample, address: string) {
   gasless.relay_address = address;
   gasless.domain.verifyingContract = address;
@@ -102,23 +102,51 @@ function nameForwarder({ gasless }: Sample, address: string) {
 const INVALID = "GASLESS_REQUEST_INVALID";
 const LATE = "GASLESS_DEADLINE_TOO_CLOSE";
 test.each<[string, (sample: Sample) => unknown, string | undefined]>([
-  ["as ordered", () => undefined, undefined],
-  ["without the user's address", ({ order }) => (order.user_evm_address = undefined), undefined],
-  ["for another user", ({ order }) => (order.user_evm_address = stranger), INVALID],
-  ["that sells", ({ order }) => (order.direction = "sell_nvt"), INVALID],
-  ["to another address", ({ gasless }) => (gasless.forward_request.to = stranger), INVALID],
-  ["of another amount", ({ order }) => (order.amount_in = "1900000"), INVALID],
-  ["with a fee of another kind", ({ gasless }) => (gasless.fee_value = 500_000), INVALID],
-  ["a second too late", ({ gasless }) => (gasless.forward_request.deadline = 1179), LATE],
-  ["too late for its approval", ({ gasless }) => (gasless.approval_required = true), LATE],
+  ["is accepted if it matches the order", () => undefined, undefined],
   [
-    "with a nonce that is too high",
+    "is accepted if the order has no user address",
+    ({ order }) => (order.user_evm_address = undefined),
+    undefined,
+  ],
+  [
+    "is rejected if the order is another user's",
+    ({ order }) => (order.user_evm_address = stranger),
+    INVALID,
+  ],
+  ["is rejected if the order is a sale", ({ order }) => (order.direction = "sell_nvt"), INVALID],
+  [
+    "is rejected if it goes to another address",
+    ({ gasless }) => (gasless.forward_request.to = stranger),
+    INVALID,
+  ],
+  [
+    "is rejected if the order is for another amount",
+    ({ order }) => (order.amount_in = "1900000"),
+    INVALID,
+  ],
+  [
+    "is rejected if one of its fees is a number instead of a string",
+    ({ gasless }) => (gasless.fee_value = 500_000),
+    INVALID,
+  ],
+  [
+    "is rejected if it's one second too close to its deadline",
+    ({ gasless }) => (gasless.forward_request.deadline = 1179),
+    LATE,
+  ],
+  [
+    "is rejected if there's too little time left for its approval",
+    ({ gasless }) => (gasless.approval_required = true),
+    LATE,
+  ],
+  [
+    "is rejected if its nonce is too high",
     ({ gasless }) => (gasless.forward_request.nonce = "18446744073709551616"),
     INVALID,
   ],
-  ["through another forwarder", (given) => nameForwarder(given, stranger), INVALID],
+  ["is rejected if it uses another forwarder", (given) => nameForwarder(given, stranger), INVALID],
   [
-    "through another forwarder, with an approval",
+    "is rejected if it uses another forwarder and needs an approval",
     (given) => {
       nameForwarder(given, stranger);
       given.gasless.approval_required = true;
@@ -127,7 +155,7 @@ test.each<[string, (sample: Sample) => unknown, string | undefined]>([
     INVALID,
   ],
   [
-    "whose approval is missing",
+    "is rejected if its approval is missing",
     ({ gasless }) => {
       Object.assign(gasless, { approval_required: true, approval: undefined });
       gasless.forward_request.deadline = 1300;
@@ -141,7 +169,7 @@ test.each<[string, (sample: Sample) => unknown, string | undefined]>([
   else expect(validate(given)).toMatchObject({ from: me, total: 2_500_000n, deadline: 1180n });
 });
 
-test("no approval is signed for another spender or token, whether it was asked for or not", async () => {
+test("no approval is signed for another spender, token, or fee limit", async () => {
   const { gasless } = sample();
   const build = (change: object) =>
     buildSignedTronSwapApproval({
@@ -155,7 +183,7 @@ test("no approval is signed for another spender or token, whether it was asked f
   expect(net.calls({ path: "triggersmartcontract" })).toHaveLength(0);
 });
 
-test("the relay takes the approval, and the request's signature is the owner's", async () => {
+test("the relay accepts the signed approval, and the request is signed by its sender", async () => {
   const { gasless } = sample();
   const approval = await buildSignedTronSwapApproval({
     networkMode: "MAIN_NET",
@@ -175,7 +203,7 @@ test("the relay takes the approval, and the request's signature is the owner's",
     privateKey: `0X${privateKey}`,
     gasless: { ...gasless, forward_request: { ...request, transferAmount: amount } },
   });
-  // Another library's reading of the same standard.
+  // Recovers the signer with another library's implementation of the same standard.
   const evmForm = (address: string): Hex => `0x${TronWeb.address.toHex(address).slice(2)}`;
   const { domain } = gasless;
   const signer = await recoverTypedDataAddress({
@@ -204,7 +232,7 @@ test("the relay takes the approval, and the request's signature is the owner's",
   expect(signer.toLowerCase()).toBe(evmForm(me).toLowerCase());
 });
 
-test("the chain tells its time, and what the forwarder may take", async () => {
+test("the chain's time and the forwarder's allowance can be read", async () => {
   const seconds = Number(await readTronSwapChainTimestamp("MAIN_NET"));
   expect(Math.abs(seconds - Date.now() / 1000)).toBeLessThan(10);
   const { gasless } = sample();

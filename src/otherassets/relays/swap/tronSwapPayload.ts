@@ -1,5 +1,5 @@
-// A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it; nothing of it is signed before each
-// member agrees with the order, with the wallet, and with the forwarder that the app's own configuration names.
+// A swap deposit on Tron whose fee is paid in USDT. The swap relay prepares it, and nothing is signed until every field
+// matches the order, the wallet, and the forwarder in the app's own configuration, if it names one.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { otherAssetsSection } from "../../endpoints/urls";
 import { assertOtherAssetsChainId, readTronChainId } from "../../endpoints/chainGuards";
@@ -21,7 +21,7 @@ import {
 
 export const TRON_APPROVAL_FEE_LIMIT_SUN = 20_000_000;
 export const TRON_APPROVAL_EXTENSION_SECONDS = 540;
-/** The least time that has to be left for a deposit, without and with an approval before it. */
+/** The minimum time left before the deadline, without and with an approval before the deposit. */
 const MIN_SECONDS_LEFT = 180n;
 const MIN_SECONDS_LEFT_WITH_APPROVAL = 300n;
 
@@ -42,7 +42,7 @@ function assert(isValid: boolean): void {
   if (!isValid) throw invalid();
 }
 
-/** A whole number, as digits or as a number. */
+/** A whole number, as a string of digits or as a number. */
 type Amount = string | number | null;
 
 function parseUint(value: Amount | undefined): bigint {
@@ -52,12 +52,12 @@ function parseUint(value: Amount | undefined): bigint {
   return BigInt(value!);
 }
 
-/** What is read here of an order. */
+/** The fields of an order that are used here. */
 type Order = {
   direction: string;
   gas_payment_method?: string;
   token: string;
-  /** On Tron the user's address there. */
+  /** For orders on Tron, this is the user's Tron address. */
   user_evm_address?: string | null;
   deposit_address: string;
   amount_in: Amount;
@@ -72,7 +72,7 @@ type TronSwapApproval = Partial<{
   expiration_extension_seconds: number;
 }>;
 
-/** What is read here of an order's gasless part. */
+/** The fields of an order's gasless details that are used here. */
 export type TronSwapGaslessDetail = Partial<{
   status: string;
   domain: { name: string; version: string; chainId: number; verifyingContract: string };
@@ -143,7 +143,7 @@ const hasRightTerms = ({
 const configuredContracts = (networkMode: NetworkMode) =>
   resolveTronGaslessContracts(networkMode, otherAssetsSection());
 
-/** Amounts in USDT's base units. Throws unless all of it may be signed. */
+/** Throws unless everything in these details is safe to sign. Amounts are in USDT's base units. */
 export function validateTronSwapGaslessPayload({
   networkMode,
   order,
@@ -180,7 +180,7 @@ export function validateTronSwapGaslessPayload({
   assert(walletAddress === user && walletAddress === from);
   assert(to === order.deposit_address && token === tokenAddress);
   assert(relay === domain.verifyingContract);
-  // Else the wallet would let whatever contract an answer names take all its USDT.
+  // Otherwise, the relay could name any contract, and the wallet would let that contract take all of the user's USDT.
   assert(relay === (configuredContracts(networkMode)?.forwarderAddress ?? relay));
   assert(domain.chainId === chainId && gasless.chain_id === chainId);
   assert(domain.name === TRON_GASLESS_DOMAIN_NAME);
@@ -213,7 +213,10 @@ export function validateTronSwapGaslessPayload({
 
 const withoutPrefix = (key: string) => key.replace(/^0x/i, "");
 
-/** Checks the terms anew: a detail that asks for no approval may still carry some. */
+/**
+ * Checks the approval's terms again, since `validateTronSwapGaslessPayload` skips them if the relay says that no
+ * approval is required.
+ */
 export async function buildSignedTronSwapApproval({
   networkMode,
   privateKey,
@@ -248,7 +251,7 @@ export async function buildSignedTronSwapApproval({
   return { tx_id: txID.toLowerCase(), raw_data_hex: rawDataHex.toLowerCase(), signature };
 }
 
-/** For a detail that has been validated. */
+/** Only for details that `validateTronSwapGaslessPayload` has accepted. */
 export function signTronSwapGaslessPayload({
   networkMode,
   privateKey,

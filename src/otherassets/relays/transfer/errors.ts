@@ -1,5 +1,5 @@
-// What goes wrong at the transfer relay, as the user is told, and whether he may try again. "do_not_retry" means that
-// the transfer may be under way.
+// Maps the transfer relay's errors to what the user is told, and to whether the user may try again. "do_not_retry"
+// means that the transfer may be in progress.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { messageOf } from "@/base/errors/messageOf";
 import { isTimeoutError } from "@/base/errors/connectionErrors";
@@ -9,15 +9,15 @@ import { SavedRequestUnavailableError } from "../saved/submissionStore";
 type ExecutionCode =
   /** Preparing or signing failed before anything was sent. */
   | "SIGN"
-  /** The relay refused; the message is its code. */
+  /** The relay rejected the transfer. The message is the relay's error code. */
   | "SUBMIT"
-  /** The relay has it, and its end is not known. */
+  /** The relay has the transfer, but its outcome is unknown. */
   | "POLL"
   | "FAILED"
   | "EXPIRED"
-  /** Confirmed, but the relay names no transaction. */
+  /** Confirmed, but the relay doesn't report a transaction. */
   | "MISSING_TX"
-  /** An earlier request has paid the same already. */
+  /** An earlier request has already made this payment. */
   | "ALREADY_EXECUTED";
 
 export class TransferGaslessExecutionError extends Error {
@@ -31,7 +31,7 @@ export class TransferGaslessExecutionError extends Error {
   }
 }
 
-/** Another transfer of the sender may still be carried out. Nothing of the new one was signed. */
+/** An earlier transfer from this sender may still be carried out. Nothing was signed for the new one. */
 export class PreviousRelayTransferPendingError extends SavedRequestUnavailableError {}
 
 export const alreadyExecuted = () =>
@@ -44,11 +44,14 @@ const UNKNOWN_OUTCOME_CODES = [
   "GASLESS_SAVED_REQUEST_UNAVAILABLE",
 ];
 
-/** Nobody may pay again: the relay has the transfer, or may have it. `isAdmitted`: it had said so before the failure. */
+/**
+ * Whether the relay has the transfer, or may have it. If so, the user must not pay again. `isAdmitted`: the relay had
+ * accepted the transfer before the error.
+ */
 export const isTransferOutcomeUnknown = (message: string, isAdmitted: boolean): boolean =>
   UNKNOWN_OUTCOME_CODES.includes(message) || (isAdmitted && message === "UNSUPPORTED_CHAIN");
 
-/** The relay's, then the wallet's own. */
+/** First the relay's codes, then the wallet's own. */
 export const TRANSFER_GASLESS_ERROR_CODES = [
   "ALLOWANCE_NOT_ZERO",
   "SPONSORSHIP_ALREADY_USED",
@@ -96,7 +99,7 @@ function codeOfExecution({ code, message }: TransferGaslessExecutionError): stri
   return code === "FAILED" ? "FAILED" : undefined;
 }
 
-/** The relay's own code, or else the first word in capitals that anybody has said. */
+/** The relay's own error code, or else the first word in capitals in the response or the error's message. */
 export function extractTransferGaslessErrorCode(error: unknown): string {
   const own = error instanceof TransferGaslessExecutionError ? codeOfExecution(error) : undefined;
   if (own) return own;
@@ -139,7 +142,7 @@ const ROWS: Record<ErrorCode, Row> = {
 
 const isKnown = (code: string): code is ErrorCode => Object.hasOwn(ROWS, code);
 
-/** `transferAdmitted`: the relay had taken the transfer when it failed. */
+/** `transferAdmitted`: the relay had accepted the transfer before the error. */
 export function mapTransferGaslessError(
   error: unknown,
   { transferAdmitted = false }: { transferAdmitted?: boolean } = {},

@@ -1,6 +1,6 @@
-// One transfer through the transfer relay, from the signature to the relay's transaction. It is paid once, however
-// often the app is closed and whatever answer is lost: the signed request is saved before it is sent, and a later run
-// of the same transfer goes on with it.
+// Makes one transfer through the transfer relay, from the signature to the relay's transaction. It's paid only once,
+// even if the app is closed or a response is lost: the signed request is saved before it's sent, and a later run of the
+// same transfer resumes it.
 import { checkedEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -66,22 +66,25 @@ export type TransferGaslessInput = {
   fromAddress: string;
   recipient: string;
   recipientAmount: bigint;
-  /** As the user has confirmed it. */
+  /** As the user confirmed it. */
   feeAmount: bigint;
   asset: TransferGaslessAsset;
-  /** An approval that the relay pays for goes along. */
+  /** Also sends an approval that the relay pays for. */
   includeSponsoredApprove: boolean;
-  /** The user goes on with a saved request: when it is gone, nothing new is signed for him. */
+  /** The user is resuming a saved request. If it's gone, nothing new is signed. */
   onlyResumes?: boolean;
   buyOrderId?: string;
   swapId?: string;
-  /** Reopen the screen that calls. */
+  /** Parameters for reopening the summary that started the transfer. */
   resumeParams?: OtherAssetsSendSummaryParams;
   onPhase?: (phase: TransferGaslessPhase) => void;
   onStatus?: (status: TransferGaslessStatusRecord) => void;
-  /** The relay has the transfer. */
+  /** Called once the relay has accepted the transfer. */
   onSubmitted?: (transferId: string) => void;
-  /** Comes before each post, with whether an earlier run has left the request. When it fails, nothing is posted. */
+  /**
+   * Called before the request is posted. If it throws, nothing is posted. `isRepeated`: an earlier run saved the
+   * request.
+   */
   onPrepared?: (request: GaslessSubmission, isRepeated: boolean) => void | Promise<void>;
 };
 
@@ -89,14 +92,20 @@ type TransferGaslessResult = {
   transferId: string;
   status: TransferGaslessStatusRecord;
   txHash: string;
-  /** Of the request, in Unix seconds. One long past tells an old transfer, not this one. */
+  /**
+   * The request's deadline, in Unix seconds. If it's long past, this is an old payment, not the one that the user just
+   * confirmed.
+   */
   deadline: number;
 };
 
 const MAX_POLLS = 60;
 const FAST_POLLS = 5;
 
-/** Ends with the last status, or with one that needs the wallet; on wish as soon as the relay's transaction is known. */
+/**
+ * Resolves to the final status, or to one that asks for a new approval. With `returnOnRelayHash`, resolves as soon as
+ * the relay's transaction is known.
+ */
 export async function pollTransferGaslessUntilSettled({
   networkMode,
   transferId,
@@ -127,7 +136,7 @@ export async function pollTransferGaslessUntilSettled({
   throw new TransferGaslessExecutionError("Transfer status polling timed out", "POLL");
 }
 
-/** The checked addresses of a run, and what leaves the sender. */
+/** A run's validated addresses, and the total that leaves the sender's account. */
 type Terms = {
   origin: string;
   from: string;
@@ -150,7 +159,7 @@ function termsOf(input: TransferGaslessInput): Terms {
   return terms;
 }
 
-/** Whether both pay the same to the same, and for the same order; the fee may have changed. */
+/** Whether both have the same recipient, token, amount, and order. The fee may have changed. */
 const paysTheSame = (saved: GaslessSubmission, input: TransferGaslessInput): boolean =>
   termsOfTransferFor(saved, {
     to: input.recipient,
@@ -174,14 +183,17 @@ function isSameTransfer(saved: GaslessSubmission, terms: Terms, input: TransferG
 
 type Key = ReturnType<typeof transferSubmissionKey>;
 
-/** What an earlier run of this transfer has left. Another transfer's request has to have ended. */
+/**
+ * The request that an earlier run of this transfer saved. Throws if the sender has another one that may still be
+ * carried out.
+ */
 async function findSaved(
   key: Key,
   terms: Terms,
   input: TransferGaslessInput,
 ): Promise<GaslessSubmission | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
-    // The next run signs anew; this one tells that something was there.
+    // This run fails, since the damaged request may have paid. The next run signs a new one.
     if (error instanceof SavedRequestUnavailableError) await removeGaslessSubmission(key);
     throw error;
   });
@@ -201,7 +213,7 @@ async function findSaved(
   return undefined;
 }
 
-/** The relay takes its fee out of the signed total: when it rises, the recipient would pay the difference. */
+/** The relay deducts its current fee from the signed total. If the fee has risen, the recipient would get less. */
 export async function readPresentFee(
   networkMode: NetworkMode,
   { chain, symbol }: TransferGaslessAsset,
@@ -218,11 +230,11 @@ async function prepare(
   input: TransferGaslessInput,
 ): Promise<GaslessSubmission> {
   const { networkMode, network, privateKey, asset, includeSponsoredApprove, swapId } = input;
-  // Nobody could take it, and it would hold up the next one.
+  // Without a relay, the request could never be sent, and it would block the next one.
   if (!origin) throw new Error("RELAYER_UNAVAILABLE");
   const fee = await readPresentFee(networkMode, asset);
   if (input.onlyResumes || fee !== input.feeAmount) throw new RelayFeeChangedError(fee);
-  // Before anything is signed: they have to hear how it ends.
+  // Load the order's handlers before anything is signed, since they must be notified of the result.
   await orderHandlersOf(input);
   const place = { networkMode, network };
   const startedAt = performance.now();
@@ -272,7 +284,7 @@ async function prepare(
   return prepared;
 }
 
-/** After a try without an answer the same body goes out once more. */
+/** If the first attempt gets no clear response, sends the same request once more. */
 async function submit(key: Key, transfer: GaslessSubmission, wasSaved: boolean): Promise<string> {
   try {
     return await submitSavedTransfer(key, transfer, wasSaved).catch((error: unknown) => {
@@ -336,7 +348,7 @@ async function run(
   return { transferId, status, txHash, deadline };
 }
 
-/** The outcome is open, and the request stays saved. */
+/** The outcome is unknown, and the request stays saved. */
 const UNKNOWN_OUTCOME_CODES = [
   "APPROVAL_SIGNATURE_REQUIRED",
   "TRANSFER_SUBMISSION_UNCERTAIN",
@@ -349,7 +361,7 @@ const FINAL_CODES = ["FAILED", "EXPIRED", "MISSING_TX", "POLL"];
 function failureOf(error: unknown, isAdmitted: boolean): unknown {
   const isOwn = error instanceof TransferGaslessExecutionError;
   if (isAdmitted && !UNKNOWN_OUTCOME_CODES.includes(messageOf(error))) {
-    // Whatever else went wrong, the relay has the transfer: nobody may be told to try again.
+    // The relay has the transfer. Whatever else went wrong, the user must not be told to try again.
     return isOwn && FINAL_CODES.includes(error.code)
       ? error
       : new TransferGaslessExecutionError("Transfer status query failed", "POLL");
@@ -362,7 +374,7 @@ function failureOf(error: unknown, isAdmitted: boolean): unknown {
   return typeof code === "string" && code ? new TransferGaslessExecutionError(code) : error;
 }
 
-/** Fails with "GASLESS_SUBMISSION_BUSY" while another transfer of the sender runs on the network. */
+/** Rejects with "GASLESS_SUBMISSION_BUSY" if another transfer from this sender is running on the network. */
 export function executeTransferGasless(
   input: TransferGaslessInput,
 ): Promise<TransferGaslessResult> {

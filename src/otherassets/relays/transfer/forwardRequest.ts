@@ -1,5 +1,5 @@
-// The signed parts of a transfer through the transfer relay. A request holds for one chain, one forwarder and one
-// nonce, until its deadline on the chain's own clock.
+// Builds and signs the parts of a transfer for the transfer relay. A request is valid for one chain, one forwarder, and
+// one nonce, until its deadline by the chain's own clock.
 import { maxUint256, parseAbi, type Address, type Hex } from "viem";
 import { isSameAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -56,7 +56,7 @@ const isPositive = (value: number | undefined): value is number =>
 
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork };
 
-/** The relay's idea of the chain must be the configured one: it is signed for. */
+/** Returns the chain ID to sign for. Throws if the relay's isn't the configured one. */
 export function assertTransferGaslessChain(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -158,7 +158,7 @@ export async function signTransferGaslessForwardRequest({
   });
 }
 
-/** Lets the relay take the token, without limit. Signed for the relay to broadcast. */
+/** Signs an approval that lets the relay's contract spend any amount of the token. The relay broadcasts it. */
 export async function buildTransferSponsoredApproveTx({
   networkMode,
   network,

@@ -16,12 +16,12 @@ import {
   type EligibilityParams,
 } from "./transferRelay";
 
-/** How often a transfer that nobody waits for is looked at, in ms. */
+/** How often to poll a transfer that the user isn't waiting for. */
 export const TRANSFER_GASLESS_RECHECK_INTERVAL_MS = 30_000;
 
 const KEY = QUERY_KEYS.TRANSFER_GASLESS;
 
-// The relay is asked whatever the device says of its connection: a failure then shows at once.
+// Sends requests even if the device says it's offline, so that a failure shows immediately.
 const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 export const transferSupportedAssetsQuery = (networkMode: NetworkMode) =>
@@ -32,7 +32,7 @@ export const transferSupportedAssetsQuery = (networkMode: NetworkMode) =>
     staleTime: 60_000,
   });
 
-/** What the relay says now; every screen that shows its list shows the new one. */
+/** Fetches the relay's assets, and updates them on every screen that uses the list. */
 export async function readTransferAssetsNow(
   networkMode: NetworkMode,
 ): Promise<TransferGaslessAsset[]> {
@@ -62,7 +62,7 @@ export const transferEligibilityQuery = (
     staleTime: 15_000,
   });
 
-/** `errorRefetchIntervalMs`: how often it is asked again while there is no answer yet. */
+/** `errorRefetchIntervalMs`: how often to retry while there's no response yet. */
 export const useTransferGaslessEligibility = (
   networkMode: NetworkMode,
   params: EligibilityQueryParams,
@@ -81,7 +81,7 @@ export const useTransferGaslessEligibility = (
 export const transferGaslessStatusQueryKey = (networkMode: NetworkMode, transferId: string) =>
   [KEY, "status", networkMode, transferId] as const;
 
-/** Asks until the transfer has ended. */
+/** Polls until the transfer has ended. */
 export const transferGaslessStatusQuery = (
   networkMode: NetworkMode,
   transferId: string,
@@ -106,8 +106,8 @@ export const useTransferGaslessStatus = (
 ) => useQuery(transferGaslessStatusQuery(networkMode, transferId, interval, enabled));
 
 /**
- * Keeps nothing: the body must be saved first, and sent again under the same key only. Payments go through
- * `executeTransferGasless`, which does both.
+ * Saves nothing: callers must save the body first, and may only send it again under the same key. Payments use
+ * `executeTransferGasless`, which takes care of both.
  */
 export const useSubmitTransferGasless = (networkMode: NetworkMode) =>
   useMutation({

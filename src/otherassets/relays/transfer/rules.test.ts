@@ -38,7 +38,7 @@ test.each([
   [true, "ELIGIBLE", "much", 1n, "needs_onchain_approve"],
   [false, "ELIGIBLE", "0", 1n, "needs_onchain_approve"],
 ])(
-  "with sponsorship %p (%s) and an allowance of %p, %p tokens go by %s",
+  "with sponsorship %p (%s) and an allowance of %p, a transfer of %p takes the path %p",
   (isSponsored, reason, allowance, spendAmount, path) => {
     const eligibility = {
       approval_sponsorship_available: isSponsored,
@@ -50,7 +50,7 @@ test.each([
   },
 );
 
-test("a fee that can't be read counts as none, and lost decimals are dropped", () => {
+test("an invalid fee counts as zero, and amounts are rounded down when they lose decimals", () => {
   const fees = ["500000", "-3", "1.5", undefined].map((gasless_fee_value) =>
     transferGaslessFeeRaw(asset({ gasless_fee_value })),
   );
@@ -60,7 +60,7 @@ test("a fee that can't be read counts as none, and lost decimals are dropped", (
   expect(scaleTokenAmountRaw(5n, 2, 4)).toBe(500n);
 });
 
-test("a request is made for a nonce that JSON can carry, and ends twenty minutes after the chain's time", () => {
+test("a request's nonce must be a safe integer, and its deadline is 20 minutes after the chain's time", () => {
   const build = (totalAmount: bigint, nonce: bigint) =>
     buildTransferForwardRequest({
       from: "0xa",
@@ -82,7 +82,7 @@ test.each([
   [{ asset: asset({ symbol: "usdt" }) }, "Unsupported transfer token"],
   [{ reference: { type: "swap_order" as const, id: "  " } }, "Invalid transfer reference"],
   [{ signature: "12" }, "Invalid signature"],
-])("a submission with %j is refused", (change, refusal) => {
+])("a submission is rejected if it has %j", (change, refusal) => {
   const forwardRequest = { from: "", to: "", tokenAddress: "", amount: "1", nonce: 0, deadline: 1 };
   const body = { asset: asset(), forwardRequest, signature: "0x1", approvalTransactions: [] };
   expect(() => buildTransferGaslessSubmitBody({ ...body, ...change })).toThrow(refusal);
@@ -124,12 +124,12 @@ test.each([
   [execution("Invalid amount", "SIGN"), "GENERIC", "generic", "retry"],
   [new Error("GASLESS_SUBMISSION_BUSY"), "GENERIC", "generic", "retry"],
   [new HttpError("ETIMEDOUT", "No answer"), "POLL_TIMEOUT", "timeout", "retry"],
-])("%s is told as %s: %s, %s", (error, code, messageKey, action) => {
+])("%p maps to code %s, message %s, and action %s", (error, code, messageKey, action) => {
   const allowRetry = action !== "do_not_retry" && action !== "needs_onchain_approve";
   expect(mapTransferGaslessError(error)).toEqual({ code, messageKey, action, allowRetry });
 });
 
-test("who waits too long for a transfer that the relay has must not send it again", () => {
+test("a transfer that the relay has accepted can't be retried after a timeout", () => {
   const slow = new HttpError("ETIMEDOUT", "No answer");
   const told = mapTransferGaslessError(slow, { transferAdmitted: true });
   expect(told).toMatchObject({ action: "do_not_retry", allowRetry: false });

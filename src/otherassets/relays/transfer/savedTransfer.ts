@@ -1,5 +1,5 @@
-// A signed transfer reaches the transfer relay at most once as a new one: it is saved before it is sent, and goes out
-// again as the same body under the same key until the relay has said yes or no.
+// Sends saved transfers to the transfer relay. A transfer may be sent several times, but always with the same body and
+// the same idempotency key, so the relay never takes it for a new one.
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { HttpError } from "@/base/http/httpError";
@@ -47,7 +47,7 @@ import {
   submitTransferGasless,
 } from "./transferRelay";
 
-/** Less time than this is too little for a new approval and the transfer after it. */
+/** How much time a new approval and the transfer after it need before the deadline. */
 const RECOVERY_SECONDS = 360;
 
 const uncertain = () => new Error("TRANSFER_SUBMISSION_UNCERTAIN");
@@ -61,7 +61,7 @@ function assertSameOrigin({ origin, networkMode }: GaslessSubmission): void {
 
 const TRANSIENT_CODES = ["RELAYER_UNAVAILABLE", "RATE_LIMITED"];
 
-/** In so many words: the page of a gateway may say anything in capitals. */
+/** Requires a known code in the `code` field, since a gateway's error page may contain any word in capitals. */
 function isRelayRejection({ response }: HttpError): boolean {
   const { code } = fieldsOf(response?.data);
   return (
@@ -78,11 +78,12 @@ function isDefiniteRejection(error: unknown, mayHaveArrived: boolean): boolean {
     (status >= 400 && status < 500 && ![408, 409, 429].includes(status)) ||
     code === "SPONSORSHIP_ALREADY_USED" ||
     code === "ALLOWANCE_NOT_ZERO";
-  // After a try without an answer, whatever stands before the relay may turn away a transfer that it has.
+  // If an earlier attempt may have reached the relay, only the relay's own rejection counts: a gateway may turn away a
+  // transfer that the relay already has.
   return isRejection && (!mayHaveArrived || isRelayRejection(error));
 }
 
-/** By this request, or by another one of the sender. */
+/** Whether this request or another one from the sender has used the nonce. */
 async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
   const { networkMode, network, asset, body } = transfer;
   const { from, nonce } = body.forward_request;
@@ -94,7 +95,7 @@ async function isNonceUsed(transfer: GaslessSubmission): Promise<boolean> {
 export const hasTransferPaid = (transfer: GaslessSubmission): Promise<boolean> =>
   isNonceUsedAfterRecheck(() => isNonceUsed(transfer));
 
-/** Gives the relay's id of the transfer. `mayHaveArrived`: an earlier try may have reached the relay. */
+/** Returns the relay's ID for the transfer. `mayHaveArrived`: an earlier attempt may have reached the relay. */
 export async function submitSavedTransfer(
   key: TransferKey,
   transfer: GaslessSubmission,
@@ -109,7 +110,7 @@ export async function submitSavedTransfer(
     ({ transfer_id: transferId } = await submitTransferGasless(networkMode, idempotencyKey, body));
   } catch (error) {
     if (!isDefiniteRejection(error, mayHaveArrived)) throw uncertain();
-    // The relay may have forgotten what it has carried out.
+    // The relay may have carried out the transfer and then forgotten it.
     const outcome = mayHaveArrived ? await lookUpTransfer(transfer) : UNPAID;
     if (outcome.state === "open" && (await isNonceUsed(transfer).catch(() => true)))
       throw uncertain();
@@ -127,7 +128,7 @@ export async function submitSavedTransfer(
   return transferId;
 }
 
-/** Gives a transfer that waits for it a new approval. What was signed for the transfer itself stays. */
+/** Sends a new approval for a transfer that's waiting for one. The signed transfer itself doesn't change. */
 export async function recoverSavedTransferApproval(
   key: TransferKey,
   privateKey: string,
@@ -178,16 +179,16 @@ export async function recoverSavedTransferApproval(
   return getTransferGaslessStatus(networkMode, transferId);
 }
 
-/** With the relay's last status, where that has decided. */
+/** `status` is the relay's final status, if that decided the outcome. */
 export type FinalTransferOutcome = FinalRequestOutcome & { status?: TransferGaslessStatusRecord };
 
-/** What a last status means for whoever pays. */
+/** What a final status means for the payment. */
 export const finalOutcomeOf = (status: TransferGaslessStatusRecord): FinalTransferOutcome =>
   status.status === "CONFIRMED"
     ? { state: "paid", txHash: pickTransferRelayTxHash(status), status }
     : { state: "unpaid", status };
 
-/** Asks the relay that the transfer was made for, and else the chain. */
+/** Asks the relay that the transfer was signed for. If it doesn't report a final status, checks the chain. */
 export async function lookUpTransfer(
   transfer: GaslessSubmission,
 ): Promise<FinalTransferOutcome | typeof OPEN> {
@@ -208,7 +209,7 @@ export async function lookUpTransfer(
 
 type Transfer = Pick<TransferGaslessJob, "networkMode" | "network" | "fromAddress" | "transferId">;
 
-/** A later transfer's request stays. Fails at once while somebody works on it. */
+/** Leaves the request of a later transfer alone. Rejects if the request is in use. */
 export function removeMatchingTransferSubmission(
   { networkMode, network, fromAddress, transferId }: Transfer,
   outcome: FinalRequestOutcome,

@@ -15,7 +15,7 @@ import { readGaslessSubmission } from "../saved/submissionStore";
 import { executeTransferGasless } from "./executeTransferGasless";
 import { transferSubmissionKey } from "../saved/transferKey";
 
-// A poll that waits for seconds between its looks would not find out more.
+// The real pauses between polls would only make the tests slower.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
   return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
@@ -46,18 +46,21 @@ test.each([
   ["ethereum", "USDC"],
   ["bnb-smart-chain", "USDT"],
   ["bnb-smart-chain", "USDC"],
-] as const)("an address without any coin sends on %s %s, and again", async (network, symbol) => {
+] as const)("an address without coins for fees can send %s %s twice", async (network, symbol) => {
   const chain = network === "ethereum" ? "ethereum" : "bsc";
   await fundSender(net, { network, symbol });
   const phases: string[] = [];
   const first = await gaslessTransfer({ network, symbol });
-  const result = await executeTransferGasless({ ...first, onPhase: (phase) => phases.push(phase) });
+  const result = await executeTransferGasless({
+    ...first,
+    onPhase: (phase) => phases.push(phase),
+  });
   expect(result.txHash).toMatch(/^0x[0-9a-f]{64}$/);
   expect(phases).toEqual(["approving", "signing", "submitting", "polling"]);
 
   const second = await gaslessTransfer({ network, symbol });
   expect(second.includeSponsoredApprove).toBe(false);
-  // The first one may not be confirmed yet, and holds up nobody but itself.
+  // The first transfer may not be confirmed yet, and until then it blocks the second one.
   while (await saved(network)) await messageOf(executeTransferGasless(first));
   await executeTransferGasless(second);
   const { asset, recipientAmount, feeAmount } = first;
@@ -71,19 +74,19 @@ test.each([
   expect(await net.transferRelay.paid({ chain })).toMatchObject([paid, paid]);
 });
 
-describe("a transfer is paid once", () => {
+describe("a transfer is never paid twice", () => {
   const submit = { path: "/transfers", method: "POST" };
   const read = { path: "/transfers/", method: "GET" };
 
   test.each([
-    ["the answer to the post is lost", [{ ...submit, drop: true }], ["sent"]],
+    ["the response to the post is lost", [{ ...submit, drop: true }], ["sent"]],
     [
-      "both answers are lost",
+      "the responses to two posts are lost",
       [{ ...submit, drop: true, times: 2 }],
       ["TRANSFER_SUBMISSION_UNCERTAIN", "sent"],
     ],
     [
-      "a gateway turns the second post away",
+      "a gateway rejects the second post",
       [
         { ...submit, drop: true },
         { ...submit, status: 403, body: "Access FORBIDDEN" },
@@ -95,21 +98,21 @@ describe("a transfer is paid once", () => {
       [{ ...submit, status: 503, times: 2 }],
       ["TRANSFER_SUBMISSION_UNCERTAIN", "sent"],
     ],
-    ["status reads fail for a while", [{ ...read, status: 503, times: 3 }], ["sent"]],
+    ["status requests fail for a while", [{ ...read, status: 503, times: 3 }], ["sent"]],
     [
-      "a status read is refused",
+      "a status request is rejected",
       [{ ...read, status: 400 }],
       ["POLL Transfer status query failed", "sent"],
     ],
     [
-      "the connection breaks after the relay was found to have it",
+      "a status request fails after two lost responses",
       [
         { ...submit, drop: true, times: 2 },
         { ...read, status: 503 },
       ],
       ["TRANSFER_SUBMISSION_UNCERTAIN", "POLL Transfer status query failed", "sent"],
     ],
-  ])("when %s", async (_, faults, outcomes) => {
+  ])("even if %s", async (_, faults, outcomes) => {
     await fundSender(net);
     const input = await gaslessTransfer();
     faults.forEach((fault) => net.next(fault));
@@ -122,7 +125,7 @@ describe("a transfer is paid once", () => {
     expect(await net.transferRelay.paid()).toHaveLength(1);
   });
 
-  test("when its order is over: nothing is posted, and nothing of it stays", async () => {
+  test("if its order is over, nothing is posted and no request is left", async () => {
     await fundSender(net);
     const ended = jest.fn();
     setDependencies({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
@@ -138,7 +141,7 @@ describe("a transfer is paid once", () => {
     expect(await saved()).toBeNull();
   });
 
-  test("when the relay needs a new approval: the next run gives it, for the same transfer", async () => {
+  test("if the relay needs a new approval, the next run sends it for the same transfer", async () => {
     await fundSender(net);
     const input = await gaslessTransfer();
     net.transferRelay.endNext({ status: "APPROVAL_SIGNATURE_REQUIRED" });
@@ -148,7 +151,7 @@ describe("a transfer is paid once", () => {
     expect(await net.transferRelay.paid()).toHaveLength(1);
   });
 
-  test("when the relay has forgotten what it has carried out", async () => {
+  test("even if the relay has forgotten that it carried out the transfer", async () => {
     await fundSender(net);
     const input = await gaslessTransfer();
     net.next({ ...submit, drop: true, times: 2 });
@@ -162,7 +165,7 @@ describe("a transfer is paid once", () => {
     expect(await saved()).toBeNull();
   });
 
-  test("when the fee changes after the answer was lost", async () => {
+  test("even if the fee changes after a response was lost", async () => {
     await fundSender(net);
     const input = await gaslessTransfer();
     net.next({ ...submit, drop: true, times: 2 });
@@ -180,9 +183,9 @@ describe("a transfer is paid once", () => {
 });
 
 test.each([
-  ["has risen", () => net.transferRelay.change({ fee: "600000" }), "TERMS_CHANGED"],
-  ["can't be read", () => net.next({ path: "/assets", status: 503 }), "status 503"],
-])("a fee that %s since it was shown is not taken from the recipient", async (_, change, why) => {
+  ["rises", () => net.transferRelay.change({ fee: "600000" }), "TERMS_CHANGED"],
+  ["can't be fetched", () => net.next({ path: "/assets", status: 503 }), "status 503"],
+])("nothing is sent if the fee %s after the user has seen it", async (_, change, why) => {
   await fundSender(net);
   const input = await gaslessTransfer();
   change();
@@ -191,7 +194,7 @@ test.each([
   expect(await saved()).toBeNull();
 });
 
-test("nothing is signed for an order whose owner can't be had", async () => {
+test("nothing is signed for an order whose handler can't be loaded", async () => {
   await fundSender(net);
   const input = { ...(await gaslessTransfer()), swapId: "swap" };
   const onPhase = jest.fn();
@@ -202,7 +205,7 @@ test("nothing is signed for an order whose owner can't be had", async () => {
   expect(await saved()).toBeNull();
 });
 
-test("an open transfer holds up another until its deadline has passed on the chain", async () => {
+test("a transfer with an unknown outcome blocks the next one until its deadline has passed", async () => {
   await fundSender(net);
   const ended = jest.fn();
   setDependencies({ swapDeposits: async () => ({ onRequestEnded: ended }) as never });
@@ -224,7 +227,7 @@ test.each([
   ["FAILED", "RELAYER_UNAVAILABLE", "FAILED RELAYER_UNAVAILABLE"],
   ["FAILED", undefined, "FAILED FAILED"],
   ["EXPIRED", undefined, "EXPIRED EXPIRED"],
-] as const)("a transfer that ends %s (%s) leaves no request", async (status, code, message) => {
+] as const)("a transfer that ends as %s (%s) can be made again", async (status, code, message) => {
   await fundSender(net);
   const input = await gaslessTransfer();
   net.transferRelay.endNext({ status, code });
@@ -233,7 +236,7 @@ test.each([
   expect(await messageOf(executeTransferGasless(input))).toBe("sent");
 });
 
-test("a refusal is told in the relay's words, and the next run signs anew", async () => {
+test("a rejection is reported with the relay's code, and the next transfer goes through", async () => {
   await fundSender(net);
   const input = await gaslessTransfer();
   const dear = { ...input, recipientAmount: 9_000_000n };
@@ -241,7 +244,7 @@ test("a refusal is told in the relay's words, and the next run signs anew", asyn
   expect(await messageOf(executeTransferGasless(input))).toBe("sent");
 });
 
-test("a damaged request is told of once; a secure store that fails loses none", async () => {
+test("a damaged request is reported once, even if the secure store failed before that", async () => {
   await fundSender(net);
   const input = await gaslessTransfer();
   await secureStore.setItem(key("ethereum"), "{");
@@ -252,7 +255,7 @@ test("a damaged request is told of once; a secure store that fails loses none", 
   expect(await messageOf(executeTransferGasless(input))).toBe("sent");
 });
 
-test("nothing is signed for a relay whose idea of the chain is another, or that nobody has configured", async () => {
+test("no request is saved if the relay names another chain or isn't configured", async () => {
   await fundSender(net);
   const input = await gaslessTransfer();
   const { transfer_eip712: domain } = input.asset;

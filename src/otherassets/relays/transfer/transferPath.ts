@@ -8,8 +8,8 @@ import type {
 } from "./transferRecords";
 
 /**
- * "first": an approval that the relay pays for goes along. "subsequent": the relay may take the tokens already.
- * "needs_onchain_approve": the relay refuses until the sender has paid for an approval himself.
+ * "first": the transfer comes with an approval that the relay pays for. "subsequent": the relay may already spend the
+ * tokens. "needs_onchain_approve": the sender has to pay for an approval before the relay accepts the transfer.
  */
 export type TransferGaslessSendPath = "first" | "subsequent" | "needs_onchain_approve";
 
@@ -40,7 +40,7 @@ export const findTransferGaslessAsset = (
 const wholeNumber = (text: string | undefined): bigint | undefined =>
   /^\s*-?\d+\s*$/.test(text ?? "") ? BigInt(text!) : undefined;
 
-/** What can't be read counts as no fee. */
+/** An invalid fee counts as zero. */
 export function transferGaslessFeeRaw(asset: TransferGaslessAsset | undefined): bigint {
   const fee = wholeNumber(asset?.gasless_fee_value) ?? 0n;
   return fee > 0n ? fee : 0n;
@@ -53,7 +53,7 @@ export const isTransferGaslessFirstPathEligible = (
   eligibility.approval_sponsorship_reason === "ELIGIBLE" &&
   wholeNumber(eligibility.allowance || "0") === 0n;
 
-/** `spendAmount` is the recipient's amount and the fee, in the relay asset's base units. */
+/** `spendAmount` is the recipient's amount plus the fee, in the relay asset's base units. */
 export function resolveTransferGaslessSendPath({
   useGasless,
   transferAsset,
@@ -71,7 +71,7 @@ export function resolveTransferGaslessSendPath({
   return allowance >= spendAmount ? "subsequent" : "needs_onchain_approve";
 }
 
-/** For the summary of the transfer. */
+/** Parameters for opening the transfer's summary. */
 export const buildTransferGaslessNavigateParams = ({
   useGasless,
   path,
@@ -89,7 +89,7 @@ export const buildTransferGaslessNavigateParams = ({
       }
     : {};
 
-/** Where digits are lost, the rest is dropped. */
+/** Rounds down if there are fewer decimals afterward. */
 export function scaleTokenAmountRaw(
   amount: bigint,
   fromDecimals: number,

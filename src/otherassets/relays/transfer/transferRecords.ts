@@ -1,5 +1,5 @@
-// What the transfer relay tells and takes. It sends USDT and USDC on Ethereum and BNB Smart Chain, and takes its fee
-// in the token. Amounts are in the token's base units.
+// The transfer relay's requests and responses. The relay sends USDT and USDC on Ethereum and BNB Smart Chain, and takes
+// its fee in the same token. Amounts are in the token's base units.
 import {
   count,
   flag,
@@ -14,7 +14,7 @@ import {
 export type TransferGaslessChain = "bsc" | "ethereum";
 export type TransferGaslessToken = "usdt" | "usdc";
 
-/** Amounts come as text; a whole number means the same. */
+/** Amounts are strings, but whole numbers are accepted too. */
 const amountText: Schema<string> = (value) =>
   Number.isSafeInteger(value) ? String(value) : text(value);
 
@@ -28,7 +28,7 @@ export const transferGaslessAssetSchema = record(
     decimals: count,
     /** The tokens in which the fee may be paid. */
     gas_payment_methods: listOf(text),
-    /** What the transfer is signed for. Its contract carries the transfer out. */
+    /** The domain that the transfer is signed for. Its `verifying_contract` carries out the transfer. */
     transfer_eip712: record({
       name: text,
       version: text,
@@ -53,7 +53,7 @@ export const transferGaslessEligibilitySchema = record(
     /** The relay would pay for an approval. */
     approval_sponsorship_available: flag,
     approval_sponsorship_reason: text,
-    /** What the relay's contract may take already. */
+    /** How much the relay's contract may already spend. */
     allowance: amountText,
   },
 );
@@ -73,7 +73,7 @@ export type ForwardRequest = {
   from: string;
   to: string;
   tokenAddress: string;
-  /** The recipient's amount and the fee. */
+  /** The recipient's amount plus the fee. */
   amount: string;
   nonce: number;
   /** In Unix seconds. */
@@ -93,7 +93,6 @@ export type TransferGaslessSubmitBody = {
   reference?: TransferGaslessReference;
 };
 
-/** Each of them ends a transfer. */
 export const TRANSFER_GASLESS_TERMINAL_STATUSES = ["CONFIRMED", "FAILED", "EXPIRED"] as const;
 type TransferGaslessTerminalStatus = (typeof TRANSFER_GASLESS_TERMINAL_STATUSES)[number];
 
@@ -102,7 +101,10 @@ export const isTransferGaslessTerminalStatus = (
 ): status is TransferGaslessTerminalStatus =>
   TRANSFER_GASLESS_TERMINAL_STATUSES.some((last) => last === status);
 
-/** The relay's own transaction: told apart, or among all those of the transfer. */
+/**
+ * The relay's own transaction. The relay reports it in a field of its own or in the list of the transfer's
+ * transactions.
+ */
 export function pickTransferRelayTxHash({
   relay_tx_hash: hash,
   transactions = [],

@@ -20,12 +20,12 @@ const warnOnFailure = createErrorLogger("transfer-gasless:api");
 
 const CHAINS: readonly string[] = ["bsc", "ethereum"] satisfies TransferGaslessChain[];
 
-/** Entries of what the wallet can't send are left out; any other has to be whole. */
+/** Skips assets that the wallet can't send, and incomplete ones. */
 function supportedAssetSchema(entry: unknown): TransferGaslessAsset | undefined {
   const { chain, symbol, gas_payment_methods: methods } = Object(entry) as TransferGaslessAsset;
   const token = transferGaslessTokenForSymbol(symbol);
-  // A fault of one entry is a fault of the relay: what else it says could not be trusted.
-  if (!Array.isArray(methods)) throw new Error("An asset of the relay names no way to pay");
+  // Without this field, the response is so broken that the rest of the list can't be trusted either.
+  if (!Array.isArray(methods)) throw new Error("An asset of the relay has no payment methods");
   return token && CHAINS.includes(chain) && methods.includes(token)
     ? transferGaslessAssetSchema(entry)
     : undefined;
@@ -60,7 +60,7 @@ export const getTransferGaslessEligibility = (
       .then(({ data }) => parseResponse(transferGaslessEligibilitySchema, data)),
   );
 
-/** The relay takes a body once for each key, however often it comes. */
+/** The relay creates only one transfer per idempotency key, however often it's posted. */
 export const submitTransferGasless = (
   networkMode: NetworkMode,
   idempotencyKey: string,
@@ -75,7 +75,7 @@ export const submitTransferGasless = (
 
 const pathOf = (transferId: string) => `/transfers/${encodeURIComponent(transferId)}`;
 
-/** An answer about another transfer is none. */
+/** Rejects if the response is about another transfer. */
 export const getTransferGaslessStatus = (
   networkMode: NetworkMode,
   transferId: string,
@@ -91,7 +91,7 @@ export const getTransferGaslessStatus = (
       }),
   );
 
-/** Replaces the approval of a transfer that waits for it. No new transfer comes of it. */
+/** Replaces the approval of a transfer that's waiting for a new one. This doesn't create another transfer. */
 export async function recoverTransferGaslessApproval(
   networkMode: NetworkMode,
   transferId: string,

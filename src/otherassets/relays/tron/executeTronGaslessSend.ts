@@ -1,5 +1,5 @@
-// One USDT transfer on Tron with the fee paid in USDT. The signed request is saved before it goes to the relay, and no
-// second one is signed before it is certain that the first will never pay.
+// Makes one USDT transfer on Tron, with the fee paid in USDT. The signed request is saved before it's sent to the
+// relay, and no second one is signed until it's certain that the first will never pay.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsSendSummaryParams } from "../../send/sendSummaryParams";
 import { assertOtherAssetsChainId, requireOtherAssetsChainId } from "../../endpoints/chainGuards";
@@ -46,11 +46,11 @@ type ExecutionCode =
   | "STATUS_FAILED"
   | "POLLING_TIMEOUT"
   | "MISSING_TRANSACTION_ID"
-  /** An earlier request has paid the same already. */
+  /** An earlier request has already made this payment. */
   | "ALREADY_EXECUTED"
-  /** Another transfer of the sender may still be carried out. */
+  /** Another transfer from this sender may still be carried out. */
   | "PREVIOUS_PENDING"
-  /** This one may still be carried out: the next run goes on with it. */
+  /** This transfer may still be carried out, and the next run resumes it. */
   | "OUTCOME_OPEN";
 
 export class TronGaslessExecutionError extends Error {
@@ -72,28 +72,34 @@ export type TronGaslessSend = {
   privateKey: string;
   from: string;
   to: string;
-  /** In USDT's base units, as decimal text. */
+  /** In USDT's base units, as a decimal string. */
   recipientAmount: string;
-  /** As the user has confirmed it. */
+  /** As the user confirmed it. */
   fee: bigint;
   contracts: TronGaslessContracts;
   buyOrderId?: string;
-  /** Reopen the screen that calls. */
+  /** Parameters for reopening the summary that started the transfer. */
   resumeParams?: OtherAssetsSendSummaryParams;
   onPhase?: (phase: Phase) => void;
   onStatus?: (news: { operation: Operation; status: TronGaslessStatusRecord }) => void;
-  /** Comes before each post, with whether an earlier run has left the request. When it fails, nothing is posted. */
+  /**
+   * Called before the request is posted. If it throws, the request isn't posted. `isRepeated`: an earlier run saved the
+   * request.
+   */
   onPrepared?: (request: SavedTronForward, isRepeated: boolean) => void | Promise<void>;
-  /** Awaited once it is paid, before its request is removed; may come twice. */
+  /** Awaited after the payment, before its request is removed. May be called twice for the same payment. */
   onPaid?: (paid: TronGaslessResult) => unknown;
 };
 
 export type TronGaslessResult = {
   txId: string;
-  /** Both in base units, as the request was signed. */
+  /** Both in base units, as signed in the request. */
   fee: string;
   totalAmount: string;
-  /** Of the request, in Unix seconds. One long past tells an old transfer, not this one. */
+  /**
+   * The request's deadline, in Unix seconds. If it's long past, this is an old payment, not the one that the user just
+   * confirmed.
+   */
   deadline: number;
 };
 
@@ -129,7 +135,7 @@ function assertBalance({ balance }: TronGaslessEligibilityState, total: bigint):
   throw new TronGaslessExecutionError("INSUFFICIENT_BALANCE", message);
 }
 
-/** What goes out costs what was shown, or nothing goes out. */
+/** Nothing is signed or sent unless the fee is the one that the user saw. */
 function assertFee(fee: string, send: TronGaslessSend): void {
   if (BigInt(fee) !== send.fee) throw new RelayFeeChangedError(BigInt(fee));
 }
@@ -145,7 +151,7 @@ async function approve(send: TronGaslessSend, chainId: number): Promise<void> {
 
 async function prepare(send: TronGaslessSend, chainId: number): Promise<SavedTronForward> {
   const { networkMode, from, to, recipientAmount, contracts } = send;
-  // Before anything is signed: they have to hear how it ends.
+  // Load the order's handler before anything is signed, since it must be notified of the result.
   await orderHandlersOf(send);
   const amount = BigInt(recipientAmount);
   const account = { networkMode, from, contracts };
@@ -190,7 +196,7 @@ function resultOf({ body: { request } }: SavedTronForward, txId: string | undefi
   return { txId, fee, totalAmount: amount, deadline: Number(deadline) };
 }
 
-/** A payment is in the records before its request is removed. Never rejects. */
+/** Records a payment before its request is removed. Never rejects. */
 async function removeEnded(
   key: Key,
   saved: SavedTronForward,
@@ -202,18 +208,21 @@ async function removeEnded(
       await send.onPaid?.(resultOf(saved, outcome.txHash));
     await removeEndedRequest(key, saved, outcome);
   } catch {
-    // The request that stays tells the next run of its end.
+    // The request stays, so the next run finds out how it ended.
   }
 }
 
-/** What an earlier run of this transfer has left. Another transfer's request has to have ended. */
+/**
+ * What became of the request that an earlier run of this transfer saved. Throws if the sender has another one that may
+ * still be carried out.
+ */
 async function findSaved(
   key: Key,
   send: TronGaslessSend,
 ): Promise<{ open: SavedTronForward } | { paid: TronGaslessResult } | "unpaid" | undefined> {
   const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
     if (!(error instanceof SavedRequestUnavailableError)) throw error;
-    // Nobody can tell any more whether it has paid. The next run signs anew.
+    // This run fails, since the damaged request may have paid. The next run signs a new one.
     await removeGaslessSubmission(key);
     throw alreadyExecuted();
   });
@@ -233,7 +242,7 @@ async function findSaved(
   return outcome.state === "paid" ? { paid: resultOf(saved, outcome.txHash) } : "unpaid";
 }
 
-/** Posts a saved request and follows it to its end. Whatever fails on the way, the chain has the last word. */
+/** Posts a saved request and tracks it until it ends. After a failure, checks whether it was paid anyway. */
 async function forward(
   key: Key,
   saved: SavedTronForward,
@@ -273,7 +282,7 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   const chainId = requireOtherAssetsChainId(networkMode, "tron");
   const found = await findSaved(key, send);
   if (found === "unpaid") {
-    // The user went on with that one. He reads what a new one costs before it is signed.
+    // The user was resuming that request, and has to see what a new one costs before it's signed.
     const { flatFee } = await readTronGaslessEligibilityState(send);
     throw new RelayFeeChangedError(BigInt(flatFee));
   }
@@ -293,7 +302,7 @@ async function run(key: Key, send: TronGaslessSend): Promise<TronGaslessResult> 
   return forward(key, request, send, !found);
 }
 
-/** Fails with "GASLESS_SUBMISSION_BUSY" while another transfer of the sender runs. */
+/** Rejects with "GASLESS_SUBMISSION_BUSY" if another transfer from this sender is running. */
 export async function executeTronGaslessSend(send: TronGaslessSend): Promise<TronGaslessResult> {
   const { networkMode, from, recipientAmount } = send;
   if (!/^\d+$/.test(recipientAmount) || BigInt(recipientAmount) === 0n) {

@@ -20,16 +20,19 @@ import {
   type TronGaslessStatusRecord,
 } from "./tronRelay";
 
-/** A sender has one saved transfer at most. */
+/** A sender has at most one saved transfer. */
 export const tronForwardKey = (
   networkMode: NetworkMode,
   sender: string,
 ): SubmissionKey<SavedTronForward> => gaslessSubmissionKey("tron", networkMode, "tron", sender);
 
-/** The relay may need a moment to see what it has brought to the chain. */
+/** The relay may need a moment to notice that its own transaction is on the chain. */
 const RECHECK_DELAY_MS = 3000;
 
-/** The word of the relay that the transfer was made for. Nothing when it has none, or can't be asked. */
+/**
+ * The status at the relay that the transfer was signed for. Undefined if that relay doesn't respond or is no longer the
+ * configured one.
+ */
 export const fetchTronRelayStatus = async ({
   networkMode,
   origin,
@@ -53,7 +56,7 @@ const isNonceUsed = ({ networkMode, forwarder, body }: SavedTronForward, client?
 export const hasForwardPaid = (forward: SavedTronForward): Promise<boolean> =>
   isNonceUsedAfterRecheck(() => isNonceUsed(forward));
 
-/** Asks the relay, and then the chain. */
+/** Asks the relay first, then the chain. */
 export async function lookUpTronForward(forward: SavedTronForward): Promise<RequestOutcome> {
   const { networkMode, body } = forward;
   const txIdIn = (record: TronGaslessStatusRecord | undefined) =>
@@ -70,7 +73,8 @@ export async function lookUpTronForward(forward: SavedTronForward): Promise<Requ
     deadline: Number(deadline),
     async chainTime() {
       await readTronChainId(networkMode, client);
-      // What the relay has given up counts as over. Yet somebody else may have carried it out.
+      // A transfer that the relay has given up on counts as expired. The nonce is still checked, since someone else may
+      // have carried it out.
       return hasFailed ? Infinity : readTronTime(client);
     },
     isNonceUsed: () => isNonceUsed(forward, client),

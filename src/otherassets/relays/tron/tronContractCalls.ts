@@ -1,11 +1,10 @@
-// What sends and swaps through the USDT forwarder have in common. Each says in its own words what went wrong.
+// Shared by transfers and swaps that use the USDT forwarder. Each of them passes its own `makeError`.
 import { TronWeb, utils } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { readTronChainId } from "../../endpoints/chainGuards";
 import { createTronPublicClient } from "../../endpoints/tronClients";
 import { TRON_GASLESS_MAX_UINT256 } from "./tronRules";
 
-/** Makes the error for what can't be done. */
 type ErrorFactory = (reason: string) => Error;
 
 type Parameter = { type: "address" | "uint256"; value: string };
@@ -19,7 +18,7 @@ type ContractCall = {
 export const addressParam = (value: string): Parameter => ({ type: "address", value });
 export const uint256Param = (value: string): Parameter => ({ type: "uint256", value });
 
-/** The one value that a reading function gives. */
+/** Calls a read-only function that returns a single value. */
 export async function readTronContract(
   client: TronWeb,
   { contract, signature, parameters, caller }: ContractCall,
@@ -57,13 +56,13 @@ export const readTronAllowance = (
     makeError,
   );
 
-/** In whole Unix seconds; 0 when the node's block has no time. */
+/** In whole Unix seconds, or 0 if the node's block has no time. */
 export async function readTronTime(client: TronWeb): Promise<number> {
   const block = await client.trx.getCurrentBlock();
   return Math.floor((block.block_header?.raw_data?.timestamp ?? 0) / 1000);
 }
 
-/** Undefined for a key that opens no account. */
+/** Undefined if the key is invalid. */
 export function tronAddressOfKey(key: string): string | undefined {
   try {
     return TronWeb.address.fromPrivateKey(key) || undefined;
@@ -81,7 +80,7 @@ type Approval = AllowanceParams & {
   extensionSeconds: number;
 };
 
-/** Lets the spender take the token, without limit. Signed for a relay to broadcast. */
+/** Signs an approval that lets the spender take any amount of the token. A relay broadcasts it. */
 export async function signTronApproval(
   { networkMode, privateKey, token, owner, spender, feeLimit, extensionSeconds }: Approval,
   makeError: ErrorFactory,
@@ -97,7 +96,7 @@ export async function signTronApproval(
   if (!built.result?.result || !built.transaction) {
     throw makeError("Failed to build approve transaction");
   }
-  // The library's own way to a later end holds it against the device's clock, which may be wrong.
+  // TronWeb's own `extendExpiration` compares the new time with the device's clock, which may be wrong.
   built.transaction.raw_data.expiration += extensionSeconds * 1000;
   const transaction = await client.transactionBuilder.newTxID(built.transaction);
   await readTronChainId(networkMode, client);
@@ -122,7 +121,7 @@ const FORWARD_REQUEST = {
 
 type Domain = { name: string; version: string; chainId: number; verifyingContract: string };
 
-/** Signs a request for the forwarder that the domain names. */
+/** Signs a request for the forwarder in `domain`. */
 export function signTronRequest(
   domain: Domain,
   request: Record<"from" | "to" | "amount" | "fee" | "nonce" | "deadline", string>,

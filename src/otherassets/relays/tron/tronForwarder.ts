@@ -1,5 +1,5 @@
-// USDT moves on Tron without TRX through a forwarder: the owner approves it once, then signs a request for each
-// transfer. The forwarder carries a nonce out once, and none after its deadline.
+// Sends USDT on Tron without TRX, through a forwarder contract. The owner approves the contract once, then signs a
+// request for each transfer. The forwarder accepts each nonce only once, and no request after its deadline.
 import { randomBytes } from "@noble/hashes/utils.js";
 import type { TronWeb } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -32,12 +32,12 @@ import {
 export const TRON_GASLESS_DOMAIN_NAME = "USDTForwarder";
 export const TRON_GASLESS_DOMAIN_VERSION = "2";
 
-/** The app's own nonces: 2^41 up to, but excluding, 2^41 + 2^32. */
+/** The app picks its nonces from 2^41 up to, but not including, 2^41 + 2^32. */
 export const TRON_GASLESS_NONCE_BASE = 2n ** 41n;
 export const TRON_GASLESS_NONCE_RANGE = 2n ** 32n;
 export const TRON_GASLESS_NONCE_MAX_ATTEMPTS = 5;
 
-/** A transfer that can't be signed as it is, or a chain that tells nothing. */
+/** The transfer can't be signed as it is, or the chain can't be read. */
 export class TronGaslessSignerError extends Error {
   override readonly name = "TronGaslessSignerError";
 }
@@ -79,7 +79,7 @@ export async function readTronGaslessNonceUsed({
   return (await readTronContract(client, call, makeError)) === 1n;
 }
 
-/** One that the forwarder has not seen. */
+/** Picks a nonce that the forwarder hasn't seen yet. */
 export async function allocateTronGaslessNonce(params: NonceParams): Promise<string> {
   for (let attempt = 0; attempt < TRON_GASLESS_NONCE_MAX_ATTEMPTS; attempt += 1) {
     const random = new DataView(randomBytes(4).buffer).getUint32(0);
@@ -156,7 +156,7 @@ export async function readTronGaslessForwardSigningState(
   return { flatFee: flatFee.toString(), nonce, chainId, chainTimestampSeconds };
 }
 
-/** The key as the chain's library takes it. */
+/** Returns the sender's key without "0x", as TronWeb expects it. */
 function checkedPrivateKey(from: string, privateKey: string): string {
   assertAddress(from, "sender");
   const key = privateKey.replace(/^0x/, "");

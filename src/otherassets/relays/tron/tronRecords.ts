@@ -1,8 +1,8 @@
-/** Amounts in USDT's base units, as decimal text. */
+/** Amounts are in USDT's base units, as decimal strings. */
 export type TronForwardRequest = {
   from: string;
   to: string;
-  /** The recipient's amount and the fee. */
+  /** The recipient's amount plus the fee. */
   amount: string;
   fee: string;
   nonce: string;
@@ -11,7 +11,7 @@ export type TronForwardRequest = {
 };
 
 export type SignedTronForwardRequest = {
-  /** What is signed, as a digest. The relay knows the request by it. */
+  /** The digest that is signed. The relay uses it as the request's ID. */
   id: string;
   request: TronForwardRequest;
   signature: string;

@@ -1,5 +1,5 @@
-// The relay that brings signed approvals and requests to Tron. It wraps each answer, refusals too, and gives them all
-// a good HTTP status.
+// The relay that broadcasts signed approvals and requests on Tron. It wraps every response in an object with a code,
+// and even its rejections have a successful HTTP status.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { parseResponse } from "@/base/validation/parseResponse";
 import { nonEmptyText, record, text, type Infer } from "@/base/validation/schemas";
@@ -11,7 +11,7 @@ import { createTronGaslessClient } from "../../endpoints/serviceClients";
 import type { SignedTronApprove, SignedTronForwardRequest } from "./tronRecords";
 
 const tronGaslessStatusSchema = record({ status: text }, { error: text, txId: text });
-/** `txId`: the transaction that carried a transfer out. */
+/** `txId` is the transaction that carried out a transfer. */
 export type TronGaslessStatusRecord = Infer<typeof tronGaslessStatusSchema>;
 
 export const isTronGaslessIncluded = (status: string): boolean =>
@@ -27,7 +27,7 @@ export class TronGaslessApiError extends Error {
     readonly code: number,
     message: string,
     readonly reason?: string,
-    /** The relay has said no; else its answer was no answer. */
+    /** Whether the relay rejected the request. False if its response was invalid. */
     readonly isRejection = true,
   ) {
     super(message);
@@ -39,7 +39,7 @@ function unwrap(answer: unknown): unknown {
   if (code !== 0) {
     const { reason } = fieldsOf(data);
     const text = typeof message === "string" ? message : "";
-    // Something else may have answered in the relay's place.
+    // Without a numeric code, something other than the relay may have responded.
     const isRejection = typeof code === "number";
     throw new TronGaslessApiError(code as number, text, reason as string | undefined, isRejection);
   }
@@ -76,7 +76,7 @@ export const getTronGaslessApproveStatus = async (
   return parseResponse(tronGaslessStatusSchema, data);
 };
 
-/** The same request again is the same transfer. */
+/** Posting the same request again doesn't create a second transfer. */
 export const submitTronGaslessForward = async (
   networkMode: NetworkMode,
   forward: SignedTronForwardRequest,

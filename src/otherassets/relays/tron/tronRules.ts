@@ -1,4 +1,5 @@
-// How values of the USDT forwarder are written. Forms ask these too, so no client of the chain is loaded here.
+// Formats and limits of the USDT forwarder's values. Forms use them too, so this file must not load the chain's
+// library.
 import { isTronAddress } from "@/base/addresses/tronAddress";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
@@ -15,17 +16,17 @@ const isUpTo = (most: bigint) => (text: string) => /^\d+$/.test(text) && BigInt(
 export const isUint256 = isUpTo(BigInt(TRON_GASLESS_MAX_UINT256));
 export const isUint64 = isUpTo(TRON_GASLESS_MAX_NONCE);
 
-/** Each account has one such text: the check sum leaves no second one. */
+/** The checksum allows only one spelling per account, so addresses can be compared as strings. */
 export const isTronAddressString = (value: unknown): value is string =>
   typeof value === "string" && isTronAddress(value);
 
 export type TronGaslessContracts = {
-  /** USDT. */
+  /** The USDT contract. */
   tokenAddress: string;
   forwarderAddress: string;
 };
 
-/** None when either is missing: then nothing goes gasless. */
+/** Undefined if either address is missing. Then no transfer can pay its fee in USDT. */
 export function resolveTronGaslessContracts(
   networkMode: NetworkMode,
   section: ServerConfig["otherAssets"],

@@ -11,7 +11,7 @@ import { tronForwardKey } from "./savedForward";
 import { buildTronGaslessForwardRequest, readTronGaslessNonceUsed } from "./tronForwarder";
 import { resolveTronGaslessContracts } from "./tronRules";
 
-// A poll that waits for seconds between its looks would not find out more.
+// The real pauses between polls would only make the tests slower.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
   return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
@@ -51,7 +51,7 @@ const outcomeOf = (change: Partial<TronGaslessSend> = {}) =>
   );
 const posted = () => net.calls({ path: "/forward", method: "POST" });
 
-test("an address without TRX sends USDT: with an approval first, then without", async () => {
+test("an address without TRX can send USDT twice, with an approval before the first transfer", async () => {
   const phases: string[] = [];
   const onPhase = (phase: string) => phases.push(phase);
   const first = await executeTronGaslessSend({ ...send, onPhase });
@@ -68,34 +68,34 @@ test("an address without TRX sends USDT: with an approval first, then without", 
   expect(await saved()).toBeNull();
 });
 
-describe("a transfer is paid once", () => {
+describe("a transfer is paid exactly once", () => {
   const post = { path: "/forward", method: "POST" };
   const read = { path: "/forward/", method: "GET" };
   test.each([
-    ["the answer to the post is lost", [{ ...post, drop: true }], ["OUTCOME_OPEN", "sent"]],
+    ["the response to the post is lost", [{ ...post, drop: true }], ["OUTCOME_OPEN", "sent"]],
     ["the relay is down", [{ ...post, status: 503 }], ["OUTCOME_OPEN", "sent"]],
-    ["status reads fail for a while", [{ ...read, status: 503, times: 4 }], ["sent"]],
+    ["status requests fail for a while", [{ ...read, status: 503, times: 4 }], ["sent"]],
     [
-      "a status read is refused, and so is the next look",
+      "two status requests in a row are rejected",
       [{ ...read, status: 403, times: 2 }],
       ["OUTCOME_OPEN", "sent"],
     ],
     [
-      "a gateway turns the second post away",
+      "a gateway rejects the second post",
       [
         { ...post, status: 502 },
         { ...post, status: 403 },
       ],
       ["OUTCOME_OPEN", "OUTCOME_OPEN", "sent"],
     ],
-  ])("when %s", async (_, faults, outcomes) => {
+  ])("even if %s", async (_, faults, outcomes) => {
     faults.forEach((fault) => net.next(fault));
-    // Held where it has to be open when the run asks.
+    // If the first run must fail, the relay holds the transfer back, so that it's still open when that run checks it.
     const onPrepared = () => net.tronRelay.hold({ hold: outcomes.length > 1 });
     for (const [run, outcome] of outcomes.entries()) {
       expect(await outcomeOf(run === 0 ? { onPrepared } : {})).toBe(outcome);
       net.tronRelay.hold({ hold: false });
-      // The saved request has its own.
+      // The saved request keeps its own fee.
       await net.tronRelay.change({ fee: "700000" });
     }
     const bodies = new Set(posted().map(({ body }) => JSON.stringify(body)));
@@ -105,7 +105,7 @@ describe("a transfer is paid once", () => {
   });
 });
 
-test("another transfer waits for an open one, until its deadline has passed on the chain", async () => {
+test("a transfer with an unknown outcome blocks the next one until its deadline has passed", async () => {
   const ended = jest.fn();
   setDependencies({ buyOrders: async () => ({ onRequestEnded: ended }) as never });
   net.next({ path: "/forward", method: "POST", status: 503 });
@@ -118,14 +118,14 @@ test("another transfer waits for an open one, until its deadline has passed on t
   expect(await net.tronRelay.paid()).toMatchObject([{ to: stranger }]);
 });
 
-test("a fee that has risen since it was shown is signed by nobody", async () => {
+test("if the fee has risen since the user saw it, the transfer fails before an approval is sent", async () => {
   await net.tronRelay.change({ fee: "700000" });
   expect(await outcomeOf()).toBe("TERMS_CHANGED");
   expect(net.calls({ path: "/approve", method: "POST" })).toHaveLength(0);
   expect(await outcomeOf({ fee: 700_000n })).toBe("sent");
 });
 
-test("what the relay has rejected can be sent anew; a refused first post leaves no request", async () => {
+test("a transfer that the relay rejects leaves no request and can be made again", async () => {
   net.tronRelay.endNext({ status: "rejected" });
   expect(await outcomeOf()).toBe("STATUS_FAILED");
   expect(await saved()).toBeNull();
@@ -136,7 +136,7 @@ test("what the relay has rejected can be sent anew; a refused first post leaves 
   expect(await outcomeOf()).toBe("sent");
 });
 
-test("a relay that can't tell its transaction, and a damaged request, are no failures to try again", async () => {
+test("a transfer counts as paid if the relay confirms it without naming its transaction, or if its saved request is damaged", async () => {
   net.next({ path: "/forward/", body: { code: 0, data: { status: "included" } }, times: 2 });
   expect(await outcomeOf()).toBe("ALREADY_EXECUTED");
   await secureStore.setItem(tronForwardKey("MAIN_NET", me), "{}");
@@ -144,7 +144,7 @@ test("a relay that can't tell its transaction, and a damaged request, are no fai
   expect(await outcomeOf()).toBe("sent");
 });
 
-test("an order that is over, too little USDT and no amount at all send nothing", async () => {
+test("no transfer is posted if the order is over, the balance is too low, or the amount is invalid", async () => {
   const onPrepared = () => Promise.reject(new Error("order is over"));
   expect(await outcomeOf({ onPrepared })).toBe("order is over");
   expect(await saved()).toBeNull();
@@ -158,7 +158,7 @@ test.each([
   ["18446744073709551616", "2500000", "Nonce must be a uint64 decimal string"],
   ["1", "500000", "Amount must be greater than fee"],
   ["1", "2.5", "Amount and fee must be uint256 decimal strings"],
-])("a request with nonce %s and amount %s: %p", (nonce, totalAmount, refusal) => {
+])("a request with nonce %s and amount %s gives the error %p", (nonce, totalAmount, refusal) => {
   const signingState = { flatFee: "500000", nonce, chainId: 1, chainTimestampSeconds: 1000 };
   const build = () =>
     buildTronGaslessForwardRequest({ from: me, to: friend, totalAmount, signingState });
@@ -166,7 +166,7 @@ test.each([
   else expect(build()).toMatchObject({ nonce, deadline: "1540" });
 });
 
-test("a failing node leaves a nonce unknown, not unused", async () => {
+test("checking a nonce fails if the node fails, instead of reporting the nonce as unused", async () => {
   net.next({ path: "triggerconstantcontract", status: 503 });
   const question = { networkMode: "MAIN_NET", owner: me, nonce: "1" };
   const { forwarderAddress } = send.contracts;

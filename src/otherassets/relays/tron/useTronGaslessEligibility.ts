@@ -7,12 +7,15 @@ import { useAsyncValue } from "../../send/form/useAsyncValue";
 import type { TronGaslessEligibilityState } from "./tronForwarder";
 import { resolveTronGaslessContracts } from "./tronRules";
 
-/** Also while it is read again, an error is one until there is an answer. */
+/** An "error" stays one during retries, until one of them succeeds. */
 type Status = "idle" | "unavailable" | "loading" | "success" | "error";
 
 type Reading = { eligibility?: TronGaslessEligibilityState; failedAt?: number };
 
-/** Whether the forwarder serves a wallet on Tron, by the chain's own word. Read again with each change. */
+/**
+ * Whether the forwarder can send a wallet's USDT, according to the chain. Checked again whenever the wallet or the
+ * configuration changes.
+ */
 export function useTronGaslessEligibility({
   networkMode,
   from,
@@ -44,7 +47,7 @@ export function useTronGaslessEligibility({
   const refresh = async () => {
     if (key === undefined) return undefined;
     const reading = await read();
-    // Only in place of the reading that it renews: another question has another answer.
+    // Only replaces the result that was refreshed. The hook may have moved on to another wallet.
     if (first) setAgain({ first, reading });
     return reading.eligibility;
   };

@@ -1,5 +1,5 @@
-// A token transfer through the relay of the first generation. The signed request is saved before it is posted, and no
-// second one is signed before it is certain that the first will never pay.
+// Makes a token transfer through the first version of the relay. The signed request is saved before it's posted, and no
+// second one is signed until it's certain that the first will never pay.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { HttpError } from "@/base/http/httpError";
@@ -29,7 +29,7 @@ type Payment = {
   from: string;
   to: string;
   token: string;
-  /** What the recipient gets. The relay's fee may change between two tries. */
+  /** What the recipient gets. The relay's fee isn't included, since it may change between attempts. */
   recipientAmount: bigint;
 };
 
@@ -38,19 +38,19 @@ export const relayV1Key = (payment: Payment): SubmissionKey<GaslessRelayRequest>
   return gaslessSubmissionKey("relay", networkMode, network, from, token, to, `${recipientAmount}`);
 };
 
-/** One that can't be read counts as none. */
+/** A damaged request counts as none. */
 export const readRelayV1Request = (payment: Payment): Promise<GaslessRelayRequest | null> =>
   readGaslessSubmission(relayV1Key(payment)).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailableError) return null;
     throw error;
   });
 
-/** Rejects when the chain or the relay can't be asked. */
+/** Rejects if the chain or the relay can't be reached. */
 async function outcomeOf(
   { networkMode, network, from }: Payment,
   { request }: GaslessRelayRequest,
 ): Promise<RequestOutcome> {
-  // The time first: a nonce that is read after the deadline is the last word.
+  // Read the time first: a nonce that's read after the deadline gives the final answer.
   const chainTime = await readTransferChainTimestamp({ networkMode, network });
   const nonce = await getGaslessRelayNonce(networkMode, { network, account: from });
   if (nonce > Number(request.nonce)) return { state: "paid" };
@@ -67,8 +67,9 @@ export class RelayV1Error extends Error {
   override readonly name = "RelayV1Error";
 
   /**
-   * "OUTCOME_OPEN": the next run goes on with this request. "ALREADY_EXECUTED": an earlier one has paid.
-   * "RELAY_UNAVAILABLE": nothing was signed, since the relay doesn't tell its fee.
+   * "OUTCOME_OPEN": the request may still be carried out, and the next run resumes it. "ALREADY_EXECUTED": an earlier
+   * request has already made this payment. "RELAY_UNAVAILABLE": nothing was signed, since the relay can't be reached or
+   * doesn't support the token.
    */
   constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED" | "RELAY_UNAVAILABLE") {
     super(code);
@@ -79,11 +80,11 @@ type Transfer = Payment & {
   privateKey: string;
   relayContractAddress: string;
   supportsPermit: boolean;
-  /** The relay's, in the token's base units, as the user has confirmed it. */
+  /** The relay's fee as the user confirmed it, in the token's base units. */
   fee: bigint;
-  /** Comes before each post. When it fails, nothing is posted. */
+  /** Called before the request is posted. If it throws, nothing is posted. */
   onPrepared?: (request: GaslessRelayRequest) => unknown;
-  /** Awaited once it is paid, before its request is removed. */
+  /** Awaited after the payment, before its request is removed. */
   onPaid?: (hash: string) => unknown;
 };
 
@@ -110,7 +111,7 @@ async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undef
   }
   await removeGaslessSubmission(relayV1Key(payment));
   if (state === "paid") throw new RelayV1Error("ALREADY_EXECUTED");
-  // The user went on with that one. He reads what a new one costs before it is signed.
+  // The user was resuming that request, and has to see what a new one costs before it's signed.
   throw new RelayFeeChangedError(await readPresentFee(payment));
 }
 
@@ -119,13 +120,13 @@ const hasNoResponse = (error: unknown) =>
     ? error instanceof HttpError
     : error.status >= 500;
 
-/** Fails with "GASLESS_SUBMISSION_BUSY" while another run works on the same payment. */
+/** Rejects with "GASLESS_SUBMISSION_BUSY" if another run is making the same payment. */
 export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash: string }> {
   const { networkMode, network, from, to, token, recipientAmount, fee } = transfer;
   const key = relayV1Key(transfer);
   return withGaslessSubmissionLock(key, async () => {
     const saved = await findSaved(transfer);
-    // The relay takes its fee out of the signed amount: when it rises, the recipient would pay the difference.
+    // The relay deducts its current fee from the signed amount. If the fee has risen, the recipient would get less.
     const present = saved ? fee : await readPresentFee(transfer);
     if (present !== fee) throw new RelayFeeChangedError(present);
     const request =
@@ -157,7 +158,7 @@ export async function executeRelayV1Transfer(transfer: Transfer): Promise<{ hash
       await transfer.onPaid?.(answer.hash);
       await removeGaslessSubmission(key);
     } catch (error) {
-      // It is paid all the same. The request that stays tells the next try of it.
+      // The transfer was paid anyway. If its request is still saved, the next run finds out that it was paid.
       console.warn("The records of a sent transfer could not be written:", error);
     }
     return answer;
