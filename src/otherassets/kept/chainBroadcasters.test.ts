@@ -42,7 +42,7 @@ type Chain = {
   sign: (terms: SigningTerms, amount: bigint) => Promise<SignedTransfer>;
   amount: bigint;
   give: (to: string) => unknown;
-  /** Makes the next broadcast get lost. The nodes of Ethereum and Solana still report success. */
+  /** Loses the next broadcast. The nodes of Ethereum and Solana still report success. */
   lose?: () => unknown;
   post: { path?: string; method?: string };
   /** A request that the wallet makes before signing. */

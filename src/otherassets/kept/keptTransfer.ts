@@ -69,7 +69,7 @@ export type TransferRepository = {
   subscribe(listener: () => void): () => void;
 };
 
-/** Why a transfer can never go through, as far as the chain shows it. Nodes have other reasons for refusing one. */
+/** Why a transfer can never go through, according to its chain. A node that refuses one may give other reasons. */
 type DeadReason = "nonceConflict" | "expired" | "inputsSpent";
 
 export type Finding =

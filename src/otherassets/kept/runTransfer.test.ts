@@ -212,7 +212,7 @@ test("a node's refusal is only final for the very first broadcast", async () => 
   });
   expect(keptTransfers()).toEqual([]);
 
-  // The same refusal proves nothing if the transfer may have been broadcast before. Its replacement spends the same
+  // A refusal proves nothing if the transfer may have been broadcast before, so its replacement must spend the same
   // first output.
   answer(NEVER_ARRIVED, broadcastError("feeTooLow", true), broadcastError("feeTooLow", true));
   expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
@@ -277,7 +277,7 @@ test("a transfer with an unknown outcome blocks the sender's others until it's g
   expect(held).toMatchObject({ kind: "stopped", error: { name: "PreviousTransferPendingError" } });
   jest.spyOn(Date, "now").mockReturnValue(Date.now() + 600_000);
   expect(await pay(broadcaster, { key: "b" })).toMatchObject({ kind: "sent" });
-  // The new transfer spends the same first output as the given-up one, which then can't go through anymore.
+  // The new transfer spends the same first output as the given-up one, so only one of them can go through.
   expect(signatures.at(-1)).toEqual({ firstInputs: ["coin1"] });
   expect(keptTransfers()).toMatchObject([{ key: "a", isGivenUp: true }]);
 });

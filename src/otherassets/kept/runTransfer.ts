@@ -83,7 +83,7 @@ export type TransferOutcome =
   | { kind: "refused"; id: string; error: BroadcastError; transfer: KeptTransfer }
   /** It may still go through. `error` is set if a node gave a reason. */
   | { kind: "open"; error?: BroadcastError; transfer: KeptTransfer }
-  /** Nothing was sent. `transfer` is the unchanged record of an earlier run, if there was one. */
+  /** This run sent nothing. `transfer` is the unchanged record of an earlier run, which may have sent it. */
   | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
 
 const SIGN_RETRY_DELAYS_MS = [500, 500];
@@ -164,8 +164,8 @@ async function findBlockingTransfer(broadcaster: ChainBroadcaster, ref: Transfer
 }
 
 /**
- * The first output that each given-up transfer spends. If a new transfer spends it, too, the old one can't go through
- * anymore.
+ * The first output that each given-up transfer spends. If a new transfer spends it, too, only one of the two can go
+ * through.
  */
 const outpointsOfGivenUp = (ref: TransferRef): string[] =>
   othersOf(ref)
@@ -321,7 +321,7 @@ async function pay(run: TransferRun): Promise<TransferOutcome> {
     kept = findKeptTransfer(run, run.key);
     broadcaster = run.broadcaster ?? (await chainModuleOf(run.network).broadcaster());
   } catch (error) {
-    // Return the record if there is one, since it may have been paid, no matter what failed to load.
+    // Even if loading failed, return the record if there is one, since the payment may have been made.
     return { kind: "stopped", error, transfer: findKeptTransfer(run, run.key) };
   }
   if (!kept) {

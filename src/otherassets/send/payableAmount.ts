@@ -21,7 +21,7 @@ export function payableAmount(payment: Payment) {
   const kept = paysFromBalance ? (fee ?? 0n) : 0n;
   const most = clampToZero(balance - kept);
   return {
-    /** The balance of the coin isn't enough for the fee. */
+    /** The coin's balance doesn't cover the fee, or the fee plus the amount if the coin itself is sent. */
     isGasShort: !isGasless && !!minFee && nativeBalance < minFee + (isNative ? amount : 0n),
     /** 0 until it's known how much the fee takes from the balance. */
     most: isFeeUnknown ? 0n : most,

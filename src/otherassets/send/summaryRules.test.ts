@@ -88,7 +88,7 @@ test.each<[string, SummaryPayment, string | undefined]>([
   expect(startProblemOf(payment)?.key.split(/[:.]/).at(-1)).toBe(reason);
 });
 
-test("the v1 relay is approved for the amount and the fee, but not again for an earlier attempt", () => {
+test("the v1 relay is approved for the amount and the fee, but not again when an earlier attempt is continued", () => {
   expect(approvalDue(paymentBy("relayV1"))).toMatchObject({ requiredAllowance: 3_000_000n });
   expect(approvalDue(paymentBy("direct"))).toMatchObject({ requiredAllowance: 2_000_000n });
   expect(approvalDue(paymentBy("relayV1", { isRepeated: true }))).toBeUndefined();

@@ -39,8 +39,8 @@ export function createUtxoStatusCheck<Transfer extends TransferToCheck>({
     }
     if (isExpired) return { state: "dead", reason: "expired" };
 
-    // A replacement shares only its first input with the attempts that it replaced, so only that input shows whether
-    // all of them are dead.
+    // A replacement is only guaranteed to share its first input with the attempts that it replaced, so only that input
+    // shows whether all of them are dead.
     const shared = earlier ? outpoints.slice(0, 1) : outpoints;
     const reads = shared.map((outpoint) => getOutspend(mode, outpoint));
     const spent = (await Promise.all(reads)).filter((outspend) => outspend.spent);

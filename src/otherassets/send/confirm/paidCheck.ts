@@ -10,8 +10,8 @@ import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
 /**
- * For a payment that is sent again: whether it has already gone through, possibly as one of these transactions. If so,
- * it can't pay twice. Never rejects.
+ * Whether a payment that's being sent again has already gone through, possibly as one of these transactions. If so,
+ * sending it again can't pay twice. Never rejects.
  */
 export type HasPaid = (txIds: readonly string[]) => boolean | Promise<boolean>;
 
@@ -73,7 +73,7 @@ export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise
     if (equal.length === 0) return false;
     if (counted > 0n) {
       // The transfer may be an earlier partial payment of the same amount, which the service has already counted. If
-      // so, the address hasn't received more than that.
+      // so, the address hasn't received more than the counted amount.
       const received = await readTransfers(payment, to, "receive");
       const arrived = received?.filter(isForOrder).reduce((sum, row) => sum + amountOf(row), 0n);
       if (arrived !== undefined && arrived < counted + amount) return false;

@@ -97,7 +97,7 @@ describe("a payment that's started over after a reload is made only once", () =>
     ["the history couldn't be saved", "direct", HISTORY_FULL, "sent"],
     ["the history couldn't be saved", "relayV1", HISTORY_FULL, "sent", "paidBefore"],
     ["the history couldn't be saved", "tronRelay", HISTORY_FULL, "sent", "sent"],
-  ])("if %s (%s)", async (_, method, { fault, steps }, ...ends) => {
+  ])("even if %s (%s)", async (_, method, { fault, steps }, ...ends) => {
     const [last, ...before] = POSTS[method].toReversed();
     if (fault) [...before, { ...last, ...fault }].forEach((post) => net.next(post));
     const seen: string[] = [];

@@ -16,7 +16,7 @@ import { directSendKey } from "./sendKey";
 /** "open" if it may still go through, or if that can't be checked. */
 type PreviousAttempt = "none" | "open" | "paid";
 
-/** An earlier attempt that can't be checked counts as open. */
+/** The result if the check for an earlier attempt fails. Either way, nothing new is sent. */
 export const attemptAfterError = (error: unknown) =>
   isChunkLoadError(error) ? "notBegun" : "open";
 

@@ -51,7 +51,7 @@ export type RelayPayment = {
   record: (result: SendResult) => Promise<void>;
 };
 
-/** The order has refused a request from an earlier run, which may still be carried out. */
+/** The order's check rejected a request from an earlier run, but the request may still be carried out. */
 class UnknownOutcomeError extends Error {
   constructor(readonly rejection: unknown) {
     super("The order refused a request that may still be carried out");
@@ -86,7 +86,7 @@ const sentResult = (txHash: string, fee: bigint): SendResult => ({
   isFeeInToken: true,
 });
 
-/** If the deadline shows that the request is old, it has paid an earlier transfer, not this one. */
+/** If the deadline shows that the request is old, it belongs to an earlier payment, not this one. */
 function paidResult(
   { isResumed, buyOrderId }: OtherAssetsSendSummaryParams,
   { txHash, fee, deadline }: { txHash: string; fee: bigint; deadline: number },

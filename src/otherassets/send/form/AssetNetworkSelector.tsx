@@ -237,7 +237,7 @@ const styles = StyleSheet.create({
   },
   chosen: { backgroundColor: AppColors.bgBlueTransparent },
   texts: { flex: 1, gap: 2 },
-  // If both don't fit on one line, the amount wraps. Cut off, it would look like a smaller one.
+  // An amount that doesn't fit on the line wraps. If it were cut off, it would look like a smaller one.
   line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
   end: { marginLeft: "auto" },
   name: { flexDirection: "row", alignItems: "center", gap: 6 },

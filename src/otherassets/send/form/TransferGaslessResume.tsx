@@ -12,7 +12,7 @@ import { useAsyncValue } from "./useAsyncValue";
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
 
 type Props = Place & {
-  /** Set on the summary of a transfer that has to wait. Only transfers that block this one are offered there. */
+  /** Set on the summary of a transfer that has to wait. Only the transfers that block it are offered there. */
   waiting?: OtherAssetsSendSummaryParams;
 };
 

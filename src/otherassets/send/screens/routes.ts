@@ -43,7 +43,7 @@ export const otherAssetsSendRoutes = {
     title: "navigation:screenTitle.otherAssetsReceive",
     address: [],
   },
-  // No `address`, because it shows the recovery phrase and private keys.
+  // No `address`, because this screen shows the recovery phrase and private keys.
   otherAssetsBackup: {
     component: lazyScreen(
       async () => (await import("./OtherAssetsBackupScreen")).OtherAssetsBackupScreen,
