@@ -1,4 +1,4 @@
-// Kept transfers on the real rules of the six chains.
+// Kept transfers on the chains of the local network, which enforce the real rules.
 import { hexToBytes } from "@noble/hashes/utils.js";
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
@@ -42,10 +42,10 @@ type Chain = {
   sign: (terms: SigningTerms, amount: bigint) => Promise<SignedTransfer>;
   amount: bigint;
   give: (to: string) => unknown;
-  /** The next broadcast never arrives, though the node says that it has it. */
+  /** Loses the next broadcast. The nodes of Ethereum and Solana still report success. */
   lose?: () => unknown;
   post: { path?: string; method?: string };
-  /** Asked before signing. */
+  /** A request that the wallet makes before signing. */
   read: { path?: string; method?: string };
   mine?: () => unknown;
 };
@@ -184,7 +184,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test.each(Object.keys(CHAINS))(
-  "%s: an answer that is lost is never a second payment",
+  "a lost response never leads to a second payment on %s",
   async (name) => {
     const { addressOf, amount, give, post, mine } = CHAINS[name]!;
     await give(addressOf(KEY));
@@ -196,7 +196,7 @@ test.each(Object.keys(CHAINS))(
       isInBlock: true,
     });
     expect(await balanceOf(name, OTHER_KEY)).toBe(amount);
-    // Two like transfers of one Tron block would be the same bytes.
+    // On Tron, two equal transfers that refer to the same block are identical, so this one sends a bit more.
     const sign = (terms: SigningTerms) => CHAINS[name]!.sign(terms, amount + 1n);
     expect(await pay(name, "b", { sign })).toMatchObject({ kind: "sent" });
     await mine?.();
@@ -205,7 +205,7 @@ test.each(Object.keys(CHAINS))(
 );
 
 test.each(Object.keys(CHAINS))(
-  "%s: a read before signing that fails once doesn't end the payment",
+  "a payment on %s goes through even if requests before signing fail at first",
   async (name) => {
     const { addressOf, amount, give, read, post, mine } = CHAINS[name]!;
     await give(addressOf(KEY));
@@ -218,7 +218,7 @@ test.each(Object.keys(CHAINS))(
   },
 );
 
-test("Solana: a lost transfer holds up others only until no block can take it any more", async () => {
+test("Solana: once a lost transfer has expired, it fails and no longer blocks others", async () => {
   const { addressOf, amount, give, lose } = CHAINS.solana!;
   await give(addressOf(KEY));
   network.next({ method: "sendTransaction", status: 503 });
@@ -227,7 +227,7 @@ test("Solana: a lost transfer holds up others only until no block can take it an
     error: { name: "PreviousTransferPendingError" },
   });
   await lose!();
-  // The node says that it has it, and forgets it.
+  // The node accepts the transfer, then loses it.
   expect(await pay("solana", "a", { isOrder: true })).toMatchObject({ kind: "sent" });
   network.solana.mine({ count: 200 });
   expect(await pay("solana", "a", { isOrder: true })).toMatchObject({
@@ -238,7 +238,7 @@ test("Solana: a lost transfer holds up others only until no block can take it an
   expect(await balanceOf("solana", OTHER_KEY)).toBe(amount);
 });
 
-test("Tron: a busy node decides nothing, also not about a second try", async () => {
+test("Tron: a transfer that a busy node turned away can be retried without paying twice", async () => {
   const { addressOf, amount, give, post } = CHAINS.tron!;
   await give(addressOf(KEY));
   network.next({ ...post, body: { code: "SERVER_BUSY" } });
@@ -249,24 +249,24 @@ test("Tron: a busy node decides nothing, also not about a second try", async () 
   expect(await balanceOf("tron", OTHER_KEY)).toBe(amount);
 });
 
-test("Ethereum: after a refusal for the fee the successor pays, and the first bytes can't", async () => {
+test("Ethereum: a transfer that was refused for its low fee is replaced, and only the replacement pays", async () => {
   const { addressOf, amount, give, lose, post } = CHAINS.ethereum!;
   await give(addressOf(KEY));
   await lose!();
-  // The node forgets what it has confirmed, so that the run believes it sent: the order's record stays.
+  // The node accepts the transfer but loses it, so the run reports it as sent. An order's record stays even then.
   const first = await pay("ethereum", "a", { isOrder: true });
   expect(first).toMatchObject({ kind: "sent" });
   network.next({ ...post, rpcError: { code: -32000, message: "transaction underpriced" } });
   const refused = await pay("ethereum", "a", { isOrder: true });
   expect(refused).toMatchObject({ kind: "open", error: { detail: "transaction underpriced" } });
-  // A fee of the same height would make the same bytes.
+  // With the same fee, the replacement would be identical, so it sends a bit more.
   const sign = (terms: SigningTerms) => CHAINS.ethereum!.sign(terms, amount + 1n);
   const last = await pay("ethereum", "a", { isOrder: true, sign });
   expect(last).toMatchObject({ kind: "sent", transfer: { earlier: [{ fee: "1" }] } });
   expect(await balanceOf("ethereum", OTHER_KEY)).toBe(amount + 1n);
 });
 
-test("Bitcoin: a lost broadcast that is then refused for its fee has a successor with its first coin", async () => {
+test("Bitcoin: a lost transfer whose fee has become too low is replaced, and can't be sent anymore", async () => {
   const { addressOf, amount, give, lose, mine } = CHAINS.bitcoin!;
   await give(addressOf(KEY));
   await lose!();
@@ -288,7 +288,7 @@ test("Bitcoin: a lost broadcast that is then refused for its fee has a successor
   });
 });
 
-test("Bitcoin: a payment right after a restart leaves the one before it in place", async () => {
+test("Bitcoin: a payment right after a restart doesn't replace the one before it", async () => {
   const { addressOf, amount, give, mine } = CHAINS.bitcoin!;
   await give(addressOf(KEY));
   const path = `/bitcoin/address/${addressOf(KEY)}/utxo`;
@@ -297,7 +297,7 @@ test("Bitcoin: a payment right after a restart leaves the one before it in place
   ).json();
   expect(await pay("bitcoin")).toMatchObject({ kind: "sent" });
 
-  // The indexer doesn't know yet that a coin is spent, and a higher fee takes the place of a lower one.
+  // The indexer still lists the spent output, and a transaction with a higher fee would replace the first one.
   network.next({ path, body: before });
   network.bitcoin.changeFees({ rate: 20 });
   await jest.isolateModulesAsync(async () => {
@@ -310,7 +310,7 @@ test("Bitcoin: a payment right after a restart leaves the one before it in place
   expect(await balanceOf("bitcoin", OTHER_KEY)).toBe(amount * 2n);
 });
 
-test("Zcash: a paid transfer is not called expired by what two indexers say together", async () => {
+test("Zcash: a paid transfer isn't paid again if two indexers together make it look expired", async () => {
   const { addressOf, amount, give, post, mine } = CHAINS.zcash!;
   await give(addressOf(KEY));
   await give(addressOf(KEY));
@@ -320,7 +320,7 @@ test("Zcash: a paid transfer is not called expired by what two indexers say toge
   await mine!();
   network.zcash.mine({ blocks: 50 });
 
-  // The first tells its height and no transaction; the second stands still since before the payment.
+  // The first indexer reports its height but no transactions. The second one has been stuck since before the payment.
   const { serverConfig, setServerConfig } = useServerConfigStore.getState();
   const { zcashMainnetApiUrl: first = "" } = serverConfig!.otherAssets!;
   const second = first.replace("localhost", "127.0.0.1");

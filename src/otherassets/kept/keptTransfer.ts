@@ -1,9 +1,9 @@
-// A payment that the wallet signs and broadcasts on another chain, as it is kept until its outcome is known.
+// A payment that the wallet signs and broadcasts on another chain. It's kept until its outcome is known.
 import { normalizeAddressCase } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError } from "../chains/keptBroadcast";
 
-/** Whose coins pay, and where. */
+/** The address that pays, and its network. */
 export type TransferSender = {
   networkMode: NetworkMode;
   /** An `OtherAssetsNetwork`, or "vexa". */
@@ -11,102 +11,108 @@ export type TransferSender = {
   address: string;
 };
 
-/** What a chain needs to know again of a transfer that it was sent. */
+/** What it takes to broadcast a signed transfer again, and to find it on its chain. */
 export type SignedTransfer = {
-  /** By which the chain will know it. */
+  /** The transaction's hash, or its signature on Solana. */
   id: string;
-  /** As they are broadcast; Tron's transaction as JSON text. */
+  /** As broadcast. For Tron, a JSON string. */
   bytes: string;
   /** In the base units of the chain's coin. */
   fee: string;
-  /** EVM. */
+  /** EVM only. */
   nonce?: number;
   /** Tron: when it expires, in ms. */
   expiration?: number;
-  /** Solana. */
+  /** Solana only. */
   lastValidBlockHeight?: number;
   /** Solana: in lamports, at signing. */
   rentExemptMinimum?: string;
-  /** Bitcoin and Zcash: the spent inputs, in their order. */
+  /** Bitcoin and Zcash: the outputs that it spends, in order. */
   outpoints?: readonly string[];
-  /** Zcash. */
+  /** Zcash only. */
   expiryHeight?: number;
 };
 
 export type KeptTransfer = SignedTransfer & {
   sender: TransferSender;
-  /** Names the payment among those of its sender. */
+  /** Identifies the payment among those of its sender. Another attempt at the same payment has the same key. */
   key: string;
-  /** An order's record stays until its owner releases it; any other goes when its payment is through. */
+  /**
+   * The record of an order's payment stays until the order's feature removes it. Other records are removed once the
+   * payment is sent.
+   */
   isOrder: boolean;
   /** In ms. */
   signedAt: number;
   mayBeInFlight: boolean;
-  /** A look or a broadcast has found it on the chain. */
+  /** A broadcast succeeded, or a check found it on the chain. */
   isSent?: boolean;
-  /** Never broadcast again, and in nobody's way; it may still turn up. */
+  /** Never broadcast again, and no longer blocks other transfers. It may still go through. */
   isGivenUp?: boolean;
-  /** Whose place it took. At most one of them all can be paid. */
+  /** The attempts that this one replaced, newest first. At most one attempt can go through. */
   earlier?: readonly { id: string; fee: string }[];
-  /** The owner's own: plain data, no secret. */
+  /** Set by the feature that makes the payment. Must be plain data without secrets. */
   data?: unknown;
 };
 
-/** Where records lie. A feature may have a store of its own. */
+/** Where kept transfers are stored. A feature can have a repository of its own. */
 export type TransferRepository = {
-  /** False when the store can't be read in time. */
+  /** Resolves to false if the store couldn't be read within `timeout` ms. */
   whenLoaded(timeout: number): Promise<boolean>;
-  /** The same list until something changes. */
+  /** Returns the same array until something changes. */
   all(): readonly KeptTransfer[];
-  /** Takes the place of the record with its sender and key. */
+  /** Replaces the record with the same sender and key, if there is one. */
   put(transfer: KeptTransfer): void;
   remove(transfer: KeptTransfer): void;
-  /** Ends when the records are on the device; rejects when they could not be written. */
+  /** Resolves once the records are saved on the device. Rejects if they couldn't be written. */
   flush(): Promise<void>;
   subscribe(listener: () => void): () => void;
 };
 
-/** Why bytes can never be paid any more, beside what a node's refusal says. */
+/** Why a transfer can never go through, according to its chain. A node that refuses one may give other reasons. */
 type DeadReason = "nonceConflict" | "expired" | "inputsSpent";
 
 export type Finding =
-  /** Waiting, or in a block. `id` may be that of an earlier try. */
+  /** Pending or in a block. `id` may be that of an earlier attempt. */
   | { state: "known"; id: string; isInBlock: boolean }
   | { state: "failedInBlock"; id: string }
-  /** It can never be paid any more. */
+  /** It can never go through. */
   | { state: "dead"; reason: DeadReason }
-  /** `isContested`: another transfer waits in its place, so that nothing goes out until a block decides. */
+  /**
+   * `isContested`: another transaction with the same nonce or input is pending, so nothing is broadcast until a block
+   * decides.
+   */
   | { state: "notFound"; isContested?: boolean }
-  /** Proves nothing. */
+  /** The check failed, which proves nothing. */
   | { state: "noAnswer" };
 
-/** What one chain does with kept transfers. */
+/** How one chain checks and broadcasts kept transfers. */
 export type ChainBroadcaster = {
   checkStatus(transfer: KeptTransfer): Promise<Finding>;
-  /** Ends when the chain has it, and rejects in every other case; a `BroadcastError` tells more. */
+  /** Resolves once the chain has the transfer, and rejects otherwise. A `BroadcastError` says why. */
   broadcast(transfer: KeptTransfer): Promise<void>;
-  /** Open bytes die by themselves, so that none are ever given up for others. */
+  /** Transfers expire on this chain, so one with an unknown outcome is never replaced. */
   expires: boolean;
-  /** A transfer that is open holds up the sender's next one. */
+  /** A transfer with an unknown outcome blocks the sender's next one. */
   holdsUp: boolean;
-  /** Whether an open one is in nobody's way any more, though nothing proves it dead. */
+  /** Whether a transfer no longer has to block others, even though nothing proves that it's dead. */
   isOverdue?(transfer: KeptTransfer): Promise<boolean>;
-  /** After this time in ms one that is not found is given up by the run that it would hold up. */
+  /** How long a transfer that isn't found blocks others, in ms. After that, the next run gives it up. */
   givenUpAfter?: number;
 };
 
-/** For a transfer that must not go out beside one that is still open. */
+/** For a transfer that has to wait, since an earlier one may still go through. */
 export class PreviousTransferPendingError extends Error {
   override readonly name = "PreviousTransferPendingError";
-  /** What the user reads. */
+  /** The message for the user. */
   readonly messageKey = "otherAssets:send.previousTransferPendingHint";
 
   constructor(readonly by: KeptTransfer) {
-    super("An earlier transfer of this sender is still open");
+    super("An earlier transfer from this sender is still pending");
   }
 }
 
-/** The device could not keep the record, so that nothing was sent. */
+/** The device couldn't read or save the records, so nothing was sent. */
 export class TransferNotSavedError extends Error {
   override readonly name = "TransferNotSavedError";
   readonly messageKey = "otherAssets:swap.nvtGas.errors.storage";
@@ -116,7 +122,7 @@ export class TransferNotSavedError extends Error {
   }
 }
 
-/** Nothing is kept under this key, and nobody signs. */
+/** There's no kept transfer with this key, and the run can't sign a new one. */
 export class NoKeptTransferError extends Error {
   override readonly name = "NoKeptTransferError";
 }
@@ -127,7 +133,7 @@ export const unsettledSenderKey = ({ networkMode, network, address }: TransferSe
 export const isSameSender = (a: TransferSender, b: TransferSender): boolean =>
   unsettledSenderKey(a) === unsettledSenderKey(b);
 
-/** All ids by which the chain may know the payment, the newest first. */
+/** All IDs that the payment may have on the chain, newest first. */
 export const idsOf = ({ id, earlier = [] }: Pick<KeptTransfer, "id" | "earlier">): string[] => [
   id,
   ...earlier.map((one) => one.id),

@@ -1,4 +1,4 @@
-// The mechanism on a chain made of one list: what it has, and what is asked of it. Restarts read the store anew.
+// Runs kept transfers on a fake chain, which is just a list of transaction IDs.
 import { BroadcastError } from "../chains/keptBroadcast";
 import { setDependencies } from "@/base/dependencies/dependencies";
 import { storage } from "@/base/storage/storage";
@@ -22,7 +22,7 @@ import { unsettledTransfers, useUnsettledTransferStore } from "./useUnsettledTra
 
 const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
 
-/** Takes everything unless told otherwise. */
+/** Accepts every transfer unless told otherwise. */
 function fakeChain(change: Partial<ChainBroadcaster> = {}) {
   const taken: string[] = [];
   const answers: (Error | "lost" | undefined)[] = [];
@@ -47,9 +47,9 @@ function fakeChain(change: Partial<ChainBroadcaster> = {}) {
   return {
     broadcaster,
     taken,
-    /** What comes of the next broadcasts. */
+    /** Sets the results of the next broadcasts. */
     answer: (...next: typeof answers) => void answers.push(...next),
-    /** What every look finds from now on. */
+    /** Sets what all further status checks find. */
     show: (next?: typeof finding) => void (finding = next),
   };
 }
@@ -85,7 +85,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("the bytes are on the device before the check, and the check before the broadcast", async () => {
+test("a signed transfer is saved before it's checked, and checked before it's broadcast", async () => {
   const { broadcaster } = fakeChain();
   const steps: unknown[] = [];
   const outcome = await pay(
@@ -113,7 +113,7 @@ test("the bytes are on the device before the check, and the check before the bro
 });
 
 test.each(["save", "check", "sign"])(
-  "a failed %s sends nothing and leaves no record",
+  "if the %s step fails, nothing is sent and no record is left",
   async (step) => {
     const { broadcaster, taken } = fakeChain();
     const fail = async () => {
@@ -129,24 +129,21 @@ test.each(["save", "check", "sign"])(
 );
 
 test.each([
-  ["at once", 0, 3],
-  ["after a long wait", 14_000, 1],
-])(
-  "signing whose read fails %s is tried again only while nobody has waited long",
-  async (_, lasts, tries) => {
-    const { broadcaster, taken } = fakeChain();
-    const start = Date.now();
-    const failing = jest.fn(async () => {
-      jest.spyOn(Date, "now").mockReturnValue(start + lasts * failing.mock.calls.length);
-      throw Object.assign(new Error("Bad gateway"), { status: 504 });
-    });
-    expect(await pay(broadcaster, { sign: failing })).toMatchObject({ kind: "stopped" });
-    expect(failing).toHaveBeenCalledTimes(tries);
-    expect(taken).toEqual([]);
-  },
-);
+  ["signing is retried after a quick failure", 0, 3],
+  ["signing isn't retried after a slow failure", 14_000, 1],
+])("%s", async (_, lasts, tries) => {
+  const { broadcaster, taken } = fakeChain();
+  const start = Date.now();
+  const failing = jest.fn(async () => {
+    jest.spyOn(Date, "now").mockReturnValue(start + lasts * failing.mock.calls.length);
+    throw Object.assign(new Error("Bad gateway"), { status: 504 });
+  });
+  expect(await pay(broadcaster, { sign: failing })).toMatchObject({ kind: "stopped" });
+  expect(failing).toHaveBeenCalledTimes(tries);
+  expect(taken).toEqual([]);
+});
 
-test("nothing is signed while the transfers of a feature can't be had", async () => {
+test("nothing is signed while a feature's own kept transfers can't be loaded", async () => {
   const { broadcaster, taken } = fakeChain();
   const failure = new Error("Loading module failed");
   setDependencies({ transferRepository: () => Promise.reject(failure) });
@@ -156,7 +153,7 @@ test("nothing is signed while the transfers of a feature can't be had", async ()
   expect(await pay(broadcaster)).toMatchObject({ kind: "sent" });
 });
 
-test("what a feature has kept itself may be paid, also while its repository can't be fetched", async () => {
+test("a feature's own kept transfer isn't signed again, even if the feature's code can't be loaded", async () => {
   const { broadcaster, taken } = fakeChain();
   const kept = { id: "tx0", key: "order 7", sender: me } as KeptTransfer;
   let all = [kept];
@@ -174,7 +171,7 @@ test("what a feature has kept itself may be paid, also while its repository can'
   expect([signatures, taken]).toEqual([[], []]);
 });
 
-test("an order's key that runs twice pays once, with a restart and a plain send in between", async () => {
+test("an order is paid only once, even after a restart and another transfer, until its record is removed", async () => {
   const { broadcaster, taken, answer } = fakeChain();
   answer("lost");
   const order = { key: "order 7", isOrder: true, data: { step: "deposit" } };
@@ -205,7 +202,7 @@ test("an order's key that runs twice pays once, with a restart and a plain send 
   expect(await pay(broadcaster, order)).toMatchObject({ kind: "sent", id: "tx3" });
 });
 
-test("only the very first try is refused on the node's word", async () => {
+test("a node's refusal is only final for the very first broadcast", async () => {
   const { broadcaster, taken, answer } = fakeChain();
   answer(broadcastError("dust", true));
   expect(await pay(broadcaster)).toMatchObject({
@@ -215,7 +212,8 @@ test("only the very first try is refused on the node's word", async () => {
   });
   expect(keptTransfers()).toEqual([]);
 
-  // The same words about bytes that may have arrived before: a successor spends their first coin.
+  // A refusal proves nothing if the transfer may have been broadcast before, so its replacement must spend the same
+  // first output.
   answer(NEVER_ARRIVED, broadcastError("feeTooLow", true), broadcastError("feeTooLow", true));
   expect(await pay(broadcaster)).toMatchObject({ kind: "open" });
   const open = { kind: "open", error: { reason: "feeTooLow" }, transfer: { isGivenUp: true } };
@@ -227,7 +225,7 @@ test("only the very first try is refused on the node's word", async () => {
   expect(taken).toEqual(["tx4"]);
 });
 
-test("an earlier try that lands while its successor is open is the payment, with its own id and fee", async () => {
+test("if an earlier attempt goes through instead of its replacement, its own ID and fee are reported", async () => {
   const { broadcaster, taken, answer } = fakeChain();
   answer(broadcastError("conflict", false), NEVER_ARRIVED);
   await pay(broadcaster);
@@ -236,7 +234,7 @@ test("an earlier try that lands while its successor is open is the payment, with
   expect(await pay(broadcaster)).toMatchObject({ kind: "sent", id: "tx1", fee: "1" });
 });
 
-test("a successor that could be paid beside the earlier try never goes out", async () => {
+test("a replacement is never sent if both it and the earlier attempt could go through", async () => {
   const { broadcaster, taken, answer } = fakeChain();
   answer(broadcastError("conflict", false));
   await pay(broadcaster);
@@ -246,19 +244,23 @@ test("a successor that could be paid beside the earlier try never goes out", asy
 });
 
 test.each<[string, Finding | Error, object]>([
-  ["no answer", new Error("offline"), { kind: "open" }],
-  ["another one in its place", { state: "notFound", isContested: true }, { kind: "open" }],
+  ["the chain doesn't respond", new Error("offline"), { kind: "open" }],
   [
-    "dead",
+    "another one is pending in its place",
+    { state: "notFound", isContested: true },
+    { kind: "open" },
+  ],
+  [
+    "it can never go through",
     { state: "dead", reason: "inputsSpent" },
     { kind: "refused", error: { reason: "inputsSpent" } },
   ],
   [
-    "failed",
+    "it failed in a block",
     { state: "failedInBlock", id: "tx1" },
     { kind: "refused", error: { reason: "failedInBlock" } },
   ],
-])("a look before a repeated broadcast: %s", async (_, finding, expected) => {
+])("a transfer isn't broadcast again if %s", async (_, finding, expected) => {
   const { broadcaster, taken, answer, show } = fakeChain();
   answer(NEVER_ARRIVED);
   await pay(broadcaster);
@@ -267,7 +269,7 @@ test.each<[string, Finding | Error, object]>([
   expect(taken).toEqual([]);
 });
 
-test("an open transfer holds up the sender's others; on Bitcoin for ten minutes", async () => {
+test("a transfer with an unknown outcome blocks the sender's others until it's given up", async () => {
   const { broadcaster, answer } = fakeChain({ givenUpAfter: 600_000 });
   answer(NEVER_ARRIVED);
   await pay(broadcaster, { isOrder: true });
@@ -275,12 +277,12 @@ test("an open transfer holds up the sender's others; on Bitcoin for ten minutes"
   expect(held).toMatchObject({ kind: "stopped", error: { name: "PreviousTransferPendingError" } });
   jest.spyOn(Date, "now").mockReturnValue(Date.now() + 600_000);
   expect(await pay(broadcaster, { key: "b" })).toMatchObject({ kind: "sent" });
-  // The new one takes the coin of the given-up one, which can't be paid any more.
+  // The new transfer spends the same first output as the given-up one, so only one of them can go through.
   expect(signatures.at(-1)).toEqual({ firstInputs: ["coin1"] });
   expect(keptTransfers()).toMatchObject([{ key: "a", isGivenUp: true }]);
 });
 
-test("another key's run removes only a plain record, and only a dead one", async () => {
+test("a run removes another payment's record only if that payment is dead and doesn't belong to an order", async () => {
   const { broadcaster, answer, show, taken } = fakeChain();
   for (const key of ["plain", "order"]) {
     answer("lost");
@@ -299,7 +301,7 @@ test("another key's run removes only a plain record, and only a dead one", async
   expect(keptTransfers()).toMatchObject([{ key: "order" }]);
 });
 
-test("what an owner gives up is looked at, and never sent again", async () => {
+test("a transfer that was given up is still checked, but never sent again", async () => {
   const { broadcaster, taken, answer } = fakeChain({ expires: true });
   answer(NEVER_ARRIVED);
   await pay(broadcaster);
@@ -314,7 +316,7 @@ test("what an owner gives up is looked at, and never sent again", async () => {
   });
 });
 
-test("a record of an older version is found again, and an unreadable one harms nobody", async () => {
+test("a record from an older version is still found, and an unreadable one does no harm", async () => {
   const { broadcaster, taken } = fakeChain();
   const old = {
     network: "bitcoin",

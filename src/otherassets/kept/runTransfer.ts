@@ -1,6 +1,7 @@
-// Every payment that the wallet signs and broadcasts on another chain goes through here. It is paid at most once,
-// also when an answer is lost or the app is closed: its bytes are on the device before they go out, and the same
-// ones go out again until the chain has them or never will. Nothing that may still be paid is called a failure.
+// Every payment that the wallet signs and broadcasts on another chain goes through here. It's paid at most once, even
+// if a response is lost or the app is closed. The signed transfer is saved on the device before it's sent, and the same
+// bytes are sent again until the chain has them or never will. A new transfer replaces them only if the two can't both
+// go through. Nothing that may still be paid is called a failure.
 import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { chainModuleOf } from "../chainModules";
@@ -31,59 +32,65 @@ import {
 } from "./transferRepositories";
 import { unsettledTransfers } from "./useUnsettledTransferStore";
 
-/** What a transfer has to be made of so that it can't be paid beside an earlier one. */
+/** What a new transfer must use, so that it and an earlier one can't both go through. */
 export type SigningTerms = {
-  /** EVM: the nonce to take in place of the next one. */
+  /** EVM: use this nonce instead of the next free one. */
   nonce?: number;
-  /** Bitcoin: these coins are spent before all others, where they can be. */
+  /** Bitcoin: spend these outputs before all others, if possible. */
   firstInputs?: readonly string[];
 };
 
-/** A payment by its sender and key. */
+/** Identifies a payment by its sender and key. */
 type TransferRef = TransferSender & {
   key: string;
-  /** For a chain that the wallet reaches through a client of the caller's own. */
+  /** For a chain that the caller reaches through a client of its own, such as Vexa. */
   broadcaster?: ChainBroadcaster;
 };
 
 export type TransferRun = TransferRef & {
-  /** An order's payment: its record stays, so that the order can't be paid again, until its owner releases it. */
+  /**
+   * The payment belongs to an order. Its record stays until the order's feature removes it, so that the order can't be
+   * paid twice.
+   */
   isOrder?: boolean;
-  /** Saved with the transfer: plain data, no secret. */
+  /** Saved with the transfer. Must be plain data without secrets. */
   data?: unknown;
-  /** The store of a feature that has its own: the one that `loadKeptTransfers` fetches. */
+  /** For a feature that has its own repository. Must be the one that `loadKeptTransfers` loads. */
   repository?: TransferRepository;
   /**
-   * Builds and signs; it sends nothing, and is called again when a read of it has failed. Without it only kept bytes go
-   * out again.
+   * Builds and signs the transfer. It must not send anything, since it's called again after a temporary failure.
+   * Without it, the run can only send a kept transfer again.
    */
   sign?: (terms: SigningTerms) => Promise<SignedTransfer>;
-  /** Awaited before every broadcast, a repeated one too. What it throws stops the run. */
+  /** Awaited before every broadcast, even a repeated one. If it throws, the run stops. */
   check?: (id: string) => unknown;
-  /** Awaited once the payment is through; may come twice for one id. */
+  /** Awaited once the payment is sent. May be called twice for the same ID. */
   onPaid?: (sent: SentTransfer) => unknown;
 };
 
 export type SentTransfer = {
   id: string;
-  /** What this id pays, in the base units of the chain's coin. */
+  /** The fee of the transaction with this ID, in the base units of the chain's coin. */
   fee: string;
-  /** It was in a block already when the run looked. */
+  /** Whether it was already in a block when the run checked. */
   isInBlock: boolean;
   transfer: KeptTransfer;
 };
 
 export type TransferOutcome =
   | ({ kind: "sent" } & SentTransfer)
-  /** These bytes will never pay. The record is gone; the next run signs anew. */
+  /** It can never go through. Its record is gone, so the next run signs a new transfer. */
   | { kind: "refused"; id: string; error: BroadcastError; transfer: KeptTransfer }
-  /** It may be paid yet. `error` is there when a node gave a reason. */
+  /** It may still go through. `error` is set if a node gave a reason. */
   | { kind: "open"; error?: BroadcastError; transfer: KeptTransfer }
-  /** Nothing went out, and the record, or its absence, is as before the run. */
+  /** This run sent nothing. `transfer` is the unchanged record of an earlier run, which may have sent it. */
   | { kind: "stopped"; error: unknown; transfer?: KeptTransfer };
 
 const SIGN_RETRY_DELAYS_MS = [500, 500];
-/** A gateway may take long to say that its service is out, or another address may have timed out before. */
+/**
+ * Signing isn't retried after this long, since slow failures, such as a gateway's timeout, have already kept the user
+ * waiting.
+ */
 const SIGN_RETRY_WINDOW_MS = 10_000;
 
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
@@ -95,7 +102,7 @@ function inTurn<T>(sender: TransferSender, task: () => Promise<T>): Promise<T> {
   return queue(task);
 }
 
-/** Changes the record unless another one has taken its place meanwhile. */
+/** Changes the record, unless another one has replaced it in the meantime. */
 function updateRecord(transfer: KeptTransfer, changes: Pick<KeptTransfer, "isSent" | "isGivenUp">) {
   const kept = findKeptTransfer(transfer.sender, transfer.key);
   if (kept?.id !== transfer.id) return transfer;
@@ -125,7 +132,7 @@ async function checkStatus(
   return finding;
 }
 
-/** Whether another transfer of the sender must settle before a new one may be signed. */
+/** Whether this transfer must settle before the sender can sign another one. */
 async function isBlocking(broadcaster: ChainBroadcaster, transfer: KeptTransfer): Promise<boolean> {
   const finding = await checkStatus(broadcaster, transfer);
   switch (finding.state) {
@@ -133,7 +140,7 @@ async function isBlocking(broadcaster: ChainBroadcaster, transfer: KeptTransfer)
       return false;
     case "dead":
     case "failedInBlock":
-      // An order must find out by itself what became of its payment.
+      // An order's record stays, since its own run still has to find out that the payment has failed.
       if (!transfer.isOrder) remove(transfer);
       return false;
     case "notFound":
@@ -156,7 +163,10 @@ async function findBlockingTransfer(broadcaster: ChainBroadcaster, ref: Transfer
   return undefined;
 }
 
-/** The coins by which a new transfer makes sure that no given-up one is paid any more. */
+/**
+ * The first output that each given-up transfer spends. If a new transfer spends it, too, only one of the two can go
+ * through.
+ */
 const outpointsOfGivenUp = (ref: TransferRef): string[] =>
   othersOf(ref)
     .filter(({ isGivenUp, isSent }) => isGivenUp && !isSent)
@@ -182,7 +192,7 @@ async function finish(run: TransferRun, transfer: KeptTransfer, id: string, isIn
   return { kind: "sent", ...sent } satisfies TransferOutcome;
 }
 
-/** What a look means for the payment itself; nothing when its bytes may go out again. */
+/** What a status check means for the payment. Undefined if the transfer can be broadcast again. */
 async function settle(
   run: TransferRun,
   transfer: KeptTransfer,
@@ -206,7 +216,7 @@ async function settle(
   }
 }
 
-/** Sends bytes that are on the device. */
+/** Broadcasts a transfer that is already saved. */
 async function send(
   run: TransferRun,
   broadcaster: ChainBroadcaster,
@@ -215,7 +225,7 @@ async function send(
 ): Promise<TransferOutcome> {
   let failure: unknown;
   try {
-    // A copy: the record itself always says that it may be in flight.
+    // A copy, because the saved record must always say that it may be in flight.
     await broadcaster.broadcast({ ...transfer, mayBeInFlight: !isFirstAttempt });
     return await finish(run, transfer, transfer.id, false);
   } catch (error) {
@@ -228,7 +238,7 @@ async function send(
   }
   const reason = rejection?.reason === "transient" ? undefined : rejection;
   if (!reason) return { kind: "open", transfer };
-  // Only the chain decides about bytes that may have arrived before.
+  // If the transfer may have arrived earlier, a node's refusal proves nothing. Only the chain can decide.
   const settled = isFirstAttempt
     ? undefined
     : await settle(run, transfer, await checkStatus(broadcaster, transfer));
@@ -255,7 +265,7 @@ async function signAndSend(
   try {
     const terms = earlier ? replacementTerms(earlier) : { firstInputs: outpointsOfGivenUp(run) };
     const startedAt = Date.now();
-    // Nothing has gone out yet: what it only asks the chain for may be asked again.
+    // Nothing has been sent yet, so signing can safely be retried after a temporary failure.
     signed = await retry(() => sign(terms), {
       delays: SIGN_RETRY_DELAYS_MS,
       when: (error) => isTransientError(error) && Date.now() - startedAt < SIGN_RETRY_WINDOW_MS,
@@ -263,7 +273,7 @@ async function signAndSend(
   } catch (error) {
     return stopped(error);
   }
-  // Beside the earlier one both could be paid.
+  // Don't send a transfer that doesn't replace the earlier one, since both could go through.
   if (earlier && !isReplacementOf(signed, earlier)) return { kind: "open", transfer: earlier };
 
   const { networkMode, network, address, key } = run;
@@ -303,14 +313,15 @@ async function signAndSend(
 async function pay(run: TransferRun): Promise<TransferOutcome> {
   let kept: KeptTransfer | undefined;
   let broadcaster: ChainBroadcaster;
-  // Whether or not `loadKeptTransfers` can have it fetched: what it holds must not pass for unpaid.
+  // Add the repository here, in case `loadKeptTransfers` fails to load it. Otherwise, a payment in it would look
+  // unpaid.
   if (run.repository) addTransferRepository(run.repository);
   try {
     await loadKeptTransfers();
     kept = findKeptTransfer(run, run.key);
     broadcaster = run.broadcaster ?? (await chainModuleOf(run.network).broadcaster());
   } catch (error) {
-    // A record that is there may have been paid, whatever could not be had.
+    // Even if loading failed, return the record if there is one, since the payment may have been made.
     return { kind: "stopped", error, transfer: findKeptTransfer(run, run.key) };
   }
   if (!kept) {
@@ -333,11 +344,11 @@ async function pay(run: TransferRun): Promise<TransferOutcome> {
   return send(run, broadcaster, kept, false);
 }
 
-/** Never rejects. Runs of one sender on one chain take turns. */
+/** Never rejects. Runs for the same sender wait for each other. */
 export const runTransfer = (run: TransferRun): Promise<TransferOutcome> =>
   inTurn(run, () => pay(run));
 
-/** Asks the chain about a record and broadcasts nothing. Gives none when there is no record. */
+/** Checks a kept transfer on its chain without broadcasting anything. Resolves to undefined if there's no record. */
 export async function checkTransfer(
   ref: TransferRef,
 ): Promise<{ finding: Finding; transfer: KeptTransfer } | undefined> {
@@ -352,7 +363,7 @@ export async function checkTransfer(
   return { finding, transfer: kept?.id === transfer.id ? kept : transfer };
 }
 
-/** `id`: that of the record that a look was about. With another one in its place nothing is done. */
+/** `id` is that of the record that the caller has checked. If another one has replaced it, nothing happens. */
 const change = (ref: TransferRef, id: string | undefined, act: (kept: KeptTransfer) => void) =>
   inTurn(ref, async () => {
     await loadKeptTransfers();
@@ -360,10 +371,10 @@ const change = (ref: TransferRef, id: string | undefined, act: (kept: KeptTransf
     if (kept && (id === undefined || kept.id === id)) act(kept);
   });
 
-/** When its order is over: the transfer is never broadcast again. */
+/** For a transfer whose order has ended. It's never broadcast again. */
 export const giveUpTransfer = (ref: TransferRef, id?: string): Promise<void> =>
   change(ref, id, (kept) => updateRecord(kept, { isGivenUp: true }));
 
-/** Removes the record, whatever its state: a run of this key would then pay anew. */
+/** Removes the record in any state. The next run with this key would pay again. */
 export const removeKeptTransfer = (ref: TransferRef, id?: string): Promise<void> =>
   change(ref, id, remove);

@@ -1,4 +1,4 @@
-// All kept transfers of the wallet, wherever they lie.
+// All kept transfers of the wallet, from every repository.
 import { useSyncExternalStore } from "react";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import {
@@ -12,7 +12,7 @@ import { unsettledTransfers } from "./useUnsettledTransferStore";
 
 declare module "@/base/dependencies/dependencies" {
   interface Dependencies {
-    /** Of a feature that has a store of its own. */
+    /** The repository of a feature that has its own. */
     transferRepository: TransferRepository;
   }
 }
@@ -31,9 +31,9 @@ export function addTransferRepository(repository: TransferRepository): void {
 }
 addTransferRepository(unsettledTransfers);
 
-/** Rejects while a repository can't be had or read: what it holds might be paid a second time. */
+/** Rejects if a repository can't be loaded, since its payments might otherwise be made a second time. */
 export async function loadKeptTransfers(): Promise<void> {
-  // A transfer is held up by those of a feature that was never opened, too.
+  // Load the feature's repository even if the feature was never opened, since its transfers block others, too.
   addTransferRepository(await fetchDependency("transferRepository"));
   const loads = repositories.map((repository) => repository.whenLoaded(LOAD_TIMEOUT_MS));
   if ((await Promise.all(loads)).includes(false)) throw new TransferNotSavedError();
@@ -41,7 +41,7 @@ export async function loadKeptTransfers(): Promise<void> {
 
 let joined: { parts: (readonly KeptTransfer[])[]; all: readonly KeptTransfer[] } | undefined;
 
-/** The same list until something changes. */
+/** Returns the same array until something changes. */
 export function keptTransfers(): readonly KeptTransfer[] {
   const parts = repositories.map((repository) => repository.all());
   const isSame =
@@ -61,6 +61,6 @@ function subscribe(listener: () => void) {
   return () => void listeners.delete(listener);
 }
 
-/** Every change redraws the caller, which picks its own. */
+/** Rerenders the caller on every change to any kept transfer. */
 export const useKeptTransfers = (): readonly KeptTransfer[] =>
   useSyncExternalStore(subscribe, keptTransfers, keptTransfers);

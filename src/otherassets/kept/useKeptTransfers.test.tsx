@@ -3,7 +3,7 @@ import { setDependencies } from "@/base/dependencies/dependencies";
 import type { KeptTransfer, TransferRepository } from "./keptTransfer";
 import { loadKeptTransfers, useKeptTransfers } from "./transferRepositories";
 
-test("a screen that lists kept transfers hears of a repository that comes later", async () => {
+test("a screen that lists kept transfers is updated when another repository is loaded", async () => {
   const { result } = renderHook(() => useKeptTransfers());
   expect(result.current).toEqual([]);
 

@@ -1,4 +1,5 @@
-// The signed transfers of all chains that have not settled yet. They hold no secret and outlive their account.
+// Signed transfers that haven't settled yet, on all chains. They contain no secrets, and stay when their account is
+// removed.
 import { anything, count, flag, record, text, strictListOf } from "@/base/validation/schemas";
 import { validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -12,8 +13,8 @@ import {
 const RETENTION_MS = 30 * 86_400_000;
 
 /**
- * As it is saved: with the names that each chain has for id and bytes. Records of older versions lack the members
- * from `networkMode` on.
+ * The saved format, in which some chains have their own names for `id` and `bytes`. Records from older versions lack
+ * `networkMode` and the fields after it.
  */
 export type UnsettledTransfer = Record<string, unknown> & {
   network: string;
@@ -26,7 +27,7 @@ export type UnsettledTransfer = Record<string, unknown> & {
   signedAt?: number;
 };
 
-/** What each chain calls id and bytes; the others take the plain words. */
+/** The names of `id` and `bytes` in saved records, for chains that have their own. */
 const NAMES: Partial<Record<string, readonly [id: string, bytes: string]>> = {
   solana: ["signature", "serialized"],
   bitcoin: ["txid", "hex"],
@@ -57,7 +58,7 @@ const savedTransferSchema = record(
   },
 );
 
-/** Nothing for a record that can't be read. */
+/** Undefined if the record can't be read. */
 function keptOf(storeKey: string, saved: UnsettledTransfer): KeptTransfer | undefined {
   const { network } = saved;
   const members = savedTransferSchema(saved);
@@ -65,7 +66,7 @@ function keptOf(storeKey: string, saved: UnsettledTransfer): KeptTransfer | unde
   const id = text(saved[idName]);
   const bytes = text(saved[bytesName]);
   if (!members || id === undefined || bytes === undefined) return undefined;
-  // The place of an older record is its sender: network mode, network and address.
+  // An older record's key is its sender: network mode, network, and address.
   const [networkMode = "", address = ""] = storeKey.split(`|${network}|`);
   return {
     ...members,
@@ -83,14 +84,14 @@ function keptOf(storeKey: string, saved: UnsettledTransfer): KeptTransfer | unde
 
 type Transfers = ByName<UnsettledTransfer>;
 type State = {
-  /** By sender; the second transfer of a sender also by its key. */
+  /** By the keys that `newStoreKeyFor` makes. */
   transfers: Transfers;
   saveTransfer: (storeKey: string, transfer: UnsettledTransfer) => void;
-  /** With a key, only when the record under this place has it. */
+  /** With `key`, only clears a record that has it. */
   clearTransfer: (storeKey: string, key?: string) => void;
 };
 
-/** A record of an older version doesn't tell its age: it counts from now. */
+/** Records from older versions have no `signedAt`, so their age is counted from now. */
 function withoutOld(transfers: Transfers, now = Date.now()): Transfers {
   const young = Object.entries(transfers)
     .map(
@@ -120,7 +121,7 @@ export const useUnsettledTransferStore = createPersistedStore<State, Pick<State,
   }),
 );
 
-/** Earlier versions keep one transfer of these coins for each sender, and look for it under the sender alone. */
+/** Older versions keep only one transfer per sender on these chains, and look it up by the sender alone. */
 const ONE_BY_SENDER = ["solana", "bitcoin", "zcash"];
 
 let read: { from: Transfers; transfers: Map<string, KeptTransfer>; all: readonly KeptTransfer[] };

@@ -10,16 +10,16 @@ type Payment = {
   amount: bigint;
   balance: bigint;
   nativeBalance: bigint;
-  /** In the coin; 0 for a gasless transfer. */
+  /** In the network's coin. 0 for a gasless transfer. */
   coinFee: bigint;
-  /** In the token; 0 for one that pays its fee in the coin. */
+  /** In the token. 0 if the fee is paid in the coin. */
   tokenFee: bigint;
   isGasless: boolean;
-  /** The least that the relay takes. */
+  /** The smallest amount that the relay accepts. */
   minimum?: bigint;
 };
 
-/** Why the account can't pay for a transfer. The form and the summary ask the same. */
+/** Why the account can't pay for a transfer. Shared by the form and the summary. */
 export function balanceProblem(payment: Payment): (KeyedText & { isSticky?: true }) | undefined {
   const { asset, nativeSymbol, decimals, amount, balance, isGasless, minimum = 0n } = payment;
   if (isGasless && amount < minimum) {

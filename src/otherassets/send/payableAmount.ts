@@ -1,4 +1,4 @@
-// What a transfer may take, and what it leaves. The form and the summary ask the same. Amounts in base units.
+// How much a transfer can send, and how much it leaves. Shared by the form and the summary. Amounts are in base units.
 
 const clampToZero = (units: bigint): bigint => (units > 0n ? units : 0n);
 
@@ -8,9 +8,9 @@ type Payment = {
   amount: bigint;
   balance: bigint;
   nativeBalance: bigint;
-  /** Of a gasless transfer in the token, else in the coin; missing while it is unknown. */
+  /** In the token for a gasless transfer, otherwise in the coin. Undefined while it's unknown. */
   fee: bigint | undefined;
-  /** Where less than the whole fee suffices. */
+  /** Set if less than `fee` is enough. */
   minFee?: bigint;
 };
 
@@ -21,9 +21,9 @@ export function payableAmount(payment: Payment) {
   const kept = paysFromBalance ? (fee ?? 0n) : 0n;
   const most = clampToZero(balance - kept);
   return {
-    /** The coin that pays the fee doesn't suffice for it. */
+    /** The coin's balance doesn't cover the fee, or the fee plus the amount if the coin itself is sent. */
     isGasShort: !isGasless && !!minFee && nativeBalance < minFee + (isNative ? amount : 0n),
-    /** Nothing as long as nobody knows what the fee takes of it. */
+    /** 0 until it's known how much the fee takes from the balance. */
     most: isFeeUnknown ? 0n : most,
     isTooMuch: amount > 0n && amount > balance - (paysFromBalance ? (minFee ?? 0n) : 0n),
     remaining: isFeeUnknown ? undefined : clampToZero(balance - kept - amount),

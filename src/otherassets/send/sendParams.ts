@@ -2,7 +2,7 @@ import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 
 /** What the send form can be opened with. */
 export type OtherAssetsSendParams = {
-  /** As in the table of assets. */
+  /** As in `SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS`. */
   defaultAssetSymbol?: string;
   defaultNetwork?: OtherAssetsNetwork;
   defaultAddress?: string;

@@ -3,7 +3,7 @@ import { toast, type ToastRequest } from "@/base/toast/toast";
 
 type More = Partial<Pick<ToastRequest, "text2" | "visibilityTime">>;
 
-/** Where the send screens show all their notices: above their buttons. */
+/** Shows a notice above the buttons of the send screens. */
 export const showToast = (type: ToastRequest["type"], text1: string, more?: More): void =>
   toast.show({
     type,
@@ -13,5 +13,5 @@ export const showToast = (type: ToastRequest["type"], text1: string, more?: More
     ...more,
   });
 
-/** It stays until the user puts it away or leaves the screen. */
+/** Stays until the user dismisses it or leaves the screen. */
 export const STICKY = { visibilityTime: Infinity };

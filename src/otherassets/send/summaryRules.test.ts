@@ -6,7 +6,7 @@ import { approvalDue, startProblemOf, type SummaryPayment } from "./summaryRules
 const optionOf = (id: string) => SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find((one) => one.id === id);
 const relayAsset = { address: "0xAb", decimals: 6 } as TransferGaslessAsset;
 
-/** 2 USDC, whose fee of 1 is paid in USDC, from a wallet that has 3. */
+/** Sends 2 USDC with a fee of 1 USDC, from a wallet that has 3. */
 const paymentBy = (
   method: SendMethod,
   more: Partial<SummaryPayment> = {},
@@ -48,43 +48,47 @@ const poor = { balance: 2_999_999n };
 const order = { ...paymentBy("relayV1").params, buyOrderId: "1" };
 
 test.each<[string, SummaryPayment, string | undefined]>([
-  ["what is all right", paymentBy("transferRelay"), undefined],
+  ["nothing", paymentBy("transferRelay"), undefined],
   [
-    "a transfer behind another one",
+    "another transfer that has to end first",
     paymentBy("transferRelay", { isBlocked: true }),
     "previousTransferPendingHint",
   ],
   [
-    "a relay that counts in other units",
+    "a relay that uses other decimals",
     paymentBy("transferRelay", {}, { records: recordsWith({ decimals: 18 }) }),
     "transferGaslessAssetMismatch",
   ],
   [
-    "a relay that moves another token",
+    "a relay for another token",
     paymentBy("transferRelay", {}, { records: recordsWith({ address: "0xd" }) }),
     "transferGaslessAssetMismatch",
   ],
   [
-    "an order by a relay that can't name it",
+    "an order that would go through the v1 relay",
     paymentBy("relayV1", { params: order }),
     "transferGaslessEligibilityUnavailable",
   ],
   [
-    "the old relay where there is a new one",
+    "the v1 relay, if there's a newer one",
     paymentBy("relayV1", {}, { transferRelay: "https://relay.example" }),
     "transferGaslessEligibilityUnavailable",
   ],
-  ["too little for the fee", paymentBy("relayV1", {}, poor), "amountPlusGasExceedsBalance"],
   [
-    "coins that an earlier try has spent, perhaps",
+    "a balance that doesn't cover the fee",
+    paymentBy("relayV1", {}, poor),
+    "amountPlusGasExceedsBalance",
+  ],
+  [
+    "nothing, if an earlier attempt may have spent the balance",
     paymentBy("relayV1", { isRepeated: true }, poor),
     undefined,
   ],
-])("%s: why is nothing begun?", (_, payment, reason) => {
+])("finds what keeps a payment from starting: %s", (_, payment, reason) => {
   expect(startProblemOf(payment)?.key.split(/[:.]/).at(-1)).toBe(reason);
 });
 
-test("the old relay is allowed amount and fee, and only for what is signed anew", () => {
+test("the v1 relay is approved for the amount and the fee, but not again when an earlier attempt is continued", () => {
   expect(approvalDue(paymentBy("relayV1"))).toMatchObject({ requiredAllowance: 3_000_000n });
   expect(approvalDue(paymentBy("direct"))).toMatchObject({ requiredAllowance: 2_000_000n });
   expect(approvalDue(paymentBy("relayV1", { isRepeated: true }))).toBeUndefined();

@@ -1,4 +1,4 @@
-// What the summary asks at the user's last word, before a payment begins by whichever method.
+// What the summary checks after the user's final confirmation, before a payment starts by any method.
 import type { KeyedText } from "@/i18n/keys";
 import { balanceProblem } from "./balanceProblem";
 import { FAILED, PENDING_HINT } from "./confirm/sendResult";
@@ -11,17 +11,17 @@ import type { OtherAssetsSendSummaryParams } from "./sendSummaryParams";
 export type SummaryPayment = {
   params: OtherAssetsSendSummaryParams;
   summary: SummaryTransfer;
-  /** What it costs at present, as it is shown. */
+  /** The current fee, as shown to the user. */
   shown: SummaryFee | undefined;
-  /** An earlier try may still be paid: this one goes on with it, and signs nothing new. */
+  /** An earlier attempt may still go through, so this one continues it. */
   isRepeated: boolean;
-  /** Another transfer at the relay has to end first. */
+  /** The relay has to finish another transfer first. */
   isBlocked: boolean;
 };
 
 type Problem = KeyedText & { isSticky?: true };
 
-/** Why the account can't pay for it. */
+/** Why the account can't pay for the transfer, if so. */
 export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem | undefined {
   const { asset, native, transfer, method, records, balance, nativeBalance } = summary;
   const { decimals, useGasless = false } = params;
@@ -39,7 +39,7 @@ export function shortfallOf({ params, summary, shown }: SummaryPayment): Problem
   });
 }
 
-/** Why nothing is even begun. */
+/** Why the payment can't start, if so. */
 export function startProblemOf(payment: SummaryPayment): Problem | undefined {
   const { params, summary, isRepeated, isBlocked } = payment;
   const { network, assetSymbol, decimals, buyOrderId } = params;
@@ -64,11 +64,11 @@ export function startProblemOf(payment: SummaryPayment): Problem | undefined {
   const hasRelay = transferRelay !== undefined && isTransferGaslessEvmToken(network, assetSymbol);
   if (method === "relayV1" && (buyOrderId || hasRelay)) return unavailable;
   if (method === "tronRelay" && (!summary.tronRelay || !summary.tronContracts)) return FAILED;
-  // What was signed before has spent the coins, perhaps.
+  // Don't check the balance if an earlier attempt may already have spent it.
   return isRepeated ? undefined : shortfallOf(payment);
 }
 
-/** The relay of the first generation needs it once, and only where something new is signed. */
+/** The v1 relay needs the token's approval once, and only if something new is signed. */
 export function approvalDue(payment: SummaryPayment): RelayV1Approval | undefined {
   const { params, summary, shown, isRepeated } = payment;
   const { networkMode, isNative, transfer, privateKey, method } = summary;

@@ -12,7 +12,9 @@ import { readEVMChainId } from "../../endpoints/chainGuards";
 import { createAlchemyPublicClient, createEVMPublicClient } from "../../endpoints/evmClients";
 import { type ChainBroadcaster, type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
 
-/** Behind one address may stand several nodes, of which one lags. */
+/**
+ * Several nodes may share one URL. One of them may report the nonce as used before another one knows the transaction.
+ */
 const RECHECK_DELAY_MS = 10_000;
 
 const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<Finding> => {
@@ -28,7 +30,7 @@ const findAmong = async (client: PublicClient, ids: readonly string[]): Promise<
   return { state: "notFound" };
 };
 
-/** An EVM chain as the given client reaches it. */
+/** `getAccess` returns the clients that reach the chain. Vexa and WalletConnect have their own. */
 export function createEvmBroadcaster(
   getAccess: (networkMode: NetworkMode, network: string) => EvmAccess,
   pause: (ms: number) => Promise<void> = wait,
@@ -50,7 +52,8 @@ export function createEvmBroadcaster(
       };
 
       await readChainId();
-      // Before the hashes: the other way round a block that takes the transfer might come in between.
+      // Read the nonce before looking for the transaction. In the opposite order, the transfer could be mined in
+      // between, and would count as dead.
       const isNonceUsed = (await countOf("latest")) > nonce;
       if (!isNonceUsed) {
         const finding = await findAmong(client, ids);

@@ -1,7 +1,10 @@
 import type { OtherAssetsTxOutcome } from "../../chains/records";
 import type { Finding } from "../keptTransfer";
 
-/** For chains whose outcome tells whether the transfer has expired. One that only waits there is not found yet. */
+/**
+ * For Solana and Tron, whose outcomes include "expired". There, "pending" may also mean that the node doesn't know the
+ * transfer, so it counts as not found.
+ */
 export function findingOf({ status, txHash: id }: OtherAssetsTxOutcome): Finding {
   switch (status) {
     case "confirmed":

@@ -1,10 +1,9 @@
-// Bitcoin and Zcash: once another transaction has spent an input of a transfer, it can't be paid any more.
+// On Bitcoin and Zcash, a transfer can't go through anymore once another transaction has spent one of its inputs.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsTxOutcome } from "../../chains/records";
 import type { Outspend } from "../../chains/utxoBroadcast";
 import { type Finding, idsOf, type KeptTransfer } from "../keptTransfer";
 
-/** What a look needs of a transfer. */
 type TransferToCheck = Pick<KeptTransfer, "id" | "outpoints" | "earlier"> & {
   sender: Pick<KeptTransfer["sender"], "networkMode">;
 };
@@ -21,9 +20,9 @@ export function createUtxoStatusCheck<Transfer extends TransferToCheck>({
   hasExpired,
 }: Reads<Transfer>) {
   const find = async (mode: NetworkMode, txid: string): Promise<"block" | "waits" | undefined> => {
-    // Sent long ago, so that only what the indexer shows counts as waiting.
+    // With 0 as the time of sending, a transaction that the indexer doesn't know never counts as pending.
     const { status, rpcUnavailable } = await getOutcome(mode, txid, 0);
-    if (rpcUnavailable) throw new Error("The indexer can't be asked");
+    if (rpcUnavailable) throw new Error("The indexer is unavailable");
     return status === "confirmed" ? "block" : status === "pending" ? "waits" : undefined;
   };
 
@@ -31,7 +30,8 @@ export function createUtxoStatusCheck<Transfer extends TransferToCheck>({
     const { sender, outpoints = [], earlier } = transfer;
     const mode = sender.networkMode;
     const ids = idsOf(transfer);
-    // Before the ids: the other way round the last block that could take it might come in between.
+    // Check the expiry before looking for the transaction. In the opposite order, the last block that can include it
+    // could be mined in between, and a paid transfer would count as expired.
     const isExpired = await hasExpired?.(transfer);
     for (const id of ids) {
       const location = await find(mode, id);
@@ -39,7 +39,8 @@ export function createUtxoStatusCheck<Transfer extends TransferToCheck>({
     }
     if (isExpired) return { state: "dead", reason: "expired" };
 
-    // An earlier try and the one that took its place have only the first coin in common.
+    // A replacement is only guaranteed to share its first input with the attempts that it replaced, so only that input
+    // shows whether all of them are dead.
     const shared = earlier ? outpoints.slice(0, 1) : outpoints;
     const reads = shared.map((outpoint) => getOutspend(mode, outpoint));
     const spent = (await Promise.all(reads)).filter((outspend) => outspend.spent);

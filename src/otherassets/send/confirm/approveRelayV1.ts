@@ -11,12 +11,12 @@ export type RelayV1Approval = {
 };
 
 type ApprovalTracking = {
-  /** Of an earlier try, which is waited for. */
+  /** The approval of an earlier attempt. It's awaited before another one is sent. */
   knownTxHash?: string;
   onBroadcast: (hash: string) => void;
 };
 
-/** Lets the relay of the first generation move the token, once. False when it may not. */
+/** Approves the token for the v1 relay, unless it's approved already. Resolves to false if that fails. */
 export async function approveRelayV1(
   { networkMode, ...approval }: RelayV1Approval,
   tracking: ApprovalTracking,

@@ -14,7 +14,7 @@ test.each<[string, string, string | undefined, TextKey]>([
   ["bitcoin", "feeTooLow", undefined, "otherAssets:send.bitcoinFeeTooLow"],
   ["bitcoin", "rejected", undefined, UNSTABLE],
 ])(
-  "a transfer on %s that may still be paid isn't called a failure: %s (%s)",
+  "a transfer on %s that may still go through isn't called failed: %s (%s)",
   (network, reason, detail, key) => {
     const error = new BroadcastError(network, reason, false, detail);
     expect(unknownOutcomeText(error, on(network))).toMatchObject({ key });

@@ -1,4 +1,4 @@
-// What the user reads when a chain has refused a transfer, or says that it can never be paid.
+// What the user reads if a chain has refused a transfer, or if it can never go through.
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
@@ -41,10 +41,13 @@ export function broadcastErrorText(error: BroadcastError, kept: KeptTransfer): M
   return key ? { key, values: { amount: rent } } : (detail ?? FAILED);
 }
 
-/** They call a transfer over and name no cause. */
+/** These say that a transfer has failed, but not why. */
 const TEXTS_WITHOUT_CAUSE: readonly TextKey[] = [FAILED.key, EVM_ERROR_KEY.unknown, NONCE_CONFLICT];
 
-/** For a transfer that may still be paid: a node that calls it over has not proven it. */
+/**
+ * For a transfer that may still go through. A node's error doesn't prove otherwise, so the message mustn't call the
+ * transfer failed.
+ */
 export function unknownOutcomeText(
   error: BroadcastError | undefined,
   kept: KeptTransfer,

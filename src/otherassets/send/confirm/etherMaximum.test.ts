@@ -20,7 +20,7 @@ beforeEach(async () => {
   useUnsettledTransferStore.setState({ transfers: {} });
 });
 
-test("all of the ether goes out, though the price of gas has risen since the form told the maximum", async () => {
+test("the maximum amount of ETH can still be sent after the gas price has risen", async () => {
   await network.evmNodes.pay({ to: sender, amount: String(10n ** 18n) });
   const balance = await balanceOf(sender);
   const { readFee } = await chainModuleOf("ethereum").transfers();

@@ -1,4 +1,4 @@
-// What the owner of an order has to say while the order is paid from here.
+// Lets the feature that owns an order check and record its payment.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import { type SavedRequest, senderAndNonceOf } from "../../relays/saved/savedRequest";
@@ -7,7 +7,7 @@ import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { HasPaid } from "./paidCheck";
 import { directSendKey } from "./sendKey";
 
-/** Names one payment: by its key a transfer that the wallet signs and keeps, by its nonce a request to a relay. */
+/** Identifies a payment: by its key if the wallet broadcasts it, by its nonce if a relay does. */
 export type OrderPaymentName = { network: string; address: string; key?: string; nonce?: string };
 
 export type OrderPayment = {
@@ -18,8 +18,8 @@ export type OrderPayment = {
 };
 
 /**
- * The order's owner, for one payment; nothing for a transfer that pays no order. Rejects while he can't be had: then the
- * order isn't paid.
+ * The handler of the order for this payment, or undefined if the transfer doesn't pay an order. Rejects if the
+ * handler's code can't be loaded, so that no order is paid without it.
  */
 export async function orderHandlerOf(
   params: OtherAssetsSendSummaryParams,
@@ -34,7 +34,7 @@ export async function orderHandlerOf(
   const kept = payment({ network, address: from, key: directSendKey(transfer, buyOrderId) });
   return {
     checkTransfer: (id: string) => check({ ...kept, hasPaid: (ids) => ids.includes(id) }, params),
-    /** `hasPaid`: of a request that goes out again. */
+    /** Pass `hasPaid` for a request that is being posted again. */
     checkRequest: (request: SavedRequest, hasPaid?: HasPaid) => {
       const { sender: address, nonce } = senderAndNonceOf(request);
       return check({ ...payment({ network, address, nonce }), hasPaid }, params);

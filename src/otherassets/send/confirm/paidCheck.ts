@@ -1,5 +1,5 @@
-// Another device with the same phrase may have paid an order. This one's records know nothing of it, and the order's
-// service may count it minutes later: only the chain tells at once.
+// Another device with the same recovery phrase may have paid an order already. This device has no record of that, and
+// the order's service may take minutes to count the payment. Only the chain shows it immediately.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { withTimeout } from "@/base/async/withTimeout";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -10,18 +10,18 @@ import { chainModuleOf } from "../../chainModules";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 
 /**
- * Of a payment that goes out again: whether it is through already, maybe by one of these transactions. Then it can't pay
- * anew. Never rejects.
+ * Whether a payment that's being sent again has already gone through, possibly as one of these transactions. If so,
+ * sending it again can't pay twice. Never rejects.
  */
 export type HasPaid = (txIds: readonly string[]) => boolean | Promise<boolean>;
 
-/** An order's payment that is about to go out. */
+/** A payment for an order, before it's sent. */
 type Payment = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
   from: string;
   to: string;
-  /** Of the token; a coin has none. */
+  /** The token's. Undefined for a coin. */
   contract: string | undefined;
   /** In base units. */
   amount: bigint;
@@ -31,11 +31,11 @@ type Payment = {
 type PaidOrder = {
   /** In ms. */
   createdAt: number | undefined;
-  /** What its service has received so far, in the payment's base units. */
+  /** How much the order's service has counted so far, in the payment's base units. */
   counted?: bigint;
 };
 
-/** Nothing when the chain can't tell in time. */
+/** Undefined if the chain doesn't respond in time. */
 async function readTransfers(
   { networkMode, network, contract: contractAddress }: Payment,
   address: string,
@@ -45,14 +45,17 @@ async function readTransfers(
     const history = await chainModuleOf(network).history();
     return history.readTransfers?.({ networkMode, address, transferType, contractAddress });
   };
-  return withTimeout(MAX_READ_MS, read(), "The chain is slow to tell").catch(() => undefined);
+  return withTimeout(MAX_READ_MS, read(), "The chain didn't respond in time").catch(
+    () => undefined,
+  );
 }
 
 const amountOf = ({ value }: OtherAssetsHistoryRow): bigint => BigInt(fromBaseUnits(value, 0));
 
 /**
- * Begins to read what the wallet has sent; the order can be read meanwhile. Resolves to whether the wallet has paid just
- * this since the order was made, by another payment, and to false when nobody can tell. Never rejects.
+ * Starts to read the wallet's transfers, so that the caller can fetch the order in the meantime. The returned function
+ * resolves to whether another payment of this amount has paid the order since it was created. It resolves to false if
+ * the chain can't tell, and never rejects.
  */
 export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise<boolean> {
   const { from, to, amount, hasPaid } = payment;
@@ -60,7 +63,7 @@ export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise
 
   return async ({ createdAt, counted = 0n }) => {
     if (createdAt === undefined) return false;
-    // The address may have served an earlier order.
+    // The same address may have been used for an earlier order.
     const isForOrder = (row: OtherAssetsHistoryRow) =>
       isSameAddress(row.to ?? "", to) &&
       Date.parse(row.blockTimestamp ?? "") >= createdAt - MAX_CLOCK_DIFFERENCE_MS;
@@ -69,7 +72,8 @@ export function createPaidCheck(payment: Payment): (order: PaidOrder) => Promise
     const equal = sent.filter((row) => amountOf(row) === amount);
     if (equal.length === 0) return false;
     if (counted > 0n) {
-      // It may be an earlier part of just this amount, which is counted. Then nothing else has arrived.
+      // The transfer may be an earlier partial payment of the same amount, which the service has already counted. If
+      // so, the address hasn't received more than the counted amount.
       const received = await readTransfers(payment, to, "receive");
       const arrived = received?.filter(isForOrder).reduce((sum, row) => sum + amountOf(row), 0n);
       if (arrived !== undefined && arrived < counted + amount) return false;

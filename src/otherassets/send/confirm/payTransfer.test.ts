@@ -30,7 +30,7 @@ beforeEach(async () => {
   net.tron.change({ welcomeCoins: false });
   await net.tronRelay.change({ pause: 10 });
   net.transferRelay.change({ pause: 10 });
-  // Somebody of whom nothing is saved.
+  // A new wallet for each test, so that nothing is saved for it yet.
   privateKey = String((people += 1)).padStart(64, "a");
   const to = privateKeyToAddress(`0x${privateKey}`);
   await net.evmNodes.pay({ to, amount: String(10n ** 18n) });
@@ -45,18 +45,20 @@ async function received({ summary: { transfer } }: ConfirmedPayment) {
 }
 
 const NODE = { method: "eth_sendRawTransaction" };
-/** What the owner has signed and paid for himself, approvals included. */
+/** How many transactions the user has signed and paid the fee for, including approvals. */
 const signed = () =>
   new Set(net.calls(NODE).map(({ body }) => JSON.stringify(Object(body).params))).size;
 
 const POSTS: Record<SendMethod, object[]> = {
-  // The approval gets through.
+  // The first one is the approval, which goes through.
   direct: [NODE, NODE],
   relayV1: [{ path: "/api/relay" }],
   transferRelay: [{ path: "/transfers", method: "POST", times: 2 }],
   tronRelay: [{ path: "/forward", method: "POST" }],
 };
-const missing = Object.assign(new Error("It could not be fetched"), { name: "AsyncRequireError" });
+const missing = Object.assign(new Error("The code couldn't be loaded"), {
+  name: "AsyncRequireError",
+});
 
 type Trouble = { fault?: object; steps?: Partial<typeof TRANSFER_STEPS> };
 const LOST = { fault: { drop: true } };
@@ -78,24 +80,24 @@ const HISTORY_FULL: Trouble = {
   },
 };
 
-describe("begun anew after a reload, a payment is paid once", () => {
+describe("a payment that's started over after a reload is made only once", () => {
   test.each<[string, SendMethod, Trouble, ...string[]]>([
-    ["its code is missing", "relayV1", WITHOUT_CODE, "failed", "sent"],
-    ["its code is missing", "transferRelay", WITHOUT_CODE, "failed", "sent"],
-    ["its code is missing", "tronRelay", WITHOUT_CODE, "failed", "sent"],
-    ["it was closed after the approval", "direct", CLOSED_AFTER_APPROVAL, "open", "sent"],
-    ["it was closed after the approval", "relayV1", CLOSED_AFTER_APPROVAL, "open", "sent"],
-    ["it is kept away", "direct", KEPT_AWAY, "open", "sent"],
-    ["it is kept away", "relayV1", KEPT_AWAY, "open", "sent"],
-    ["it is kept away", "transferRelay", KEPT_AWAY, "unclear", "sent"],
-    ["it is kept away", "tronRelay", KEPT_AWAY, "open", "sent"],
-    ["its answer is lost", "direct", LOST, "open", "sent"],
-    ["its answer is lost", "relayV1", LOST, "open", "paidBefore"],
-    ["its answer is lost", "transferRelay", LOST, "unclear", "sent"],
-    ["the history can't take it", "direct", HISTORY_FULL, "sent"],
-    ["the history can't take it", "relayV1", HISTORY_FULL, "sent", "paidBefore"],
-    ["the history can't take it", "tronRelay", HISTORY_FULL, "sent", "sent"],
-  ])("when %s (%s)", async (_, method, { fault, steps }, ...ends) => {
+    ["its code couldn't be loaded", "relayV1", WITHOUT_CODE, "failed", "sent"],
+    ["its code couldn't be loaded", "transferRelay", WITHOUT_CODE, "failed", "sent"],
+    ["its code couldn't be loaded", "tronRelay", WITHOUT_CODE, "failed", "sent"],
+    ["the app was closed after the approval", "direct", CLOSED_AFTER_APPROVAL, "open", "sent"],
+    ["the app was closed after the approval", "relayV1", CLOSED_AFTER_APPROVAL, "open", "sent"],
+    ["the service was unavailable", "direct", KEPT_AWAY, "open", "sent"],
+    ["the service was unavailable", "relayV1", KEPT_AWAY, "open", "sent"],
+    ["the service was unavailable", "transferRelay", KEPT_AWAY, "unclear", "sent"],
+    ["the service was unavailable", "tronRelay", KEPT_AWAY, "open", "sent"],
+    ["the response was lost", "direct", LOST, "open", "sent"],
+    ["the response was lost", "relayV1", LOST, "open", "paidBefore"],
+    ["the response was lost", "transferRelay", LOST, "unclear", "sent"],
+    ["the history couldn't be saved", "direct", HISTORY_FULL, "sent"],
+    ["the history couldn't be saved", "relayV1", HISTORY_FULL, "sent", "paidBefore"],
+    ["the history couldn't be saved", "tronRelay", HISTORY_FULL, "sent", "sent"],
+  ])("even if %s (%s)", async (_, method, { fault, steps }, ...ends) => {
     const [last, ...before] = POSTS[method].toReversed();
     if (fault) [...before, { ...last, ...fault }].forEach((post) => net.next(post));
     const seen: string[] = [];
@@ -114,7 +116,7 @@ describe("begun anew after a reload, a payment is paid once", () => {
 });
 
 test.each(["relayV1", "tronRelay"] as const)(
-  "closed as soon as its saved request is gone, a payment is in the history (%s)",
+  "a payment is in the history before its saved request is removed (%s)",
   async (method) => {
     const payment = await confirmedPayment(method, privateKey);
     const removal = jest.spyOn(secureStore, "removeItem").mockReturnValue(new Promise(nothing));
@@ -127,14 +129,14 @@ test.each(["relayV1", "tronRelay"] as const)(
   },
 );
 
-test("without its code a payment costs nothing, not even an approval", async () => {
+test("a payment whose code can't be loaded costs nothing, not even an approval", async () => {
   const payment = await confirmedPayment("relayV1", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
   expect(await payTransfer(payment, watch, steps)).toMatchObject({ kind: "failed" });
   expect(signed()).toBe(0);
 });
 
-test("what an earlier try may have paid is not called failed when its code is missing", async () => {
+test("a payment that an earlier attempt may have made isn't called failed if its code can't be loaded", async () => {
   const payment = await confirmedPayment("transferRelay", privateKey);
   const steps = { ...TRANSFER_STEPS, ...WITHOUT_CODE.steps };
   expect(await payTransfer({ ...payment, isRepeated: true }, watch, steps)).toMatchObject({
@@ -143,7 +145,7 @@ test("what an earlier try may have paid is not called failed when its code is mi
 });
 
 test.each(["direct", "transferRelay"] as const)(
-  "an order is paid only with its owner at hand, who hears of it (%s)",
+  "an order can't be paid until its handler has loaded, and the handler is told about the payment (%s)",
   async (method) => {
     const { params, ...payment } = await confirmedPayment(method, privateKey);
     const pay = () => payTransfer({ ...payment, params: { ...params, buyOrderId: "7" } }, watch);

@@ -1,6 +1,7 @@
-// A transfer on another chain, from the user's last word to its end, by whichever method. Whoever has a say in it, and
-// the code that it needs, are there before anything is signed, an approval too. Once it has an id it is in the history,
-// before anything else that tells of it is removed, and nothing that fails later calls it unpaid.
+// Makes a transfer on another chain by any method, from the user's final confirmation to the result. All the code that
+// the payment needs, including the order's handler, is loaded before anything is signed, even an approval. Once the
+// transfer has an ID, it's saved in the history before any other record of it is removed, and nothing that fails later
+// makes it look unpaid.
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
@@ -15,25 +16,25 @@ import { recordSent, resultOf } from "./transferResult";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
 export type ConfirmedPayment = SummaryPayment & {
-  /** For a relay, as it was read at the last word: by now the summary may show something else. */
+  /** A relay's terms, as the user confirmed them. The summary may show others by now. */
   confirmed: { fee: bigint; resumes?: GaslessSubmission };
-  /** Of the approval that an earlier try on this screen has sent. */
+  /** The approval that an earlier attempt on this screen has sent. */
   approvalHash?: string;
 };
 
-/** What could not begin has failed by then, or stays as open as an earlier try has left it. */
+/** Without "notBegun", which has become "failed", or "open" if an earlier attempt may still go through. */
 export type FinalSendResult = Exclude<SendResult, { kind: "notBegun" }>;
 
 type PaymentCallbacks = {
   onStage: ShowStage;
   onApproval: (hash: string) => void;
-  /** What a direct transfer pays, right before it is signed. */
+  /** The fee of a direct transfer, right before it's signed. */
   onFee: (fee: TransferFee) => void;
-  /** The transfer relay has it, under this id. */
+  /** The transfer relay has accepted the transfer. */
   onSubmitted: (transferId: string) => void;
 };
 
-/** What a run calls on, in this order. */
+/** The steps of a payment, in this order. Tests replace some of them. */
 export const TRANSFER_STEPS = {
   fetchRelays: () => import("./sendThroughRelay"),
   approve: approveRelayV1,
@@ -94,7 +95,7 @@ async function pay(
     try {
       await steps.record(name!, params, transfer, resultOf(params, summary, result));
     } catch (error) {
-      // It is paid all the same. The relay's saved request, or its job, stays and tells of it.
+      // The payment has gone through anyway. If this throws, the relay's saved request or job stays as a record of it.
       console.error("Post-broadcast bookkeeping failed:", error);
       throw error;
     }
@@ -114,10 +115,10 @@ export async function payTransfer(
   steps = TRANSFER_STEPS,
 ): Promise<FinalSendResult> {
   const result = await pay(payment, callbacks, steps).catch((error: unknown): SendResult => {
-    console.error("A transfer has failed without a word:", error);
+    console.error("A transfer failed unexpectedly:", error);
     return { kind: isChunkLoadError(error) ? "notBegun" : "open" };
   });
   if (result.kind !== "notBegun") return result;
-  // What an earlier try has signed may still be paid.
+  // A transfer that an earlier attempt has signed may still go through.
   return { kind: payment.isRepeated ? "open" : "failed", text: UNSTABLE };
 }

@@ -1,5 +1,5 @@
-// The same payment by the other method would pay twice: before a token is sent directly, the relays' saved requests are
-// looked up, and before it goes through a relay, the kept direct transfer.
+// Repeating a payment by another method would pay twice. So before a token is sent directly, the saved relay requests
+// are checked, and before it's sent through a relay, the kept direct transfer.
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { checkTransfer, removeKeptTransfer } from "../../kept/runTransfer";
 import type { FinalRequestOutcome } from "../../relays/saved/requestOutcome";
@@ -13,14 +13,17 @@ import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OrderHandler } from "./orderHandler";
 import { directSendKey } from "./sendKey";
 
-/** "open" also when nobody can tell. */
+/** "open" if it may still go through, or if that can't be checked. */
 type PreviousAttempt = "none" | "open" | "paid";
 
-/** A try of which nobody can tell counts as open. */
+/** The result if the check for an earlier attempt fails. Either way, nothing new is sent. */
 export const attemptAfterError = (error: unknown) =>
   isChunkLoadError(error) ? "notBegun" : "open";
 
-/** Whether this payment was signed for a direct transfer before. One that can never pay any more is forgotten. */
+/**
+ * Looks for an earlier direct transfer of this payment. Removes its record if it has ended, unless it has paid an
+ * order.
+ */
 export async function findDirectAttempt(
   transfer: PlannedTransfer,
   buyOrderId: string | undefined,
@@ -75,7 +78,7 @@ async function findTronRelayAttempt(
   return outcome.state === "paid" ? "paid" : "none";
 }
 
-/** An order's request that has paid stays, as the answer to its next try. */
+/** Removes a request that has ended. If it has paid an order, it stays, so that the next attempt finds the payment. */
 async function forget(key: string, saved: SavedRequest, outcome: FinalRequestOutcome) {
   if (outcome.state === "paid" && saved.buyOrderId) return;
   const { removeEndedRequest } = await import("../../relays/saved/removeEndedRequest");
@@ -109,7 +112,7 @@ async function findRelayV1Attempt({
   return state === "paid" ? "paid" : "none";
 }
 
-/** Whether this payment was signed for a relay before. */
+/** Looks for an earlier request to a relay for this payment. */
 export async function findRelayAttempt(
   transfer: PlannedTransfer,
   buyOrderId: string | undefined,

@@ -1,4 +1,4 @@
-// The user's own key signs, and the fee is paid in the network's coin.
+// Sends transfers that the wallet broadcasts itself, with the fee paid in the network's coin.
 import { format } from "date-fns/format";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { isEvmNetwork } from "@/base/config/otherAssets";
@@ -36,23 +36,26 @@ type DirectPayment = {
   params: OtherAssetsSendSummaryParams;
   transfer: PlannedTransfer;
   privateKey: string | undefined;
-  /** As the user has confirmed it; missing when he goes on with an earlier try. */
+  /** The fee that the user confirmed. May be undefined if they're continuing an earlier attempt. */
   shown: TransferFee | undefined;
-  /** Why this can't be signed, if it can't. What was signed before goes out again all the same. */
+  /** Why a new transfer can't be signed, if so. One that's already signed is sent again anyway. */
   problem: () => KeyedText | undefined;
-  /** What the sender has of the network's coin. */
+  /** The sender's balance of the network's coin. */
   coinBalance: bigint;
   onStage: ShowStage;
   onFee: (fee: TransferFee) => void;
-  /** Of the order that it pays. */
+  /** Set if the transfer pays an order. */
   order?: OrderHandler;
-  /** The payment has an id: written down at once, before anything else can fail. */
+  /** Saves the payment as soon as it has an ID, before anything else can fail. */
   record: (result: SendResult & { kind: "sent" }) => unknown;
 };
 
 const isEvm = ({ asset }: PlannedTransfer) => isEvmNetwork(asset.network);
 
-/** A pause in the connection, on Tron called by its name. */
+/**
+ * Whether a Tron payment has timed out, or its relay request has expired. The user is told that the network may be
+ * unstable.
+ */
 export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
   const { name, code } = fieldsOf(error);
   const message = messageOf(error);
@@ -63,7 +66,7 @@ export const isTronPaymentUnstableNetworkError = (error: unknown): boolean => {
   );
 };
 
-/** For what goes wrong before anything is sent. */
+/** For errors that happen before anything is sent. */
 export function failureResult(error: unknown, transfer: PlannedTransfer): SendResult {
   const because = (text: MessageText, more = {}): SendResult => ({ kind: "failed", text, ...more });
   if (isChunkLoadError(error)) return { kind: "notBegun" };
@@ -83,7 +86,7 @@ export function failureResult(error: unknown, transfer: PlannedTransfer): SendRe
   return because(messageOf(error) || FAILED);
 }
 
-/** Nothing went out now, but what an earlier run has sent may still be paid. */
+/** For errors that stop this attempt while an earlier one may still go through. */
 export function unknownOutcome(error: unknown, transfer: PlannedTransfer): SendResult {
   const result = failureResult(error, transfer);
   return { kind: "open", text: result.kind === "failed" ? result.text : undefined };
@@ -124,9 +127,9 @@ export async function sendDirectly(payment: DirectPayment): Promise<SendResult> 
   if (earlier === "open") return { kind: "refused", text: PENDING_HINT };
   if (earlier === "paid") return { kind: "paidBefore" };
 
-  // The same amount to the same address, a day after the last: the user means another payment.
+  // A payment that's more than a day old isn't the one that the user wants to make now.
   const isOlder = (sent: SentTransfer) => !isResumed && !buyOrderId && isEarlierPayment(sent);
-  /** Of the order. */
+  /** The error that the order's check threw. */
   let orderError: unknown;
   const outcome = await runTransfer({
     networkMode,

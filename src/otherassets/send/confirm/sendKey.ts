@@ -1,4 +1,4 @@
-// One transfer as the user has set it up: a second try of it must be known as the same.
+// Identifies a transfer by what the user entered, so that a second attempt is recognized as the same payment.
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 
 const keyPartsOf = ({ networkMode, asset, contract, from, to, amount }: PlannedTransfer) => [
@@ -11,6 +11,9 @@ const keyPartsOf = ({ networkMode, asset, contract, from, to, amount }: PlannedT
   String(amount),
 ];
 
-/** Its fee may change between two tries. An order's payment is no other one of the same amount. */
+/**
+ * Leaves out the fee, which may change between attempts. The order's ID keeps its payment apart from others of the same
+ * amount.
+ */
 export const directSendKey = (transfer: PlannedTransfer, buyOrderId?: string): string =>
   [...keyPartsOf(transfer), "direct", ...(buyOrderId ? [buyOrderId] : [])].join("|");

@@ -1,4 +1,4 @@
-// The same payment, tried again by one method or another, on a real EVM node with the relay of the first generation.
+// Retries the same payment directly and through relays, on the local Ethereum chain.
 import { wait } from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
@@ -100,7 +100,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("a direct transfer whose answer is lost ends in its result when it is sent again", async () => {
+test("retrying a direct transfer after a lost response shows its result and doesn't pay again", async () => {
   network.next({ ...POST, drop: true });
   expect(await direct()).toMatchObject({ kind: "open" });
   expect(recorded).not.toHaveBeenCalled();
@@ -109,7 +109,7 @@ test("a direct transfer whose answer is lost ends in its result when it is sent 
   expect(await received()).toBe(AMOUNT);
 });
 
-test("days later the same payment is another one: a warning first, then it is paid", async () => {
+test("repeating a payment days later first warns that it was made before, then pays again", async () => {
   network.next({ ...POST, drop: true });
   await direct();
   jest.spyOn(Date, "now").mockReturnValue(Date.now() + 2 * 86_400_000);
@@ -119,14 +119,14 @@ test("days later the same payment is another one: a warning first, then it is pa
   expect(await received()).toBe(AMOUNT * 2n);
 });
 
-test("a resumed transfer shows its result, however old it is", async () => {
+test("a resumed transfer shows its result, even if it's days old", async () => {
   network.next({ ...POST, drop: true });
   await direct();
   jest.spyOn(Date, "now").mockReturnValue(Date.now() + 2 * 86_400_000);
   expect(await direct({ isResumed: true })).toMatchObject({ kind: "sent" });
 });
 
-test("what is open on one method is not paid by the other", async () => {
+test("a payment that may still go through by one method isn't made by another", async () => {
   network.next({ ...POST, status: 503 });
   await direct();
   expect(await gasless()).toMatchObject({ kind: "refused" });
@@ -142,7 +142,7 @@ test("what is open on one method is not paid by the other", async () => {
   expect(await received()).toBe(AMOUNT * 2n);
 });
 
-test("the recipient doesn't pay for a fee of the relay that has risen", async () => {
+test("a higher relay fee has to be confirmed, and isn't taken from the recipient's amount", async () => {
   network.gaslessRelay.change({ fee: "700000" });
   expect(await gasless(500_000n)).toEqual({ kind: "changed", fee: 700_000n });
   expect(network.calls(RELAY)).toHaveLength(0);
@@ -178,7 +178,7 @@ describe("through the transfer relay", () => {
     await removeGaslessSubmission(key);
   });
 
-  test("a payment typed again after a lost answer costs what was signed, whatever the fee is now", async () => {
+  test("retrying after a lost response costs the fee that was signed, even if the relay's fee has risen", async () => {
     network.next({ ...POST, drop: true, times: 2 });
     expect(await relayed(500_000n)).toMatchObject({ kind: "unclear" });
     network.transferRelay.change({ fee: "700000" });
@@ -187,7 +187,7 @@ describe("through the transfer relay", () => {
     expect(await received()).toBe(AMOUNT);
   });
 
-  test("when the earlier request has ended unpaid, the press that went on with it signs nothing", async () => {
+  test("continuing an earlier request that has failed doesn't sign a new one", async () => {
     network.transferRelay.endNext({ status: "FAILED" });
     network.next({ ...POST, drop: true, times: 2 });
     await relayed(500_000n);
@@ -202,7 +202,7 @@ describe("through the transfer relay", () => {
     ["paid", undefined, { kind: "paidBefore" }],
     ["unpaid", "FAILED", { kind: "changed", fee: 500_000n }],
   ] as const)(
-    "an earlier request that has ended %s behind the open page is not signed anew from there",
+    "continuing an earlier request that ended while the summary was open doesn't sign a new one: %s",
     async (_, status, end) => {
       if (status) network.transferRelay.endNext({ status });
       let earlier = readValidTransfer(key);
@@ -219,7 +219,7 @@ describe("through the transfer relay", () => {
     },
   );
 
-  test("a payment's end takes no other transfer's job along", async () => {
+  test("a payment that ends doesn't clear another transfer's job", async () => {
     const { setActive } = useTransferGaslessFlowStore.getState();
     const active = () => useTransferGaslessFlowStore.getState().activeByAccount.Ada?.ethereum;
     const deposit = (transferId: string): TransferGaslessJob => ({
@@ -253,7 +253,7 @@ describe("through the transfer relay", () => {
     expect(active()).toMatchObject({ swapId: "swap" });
   });
 
-  test("a time-out before anything is signed says so; another transfer in the way is named", async () => {
+  test("a timeout before signing and an earlier transfer that blocks this one are each explained to the user", async () => {
     network.next({ path: "/assets", delay: 1000 });
     const { setTimeout: after } = globalThis;
     const clock = jest
@@ -267,7 +267,7 @@ describe("through the transfer relay", () => {
     expect(await relayed(500_000n)).toEqual({ kind: "refused", text: PENDING_HINT });
   });
 
-  test("while a transfer runs, a second press calls none failed", async () => {
+  test("pressing again while a transfer is running doesn't start another one", async () => {
     let second: ReturnType<typeof relayed> | undefined;
     submitted.mockImplementationOnce(() => (second = relayed(500_000n)));
     expect(await relayed(500_000n)).toMatchObject({ kind: "sent" });
@@ -276,7 +276,7 @@ describe("through the transfer relay", () => {
   });
 });
 
-test("a gasless request without an answer is not signed a second time when the fee changes", async () => {
+test("a gasless request whose response was lost isn't signed again when the fee changes", async () => {
   network.next({ ...RELAY, drop: true });
   expect(await gasless()).toMatchObject({ kind: "open" });
   expect(await gasless(1n)).toEqual({ kind: "paidBefore" });

@@ -1,57 +1,57 @@
 import type { KeyedText, Translate } from "@/i18n/keys";
 import type { KeptTransfer } from "../../kept/keptTransfer";
 
-/** In a catalogue, or as a node has said it. */
+/** A translated message, or a node's own. */
 export type MessageText = KeyedText | string;
 
 export const resolveText = (t: Translate, text: MessageText): string =>
   typeof text === "string" ? text : t(text.key, text.values);
 
-/** How one try of a payment ends, whichever method it took. */
+/** The result of one attempt at a payment, by any method. */
 export type SendResult =
   | {
       kind: "sent";
       txHash: string;
-      /** In base units of what it is paid in. */
+      /** In base units of the coin or token that it's paid in. */
       fee: bigint;
       isFeeInToken: boolean;
       tronExpiration?: number;
       solanaLastValidBlockHeight?: number;
       outpoints?: KeptTransfer["outpoints"];
-      /** All other ids under which it may go through. */
+      /** The other attempts at this payment, any of which may go through instead. */
       earlier?: KeptTransfer["earlier"];
     }
-  /** An earlier try has paid; nothing was signed. */
+  /** An earlier attempt has already paid, so nothing new was signed. */
   | { kind: "paidBefore" }
-  /** It may still be paid. */
+  /** It may still go through. */
   | { kind: "open"; text?: MessageText }
   | {
       kind: "failed";
       text: MessageText;
-      /** The toast says the text alone, in place of "failed" and the text. */
+      /** The toast shows only `text`, without "failed" above it. */
       isToastWhole?: boolean;
       isSticky?: boolean;
-      /** The device's connection is to blame. */
+      /** A bad connection was the cause. */
       isUnstable?: boolean;
-      /** Nothing more is sent from this screen. */
+      /** Nothing else can be sent from this screen. */
       isFinal?: boolean;
-      /** What the relay takes for the next try, in the token's base units. */
+      /** The relay's fee for the next attempt, in the token's base units. */
       fee?: bigint;
     }
-  /** The relay of the first generation may not move the token: nothing was paid. */
+  /** The v1 relay isn't allowed to move the token, so nothing was paid. */
   | { kind: "notApproved" }
-  /** A part of the app could not be fetched: nothing was done. */
+  /** Some of the app's code couldn't be loaded, so nothing was done. */
   | { kind: "notBegun" }
-  /** Not begun, since the same payment may still come through by another method. */
+  /** Not started, because an earlier transfer may still go through. */
   | { kind: "refused"; text: KeyedText }
-  /** The user reads the new fee and confirms again. */
+  /** The fee has gone up, so the user has to confirm again. */
   | { kind: "feeRisen" }
-  /** The same for a relay's fee, in the token's base units. */
+  /** The same for a relay's fee, in the token's base units. It may also have gone down. */
   | { kind: "changed"; fee: bigint }
-  /** Nobody can say at this moment; the job at the relay goes on. */
+  /** The outcome can't be determined right now. The wallet keeps track of the relay's transfer. */
   | { kind: "unclear"; text: KeyedText };
 
-/** Which stage the progress page shows. */
+/** Sets the stage that the progress page shows. */
 export type ShowStage = (stage: {
   step: number;
   approving?: boolean;

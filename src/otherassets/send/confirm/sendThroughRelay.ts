@@ -1,4 +1,4 @@
-// A relay brings the transfer to the chain and takes its fee in the token.
+// Sends transfers through a relay, which submits them to the chain and takes its fee in the token.
 import { messageOf } from "@/base/errors/messageOf";
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { isTimeoutError } from "@/base/errors/connectionErrors";
@@ -42,23 +42,23 @@ export type RelayPayment = {
   params: OtherAssetsSendSummaryParams;
   transfer: PlannedTransfer;
   privateKey: string;
-  /** As the user has confirmed it, in the token's base units. */
+  /** As the user confirmed it, in the token's base units. */
   fee: bigint;
   onStage: ShowStage;
-  /** Of the order that it pays. */
+  /** Set if the transfer pays an order. */
   order?: OrderHandler;
-  /** Ends when the payment is in the history: what else tells of it is kept until then. */
+  /** Resolves once the payment is in the history. Until then, other records of it are kept. */
   record: (result: SendResult) => Promise<void>;
 };
 
-/** The order has refused a request that an earlier run has left: what became of that one is as open as before. */
+/** The order's check rejected a request from an earlier run, but the request may still be carried out. */
 class UnknownOutcomeError extends Error {
   constructor(readonly rejection: unknown) {
-    super("The order refuses a request that may still be carried out");
+    super("The order refused a request that may still be carried out");
   }
 }
 
-/** `hasPaid`: of a request that an earlier run has left. */
+/** Pass `hasPaid` for a request from an earlier run. */
 async function assertOrderAccepts(
   { order }: RelayPayment,
   request: SavedRequest,
@@ -71,7 +71,7 @@ async function assertOrderAccepts(
   }
 }
 
-/** What the order's owner has said, if it was he who has stopped the payment. */
+/** The result if it was the order's check that stopped the payment. */
 function orderRejectionResult(error: unknown, { transfer }: RelayPayment): SendResult | undefined {
   if (error instanceof UnknownOutcomeError) return unknownOutcome(error.rejection, transfer);
   const isOrderError =
@@ -86,7 +86,7 @@ const sentResult = (txHash: string, fee: bigint): SendResult => ({
   isFeeInToken: true,
 });
 
-/** The deadline of a request says how old it is: one of long ago has paid another transfer. */
+/** If the deadline shows that the request is old, it belongs to an earlier payment, not this one. */
 function paidResult(
   { isResumed, buyOrderId }: OtherAssetsSendSummaryParams,
   { txHash, fee, deadline }: { txHash: string; fee: bigint; deadline: number },
@@ -95,7 +95,7 @@ function paidResult(
   return isOlder ? { kind: "paidBefore" } : sentResult(txHash, fee);
 }
 
-/** Whether the same payment was signed for a direct transfer; undefined when it wasn't. */
+/** The result if an earlier direct transfer has made this payment or still may. Otherwise undefined. */
 async function directAttemptResult(payment: RelayPayment): Promise<SendResult | undefined> {
   const { transfer, params, order } = payment;
   const earlier = await findDirectAttempt(transfer, params.buyOrderId, order).catch(
@@ -108,11 +108,11 @@ async function directAttemptResult(payment: RelayPayment): Promise<SendResult | 
 
 type TransferRelayPayment = RelayPayment & {
   account: string;
-  /** The request of an earlier try, with which the user goes on. */
+  /** The request of an earlier attempt that the user is continuing. */
   resumes?: GaslessSubmission;
   asset: TransferGaslessAsset;
   nativeSymbol: string;
-  /** The relay has the transfer: the screen follows this one from now on. */
+  /** The relay has accepted the transfer, so the screen now tracks this one. */
   onSubmitted: (transferId: string) => void;
 };
 
@@ -122,7 +122,7 @@ function transferRelayFailure(
   { native, token }: { native: string; token: string },
 ): SendResult {
   const message = messageOf(error);
-  // What another run works on may be this very payment.
+  // Another run may be working on this same payment.
   if (error instanceof PreviousRelayTransferPendingError || message === "GASLESS_SUBMISSION_BUSY") {
     return { kind: "refused", text: PENDING_HINT };
   }
@@ -153,7 +153,7 @@ function transferRelayFailure(
   return { kind: "failed", text, isToastWhole: needsApproval };
 }
 
-/** Through the transfer relay: followed by a saved job across screens and restarts. */
+/** A saved job tracks the transfer across screens and restarts. */
 export async function sendThroughTransferRelay(payment: TransferRelayPayment): Promise<SendResult> {
   const { account, params, transfer, privateKey, fee, onStage } = payment;
   const { networkMode, from, to, amount } = transfer;
@@ -172,7 +172,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
       asset = terms.asset;
       onlyResumes = true;
     } else if (payment.resumes) {
-      // Whoever follows the relay's transfers has settled it since it was shown.
+      // The request has been settled in the background since the summary showed it.
       const { state } = await lookUpTransfer(payment.resumes);
       return state === "unpaid"
         ? { kind: "changed", fee: await readPresentFee(networkMode, asset) }
@@ -218,7 +218,7 @@ export async function sendThroughTransferRelay(payment: TransferRelayPayment): P
     const symbols = { native: payment.nativeSymbol, token: assetSymbol };
     const result = transferRelayFailure(error, run, symbols);
     if (result.kind !== "failed" || !onlyResumes) return result;
-    // The earlier request is over: from here on the user reads what a new one costs.
+    // The earlier request has ended, so show the user what a new one costs.
     const present = await readPresentFee(networkMode, payment.asset).catch(() => undefined);
     return { ...result, fee: present };
   }
@@ -239,10 +239,10 @@ const TRON_RESULTS: Partial<Record<string, SendResult>> = {
     isSticky: true,
   },
 };
-/** The relay still works on another request of the sender. */
+/** The relay's error code while it's still working on another request from this sender. */
 const TRON_BUSY = 10_003;
 
-/** USDT on Tron. */
+/** For USDT on Tron. */
 export async function sendThroughTronRelay(
   payment: RelayPayment & { contracts: TronGaslessContracts },
 ): Promise<SendResult> {
@@ -312,7 +312,6 @@ const RELAY_V1_RESULTS: Record<RelayV1Error["code"], SendResult> = {
   },
 };
 
-/** Through the relay of the first generation. */
 export async function sendThroughRelayV1(
   payment: RelayPayment & { relayContractAddress: string; supportsPermit: boolean },
 ): Promise<SendResult> {

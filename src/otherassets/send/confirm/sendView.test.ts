@@ -8,12 +8,12 @@ const balance = { key: "common:amountPlusGasExceedsBalance" } as const;
 
 test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
   [
-    "what may still be paid is not called failed, and can be gone on with",
+    "a transfer that may still go through isn't called failed, and can be continued",
     { kind: "open" },
     { failure: { title: "transactionStillUnderProcessing", text: "networkTimeout" } },
   ],
   [
-    "what was paid before is not paid again from here",
+    "a payment that was already made can't be repeated from this screen",
     { kind: "paidBefore" },
     {
       isOver: true,
@@ -22,18 +22,18 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     },
   ],
   [
-    "a relay's new fee is shown, to be confirmed",
+    "a relay's new fee is shown with a warning",
     { kind: "changed", fee: 7n },
     { relayFee: 7n, message: { text: "changed", tone: "warning", about: "terms" } },
   ],
   [
-    "when nobody can tell, the relay is asked at once",
+    "if the outcome is unclear, the relay is asked again immediately",
     { kind: "unclear", text: { key: "otherAssets:send.transferGaslessStatusUnknown" } },
     { rechecks: true, message: { text: "transferGaslessStatusUnknown", tone: "error" } },
   ],
-  ["an approval can be tried again", { kind: "notApproved" }, { isUnapproved: true }],
+  ["a failed approval can be retried", { kind: "notApproved" }, { isUnapproved: true }],
   [
-    "a failure gives its reason once",
+    "a failure without a special reason isn't explained twice in the toast",
     { kind: "failed", text: FAILED },
     {
       toast: ["error", "transactionFailed", {}],
@@ -42,7 +42,7 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     },
   ],
   [
-    "a failure that the user has to act on stays in view",
+    "the toast stays if the user has to do something about a failure",
     { kind: "failed", text: balance, isSticky: true, fee: 7n, isFinal: true },
     {
       relayFee: 7n,
@@ -53,7 +53,7 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     },
   ],
   [
-    "a bad connection is named",
+    "a bad connection is given as the reason",
     { kind: "failed", text: balance, isToastWhole: true, isUnstable: true },
     {
       toast: ["error", t(balance.key), {}],
@@ -62,7 +62,7 @@ test.each<[string, Parameters<typeof viewOf>[1], SendView]>([
     },
   ],
   [
-    "another transfer in the way can be resumed",
+    "a refused payment refers the user to the transfer that blocks it",
     { kind: "refused", text: PENDING_HINT },
     {
       message: { text: "previousTransferPendingHint", tone: "warning", about: "otherTransfer" },

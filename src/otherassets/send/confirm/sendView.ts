@@ -3,20 +3,23 @@ import { type showToast, STICKY } from "../showToast";
 import { FAILED, type SendResult, PENDING_HINT, resolveText } from "./sendResult";
 import type { FinalSendResult } from "./payTransfer";
 
-/** What the summary shows of a payment that has not led to its result. */
+/** What the summary shows after an attempt that hasn't led to a result. */
 export type SendView = {
   toast?: Parameters<typeof showToast>;
-  /** Under the cards, also when the dialog has gone; what the user has to see before he goes on, above the buttons. */
+  /**
+   * Shown below the cards once the dialog is closed. With `about`, it's shown above the buttons, because the user has
+   * to see it before continuing.
+   */
   message?: { text: string; tone: "error" | "warning"; about?: "terms" | "otherTransfer" };
-  /** The dialog. */
+  /** The error dialog. */
   failure?: { title: string; text: string };
-  /** The dialog that offers to try the approval again. */
+  /** Opens the dialog that offers to retry the approval. */
   isUnapproved?: boolean;
-  /** Whoever wants to pay again opens the screen anew. */
+  /** Nothing else can be paid from this screen. The user has to open a new one. */
   isOver?: boolean;
-  /** What the relay takes from now on, in the token's base units. */
+  /** The relay's new fee, in the token's base units. */
   relayFee?: bigint;
-  /** The relay is asked how its transfer stands, before the next regular look. */
+  /** Check the transfer's status at the relay now, not just at the next regular poll. */
   rechecks?: boolean;
 };
 

@@ -10,7 +10,7 @@ type Stack = {
 
 const SEND_ROUTES = ["otherAssetsSend", "otherAssetsSendSummary", "otherAssetsSendProgress"];
 
-/** In place of the send screens, so that nobody comes back to a transfer that is through. */
+/** Replaces the send screens, so that the user can't go back to a transfer that was already sent. */
 export function showResult(navigation: Stack, result: OtherAssetsTransactionResultParams): void {
   toast.hide();
   const open = navigation.getState()?.routes ?? [];

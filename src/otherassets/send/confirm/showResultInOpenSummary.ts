@@ -8,7 +8,7 @@ import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { showResult } from "./showResult";
 import { recordSent } from "./transferResult";
 
-/** A summary that is open for just this transfer goes on to its result. False when there is none. */
+/** If the summary of this transfer is open, replaces it with the result. Otherwise returns false. */
 export function showResultInOpenSummary(
   account: string,
   job: TransferGaslessJob,
@@ -46,7 +46,7 @@ export function showResultInOpenSummary(
     contract: getContractAddressByAssetId(networkMode, openParams.assetId, otherAssetsSection()),
     amount: parseAmountUnits(amount, openParams.decimals),
   };
-  // The store tries a failed write again.
+  // The store retries failed writes by itself.
   recordSent(account, openParams, transfer, result).catch(() => undefined);
   showResult(
     {

@@ -1,4 +1,4 @@
-// What stays of a sent transfer: its result, and the record that the history shows until the chain lists it.
+// The result of a sent transfer, and the record that the history shows until the chain lists it.
 import { TRON_TRANSACTION_EXPIRATION_FALLBACK_MS } from "../../chains/outcomes";
 import { fromBaseUnits } from "../../assets/units";
 import {
@@ -45,7 +45,10 @@ export function resultOf(
   };
 }
 
-/** Comes as soon as there is an id, and ends when it is on the device: a reload must not hide the payment. */
+/**
+ * Call this as soon as the transfer has an ID. It resolves once the record is saved, so that a reload can't hide the
+ * payment.
+ */
 export async function recordSent(
   account: string,
   params: OtherAssetsSendSummaryParams,

@@ -11,10 +11,10 @@ import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import { directSendKey } from "./sendKey";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-/** `submission`: for the transfer relay, whose transfers are also followed and settled elsewhere. */
+/** `submission` is set for the transfer relay, whose transfers may also be settled in the background. */
 type PreviousRequest = { fee: bigint; submission?: GaslessSubmission };
 
-/** The request that a relay may still carry out for this very payment. */
+/** The saved request for this payment that a relay may still carry out. */
 async function readRequest(
   { transfer, method }: SummaryTransfer,
   { buyOrderId }: OtherAssetsSendSummaryParams,
@@ -41,7 +41,7 @@ async function readRequest(
   return termsOfTronForwardFor(saved, { ...transfer, buyOrderId });
 }
 
-/** What an earlier try of this payment has left: then Continue goes on with it, and signs nothing new. */
+/** An earlier attempt at this payment that may still go through. If there is one, "Continue" resumes it. */
 export function usePreviousAttempt(summary: SummaryTransfer, params: OtherAssetsSendSummaryParams) {
   const [round, setRound] = useState(0);
   const { transfer, method } = summary;
@@ -59,7 +59,10 @@ export function usePreviousAttempt(summary: SummaryTransfer, params: OtherAssets
   return {
     isOutcomeUnknown: kept !== undefined || request !== undefined,
     submission: request?.submission,
-    /** As it was signed. A transfer that has been given up is signed anew, with the present fee. */
+    /**
+     * The fee that it was signed with. Undefined for a transfer that was given up, which is signed again with the
+     * current fee.
+     */
     fee: keptFee ?? request?.fee,
     refresh: () => setRound((last) => last + 1),
   };

@@ -5,7 +5,7 @@ import { useOtherAssetsSendFlowStore } from "../../store/useOtherAssetsSendFlowS
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { ShowStage } from "./sendResult";
 
-/** The page that covers the app while this screen's transfer runs. */
+/** Shows and hides the page that covers the app while this screen's transfer is running. */
 export function useProgressOverlay({
   assetSymbol,
   network,
@@ -29,10 +29,10 @@ export function useProgressOverlay({
     if (!isShown.current) return;
     isShown.current = false;
     hidePending();
-    // Merged: the parameters may have changed since the transfer began.
+    // `merge` keeps the screen's parameters, which may have changed since the transfer started.
     navigation.dispatch(CommonActions.navigate({ name, merge: true, pop: true }));
   };
-  // Without the screen that runs it there is nothing to show.
+  // If the screen that runs the transfer is unmounted, there's no more progress to show.
   const leave = useEffectEvent(() => isShown.current && hidePending());
   useEffect(() => () => void leave(), []);
   return { show, hide };

@@ -11,7 +11,10 @@ import {
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 import type { SummaryTransfer } from "./useSummaryTransfer";
 
-/** The transfer that the relay carries out for this account already: this one, or one that has to end first. */
+/**
+ * The transfer that the relay is already working on for this account: either this one, or another one that has to end
+ * first.
+ */
 export function useRelayJob(params: OtherAssetsSendSummaryParams, summary: SummaryTransfer) {
   const { name, networkMode, transfer } = summary;
   const found = useTransferGaslessFlowStore((state) =>

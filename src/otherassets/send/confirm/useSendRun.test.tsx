@@ -10,7 +10,7 @@ import { useSendRun } from "./useSendRun";
 const net = localNetwork();
 const privateKey = "7".repeat(64);
 
-test("an approval is waited for when it is tried again, and a second press changes nothing", async () => {
+test("retrying an approval waits for the first one, and pressing twice changes nothing", async () => {
   for (const level of ["warn", "error"] as const) jest.spyOn(console, level).mockReturnValue();
   await loadMainNetConfig();
   net.evmNodes.change({ welcomeCoins: false });
@@ -53,7 +53,7 @@ test("an approval is waited for when it is tried again, and a second press chang
 
   const receiptCall = { method: "eth_getTransactionReceipt" };
   net.evmNodes.holdBlocks({ hold: true });
-  // One look, which is tried twice.
+  // One request for the receipt, and its retry.
   net.next({ ...receiptCall, status: 503, times: 2 });
   await act(() => run!.freezeTerms());
   act(() => run!.send());

@@ -20,13 +20,13 @@ type Props = {
   summary: SummaryTransfer;
   fee: ReturnType<typeof useSummaryFee>;
   earlier: ReturnType<typeof usePreviousAttempt>;
-  /** Another transfer at the relay has to end first. */
+  /** The relay has to finish another transfer first. */
   isBlocked: boolean;
-  /** Asks the relay how its transfer stands, before the next regular look. */
+  /** Checks the transfer's status at the relay now, not just at the next regular poll. */
   recheck: () => void;
 };
 
-/** Pays at the user's last word, and shows how that ends. */
+/** Pays after the user's final confirmation, and shows the result. */
 export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -38,9 +38,9 @@ export function useSendRun({ params, summary, fee, earlier, isBlocked, recheck }
 
   const shown = fee.fee;
   const confirmed = useRef<ConfirmedPayment["confirmed"]>({ fee: 0n });
-  /** While the user types his passcode the summary may read something else. */
+  /** Remembers the terms that the user confirmed, since the summary may change while they enter their passcode. */
   const freezeTerms = async () => {
-    // What was signed before pays the fee that it was signed with.
+    // An earlier attempt still costs the fee that it was signed with.
     confirmed.current = { fee: earlier.fee ?? shown?.fee ?? 0n, resumes: earlier.submission };
     return true;
   };

@@ -8,7 +8,7 @@ import type { SummaryTransfer } from "./useSummaryTransfer";
 const REFRESH_INTERVAL_MS = 60_000;
 const STALE_TIME_MS = 15_000;
 
-/** Of a gasless transfer `fee` is the relay's, in the token. */
+/** For a gasless transfer, `fee` is the relay's fee in the token. */
 export type SummaryFee = TransferFee & { isInToken: boolean; tronAllowance?: string };
 
 const inToken = (fee: bigint): SummaryFee => ({ fee, reservedFee: 0n, isInToken: true });
@@ -34,7 +34,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
         contractAddress: contract!,
         userAddress: from,
       });
-      if (!supported) throw new Error("The relay doesn't tell its fee");
+      if (!supported) throw new Error("The relay doesn't report its fee");
       return inToken(parseBaseUnits(flatFee));
     }
     case "direct": {
@@ -44,7 +44,7 @@ async function readFee(summary: SummaryTransfer): Promise<SummaryFee> {
   }
 }
 
-/** What the transfer costs at present. A read that fails leaves the fee before. */
+/** The transfer's current fee. If an update fails, the last fee stays. */
 export function useSummaryFee(summary: SummaryTransfer) {
   const { method, transfer, relayFee, tronRelay, tronContracts, records } = summary;
   const queries = useQueryClient();
@@ -82,12 +82,12 @@ export function useSummaryFee(summary: SummaryTransfer) {
   });
   const { data, refetch } = query;
   return {
-    /** Missing as long as nobody knows it, or when nothing can be sent. */
+    /** Undefined until it's known, or if the transfer can't be sent. */
     fee: data?.problem ? undefined : data,
     problem: data?.problem,
     hasFailed: !data && hasFailed(query),
     retry: () => void refetch(),
-    /** A later step has found another one. */
+    /** For a later step that finds a different fee. */
     replace: (fee: SummaryFee) => queries.setQueryData(queryKey, fee),
   };
 }

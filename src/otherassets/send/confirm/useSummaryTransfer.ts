@@ -12,7 +12,6 @@ import { parseAmountUnits } from "../form/sendFormSchema";
 import { useRelayRecords } from "../form/useRelayRecords";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
 
-/** By which method a transfer goes. */
 export type SendMethod = "direct" | "transferRelay" | "tronRelay" | "relayV1";
 
 function methodOf(params: OtherAssetsSendSummaryParams): SendMethod {
@@ -21,7 +20,9 @@ function methodOf(params: OtherAssetsSendSummaryParams): SendMethod {
   return params.network === "tron" && params.assetSymbol === "USDT" ? "tronRelay" : "relayV1";
 }
 
-/** The transfer that the summary was opened with, and what the account has for it. */
+/**
+ * The transfer that the summary was opened for, the account's balances for it, and the relays that could carry it out.
+ */
 export function useSummaryTransfer(params: OtherAssetsSendSummaryParams) {
   const name = useCurrentAccount()?.name;
   const networkMode = useCurrentAccountNetworkMode();

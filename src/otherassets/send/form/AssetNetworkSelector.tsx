@@ -26,19 +26,18 @@ import { useOtherAssetsPrices } from "../../queries/useOtherAssetsPrices";
 import { buildOtherAssetPickerRows, type OtherAssetPickerRow } from "./assetPickerRows";
 
 export const ASSET_PICKER_MAX_HEIGHT = Math.round(Dimensions.get("window").height * 0.6);
-/** The form is on the screen by then. */
+/** Lets the form appear first. */
 const AUTO_OPEN_MS = 400;
 
 type Choice = { network: OtherAssetsNetwork | undefined; assetSymbol: string | undefined };
 type Props = Choice & {
-  /** As long as nothing is chosen, the list opens by itself, once, with the assets of this network first. */
+  /** If no asset is selected, the list opens by itself, once, with this network's assets first. */
   autoOpenNetwork?: OtherAssetsNetwork;
   onChange: (network: OtherAssetsNetwork, symbol: string) => void;
-  /** It can't be chosen. */
+  /** The user can't change the asset. */
   disabled?: boolean;
 };
 
-/** What to send: an asset together with its network. */
 export function AssetNetworkSelector({
   network,
   assetSymbol,
@@ -49,7 +48,7 @@ export function AssetNetworkSelector({
   const { t } = useTranslation("otherAssets");
   const { colorMode, colorScheme } = useColorMode();
   const [isOpen, setIsOpen] = useState(false);
-  // Before it opens, so that the list does not jump.
+  // Fetched before the list opens, so that it doesn't jump.
   const prices = useOtherAssetsPrices(true);
   const { ground, line } = summaryColors[colorMode];
   const chosen = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
@@ -167,7 +166,7 @@ function Picker({ network, assetSymbol, firstNetwork, prices, onClose, onChange 
 
 type RowProps = {
   row: OtherAssetPickerRow;
-  /** Somebody has read the balance. */
+  /** Whether the balance has been read. */
   isKnown: boolean;
   isChosen: boolean;
   onPress: () => void;
@@ -183,7 +182,7 @@ function PickerRow({ row, isKnown, isChosen, onPress }: RowProps) {
     <Pressable
       role="button"
       aria-label={`${symbol} ${OTHER_ASSETS_NETWORKS[network].shortName}`}
-      // Phones know a selected button, browsers a pressed one.
+      // Phones announce a selected button, browsers a pressed one.
       accessibilityState={{ selected: isChosen }}
       aria-pressed={isChosen}
       onPress={onPress}
@@ -238,7 +237,7 @@ const styles = StyleSheet.create({
   },
   chosen: { backgroundColor: AppColors.bgBlueTransparent },
   texts: { flex: 1, gap: 2 },
-  // An amount goes below where both don't fit in a line: cut off, it would read as a smaller one.
+  // An amount that doesn't fit on the line wraps. If it were cut off, it would look like a smaller one.
   line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
   end: { marginLeft: "auto" },
   name: { flexDirection: "row", alignItems: "center", gap: 6 },

@@ -8,13 +8,13 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 type Props = {
   token: string;
   isOn: boolean;
-  /** The user has no choice: he lacks the coin. */
+  /** The user has no choice, because they don't have enough of the coin. */
   isForced: boolean;
   isPending: boolean;
   onToggle: () => void;
 };
 
-/** Whether the fee is paid in the token. */
+/** The switch for paying the fee in the token. */
 export function GaslessRow({ token, isOn, isForced, isPending, onToggle }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();

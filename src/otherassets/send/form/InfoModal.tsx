@@ -16,7 +16,7 @@ type Props = {
   onCancel: () => void;
 };
 
-/** Explains something of the form. */
+/** Explains a part of the form. */
 export function InfoModal({ visible, title, content, icon, onCancel }: Props) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

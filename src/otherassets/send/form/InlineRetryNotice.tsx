@@ -4,7 +4,7 @@ import { Text } from "@/ui/text/Text";
 
 type Props = { message: string; onPress: () => void; textStyle?: StyleProp<TextStyle> };
 
-/** Tells what could not be read; a press reads it again. */
+/** Says what couldn't be loaded. Pressing it tries again. */
 export const InlineRetryNotice = ({ message, onPress, textStyle }: Props) => (
   <Pressable
     role="button"

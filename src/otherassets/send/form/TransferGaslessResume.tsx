@@ -12,11 +12,11 @@ import { useAsyncValue } from "./useAsyncValue";
 type Place = { networkMode: NetworkMode; network: OtherAssetsNetwork; fromAddress: string };
 
 type Props = Place & {
-  /** The transfer that has to wait, on its summary: there only what is in its way is offered. */
+  /** Set on the summary of a transfer that has to wait. Only the transfers that block it are offered there. */
   waiting?: OtherAssetsSendSummaryParams;
 };
 
-/** The request that a relay may still carry out for this sender. */
+/** The saved request from this sender that a relay may still carry out. */
 async function readRequest({ networkMode, network, fromAddress }: Place) {
   const { transferSubmissionKey } = await import("../../relays/saved/transferKey");
   const { readGaslessSubmission } = await import("../../relays/saved/submissionStore");
@@ -42,7 +42,7 @@ const isSamePayment = (one: OtherAssetsSendSummaryParams, other: OtherAssetsSend
   one.address.toLowerCase() === other.address.toLowerCase() &&
   one.buyOrderId === other.buyOrderId;
 
-/** A relay takes one transfer of a sender after the other, and no payment may go out by both methods. */
+/** A relay carries out one transfer per sender at a time, and the same payment must not be sent by two methods. */
 const isRequestBlocking = (
   request: OtherAssetsSendSummaryParams,
   waiting: OtherAssetsSendSummaryParams,
@@ -54,7 +54,7 @@ const isTransferBlocking = (kept: KeptTransfer, waiting: OtherAssetsSendSummaryP
     ? isSamePayment(summaryIn(kept)!, waiting)
     : !kept.isGivenUp && !isSamePayment(summaryIn(kept)!, waiting));
 
-/** Leads back to a transfer of this sender whose end is not known yet. */
+/** Leads back to a transfer of this sender whose outcome isn't known yet. */
 export function TransferGaslessResume({ waiting, ...place }: Props) {
   const { t } = useTranslation("otherAssets");
   const navigation = useNavigation();
@@ -77,7 +77,7 @@ export function TransferGaslessResume({ waiting, ...place }: Props) {
     .sort((a, b) => b.signedAt - a.signedAt);
   const params = request ?? (newest && summaryIn(newest));
   if (!params) return null;
-  // A summary of its own: Back leads to the one that waits.
+  // Opens another summary, so that "Back" returns to the one that has to wait.
   const resume = () =>
     navigation.dispatch(
       StackActions.push("otherAssetsSendSummary", { ...params, isResumed: true }),

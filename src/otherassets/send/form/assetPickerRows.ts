@@ -1,4 +1,4 @@
-// What the choice of an asset shows of each, and in which order.
+// What the asset picker shows for each asset, and in which order.
 import { bn } from "@/base/amounts/decimal";
 import { formatAssetListBalanceDisplay, formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -9,17 +9,17 @@ import { FALLBACK_DECIMALS, fromBaseUnits } from "../../assets/units";
 export type OtherAssetPickerRow = {
   option: OtherAssetsAsset;
   amountText: string;
-  /** In dollars, as are the next two. */
+  /** In dollars, like the next two. */
   priceText: string;
   usdText: string;
   usdValue: string;
   hasBalance: boolean;
 };
 
-/** Dollars for a whole coin, by the exchange's symbol. */
+/** Dollars per coin, by ticker, such as "BTCUSDT". */
 type Prices = Partial<Record<string, number>>;
 
-/** What has no symbol is a dollar itself. */
+/** An asset without a ticker always counts as one dollar. */
 export function rateForAsset(ticker: string | undefined, prices: Prices): number {
   if (!ticker) return 1;
   const rate = Number(prices[ticker]);
@@ -43,7 +43,7 @@ export function usdValueForAsset(
   return value.isFinite() ? value.toFixed() : "0";
 }
 
-/** By asset id. */
+/** By asset ID. */
 type Held = Partial<Record<string, OtherAssetsAssetBalance>>;
 
 export function buildOtherAssetPickerRows(
@@ -66,7 +66,7 @@ export function buildOtherAssetPickerRows(
       hasBalance: hasRawBalance(balance),
     };
   });
-  // A list that is sorted by half of its prices would jump when the others come.
+  // Don't sort by value until the prices of all held assets are known, or the list would jump as they arrive.
   const owned = rows.filter(({ hasBalance }) => hasBalance);
   const isSorted =
     owned.length > 0 && owned.every(({ option }) => isRateReady(option.ticker, prices));

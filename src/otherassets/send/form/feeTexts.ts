@@ -1,4 +1,4 @@
-// How the form writes a fee.
+// How fees are shown to the user.
 import { bn } from "@/base/amounts/decimal";
 import type { OtherAssetsAsset, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { Translate } from "@/i18n/keys";
@@ -16,7 +16,7 @@ const FEE_NOTES: Partial<
 
 const gwei = ({ fee }: TransferFee) => `${bn(fee).shiftedBy(-GWEI).integerValue(1).toFixed()} Gwei`;
 
-/** The network fee in its coin, and below it what the network charges by. */
+/** The fee in the network's coin, and below it a note such as the gas price or the fee rate. */
 export function feeText(
   t: Translate,
   fee: TransferFee,
@@ -35,7 +35,7 @@ export function feeText(
   return [`${coins(fee.fee)} ${native.symbol}`, note].filter(Boolean).join("\n");
 }
 
-/** For a fee that includes the approval of a relay. */
+/** For a fee that includes approving the token for a relay. */
 export function feeBreakdown(
   t: Translate,
   { fee, approvalFee = 0n }: TransferFee,

@@ -28,7 +28,7 @@ test.each<[OtherAssetsNetwork | "", string, string?]>([
   ["zcash", "tmBsTi2xWTjUdEXnuTceL7fecEQKeWaPDJd", "zcashWrongNetwork"],
   ["zcash", UNIFIED, "zcashShieldedUnsupported"],
   ["zcash", "Zcash:t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC", "invalidAddress"],
-])("a recipient on %p: %s", (network, address, expected) => {
+])("checks the recipient on %p: %s", (network, address, expected) => {
   const schema = createSendOtherAssetsFormSchema(6, 1n, network, "mainnet", "mainnet");
   const { address: problem } = schema.problemsOf({ ...EMPTY, address });
   expect(problem).toBe(expected && `otherAssets:send.${expected}`);
@@ -41,19 +41,19 @@ test.each([
   ["0.500001", "0.500001", "wallet:send.insufficientBalance"],
   ["0", "0", undefined],
   [" ", "", "otherAssets:send.amountRequired"],
-])("an amount of %p", (amount, clean, expected) => {
+])("cleans up and checks the amount %p", (amount, clean, expected) => {
   const schema = createSendOtherAssetsFormSchema(6, 500_000n, "tron");
   const values = { network: "tron", address: "", amount, assetSymbol: "USDT" };
   expect(schema.problemsOf(values).amount).toBe(expected);
   expect(schema.valuesOf(values).amount).toBe(clean);
 });
 
-test("a contact that was saved in capitals can be paid", () => {
+test("a contact whose address was saved in capitals can be paid", () => {
   const saved = [`0x${EVM.slice(2).toUpperCase()}`, EVM, EVM.toLowerCase(), TRON];
   expect(saved.map(asEvmRecipient)).toEqual([EVM, EVM, EVM.toLowerCase(), TRON]);
 });
 
-test("a recipient reaches the summary in one spelling", () => {
+test("a recipient's address leaves the form in the same spelling, however it was typed", () => {
   const of = (network: OtherAssetsNetwork, address: string) =>
     normalizeRecipient(network, address, "mainnet", "mainnet");
   expect(of("ethereum", EVM.toLowerCase())).toBe(EVM);
@@ -71,7 +71,7 @@ test.each<[string, bigint, (amount: bigint) => bigint, [bigint, bigint], number]
   ["no fee", 100n, () => 0n, [100n, 0n], 1],
   ["a fee above the balance", 5n, () => 10n, [0n, 10n], 1],
   ["a fee that never settles", 100n, (amount) => amount / 3n, [74n, 26n], 3],
-])("the maximum with %s", async (_, balance, feeOf, expected, asked) => {
+])("computes the maximum amount with %s", async (_, balance, feeOf, expected, asked) => {
   const estimate = jest.fn(async (amount: bigint) => feeOf(amount));
   const { amount, fee } = await calculateMaxAmountAfterFee(balance, estimate);
   expect([amount, fee]).toEqual(expected);
@@ -92,7 +92,7 @@ const rowsOf = (
 const ids = (rows: { option: OtherAssetsAsset }[]) =>
   rows.slice(0, 3).map(({ option }) => option.id);
 
-test("the choice of an asset is sorted only once every price that counts is known", () => {
+test("assets are sorted by value only once the prices of all held ones are known", () => {
   const both = { eth: held("1", 18), btc: held("1", 8) };
   expect(ids(rowsOf(both))).toEqual(["eth", "usdt-erc20", "usdc-erc20"]);
   expect(ids(rowsOf(both, { BTCUSDT: 60_000 }))).toEqual(["eth", "usdt-erc20", "usdc-erc20"]);
@@ -100,7 +100,7 @@ test("the choice of an asset is sorted only once every price that counts is know
   expect(ids(sorted)).toEqual(["btc", "eth", "usdt-erc20"]);
   expect(sorted.slice(0, 2).map(({ amountText }) => amountText)).toEqual(["0.00000001", "<0.0001"]);
   expect(ids(rowsOf({ "usdt-trc20": held("5", 6) }))[0]).toBe("usdt-trc20");
-  // For a recipient on one network its assets come first.
+  // If the recipient's network is known, its assets come first.
   const prices = { BTCUSDT: 60_000, ETHUSDT: 3000 };
   expect(ids(rowsOf({ ...both, "usdt-erc20": held("5", 6) }, prices, "ethereum"))).toEqual([
     "usdt-erc20",

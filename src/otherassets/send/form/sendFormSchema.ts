@@ -1,4 +1,4 @@
-// What may stand in the send form, for one asset, balance and network.
+// Validates the send form for one asset, balance, and network.
 import {
   type BitcoinNet,
   normalizeBitcoinAddress,
@@ -36,13 +36,13 @@ const NETWORKS: readonly string[] = Object.values(SUPPORTED_OTHER_ASSETS_NETWORK
 
 export const sanitizeAmountStr = (text: string): string => withPoint(text) || "0";
 
-/** In base units; 0 for what is no amount. */
+/** In base units. 0 if the text isn't an amount. */
 export function parseAmountUnits(text: string, decimals: number): bigint {
   const units = bn(sanitizeAmountStr(text)).shiftedBy(decimals);
   return units.isFinite() && units.gt(0) ? BigInt(units.integerValue().toFixed(0)) : 0n;
 }
 
-/** The problem of an address that is not empty. */
+/** For an address that isn't empty. */
 export function recipientProblem(
   network: OtherAssetsNetwork,
   address: string,
@@ -67,7 +67,7 @@ export function recipientProblem(
   }
 }
 
-/** The one spelling in which an address leaves the form; undefined for none of the network. */
+/** The address in its standard spelling. May be undefined if it isn't valid on the network. */
 export function normalizeRecipient(
   network: OtherAssetsNetwork,
   address: string,
@@ -87,7 +87,7 @@ export function normalizeRecipient(
   }
 }
 
-/** `balance` in base units. */
+/** `balance` is in base units. */
 export function createSendOtherAssetsFormSchema(
   decimals: number,
   balance: bigint,
@@ -117,7 +117,7 @@ export function createSendOtherAssetsFormSchema(
       };
     },
 
-    /** As they are handed on. */
+    /** Cleaned up for the summary. */
     valuesOf: (values: OtherAssetsSendFormValues): OtherAssetsSendFormValues => ({
       network: values.network,
       address: values.address.trim(),

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
 /**
- * Asks whenever the question changes, and gives the answer to the present one alone. Without a key nothing is asked;
- * a question that fails has no answer.
+ * Calls `load` whenever `key` changes, and returns only the value for the current key. Undefined without a key, while
+ * loading, and after a failure.
  */
 export function useAsyncValue<T>(key: string | undefined, load: () => Promise<T>): T | undefined {
   const [loaded, setLoaded] = useState<{ key: string; value: T }>();
@@ -16,7 +16,7 @@ export function useAsyncValue<T>(key: string | undefined, load: () => Promise<T>
     );
     return () => {
       isWanted = false;
-      // Asked again later, the same question may have another answer.
+      // The same key may load another value the next time.
       setLoaded(undefined);
     };
   }, [key]);

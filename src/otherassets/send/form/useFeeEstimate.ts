@@ -11,7 +11,7 @@ import { feeInputsKeyOf, type TransferDraft } from "./useTransferDraft";
 const DEBOUNCE_MS = 500;
 const REFRESH_INTERVAL_MS = 15_000;
 
-/** The transfer in the form, as far as its fee can be asked for. */
+/** The transfer in the form, or undefined if its fee can't be estimated yet. */
 function planOf(
   draft: TransferDraft,
   { support }: RelayRecords,
@@ -19,7 +19,7 @@ function planOf(
 ): PlannedTransfer | undefined {
   const { networkMode, network, asset, native, sender: from, recipient: to, contract } = draft;
   if (!asset || !network || !native || !from || !to) return undefined;
-  // Before an amount is typed the fee of the smallest one shows. On Tron it depends on the amount.
+  // Until an amount is entered, show the fee for the smallest one. Not on Tron, where the fee depends on the amount.
   const hasNoAmount = draft.values.amount.trim() === "" && draft.isNative && network !== "tron";
   const amount = hasNoAmount ? 1n : draft.amountUnits;
   if (amount <= 0n || (network !== "tron" && !draft.isNative && !contract)) return undefined;
@@ -39,7 +39,7 @@ function planOf(
 
 type Marker = { key: string; isLoading: boolean };
 
-/** The fee of the transfer in the form: always for what stands there now, or none. */
+/** The fee of the transfer in the form. Never returns a fee for earlier input. */
 export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isPaused: boolean) {
   const { t } = useTranslation("otherAssets");
   const isTron = draft.network === "tron";
@@ -108,7 +108,7 @@ export function useFeeEstimate(draft: TransferDraft, records: RelayRecords, isPa
   return {
     fee: present?.fee,
     hasFailed,
-    /** After a failure it is asked for again by itself, and that is nothing to see. */
+    /** False while retrying after a failure, which happens in the background. */
     isBusy: !hasFailed && (marker?.key !== key || marker.isLoading),
     /** Whether there is a transfer to estimate at all. */
     canEstimate: plan !== undefined,

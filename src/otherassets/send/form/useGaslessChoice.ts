@@ -11,7 +11,7 @@ import { showToast, STICKY } from "../showToast";
 import type { RelayRecords } from "./useRelayRecords";
 import type { TransferDraft } from "./useTransferDraft";
 
-/** What is to be sent, and the wallet that pays for it. */
+/** What is being sent, and the wallet that pays for it. */
 type Payment = Pick<
   TransferDraft,
   | "name"
@@ -32,7 +32,7 @@ function isAvailable({ relayAsset, isTronUsdt, tronState, support }: RelayRecord
   );
 }
 
-/** Whether the fee is paid in the token, by the user's choice or because he lacks the coin. */
+/** Whether the fee is paid in the token, either by choice or because the user doesn't have enough of the coin. */
 export function useGaslessChoice(
   draft: Payment,
   records: RelayRecords,
@@ -40,9 +40,9 @@ export function useGaslessChoice(
     fee,
     isFeeUnread = false,
   }: {
-    /** What the coin has to cover, where that is known. */
+    /** What the coin balance has to cover, if known. */
     fee?: { reservedFee: bigint };
-    /** It is taken for more than any wallet holds, since nobody has told it. */
+    /** The coin's fee couldn't be read, so the caller passes one that no wallet can pay. */
     isFeeUnread?: boolean;
   },
 ) {
@@ -61,13 +61,13 @@ export function useGaslessChoice(
   const isForced = available && !!native && reserved > 0n && draft.nativeBalance < reserved;
   const wasOn = chosen.place === place && chosen.isOn;
   const isOn = available && (wasOn || isForced);
-  // What was forced stays when it is forced no more, until the user turns it off.
+  // Once the choice was forced, it stays on until the user turns it off, even if they could now pay in the coin.
   if (chosen.place !== place || chosen.isOn !== isOn) {
     setChosen({ place, isOn, isByForce: isForced && !wasOn });
   }
 
   const noticeKey = JSON.stringify([name, network, asset?.symbol]);
-  // Until the relay has said that it will, the notice would cover the reason why nothing can be sent.
+  // Wait for the relay's response. Until then, the notice would cover the reason why nothing can be sent.
   const shouldShowNotice = isForced && chosen.isByForce && !records.isEligibilityPending;
   const showNotice = useEffectEvent((key: string) => {
     if (!isFocused || shownNoticeKey.current === key) return;
@@ -84,7 +84,7 @@ export function useGaslessChoice(
     showNotice(noticeKey);
     return () => closeNotice.current?.();
   }, [shouldShowNotice, noticeKey]);
-  // Said once, it does not come back with the screen.
+  // Closes the notice when the user leaves the screen. It isn't shown again when they return.
   useFocusEffect(useCallback(() => () => closeNotice.current?.(), []));
 
   const relayFee = transferGaslessFeeRaw(relayAsset);
@@ -109,15 +109,15 @@ export function useGaslessChoice(
       setChosen({ place, isOn: !isOn, isByForce: false });
       setToggles((times) => times + 1);
     },
-    /** How often the user has chosen by himself. */
+    /** How often the user has changed the choice. */
     toggles,
     path,
-    /** In the token's base units; 0 while the fee is paid in the coin. */
+    /** In the token's base units. 0 if the fee is paid in the coin. */
     fee: feeInToken(),
     isFeeReady: isTronUsdt
       ? !!tronState?.flatFee
       : relayAsset !== undefined || (!!support?.supported && !!support.flatFee),
-    /** The relay takes no smaller amount. */
+    /** The smallest amount that the relay accepts. */
     minimum: isOn && !relayAsset ? parseBaseUnits(support?.minimumAmount) : 0n,
   };
 }

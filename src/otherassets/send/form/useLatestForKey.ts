@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
 
 /**
- * For answers that take a while: what the form holds by then, or nothing when the user wants something else than what
- * was asked about, or has left. `key` changes with what he wants.
+ * For use after an `await`. The returned function takes the `key` from before the `await`. It returns the current form,
+ * or undefined if the user has since changed their input or left the screen.
  */
 export function useLatestForKey<Form>(
   key: string,

@@ -14,19 +14,21 @@ const NAMES: Partial<Record<string, string>> = {
   zec: "Zcash",
 };
 
-/** The whole balance, for the coins whose fee depends on how much is sent. */
+/** Fills in the largest amount that can be sent, for coins whose fee depends on the amount. */
 export function useMaximum(draft: TransferDraft, onStart: () => void) {
   const { t } = useTranslation();
   const draftKey = draftKeyOf(draft);
   const latestOf = useLatestForKey(draftKey, draft);
   const [running, setRunning] = useState<string>();
   const [emptyKey, setEmptyKey] = useState<string>();
-  // An answer for what the user no longer wants is not waited for.
+  // A calculation for earlier input no longer counts as running.
   const isRunning = running === draftKey;
   const { networkMode, asset, sender: from, recipient, decimals } = draft;
   const name = asset && NAMES[asset.id];
 
-  /** What there is to do once the chain has answered, unless the balance has changed by then. */
+  /**
+   * Returns a function that applies the result, so that it can be dropped if the balance has changed in the meantime.
+   */
   const computeMaximum = async (coin: OtherAssetsAsset, balance: bigint): Promise<() => void> => {
     try {
       const { readMaximum } = await chainModuleOf(coin.network).transfers();

@@ -22,7 +22,7 @@ type Transfer = Pick<
   "name" | "networkMode" | "section" | "network" | "asset" | "sender" | "contract"
 >;
 
-/** What the three relays say about a transfer. At most one of them serves it. */
+/** What the three relays report about a transfer. At most one of them can carry it out. */
 export function useRelayRecords(transfer: Transfer, { offersRelayV1 = true } = {}) {
   const { name, networkMode, section, network, asset, sender, contract } = transfer;
   const hasConfig = useServerConfigStore(({ serverConfig }) => !!serverConfig);
@@ -47,7 +47,7 @@ export function useRelayRecords(transfer: Transfer, { offersRelayV1 = true } = {
   const isTronUsdt = asset?.id === "usdt-trc20";
   const tron = useTronGaslessEligibility({ networkMode, from: sender, enabled: isTronUsdt });
 
-  // The relay of the first generation is asked only where there is no other.
+  // The v1 relay is only asked if the newer one isn't configured.
   const canUseRelayV1 = offersRelayV1 && isCandidate && hasConfig && transferRelay === undefined;
   const relayV1Support = useAsyncValue(
     canUseRelayV1 && contract
@@ -73,13 +73,13 @@ export function useRelayRecords(transfer: Transfer, { offersRelayV1 = true } = {
     isAssetListPending: isCandidate && isFirstLoad(assets),
     eligibility: eligibility.data,
     isEligibilityPending: relayAsset !== undefined && eligibility.data === undefined,
-    /** Until there is an answer, also while it is asked for again. */
+    /** Stays true during retries, until there's a response. */
     hasEligibilityFailed: eligibility.data === undefined && hasFailed(eligibility),
     isTronUsdt,
     tronState: tron.eligibility,
-    /** Nobody has told yet whether a relay takes the fee in the token. */
+    /** It isn't known yet whether a relay accepts the fee in the token. */
     isOfferUnknown: isListUnread || tron.isLoading || hasTronFailed,
-    /** Nor could it be read when it was asked for last. */
+    /** `isOfferUnknown`, and the last attempt to find out has failed. */
     hasOfferFailed: (isListUnread && hasFailed(assets)) || hasTronFailed,
     support,
   };

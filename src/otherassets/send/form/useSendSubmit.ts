@@ -23,7 +23,7 @@ type Form = {
   buyOrderId: string | undefined;
 };
 
-/** Checks the transfer once more, with the chain, and opens its summary. */
+/** Checks the transfer once more, including on its chain, and opens the summary. */
 export function useSendSubmit(form: Form) {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -32,7 +32,10 @@ export function useSendSubmit(form: Form) {
   const nickname = useNicknameOf(recipient ?? "", chainTypeForOtherAssetsNetwork(network));
   const draftKey = JSON.stringify([draftKeyOf(draft), form.gasless.toggles]);
   const latestOf = useLatestForKey(draftKey, form);
-  /** Whoever has gone on to another transfer's summary must not find this one's in its place. */
+  /**
+   * Like `latestOf`, but also undefined once the user has left the form. Otherwise, its summary could replace another
+   * one that they've opened.
+   */
   const latestIfFocused = () => (navigation.isFocused() ? latestOf(draftKey) : undefined);
   const [checked, setChecked] = useState<string>();
 
@@ -51,7 +54,7 @@ export function useSendSubmit(form: Form) {
     let assessed: TransferFee | undefined;
     try {
       const { assess } = await chainModuleOf(network).transfers();
-      // Of Tron's tokens the estimate is all that there is to know.
+      // For tokens on Tron, the estimate is all there is to check.
       if (assess && draft.isNative) {
         const amount = parseAmountUnits(values.amount, draft.decimals);
         assessed = await assess({ networkMode, asset, from: draft.sender, to: recipient, amount });
@@ -62,7 +65,7 @@ export function useSendSubmit(form: Form) {
       showProblem({ key: "common:networkError" });
       return;
     }
-    // Balances and fees that have come meanwhile don't undo the press: it is judged by them.
+    // If balances or fees were updated in the meantime, continue with the new ones.
     const latest = latestIfFocused();
     if (!latest) return;
     if (assessed?.problem) {
@@ -83,7 +86,7 @@ export function useSendSubmit(form: Form) {
       showProblem({ key: "otherAssets:send.transferGaslessEligibilityUnavailable", values: about });
       return;
     }
-    // With a new balance the fee is estimated anew; until then the last one counts.
+    // A new balance starts a new fee estimate. Until that's ready, the last one counts.
     const estimated = latest.estimate.fee ?? form.estimate.fee;
     const coinFee = assessed?.fee ?? estimated?.minFee ?? estimated?.fee;
     if (gasless.isOn ? !gasless.isFeeReady : coinFee === undefined) {
@@ -121,7 +124,7 @@ export function useSendSubmit(form: Form) {
     });
   };
 
-  // The chain may take its time, in which the form must not look as if nobody had pressed.
+  // The chain may be slow to respond. Meanwhile, the form must show that something is happening.
   const isChecking = checked === draftKey;
   const submit = async () => {
     if (isChecking) return;

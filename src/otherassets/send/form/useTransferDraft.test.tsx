@@ -8,7 +8,7 @@ import { useFreshBalances, useTransferDraft } from "./useTransferDraft";
 jest.mock("@react-navigation/native", () => ({ useIsFocused: () => true }));
 localNetwork();
 
-test("a form that is open before the configuration has come reads its balance as soon as it is there", async () => {
+test("a form that's opened before the configuration has loaded reads its balance as soon as it can", async () => {
   const btc = { balance: "0", decimals: 8, standard: "", symbol: "BTC" };
   const address = "bc1qrcl29p79agjrjnd2quk2s9u9jypu4lr3p7cjle";
   useUserStore.setState({
@@ -30,7 +30,7 @@ test("a form that is open before the configuration has come reads its balance as
   const opened = { defaultAssetSymbol: "BTC", defaultNetwork: "bitcoin" } as const;
   const { result } = renderHook(() => useFreshBalances(useTransferDraft(opened)));
   await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
-  // Nobody has failed yet.
+  // Nothing has been tried yet, so nothing has failed.
   expect(result.current).toMatchObject({ isKnown: false, hasChecked: false });
   await act(loadMainNetConfig);
   await waitFor(() => expect(result.current.isKnown).toBe(true), { timeout: 5000 });

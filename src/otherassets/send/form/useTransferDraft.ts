@@ -30,7 +30,7 @@ type Field = keyof OtherAssetsSendFormValues;
 const isNetwork = (name: string): name is OtherAssetsNetwork =>
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.some(({ network }) => network === name);
 
-/** What stands in the send form, and what the account holds of it. */
+/** The contents of the send form, and the account's balances for it. */
 export function useTransferDraft(opened: OtherAssetsSendParams) {
   const name = useCurrentAccount()?.name;
   const networkMode = useCurrentAccountNetworkMode();
@@ -42,7 +42,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     address: opened.defaultAddress ?? "",
     amount: opened.defaultAmount ?? "",
   });
-  /** Only what the user has touched is called wrong. */
+  /** Only fields that the user has touched show an error. */
   const [touchedFields, setTouchedFields] = useState<Partial<Record<Field, true>>>({});
   const [scanned, setScanned] = useState<{ network: OtherAssetsNetwork; address?: string }>();
 
@@ -75,7 +75,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
     setTouchedFields((all) => ({ ...all, ...touched }));
   };
 
-  // A code names its network right before its address, for which alone that counts.
+  // A scanned code reports its network right before its address. The network only counts for that address.
   const isScanned = scanned?.address === values.address;
   const knownNetwork = values.network || (isScanned ? scanned.network : "");
   const changeAddress = (address: string) => {
@@ -85,7 +85,7 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
 
   const chooseAsset = (chosen: OtherAssetsNetwork, assetSymbol: string) => {
     const isOther = chosen !== values.network || assetSymbol !== values.assetSymbol;
-    // Whoever came with a recipient, or has scanned one, chooses the asset for him.
+    // If no asset was selected yet, the address stays, because the user is choosing the asset for this recipient.
     const isFirst = !values.assetSymbol && (!knownNetwork || knownNetwork === chosen);
     change({ network: chosen, assetSymbol });
     if (isOther && !isFirst && values.address !== "") {
@@ -122,11 +122,11 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
       amount: shown("amount"),
       asset: shown("network") ?? shown("assetSymbol"),
     },
-    /** The network whose assets the choice opens for by itself. */
+    /** The asset picker opens by itself, with this network's assets first. */
     networkToOpen:
       (isScanned ? scanned.network : undefined) ??
       (opened.defaultNetwork && !opened.defaultAssetSymbol ? opened.defaultNetwork : undefined),
-    /** In the spelling in which it leaves the form; undefined for none that can be paid. */
+    /** In its standard spelling. Undefined if it can't be paid. */
     recipient:
       network && !problems.address
         ? normalizeRecipient(network, values.address.trim(), ...nets)
@@ -144,13 +144,13 @@ export function useTransferDraft(opened: OtherAssetsSendParams) {
 const REFRESH_INTERVAL_MS = 30_000;
 
 /**
- * Whoever comes from a scanned code has never seen the home, which reads the balances otherwise. A balance that nobody
- * knows is neither nothing nor too small.
+ * Refreshes the balances while the form is open. Usually the home screen does that, but users who come from a scanned
+ * code may never have seen it. An unknown balance must not be treated as empty or too low.
  */
 export function useFreshBalances(draft: TransferDraft) {
   const { name, networkMode, section, sender, asset, native } = draft;
   const isFocused = useIsFocused();
-  // It names the chains' services: asked earlier, nobody could answer.
+  // The configuration has the URLs of the chains' services, so no balance can be read before it has loaded.
   const isConfigAwaited = useServerConfigStore(
     ({ serverConfig, status }) => serverConfig === null && status !== "error",
   );
@@ -173,14 +173,14 @@ export function useFreshBalances(draft: TransferDraft) {
   return {
     isKnown: !asset || isAssetKnown,
     isNativeKnown: !native || isNativeKnown,
-    /** The first look has ended, with or without an answer. */
+    /** The first read has finished, successfully or not. */
     hasChecked: checkedIds === ids,
   };
 }
 
 export type TransferDraft = ReturnType<typeof useTransferDraft>;
 
-/** Changes exactly when the user wants something else. */
+/** Changes only if the user wants to send something else. */
 export const draftKeyOf = (draft: TransferDraft): string =>
   JSON.stringify([
     draft.name,
@@ -192,6 +192,6 @@ export const draftKeyOf = (draft: TransferDraft): string =>
     draft.values.amount,
   ]);
 
-/** Changes exactly when something changes that a transfer is made of. */
+/** Also changes with the decimals and the balance, which the fee may depend on. */
 export const feeInputsKeyOf = (draft: TransferDraft): string =>
   JSON.stringify([draftKeyOf(draft), draft.decimals, String(draft.balance)]);

@@ -15,7 +15,7 @@ const SUBMITTED_STATUSES = [
   "EXPIRED",
 ];
 
-/** The stage of the progress page for what the transfer relay says. */
+/** The stage that the progress page shows for a status of the transfer relay. */
 export function transferGaslessPendingStep(status: string): { step: number; approving: boolean } {
   if (APPROVAL_STATUSES.includes(status)) return { step: 0, approving: true };
   return { step: SUBMITTED_STATUSES.includes(status) ? 2 : 1, approving: false };
@@ -24,7 +24,7 @@ export function transferGaslessPendingStep(status: string): { step: number; appr
 export const isVerifyingOnChain = (status: string): boolean =>
   status === "RELAY_CONFIRMING" || status === "VERIFYING_ON_CHAIN";
 
-/** Sent through the transfer relay wherever one is configured. */
+/** Whether gasless transfers of the token use the transfer relay, if one is configured. */
 export const isTransferGaslessEvmToken = (network: OtherAssetsNetwork, symbol: string): boolean =>
   transferGaslessChainForNetwork(network) !== undefined &&
   transferGaslessTokenForSymbol(symbol) !== undefined;

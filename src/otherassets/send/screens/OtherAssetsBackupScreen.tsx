@@ -13,7 +13,7 @@ import { isDAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 
-/** Shows what brings the wallets on the other chains back. */
+/** Shows the recovery phrase and the private keys of the wallets on the other chains. */
 export function OtherAssetsBackupScreen() {
   const navigation = useNavigation();
   const isPermitted = useBackupPermission();

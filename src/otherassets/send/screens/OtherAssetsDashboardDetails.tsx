@@ -15,7 +15,7 @@ import { AssetsItems } from "../../home/AssetsItems";
 
 const ASSETS = sortOtherHomeAssets(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS);
 
-/** Which assets the home shows. */
+/** Lets the user choose which assets the home screen shows. */
 export function OtherAssetsDashboardDetails() {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();

@@ -22,7 +22,7 @@ import { AssetIcon } from "../../assets/AssetIcon";
 import { QRCodeModal } from "../../receive/QRCodeModal";
 import type { OtherAssetsSendRoutes } from "./routes";
 
-/** Where the account can be paid on each network. */
+/** The account's address on each network. */
 export function OtherAssetsReceive() {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();

@@ -42,7 +42,7 @@ import type { OtherAssetsSendRoutes } from "./routes";
 const UNKNOWN = "—";
 const TOO_MUCH = "wallet:send.insufficientBalance";
 
-/** One transfer of a coin or token on another chain. Nothing is signed or sent from here. */
+/** The form for sending a coin or token on another chain. Nothing is signed or sent from here. */
 export function OtherAssetsSend() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -54,7 +54,7 @@ export function OtherAssetsSend() {
   const { isKnown, isNativeKnown, hasChecked } = useFreshBalances(draft);
   const { values, network, asset, native, isNative, decimals, balance, amountUnits } = draft;
   const symbol = asset?.symbol ?? "";
-  // An order says what is paid, and the relay of the first generation can't prove that it was.
+  // An order determines what is paid. It can't be paid through the v1 relay, whose requests don't name an order.
   const isOrder = params.buyOrderId !== undefined;
   const records = useRelayRecords(draft, { offersRelayV1: !isOrder });
   const [isFilling, setIsFilling] = useState(false);
@@ -104,7 +104,7 @@ export function OtherAssetsSend() {
   };
   const value = feeValue();
   const isShort = isGasShort && isNativeKnown && !gasless.isForced;
-  // Who lacks the coin may yet pay with the token.
+  // Don't report the shortage yet if a relay may accept the fee in the token.
   const showsCoinShortage = isShort && !records.isOfferUnknown;
   const isRelayUnread = gasless.isOn
     ? records.hasEligibilityFailed

@@ -35,14 +35,14 @@ import { type OtherAssetsSendRoutes, otherAssetsSendRoutes } from "./routes";
 
 const NOT_KNOWN = "-";
 
-/** Once a transfer runs, the code of the screens that follow it may be out of reach. */
+/** Loads the code of the next screens in advance, since that may fail once the transfer is running. */
 async function preloadResultScreens(network: string): Promise<void> {
   otherAssetsSendRoutes.otherAssetsSendProgress.component.preload();
   otherAssetsRoutes.otherAssetsTransactionStatus.component.preload();
   await chainModuleOf(network).history();
 }
 
-/** The last look at a transfer on another chain, whoever has asked for it, and the way from there to its result. */
+/** Shows a transfer on another chain for the final confirmation, sends it, and leads to its result. */
 export function OtherAssetsSendSummary() {
   const { t } = useTranslation();
   const red = useErrorColor();
@@ -59,7 +59,7 @@ export function OtherAssetsSendSummary() {
   useEffect(() => void preloadResultScreens(network).catch(() => undefined), [network]);
   if (!asset || !native) return null;
 
-  // What was signed before pays the fee that it was signed with.
+  // An earlier attempt still costs the fee that it was signed with.
   const fee: SummaryFee | undefined =
     earlier.fee === undefined
       ? feeQuery.fee
@@ -128,7 +128,7 @@ export function OtherAssetsSendSummary() {
         onBeforeConfirm={send.freezeTerms}
         canContinue={canContinue}
         isBlocked={isCoinShort || job.isBlocked}
-        // In view on every phone: why "Continue" rests.
+        // Shown above the buttons, so that users see on every phone why "Continue" is disabled.
         notice={
           <>
             {isCoinShort && (
@@ -208,7 +208,7 @@ export function OtherAssetsSendSummary() {
             }
           />
           {rows}
-          {/* The balance may have paid an earlier try already. */}
+          {/* Hidden if an earlier attempt may already have been paid from the balance. */}
           {!earlier.isOutcomeUnknown && (
             <SummaryRow
               label={t("otherAssets:send.availableLabel")}

@@ -12,7 +12,7 @@ import {
 
 const STAGES = 3;
 
-/** Covers the app while a transfer runs. Whoever runs it takes the page away. */
+/** Covers the app while a transfer is running. The code that runs the transfer closes it. */
 export function OtherAssetsTransactionPendingOverlay() {
   const navigation = useNavigation();
   const pending = useOtherAssetsSendFlowStore((state) => state.pendingTransaction);

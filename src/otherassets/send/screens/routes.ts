@@ -8,7 +8,7 @@ export type OtherAssetsSendRoutes = {
   otherAssetsSend: OtherAssetsSendParams | undefined;
   otherAssetsSendSummary: OtherAssetsSendSummaryParams;
   otherAssetsSendProgress: undefined;
-  /** Opens with the code of this network. */
+  /** Opens with this network's QR code. */
   otherAssetsReceive: { defaultNetwork?: OtherAssetsNetwork } | undefined;
   otherAssetsBackup: undefined;
   otherAssetsDashboardDetails: undefined;
@@ -43,7 +43,7 @@ export const otherAssetsSendRoutes = {
     title: "navigation:screenTitle.otherAssetsReceive",
     address: [],
   },
-  // No address: it shows recovery phrase and keys.
+  // No `address`, because this screen shows the recovery phrase and private keys.
   otherAssetsBackup: {
     component: lazyScreen(
       async () => (await import("./OtherAssetsBackupScreen")).OtherAssetsBackupScreen,
