@@ -4,7 +4,7 @@ import { hasFailed } from "@/base/query/useApiState";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useDAZUserStatus, useUserStatus } from "./accountQueries";
 
-/** Balances are in sub-units. Legacy accounts only have `totalBalance` and `txMaxSpendable`. */
+/** Balances are in sub-units. Of these, legacy accounts only have `totalBalance` and `txMaxSpendable`. */
 export type CurrentStatus = {
   isFullySynced?: boolean;
   totalBalance?: string;

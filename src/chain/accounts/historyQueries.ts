@@ -37,7 +37,7 @@ export function useHistoryPages<P extends Page>({
   retryDelay = defaultRetryDelay,
 }: HistoryPagesParams<P>) {
   const cache = useQueryClient();
-  // As a string, the key stays the same between renders, and so `refresh` does, too.
+  // As a string, the key stays the same between renders, and so does `refresh`.
   const keyText = JSON.stringify(queryKey);
   const refresh = useCallback(
     () => refreshFirstPage(cache, JSON.parse(keyText) as unknown[]),

@@ -109,7 +109,7 @@ test("the history loads page by page without gaps or duplicates, and a refresh g
   expect(await refresh()).toBe(false);
 });
 
-test("a registration fails if the service returns an unexpected short address, or if the device is offline", async () => {
+test("a registration counts as failed if the service returns an unexpected short address, or while the device is offline", async () => {
   const { kelvAddress, shortAddress } = await createTestAccount();
   const own = render(() => useRegisterAddress(kelvAddress, shortAddress));
   const wrong = render(() => useRegisterAddress(kelvAddress, "kel1"));

@@ -100,7 +100,7 @@ export function useChainTransactionHistoryDetail(
   });
 }
 
-/** The transaction's block height, looked up if the transaction was still pending when its history was loaded. */
+/** The transaction's block height, looked up if the transaction was still pending when the history was loaded. */
 export function useResolvedBlockHeight(txid: string, blockHeight: number): number {
   const options = chainInclusionQueryOptions(useCurrentAccountNetworkMode(), txid);
   const { data } = useQuery({ ...options, enabled: blockHeight < 0 && txid !== "" });

@@ -20,7 +20,7 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
-/** Without any one of the required fields, the account's money couldn't be spent. Unknown fields are kept. */
+/** If any of the required fields were missing, the account's money couldn't be spent. Unknown fields are kept. */
 const generatedAccountSchema = looseRecord(
   {
     mnemonic: strictListOf(nonEmptyText, 1),

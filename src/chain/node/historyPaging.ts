@@ -58,9 +58,9 @@ export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promis
 const HISTORIES = [QUERY_KEYS.TRANSACTION_HISTORY, QUERY_KEYS.NVT_TRANSACTION_HISTORY];
 
 /**
- * Call this when the screens are reset after a payment, so that the payment shows as soon as the newest page is loaded.
- * If the user had scrolled far back, all those pages would be loaded first, and a user who doesn't see the payment
- * might pay again.
+ * Call this when the screens are reset after a payment. It loads only the newest page, so that the payment shows soon.
+ * Otherwise, if the user had scrolled far back, all those pages would be loaded first, and a user who doesn't see the
+ * payment might pay again.
  */
 export function refreshHistories(cache: QueryClient): void {
   for (const name of HISTORIES) {

@@ -1,5 +1,5 @@
-// The names of the node's methods. Those with "kelvsn_" are for legacy (single-account) accounts and the public chain,
-// those with "kelvsnp_" for DAZ accounts and user tokens.
+// The names of the node's methods. Those with "kelvsn_" are for legacy accounts (the "single-account" interface) and
+// the public chain, those with "kelvsnp_" for DAZ accounts and user tokens.
 
 const METHODS = [
   "kelvsn_userTransactionHistory",

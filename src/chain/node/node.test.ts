@@ -132,8 +132,8 @@ async function openLegacyAccount() {
   return { ...who, userID, privateKey, account };
 }
 
-describe("a legacy account", () => {
-  test("is imported from its phrase and makes a payment, which shows in its history and on the chain", async () => {
+describe("calls for legacy accounts", () => {
+  test("an account is imported from its phrase and makes a payment, which shows in its history and on the chain", async () => {
     const { account, privateKey, ...owner } = await openLegacyAccount();
     const { shortAddress: recipient } = await createTestAccount("Bo");
     const { txHash = "" } = await transferToSingleRecipient({
@@ -208,7 +208,7 @@ describe("a legacy account", () => {
     ["in a browser", "https://wallet.example", "same-origin"],
     ["on a phone", undefined, "omit"],
   ])(
-    "sends payments without cookies, but status requests with them, %s",
+    "payments are sent without cookies, but status requests with them, %s",
     async (_, appOrigin, withoutCookies) => {
       const place = jest.requireMock<{ appOrigin?: string }>("@/platform/appOrigin");
       const replaced = jest.replaceProperty(place, "appOrigin", appOrigin);

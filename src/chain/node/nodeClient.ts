@@ -90,8 +90,8 @@ export async function post(
     throw isRpcError ? jsonRpcFailureOf(body, failure.status ?? 0, error) : failure;
   }
 
-  // This isn't from the node, but for example a proxy's web page. Catch it here, because some calls don't have a result
-  // that would be missed later.
+  // Without JSON, the response isn't from the node, but for example from a proxy. Check that here, because callers that
+  // ignore the result wouldn't notice.
   if (Object(answer.data) !== answer.data) {
     log("error", answer.status, "NO_JSON");
     throw new InvalidResponseError();

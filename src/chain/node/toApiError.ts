@@ -13,9 +13,9 @@ export function errorInResponse(answer: HttpResponse): HttpError | undefined {
 }
 
 /**
- * Converts an error of the single-account or public interface into one that screens can show. If the request was meant to change
- * something, the result includes the service's response, whose message the user may see. `cause` is the original error,
- * if a request was sent.
+ * Converts an error of the single-account or public interface into one that screens can show. If the request was meant
+ * to change something, the result includes the service's response, whose message the user may see. `cause` is the
+ * original error, if a request was sent.
  */
 export function toApiError(error: unknown, method?: string): ApiError {
   if (!(error instanceof HttpError) || error.code === "ERR_UNSENT") {

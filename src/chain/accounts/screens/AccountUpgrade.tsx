@@ -133,7 +133,7 @@ function upgradeErrorText(error: unknown, t: (key: TextKey) => string): string |
   return key && t(key);
 }
 
-/** After a failed upgrade, lets the user leave. Otherwise, the wallet would open this screen again right away. */
+/** Postpones a failed upgrade when the user leaves. Otherwise, the wallet would open this screen again right away. */
 function usePutOffOnLeave(account: UserAccount, hasFailed: boolean): void {
   const navigation = useNavigation();
   useEffect(() => {

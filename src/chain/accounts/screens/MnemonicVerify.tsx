@@ -64,7 +64,7 @@ function Verification({ account }: { account: DAZAccount }) {
   );
 }
 
-/** Keeps the user on the screen while the account is being activated. After that, "Done" is the only way out. */
+/** Keeps the user on the screen while the account is being activated. Once it's active, "Done" is the only way out. */
 function usePreventLeave(isBusy: boolean, isFinished: boolean): void {
   const navigation = useNavigation();
   const isBlocked = isBusy || isFinished;

@@ -36,7 +36,9 @@ type Options = {
   onDrop: (drag: Drag) => void;
 };
 
-/** While the dragged row sticks out of the list, each frame scrolls the list by this share of the part outside. */
+/**
+ * While the dragged row extends past the list's edge, each frame scrolls the list by this fraction of the overshoot.
+ */
 const SCROLL_FACTOR = 0.12;
 
 const clamp = (min: number, value: number, max: number) => Math.max(min, Math.min(value, max));

@@ -152,7 +152,7 @@ test("a run fails if the node refuses every group, and outputs that aren't worth
   expect(calls(SEND)).toBe(0);
 });
 
-test("groups that couldn't be sent because the connection was lost are sent on the next start", async () => {
+test("groups that couldn't be sent because of a server error are sent on the next start", async () => {
   const { account, open, outputs } = await holder();
   const { start, view } = open();
   net.next({ method: MAKE });

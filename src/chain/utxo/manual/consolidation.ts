@@ -131,7 +131,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
 
   type Work = { account: DAZAccount; fee: SubUnits; isWanted: () => boolean };
 
-  /** False if the group wasn't sent, and no transaction for it can still be on its way. */
+  /** False if it's certain that the group wasn't sent. */
   async function sendGroup({ account, fee, isWanted }: Work, group: Utxo[]): Promise<boolean> {
     const sum = group.reduce((total, { value }) => total.plus(bn(value)), bn(0));
     const amount = sum.minus(bn(fee));
@@ -220,7 +220,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   const runLoop = (account: DAZAccount, prepare?: () => Promise<void>): Promise<void> => {
     const isLatest = turns.begin();
     const isWanted = () => isLatest() && isBusy() && hasAccount();
-    // The fee stays the same for the whole run, even if the user switches to a network with a different one.
+    // Read the fee only once, since the user may switch to a network with a different one in the meantime.
     const work = { account, isWanted, fee: toSubUnits(getDefaultGasFee(account)) };
     return loopInTurn(async () => {
       try {
@@ -255,7 +255,10 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       );
     },
 
-    /** Whether there may be something to merge, which the user has to confirm. If not, the run is already complete. */
+    /**
+     * Whether there may be something to merge. If so, the user has to confirm first. If not, the run is already
+     * complete.
+     */
     async check(
       account: DAZAccount,
       totalTransactions: number | Promise<number>,

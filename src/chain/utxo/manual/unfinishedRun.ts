@@ -17,7 +17,8 @@ const planKey = (groups: readonly Utxo[][]): string =>
  * outputs again.
  */
 export function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[]): Utxo[][] {
-  // Two rounds in a row sent nothing. Comparing plans isn't enough, since the node may reorder outputs that it refuses.
+  // Give up after two rounds in a row that sent nothing. Comparing plans, as below, isn't enough, since the node may
+  // reorder outputs that it refuses.
   const isHopeless = rounds.length > 1 && sentGroupsOf(rounds.slice(-2)) === 0;
   if (isHopeless) return [];
   const spent = new Set(

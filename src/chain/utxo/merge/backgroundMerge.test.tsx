@@ -51,7 +51,7 @@ const runAt = async (minutes: number) => {
 };
 const until = (minutes: number) => [1, String(minutes * MINUTE)];
 
-test("the task runs often while merging makes progress, rarely while it waits, and then checks for more for a day", async () => {
+test("the task runs often while merging makes progress, rarely while it waits, and for one more day after everything is merged", async () => {
   await leaveAppWith(9);
   expect(await schedule()).toEqual(until(15));
   expect(await runAt(2)).toEqual(until(17));

@@ -74,7 +74,8 @@ export async function runBackgroundConsolidation(): Promise<BackgroundRun> {
     getDAZAccountPrivacyLevel(account) === PrivacyLevel.pseudonym &&
     isDAZPseudonymCTAddress(account.shortAddress ?? "");
   if (!canMerge) return { remaining: false, rounds: 0 };
-  // The vault provides the keys only while the app is running. Without them, the task can't sign anything.
+  // If the system started the app only for this task, the keys haven't been loaded from the vault, and nothing can be
+  // signed.
   if (!account.spendKeyRootSeed) return { remaining: true, rounds: 0 };
   return mergeAll(account);
 }
@@ -147,8 +148,8 @@ export const cancelBackgroundConsolidation = (): Promise<void> =>
   inTurn(() => unregister("app opened"));
 
 /**
- * Often while merging makes progress, rarely while it doesn't. Once everything is merged, checks for new outputs for a
- * day.
+ * Schedules the next runs: often while merging makes progress, rarely while it doesn't. Once everything is merged, the
+ * task checks for new outputs for another day.
  */
 const scheduleAfter = ({ remaining, rounds, blocked }: BackgroundRun): Promise<void> =>
   inTurn(async () => {

@@ -37,7 +37,7 @@ test("with a push service, a device is registered once a minute at most, and aga
   expect([await register(), registrations().length]).toEqual([true, 3]);
 });
 
-test("a wake-up message starts one merge, and other messages are ignored", async () => {
+test("wake-up messages start only one merge at a time, and other messages are ignored", async () => {
   jest.spyOn(appState, "current").mockReturnValue("background");
   const account = await createTestAccount();
   const { shortAddress: to } = account;

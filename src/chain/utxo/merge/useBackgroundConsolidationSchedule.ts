@@ -40,7 +40,10 @@ const warnOnFailure = (what: string, step: Promise<unknown>): Promise<unknown> =
     console.warn(`[Background consolidation] ${what} failed`, { message: messageOf(error) });
   });
 
-/** One after another. Otherwise, a user who comes right back could find a notice that was still being posted. */
+/**
+ * Changes of the app's state are handled one after another. Otherwise, a user who comes right back could find a notice
+ * that was still being posted.
+ */
 const inTurn = createSerialQueue();
 
 /** Moves merging to the background when the user leaves the app, and back when they return. */

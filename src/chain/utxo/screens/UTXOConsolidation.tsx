@@ -123,7 +123,7 @@ function useTransactionCount(account: DAZAccount) {
   return { count, hasFailed: count === undefined && hasFailed(status), askAgain: refetch };
 }
 
-/** Shows what an earlier run left to do. True once that's known. */
+/** Shows an earlier run if it was paused. True once that's known. */
 function useRestoreRun(account: DAZAccount, transactions: number | undefined): boolean {
   const hasBegun = useRef(false);
   const [isDone, setIsDone] = useState(false);
@@ -136,7 +136,7 @@ function useRestoreRun(account: DAZAccount, transactions: number | undefined): b
   return isDone;
 }
 
-/** Asks before the user leaves a run in progress. Otherwise, it could keep coins locked without anyone noticing. */
+/** Asks before the user leaves a run in progress. Otherwise, it could keep outputs locked without anyone noticing. */
 function useLeaveGuard(isRunning: boolean, pause: () => Promise<void>) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();

@@ -172,7 +172,7 @@ test("a split ends early if its new outputs don't appear within 15 minutes", asy
   expect([job().status, sends()]).toEqual(["partial", 4]);
 });
 
-test("a split that makes no progress ends after twice the planned transactions", async () => {
+test("a split ends after twice the planned transactions, even if it isn't finished", async () => {
   const { toTheEnd } = await split();
   // Four transactions were planned.
   useUtxoSplitJobStore.getState().update({ txids: Array<string>(7).fill("before") });
