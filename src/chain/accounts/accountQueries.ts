@@ -18,11 +18,14 @@ import {
   type UserStatusParams,
 } from "../node/legacyAccount";
 
-/** Balances of an account that the node is still reading change by the second. */
+/** Polls faster until the node has synced the account, since its balances keep changing. */
 const statusRefetchInterval = ({ state }: { state: { data?: { isFullySynced?: boolean } } }) =>
   state.data?.isFullySynced ? API_REFETCH_INTERVAL : API_REFETCH_INTERVAL_FAST;
 
-/** The height grows with every block: a screen that doesn't show it must not be drawn anew for it. */
+/**
+ * Whether the result includes the synced block height. It changes with every block, which would re-render screens that
+ * don't show it.
+ */
 type StatusQueryOptions = { withHeight?: boolean };
 
 const withoutHeight = <S extends { syncedBlockHeight?: number }>(status: S): S => ({
@@ -42,7 +45,7 @@ const dazStatusKey = (
     accountName,
   ] as const;
 
-/** Asks for the current account only; the status of any other is never asked here. */
+/** Only fetches the current account's status. For any other account, the query stays disabled. */
 export function useDAZUserStatus(
   params: AccountParams,
   enabled = true,

@@ -11,7 +11,9 @@ const HISTORY_PAGE_PARAMS = {
   transactionType: "any",
 } as const;
 
-/** The paged history of the account in use, of whichever kind it is. Every screen that asks shares its pages. */
+/**
+ * The current account's history, page by page, whether it's a DAZ or a legacy account. All screens share these pages.
+ */
 export function useCurrentHistory(enabled = true) {
   const account = useCurrentAccount();
   const isLegacy = useIsLegacy();

@@ -4,21 +4,21 @@ import { hasFailed } from "@/base/query/useApiState";
 import { useAppID, useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useDAZUserStatus, useUserStatus } from "./accountQueries";
 
-/** Balances in sub-units. A legacy account has only the total and what one payment can spend. */
+/** Balances are in sub-units. Of these, legacy accounts only have `totalBalance` and `txMaxSpendable`. */
 export type CurrentStatus = {
   isFullySynced?: boolean;
   totalBalance?: string;
   availableBalance?: string;
   pendingBalance?: string;
   txMaxSpendable?: string;
-  /** Only for whoever asks for it. */
+  /** Missing unless requested by `withHeight`. */
   syncedBlockHeight?: number;
   totalTransactions?: number;
-  /** Of a legacy account the node tells it elsewhere. */
+  /** Missing for legacy accounts. `useAccountStatus` has theirs. */
   registeredAt?: number | string;
 };
 
-/** The status of the account in use, of whichever kind it is. Every screen that asks shares one query. */
+/** The current account's status, whether it's a DAZ or a legacy account. All screens share one query. */
 export function useCurrentStatus(enabled = true, options?: { withHeight: boolean }) {
   const account = useCurrentAccount();
   const { detectorRootKey = "", userID = "" } = account ?? {};

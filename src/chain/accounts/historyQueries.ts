@@ -29,7 +29,7 @@ type HistoryPagesParams<P> = {
 
 const defaultRetryDelay = () => API_REFETCH_RETRY_SERVER_ERR;
 
-/** Every history of the main chain: read page by page, refreshed as long as a screen shows it. */
+/** Loads any history of the Norvane chain page by page, and refreshes it while a screen shows it. */
 export function useHistoryPages<P extends Page>({
   queryKey,
   read,
@@ -37,7 +37,7 @@ export function useHistoryPages<P extends Page>({
   retryDelay = defaultRetryDelay,
 }: HistoryPagesParams<P>) {
   const cache = useQueryClient();
-  // As text it stays the same from one drawing of the screen to the next.
+  // As a string, the key stays the same between renders, and so does `refresh`.
   const keyText = JSON.stringify(queryKey);
   const refresh = useCallback(
     () => refreshFirstPage(cache, JSON.parse(keyText) as unknown[]),
@@ -87,7 +87,7 @@ export function useTransactionHistory(params: LegacyHistoryParams, enabled: bool
   });
 }
 
-/** The node's view of one transaction of a legacy account. */
+/** One transaction of a legacy account, as the node reports it. */
 export function useTransactionHistoryDetail(params: object, enabled: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   return useQuery({

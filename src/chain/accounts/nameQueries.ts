@@ -16,10 +16,10 @@ function useNameService() {
   return { networkMode, baseURL };
 }
 
-/** Another short address than the account's own means that money sent to it would go astray. */
+/** The name service returned a short address that isn't the account's. Money sent there wouldn't reach the user. */
 const ADDRESS_MISMATCH_ERROR = new ApiError("INTERNAL_ERROR");
 
-/** Registers the full address and holds the service's short address against the expected one. */
+/** Registers the full address, and reports an error if the service returns a different short address than expected. */
 export function useRegisterAddress(kelv_address = "", shortAddress = "") {
   const { networkMode, baseURL } = useNameService();
   const query = useQuery({
@@ -27,7 +27,7 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
     queryFn: () => registerKelvAddress({ kelv_address }, baseURL, networkMode),
     enabled: kelv_address !== "",
     retry: 3,
-    // It registers, where others only read.
+    // By default, a failed query is refetched every few seconds. This one isn't, because it changes something.
     refetchInterval: false,
   });
   const { data } = query;
@@ -37,21 +37,21 @@ export function useRegisterAddress(kelv_address = "", shortAddress = "") {
   );
 }
 
-/** There is nothing to ask for again: nobody has registered that fingerprint. */
+/** No one has registered the fingerprint, so there's no point in asking again. */
 const isUnregistered = (error: unknown): boolean =>
   error instanceof ApiError && error.cause instanceof HttpError && error.cause.status === 404;
 const refetchAfterOtherErrors = refetchAfterErrorUnless(isUnregistered);
 
 type Fingerprints = { inputFingerprints: string[]; outputFingerprints: string[] };
 
-/** The short addresses of a transaction's inputs, then of its outputs; missing ones are undefined. */
+/** The short addresses of a transaction's inputs, followed by those of its outputs. Unknown ones are undefined. */
 export function useGetAllAddresses(parties?: Fingerprints) {
   const { networkMode, baseURL } = useNameService();
   const fingerprints = parties ? [...parties.inputFingerprints, ...parties.outputFingerprints] : [];
   const distinct = [...new Set(fingerprints)];
   const queries = useQueries({
     queries: distinct.map((fingerprint) => ({
-      // A network of the user's own may lie: what it calls somebody must not stand for him on another one.
+      // Each network has its own results, because one that the user added could return false addresses.
       queryKey: [QUERY_KEYS.GET_ADDRESS_BY_FINGERPRINT, fingerprint, networkMode],
       queryFn: () => getAddressByFingerprint(fingerprint, baseURL, networkMode),
       staleTime: API_LOCAL_CACHE_TIME,

@@ -19,7 +19,7 @@ const render = <R,>(use: () => R) => renderHook(use, { wrapper: QueryProvider })
 
 beforeEach(() => queryClient.clear());
 
-test("only the current account's status is asked for, and no key of the cache names its secret", async () => {
+test("only the current account's status is fetched, and no query key contains its detector root key", async () => {
   const [ada, bo] = [await createTestAccount(), await createTestAccount("Bo")];
   makeCurrent(ada);
   const own = render(() => useDAZUserStatus(ada));
@@ -36,7 +36,7 @@ test("only the current account's status is asked for, and no key of the cache na
   expect(JSON.stringify(keys)).not.toContain(ada.detectorRootKey);
 });
 
-test("a status that could not be had stays a failure while it is asked for again", async () => {
+test("a status that couldn't be loaded still counts as failed while it's being refetched", async () => {
   makeCurrent(await createTestAccount());
   const method = "kelvsnp_status";
   net.next({ method, status: 503, times: 2 });
@@ -50,7 +50,7 @@ test("a status that could not be had stays a failure while it is asked for again
   expect(status.current.isError).toBe(false);
 });
 
-test("a new block alone changes the status only for those who show its height", async () => {
+test("a new block changes the status only for screens that show the block height", async () => {
   makeCurrent(await createTestAccount());
   const status = render(() => useCurrentStatus());
   const withHeight = render(() => useCurrentStatus(true, { withHeight: true }));
@@ -62,7 +62,7 @@ test("a new block alone changes the status only for those who show its height", 
   expect(status.current.data).toBe(before);
 });
 
-test("the history is read on below its last page, and starts anew at its newest", async () => {
+test("the history loads page by page without gaps or duplicates, and a refresh goes back to the newest page", async () => {
   const ada = await createTestAccount();
   makeCurrent(ada);
   net.mainChain.seed({ to: ada.shortAddress, amount: "10", transactions: 250 });
@@ -94,7 +94,7 @@ test("the history is read on below its last page, and starts anew at its newest"
     expect(net.calls({ method: "kelvsnp_transactionHistory" })).toHaveLength(calls + 1),
   );
 
-  // After a payment, too, and no page comes back that was on its way.
+  // The same happens after a payment, even if all pages were just being refetched.
   await act(() => history.current.fetchNextPage());
   await waitFor(() => expect(history.current.data?.pages).toHaveLength(2));
   act(() => void history.current.refetch());
@@ -109,7 +109,7 @@ test("the history is read on below its last page, and starts anew at its newest"
   expect(await refresh()).toBe(false);
 });
 
-test("a short address other than the account's own is a failure, and so is a missing connection", async () => {
+test("a registration counts as failed if the service returns an unexpected short address, or while the device is offline", async () => {
   const { kelvAddress, shortAddress } = await createTestAccount();
   const own = render(() => useRegisterAddress(kelvAddress, shortAddress));
   const wrong = render(() => useRegisterAddress(kelvAddress, "kel1"));
@@ -125,7 +125,7 @@ test("a short address other than the account's own is a failure, and so is a mis
   act(() => void window.dispatchEvent(new Event("online")));
   expect(own.current.apiState).toBe("SUCCESS");
 
-  // One phrase may have the same address on two networks; each has to learn of it.
+  // A phrase can have the same address on two networks, and it has to be registered on each.
   const { changeCurrentAccountNetworkMode } = useUserStore.getState();
   act(() => changeCurrentAccountNetworkMode("TEST_NET_2"));
   expect(own.current.data).toBeUndefined();
@@ -133,7 +133,7 @@ test("a short address other than the account's own is a failure, and so is a mis
   act(() => changeCurrentAccountNetworkMode("MAIN_NET"));
 });
 
-test("a pending transaction gets its block from the chain, and its parties their addresses", async () => {
+test("a pending transaction gets its block height from the chain, and fingerprints get their short addresses", async () => {
   const { shortAddress } = await createTestAccount();
   const { txid } = net.mainChain.pay({ to: shortAddress, amount: "5" });
   const height = render(() => useResolvedBlockHeight(txid, -1));
@@ -145,7 +145,7 @@ test("a pending transaction gets its block from the chain, and its parties their
   const { output } = await getChainTransactionHistoryDetail({ txid });
   const owner = output[0]?.fingerprint ?? "";
   const parties = { inputFingerprints: ["a/b", owner], outputFingerprints: [owner] };
-  // Ten seconds pass in a tenth of one.
+  // Makes polling 100 times faster.
   const begin = setInterval;
   const hurry = jest.spyOn(globalThis, "setInterval");
   hurry.mockImplementation((run, ms = 0) => begin(run, ms / 100));
@@ -153,7 +153,7 @@ test("a pending transaction gets its block from the chain, and its parties their
   const nobody = render(() => useGetAllAddresses());
   await waitFor(() => expect(found.current.addresses[2]).toBe(shortAddress));
   expect(found.current.addresses).toEqual([undefined, shortAddress, shortAddress]);
-  // Nobody has registered it: one try tells.
+  // Leaves time for more requests. There must be only one for "a/b", since no one has registered it.
   await wait(300);
   hurry.mockRestore();
   const unknown = net.calls({ path: "/nns/v1/query/a%2Fb" });

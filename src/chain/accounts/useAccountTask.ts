@@ -6,9 +6,9 @@ import { withApiState } from "@/base/query/useApiState";
 import { toApiError } from "../node/toApiError";
 
 /**
- * Something that makes an account or brings it into use, with its state for the screen. `start` does nothing while a
- * run is under way: two quick presses make one account. What a run is given holds phrases and keys, so the cache lets
- * go of it as soon as no screen shows it any more.
+ * Runs a task that creates or activates an account, and returns its state for the screen. `start` does nothing while
+ * the task is running, so that pressing twice doesn't create two accounts. The arguments contain phrases and keys, so
+ * the cache drops them as soon as no screen uses the task anymore.
  */
 export function useAccountTask<P, R>(task: (given: P) => Promise<R>) {
   const isRunning = useRef(false);
@@ -31,6 +31,6 @@ export function useAccountTask<P, R>(task: (given: P) => Promise<R>) {
   return { apiState, error, data, start, reset: mutation.reset };
 }
 
-/** Key of the words for a failure of such a run; none where the user has been told enough. */
+/** The text key that explains why such a task failed. Undefined if the screen's own message is enough. */
 export const failureKey = (error: unknown) =>
   getErrorTransKey(error instanceof HttpError ? toApiError(error) : error);

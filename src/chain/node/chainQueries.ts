@@ -23,7 +23,7 @@ import {
   type ChainTransaction,
 } from "./publicChain";
 
-/** One summary serves every network while it is fresh: it only feeds estimates. */
+/** All networks share one cached summary, since it's only used for estimates. */
 export const useGetSummary = (enabled = true) =>
   useQuery({
     queryKey: [QUERY_KEYS.CHAIN_SUMMARY],
@@ -48,7 +48,7 @@ export const useChainStatusQuery = (
     }),
   );
 
-/** Addresses and ids of the current network; `chainId` is missing until its node has told it. */
+/** URLs and IDs of the current network. `chainId` is undefined until the network's node has reported it. */
 export function useCurrentNetworkModeInfo() {
   const name = useCurrentAccountNetworkMode();
   const networks = useUserStore((state) => state.customizedNetworks);
@@ -77,7 +77,7 @@ export function useGasFeeNoParams() {
 const heightOf = (transaction: ChainTransaction | undefined): number | undefined =>
   transaction?.blockHeight && transaction.blockHeight > 0 ? transaction.blockHeight : undefined;
 
-/** Asks until the transaction is in a block. All who wait for the same one share one request. */
+/** Polls until the transaction is in a block. Hooks that wait for the same transaction share its requests. */
 export const chainInclusionQueryOptions = (networkMode: NetworkMode, txid: string) =>
   queryOptions({
     queryKey: [QUERY_KEYS.CHAIN_TRANSACTION_HISTORY, networkMode, { txid }],
@@ -86,7 +86,7 @@ export const chainInclusionQueryOptions = (networkMode: NetworkMode, txid: strin
     refetchInterval: ({ state }) => (heightOf(state.data) ? false : API_REFETCH_INTERVAL_FAST),
   });
 
-/** The chain's view of a transaction. With `poll` it asks until the transaction is in a block. */
+/** The transaction as the chain reports it. With `poll`, refetches until it's in a block. */
 export function useChainTransactionHistoryDetail(
   { txid }: { txid: string },
   enabled: boolean,
@@ -100,7 +100,7 @@ export function useChainTransactionHistoryDetail(
   });
 }
 
-/** The block of a transaction that was still pending when its history was read. */
+/** The transaction's block height, looked up if the transaction was still pending when the history was loaded. */
 export function useResolvedBlockHeight(txid: string, blockHeight: number): number {
   const options = chainInclusionQueryOptions(useCurrentAccountNetworkMode(), txid);
   const { data } = useQuery({ ...options, enabled: blockHeight < 0 && txid !== "" });
@@ -110,7 +110,7 @@ export function useResolvedBlockHeight(txid: string, blockHeight: number): numbe
 const knownHeights = (queries: { data: ChainTransaction | undefined }[]) =>
   queries.map(({ data }) => heightOf(data));
 
-/** The same for several transactions; undefined for those that still wait. */
+/** The transactions' block heights. Undefined for those that are still pending. */
 export function useInclusionHeights(txids: readonly string[]): (number | undefined)[] {
   const networkMode = useCurrentAccountNetworkMode();
   return useQueries({
@@ -119,7 +119,7 @@ export function useInclusionHeights(txids: readonly string[]): (number | undefin
   });
 }
 
-/** The transaction while it waits for its block. */
+/** The transaction's entry in the mempool, if it has one. */
 export function useChainMempool(txid: string, enabled: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   return useQuery({

@@ -1,4 +1,4 @@
-// What a network tells of itself. It may be one that the user has just typed in.
+// What a network reports about itself. It may be a network that the user has just typed in.
 import { parseResponse } from "@/base/validation/parseResponse";
 import { count, number, record, type Infer } from "@/base/validation/schemas";
 import { ENV_CONFIG } from "@/base/config/env";
@@ -14,7 +14,7 @@ import { errorInResponse } from "./toApiError";
 const summaryClient = dynamicHttpClient(undefined, undefined, { ended: logEveryRequest });
 
 const summarySchema = record({
-  /** `avgBlockTimeLast1k`: seconds a block took, over the last thousand. */
+  /** `avgBlockTimeLast1k`: average seconds per block, over the last thousand blocks. */
   payload: record({}, { avgBlockTimeLast1k: number }),
 });
 type ChainSummary = Infer<typeof summarySchema>;
@@ -34,12 +34,14 @@ export type NetworkDescription = Pick<CustomizedNetwork, "name" | "rpcUrl" | "ap
 const statusSchema = record({}, { chainId: count, latestBlockHeight: count });
 type ChainStatus = Infer<typeof statusSchema>;
 
-/** Fails when the network refuses: a node that gives no status is none. */
+/**
+ * Also rejects if the node reports an error with status 200. Otherwise, users could add a network that doesn't work.
+ */
 export async function chainStatus(network: NetworkDescription): Promise<ChainStatus> {
   const client = dynamicHttpClient();
   const key = await getApiKeyCustomNetwork(client, network);
   const answer = await client.post(
-    // Joined as for every later call: an address that can't be used must not pass here.
+    // Build the URL exactly as later calls do. Otherwise, a URL that they can't use could pass this check.
     requestUrl({ baseURL: network.rpcUrl, path: "/v1/public" }),
     { ...baseAPIBody, method: KELV_METHODS.kelvsn_chainStatus, params: {} },
     {

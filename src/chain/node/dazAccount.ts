@@ -1,5 +1,5 @@
-// An account that is made today lives on the node: the node makes it from words, is told of it once
-// ("boarding") and tells its balances.
+// Calls for DAZ accounts, the kind that's created today. The node generates an account's keys, has to be told about the
+// account once ("boarding"), and then reports its balances.
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
@@ -20,7 +20,7 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
-/** Without any one of these the money of the account could not be spent. Further members stay with it. */
+/** If any of the required fields were missing, the account's money couldn't be spent. Unknown fields are kept. */
 const generatedAccountSchema = looseRecord(
   {
     mnemonic: strictListOf(nonEmptyText, 1),
@@ -50,9 +50,9 @@ const accountStatusSchema = record(
     isFullySynced: flag,
     syncedBlockHeight: count,
     totalBalance: subUnits,
-    /** Usable now. */
+    /** Can be spent now. */
     availableBalance: subUnits,
-    /** Not usable yet: change that waits for its confirmations, say. */
+    /** Can't be spent yet, for example because it's unconfirmed change. */
     pendingBalance: subUnits,
     /** The most that one transaction can spend now. */
     txMaxSpendable: subUnits,
@@ -63,7 +63,7 @@ const accountStatusSchema = record(
 );
 type AccountStatus = Infer<typeof accountStatusSchema>;
 
-/** What names an account to the node; the key shows its balances and history, but spends nothing. */
+/** Identifies an account to the node. The key gives access to its balances and history, but can't spend anything. */
 export type AccountParams = { detectorRootKey: string; privacyLevel: PrivacyLevel };
 
 export const accountParams = (account: DAZAccount): AccountParams => ({
@@ -77,7 +77,7 @@ type BoardParams = AccountParams & {
   serialNumberRootSeed: string;
   valueRootSeed: string;
   valueRootSeedNvt?: string;
-  /** True for an account made just now: the node need not look for its past. */
+  /** True for an account that was just created, so the node doesn't have to search for past transactions. */
   isBrandNewAccount: boolean;
 };
 
@@ -99,7 +99,7 @@ export const ImportDAZAccount = async (
     await callNode(KELV_METHODS.kelvsnp_generateFromMnemonic, params, networkMode),
   );
 
-/** Succeeds or fails; the answer says nothing. */
+/** The response doesn't matter, only whether the call succeeds. */
 export async function boardDAZAccount(
   params: BoardParams,
   networkMode?: NetworkMode,

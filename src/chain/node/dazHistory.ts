@@ -16,7 +16,7 @@ import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS } from "./methods";
 import { callNode } from "./nodeClient";
 
-/** The part of a transaction that moved a user token. */
+/** What a transaction did with a user token. */
 const tokenPartSchema = record(
   { identifier: nonEmptyText },
   {
@@ -38,7 +38,7 @@ const rowSchema = mapped(
     {
       sendAmount: subUnits,
       recvAmount: subUnits,
-      /** Negative while the transaction is not in a block. */
+      /** Negative until the transaction is in a block. */
       blockHeight: number,
       txType: text,
       timestamp: time,
@@ -68,7 +68,7 @@ export type DAZHistoryParams = AccountParams & {
   pivotBlockHeight: number;
 };
 
-/** Asks for what the account did with one user token. */
+/** For the account's transactions in one user token. */
 type NvtHistoryParams = AccountParams & {
   nvtIdentifier: string;
   limit: number;

@@ -1,5 +1,5 @@
-// A payment takes three calls: the node makes a transaction of the account's outputs, signs it with the keys
-// that go with the request, and sends it.
+// A payment takes three calls. The node builds a transaction from the account's outputs, signs it with the keys in the
+// request, and sends it.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
@@ -17,7 +17,7 @@ import type { AccountParams } from "./dazAccount";
 import { KELV_METHODS, NODE_ERROR, SNP_TRANSACTION_DATA_FORMAT, UTXO_POLICY_AUTO } from "./methods";
 import { callNode, JsonRpcFailure } from "./nodeClient";
 
-/** One output as a consolidation plan lists it. It goes back to the node as it came. */
+/** An output as listed in a consolidation plan. It's sent back to the node unchanged. */
 export type Utxo = { txid: string; value: string | number; [member: string]: unknown };
 
 export type Recipient = {
@@ -35,9 +35,9 @@ export type MakeParams = AccountParams & {
   /** In sub-units. */
   fee: string;
   recipients: Recipient[];
-  /** The bytes in hex. */
+  /** Hex-encoded. */
   memo?: string;
-  /** Exactly these outputs are spent. Without them the node picks by the policy. */
+  /** Spends exactly these outputs. Without them, the node picks outputs according to `utxoPolicy`. */
   utxos?: Utxo[];
   utxoPolicy?: UtxoPolicy;
 };
@@ -53,7 +53,7 @@ const unsignedTransactionSchema = record({
 const signedTransactionSchema = record({ signedTransactionData: nonEmptyText, txid: nonEmptyText });
 const sentTransactionSchema = record({}, { txid: text, timestamp: time });
 
-/** `failure`: what is said when the node's answer holds no whole transaction. */
+/** `errorMessage`: for the error that's thrown if the response has no complete transaction. */
 export async function MakeDAZTransaction(
   params: MakeParams,
   networkMode?: NetworkMode,
@@ -72,7 +72,7 @@ export async function MakeDAZTransaction(
 
 type SignParams = AccountParams & UnsignedTransaction & { spendKeyRootSeed: string };
 
-/** `failure`: what is said when the node's answer holds no signed transaction. */
+/** `errorMessage`: for the error that's thrown if the response has no signed transaction. */
 export async function SignDAZTransaction(
   params: SignParams,
   networkMode?: NetworkMode,
@@ -92,7 +92,7 @@ export async function SignDAZTransaction(
   return transaction;
 }
 
-/** Any failure, a refusal included, leaves it open whether the transaction is on its way. */
+/** After any error, even a rejection by the node, the transaction may still have been sent. */
 export const SendDAZTransaction = async (
   params: AccountParams & SignedTransaction,
   networkMode?: NetworkMode,
@@ -109,7 +109,7 @@ export const SendDAZTransaction = async (
 const viewSchema = record({ tx: looseRecord({ txid: nonEmptyText }, { timestamp: time }) });
 type TransactionView = Infer<typeof viewSchema>;
 
-/** Fails with the code `UNKNOWN_TRANSACTION` when the account has no such transaction. */
+/** Rejects with the code `UNKNOWN_TRANSACTION` if the account has no such transaction. */
 export const getDAZTransactionHistoryDetail = async (
   params: AccountParams & { txid: string },
   networkMode?: NetworkMode,
@@ -119,7 +119,7 @@ export const getDAZTransactionHistoryDetail = async (
     await callNode(KELV_METHODS.kelvsnp_transactionView, params, networkMode),
   );
 
-/** The transaction as the node has it, or nothing when it says that there is none. */
+/** The transaction, or undefined if the node doesn't know it. Rejects if the node can't be asked. */
 export async function findDAZTransaction(
   params: AccountParams & { txid: string },
   networkMode?: NetworkMode,
@@ -143,7 +143,7 @@ export type ConsolidationPlanParams = AccountParams & {
 
 const planSchema = strictListOf(strictListOf(looseRecord({ txid: nonEmptyText, value: time })));
 
-/** Groups of outputs, each to be spent by one transaction. */
+/** Returns groups of outputs. One transaction can merge each group. */
 export const getConsolidationPlan = async (
   params: ConsolidationPlanParams,
   networkMode?: NetworkMode,

@@ -1,4 +1,4 @@
-// The key by which the node knows this installation. There is one, whatever the network or the account.
+// The key that identifies this installation to nodes. All networks and accounts share it.
 import { LOCAL_STORAGE_KEY } from "@/base/config/constants";
 import { secureStore } from "@/platform/secureStore";
 

@@ -2,7 +2,7 @@ import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { wait } from "@/base/async/wait";
 import { refreshFirstPage } from "./historyPaging";
 
-test("a history that is cut to its newest page is not newer for it", () => {
+test("a history that's cut to its newest page doesn't count as newly loaded", () => {
   const cache = new QueryClient();
   cache.setQueryData(["history"], { pages: [1, 2], pageParams: [-1, 7] }, { updatedAt: 5 });
   void refreshFirstPage(cache, ["history"]);
@@ -13,7 +13,7 @@ test("a history that is cut to its newest page is not newer for it", () => {
   });
 });
 
-test("a history that has failed is asked for at once, not when it would have tried again", async () => {
+test("a history that failed to load is refetched immediately, not after the retry delay", async () => {
   const cache = new QueryClient({ defaultOptions: { queries: { retry: 1, retryDelay: 60_000 } } });
   const held = { pages: [1], pageParams: [-1] };
   const queryFn = jest.fn(async () => held).mockRejectedValueOnce(new Error("No connection"));

@@ -1,4 +1,4 @@
-// Histories come newest first, a page at a time; each page names the block below which the next one begins.
+// Histories are loaded page by page, newest first. Each page says at which block height the next one starts.
 import type { InfiniteData, QueryClient, QueryKey } from "@tanstack/react-query";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 
@@ -6,25 +6,25 @@ type Page = { pivotBlockHeight: number; nextPivotBlockHeight: number };
 
 export const NEWEST_PAGE = -1;
 
-/** For `getNextPageParam`; a page that names its own pivot again is the last one. */
+/** For `getNextPageParam`. A page whose next pivot equals its own is the last one. */
 export function nextPivot(page: Page | undefined): number | undefined {
   if (!page || page.nextPivotBlockHeight === page.pivotBlockHeight) return undefined;
-  // Two below it, not one: there the node begins the next page.
+  // The node expects the next pivot to be two below this height, not one.
   const pivot = page.nextPivotBlockHeight - 2;
-  // Below the first block there is nothing, and -1 would bring the newest page once more, and all others after it.
+  // There's nothing below the first block. A pivot of -1 would load the newest page again, and then all the others.
   return pivot < 0 ? undefined : pivot;
 }
 
-/** Whether the next answer comes; false as soon as one try has failed, though the query goes on trying. */
+/** Resolves to whether the next fetch succeeds. A failed attempt counts as a failure, even if the query retries. */
 function waitForFetch(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
   const query = cache.getQueryCache().find({ queryKey, exact: true });
-  // Nobody waits for what no screen reads.
+  // Queries that no screen uses aren't refetched, so there's nothing to wait for.
   if (!query?.isActive()) return Promise.resolve(true);
   return new Promise((resolve) => {
     const stop = cache.getQueryCache().subscribe((event) => {
       if (event.query !== query) return;
       const action = event.type === "updated" ? event.action : undefined;
-      // Pages that are only dropped from the cache are no answer.
+      // `setQueryData` also reports a success, marked as manual. That isn't a response from the node.
       const hasSucceeded = action?.type === "success" && !action.manual;
       const hasFailed = action?.type === "failed" || action?.type === "error";
       if (!hasSucceeded && !hasFailed && event.type !== "removed") return;
@@ -34,23 +34,23 @@ function waitForFetch(cache: QueryClient, queryKey: QueryKey): Promise<boolean> 
   });
 }
 
-/** Drops all pages but the newest and has that one fetched again. Tells whether it has come; never rejects. */
+/** Drops all pages but the newest, and refetches that one. Resolves to whether it was loaded. Never rejects. */
 export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promise<boolean> {
   const key = { queryKey, exact: true };
   const fetchResult = waitForFetch(cache, queryKey);
   const cached = cache.getQueryData<InfiniteData<unknown>>(queryKey);
   const hasOlderPages = (cached?.pages.length ?? 0) > 1;
   const hasFailed = !!cache.getQueryState(queryKey)?.fetchFailureCount;
-  // A request that has failed waits half a minute before it tries again, and would go on waiting; one for many pages
-  // would bring them all back.
+  // Cancel a query that's waiting to retry, which can take half a minute, and a refetch of several pages, which would
+  // bring all of them back.
   if (!cached || hasOlderPages || hasFailed) void cache.cancelQueries(key);
   if (cached && hasOlderPages) {
     const newest = { pages: cached.pages.slice(0, 1), pageParams: cached.pageParams.slice(0, 1) };
-    // It is as old as it was: who waits for a payment to show must not take it for a new answer.
+    // Keep the old timestamp, since this page hasn't been loaded again yet.
     const updatedAt = cache.getQueryState(queryKey)?.dataUpdatedAt;
     cache.setQueryData<InfiniteData<unknown>>(queryKey, newest, { updatedAt });
   }
-  // A request that still runs serves as well.
+  // If a request is still running, its response will do.
   void cache.invalidateQueries(key, { cancelRefetch: false });
   return fetchResult;
 }
@@ -58,8 +58,9 @@ export function refreshFirstPage(cache: QueryClient, queryKey: QueryKey): Promis
 const HISTORIES = [QUERY_KEYS.TRANSACTION_HISTORY, QUERY_KEYS.NVT_TRANSACTION_HISTORY];
 
 /**
- * For when all screens begin anew after a payment: it shows with the newest page. Whoever had read far back would
- * wait for all those pages first, miss his payment, and pay once more.
+ * Call this when the screens are reset after a payment. It loads only the newest page, so that the payment shows soon.
+ * Otherwise, if the user had scrolled far back, all those pages would be loaded first, and a user who doesn't see the
+ * payment might pay again.
  */
 export function refreshHistories(cache: QueryClient): void {
   for (const name of HISTORIES) {

@@ -31,7 +31,7 @@ async function call(
 
 const onboardedAccountSchema = record({
   userID: nonEmptyText,
-  /** Becomes the account's record. */
+  /** Copied into the account's saved record. */
   account: looseRecord(
     { shortAddress: nonEmptyText, kelvAddress: nonEmptyText },
     { fingerprint: text },
@@ -41,7 +41,7 @@ export type OnboardedAccount = Infer<typeof onboardedAccountSchema>;
 
 type ImportParams = { appID: string; privateKey: string; storePrivateKey: false };
 
-/** The node learns of the account; it must not keep the key. */
+/** Tells the node about the account, but doesn't let it store the key. */
 export const importViewOnlyAccount = async (
   params: ImportParams,
   networkMode?: NetworkMode,
@@ -115,14 +115,17 @@ type TransferParams = {
   amount: string;
   fee: string;
   privateKey: string;
-  /** The bytes in hex. */
+  /** Hex-encoded. */
   memo?: string;
 };
 
 const transferSchema = record({}, { txHash: text, timestamp: time });
 type LegacyTransfer = Infer<typeof transferSchema>;
 
-/** One call, one payment: nothing here or above may repeat it. Without `txHash` the outcome is open. */
+/**
+ * Each call can make another payment, so neither this code nor its callers may retry it. If `txHash` is missing, the
+ * payment may or may not have been made.
+ */
 export async function transferToSingleRecipient(
   params: TransferParams,
   networkMode?: NetworkMode,
@@ -168,7 +171,7 @@ export const getTransactionHistory = async (
     await call(KELV_METHODS.kelvsn_userTransactionHistory, params, networkMode),
   );
 
-/** The node's own view of one transaction of the account, unchecked. */
+/** One transaction of the account, as the node reports it. Not validated. */
 export const getTransactionHistoryDetail = (
   params: object,
   networkMode?: NetworkMode,

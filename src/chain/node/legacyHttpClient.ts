@@ -1,5 +1,5 @@
-// What the single-account and the public interface of a node have in common. Bodies here hold private keys:
-// the log hides them by their names.
+// Sends requests to a node's single-account and public interfaces. The bodies can contain private keys. The log
+// recognizes these by their field names and hides them.
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
   dynamicHttpClient,
@@ -17,17 +17,17 @@ export type LegacyRequest = {
   verb: "get" | "post";
   path: string;
   body?: object;
-  /** Only for the name service, which has an address of its own. */
+  /** Only for the name service, which has its own URL. */
   baseURL?: string;
-  /** Fixed by a run of several requests; without it the current one. */
+  /** Set this if several requests must go to the same network. Defaults to the current one. */
   networkMode?: NetworkMode;
 };
 
-/** The JSON-RPC method of a request body, if it is one. */
+/** The JSON-RPC method in a request's body, if there is one. */
 export const methodOf = (body: unknown): string | undefined =>
   (body as { method?: string } | null | undefined)?.method;
 
-/** An account's requests carry the application id of the network that they really go to. */
+/** Replaces the app ID in an account's request with that of the network that the request is sent to. */
 function withAppId(body: unknown, appID: string): unknown {
   const { params } = (body ?? {}) as { params?: { appID?: unknown } };
   return params?.appID ? { ...(body as object), params: { ...params, appID } } : body;
@@ -43,9 +43,10 @@ const prepare = (request: HttpRequest): HttpRequest => {
   return {
     ...request,
     networkMode,
-    // When a connection that has served before breaks without an answer, a browser sends the request again by
-    // itself, and money would go out twice. A transfer finds one that has served only soon after another
-    // transfer; against that the server closes it (docs/building.md).
+    // If a reused connection breaks before the response arrives, browsers resend the request on their own, which would
+    // make a payment twice. Without cookies, a transfer doesn't share a connection with other requests, but it could
+    // still reuse that of an earlier transfer. That's why the server must close the connection after each response
+    // (docs/building.md).
     omitCookies: isTransfer(request),
     baseURL: getBaseURLByNetworkMode(networkMode, customizedNetworks),
     data: withAppId(request.data, getAppIdByNetworkMode(networkMode, customizedNetworks)),
@@ -60,7 +61,7 @@ const ended: HttpHooks["ended"] = (request, result) =>
 
 const client = dynamicHttpClient(undefined, undefined, { prepare, ended });
 
-/** The answer's body. Fails with an `HttpError`, also for a JSON-RPC error in a good answer. */
+/** Returns the response's body. Rejects with an `HttpError`, even if a JSON-RPC error arrives with status 200. */
 export async function sendLegacyRequest(
   { verb, path, body, baseURL, networkMode }: LegacyRequest,
   headers: HttpHeaders,

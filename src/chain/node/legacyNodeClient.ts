@@ -1,6 +1,6 @@
-// Requests of the older accounts and to the name service, authorised with the key of this installation. When
-// the node answers 401 it has not carried the request out: the key is renewed and the request sent once more.
-// Nothing else is ever sent twice here.
+// Requests for legacy accounts and to the name service, authorized with this installation's device key. Status 401
+// means that the node hasn't executed the request, so the key is renewed and the request is sent again. After any other
+// error, requests must not be resent, since they may be payments.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { retry } from "@/base/async/retry";
 import { createSingleFlight } from "@/base/async/singleFlight";
@@ -17,13 +17,14 @@ import { isTaskExecution, toApiError } from "./toApiError";
 const THREE_ATTEMPTS = { delays: [0, 0] };
 
 /**
- * Any network that the user has added may have given the one key of this installation. One that no request can carry
- * would never reach the node that renews it, and so shut the user out of all networks.
+ * All networks share one device key, and it may come from a network that the user added. With a key that can't be sent
+ * in a header, no request would reach the node to have the key renewed, and the user would be locked out of all
+ * networks.
  */
 const isUsable = (key: unknown): key is string =>
   typeof key === "string" && /^[\x20-\x7e]{1,4096}$/.test(key);
 
-/** Without one, also when the store can't be read, the node asks for a new one. */
+/** Null if there's no usable key, or if it can't be read. The node then rejects the request, and the key is renewed. */
 async function storedKey(): Promise<string | null> {
   const key = await deviceKey.read().catch(() => null);
   return isUsable(key) ? key : null;
@@ -32,7 +33,7 @@ async function storedKey(): Promise<string | null> {
 const sendWithKey = (request: LegacyRequest, key: string | null) =>
   sendLegacyRequest(request, { Authorization: `Token ${key}` });
 
-/** Asks the node for a device key, `payload` of the answer. */
+/** Requests a device key, and returns it as `payload`. */
 export async function getApiKey(
   networkMode: NetworkMode,
   customizedNetworks: readonly CustomizedNetwork[],
@@ -59,13 +60,13 @@ export async function getApiKey(
 }
 
 const renewOnce = createSingleFlight<string>();
-/** The key that each network has given last. */
+/** The latest key from each network. */
 const lastKeys = new Map<NetworkMode, string>();
 
-/** In place of the one that was refused. */
+/** Replaces a key that the node has rejected. */
 async function renewKey(networkMode: NetworkMode, rejectedKey: string | null): Promise<string> {
   return renewOnce(networkMode, async () => {
-    // Of requests that left together one may be refused late, when the others have the new key already.
+    // If several requests were sent with the old key, one may be rejected after the others have already renewed it.
     const stored = await storedKey();
     if (stored && stored !== rejectedKey && stored === lastKeys.get(networkMode)) return stored;
     await deviceKey.forget().catch(() => undefined);
@@ -76,7 +77,7 @@ async function renewKey(networkMode: NetworkMode, rejectedKey: string | null): P
   });
 }
 
-/** Gets a key ahead of the first request. Without success that request gets one itself. */
+/** Gets a key ahead of the first request. If this fails, that request gets one itself. */
 export async function ensureDeviceKey(): Promise<void> {
   if (await storedKey()) return;
   await renewKey(useUserStore.getState().currentAccountNetworkMode, null).catch(() => undefined);
@@ -118,7 +119,7 @@ async function send(request: LegacyRequest): Promise<unknown> {
 
 type Options = Pick<LegacyRequest, "baseURL" | "networkMode">;
 
-/** Both give the answer's body and fail with an `ApiError`. */
+/** Both return the response's body, and reject with an `ApiError`. */
 export const legacyNodeClient = {
   get: (path: string, options?: Options) => send({ verb: "get", path, ...options }),
   post: (path: string, body: object, options?: Options) =>

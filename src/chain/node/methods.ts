@@ -1,5 +1,5 @@
-// The node's methods by name. "kelvsn_" methods serve single-account (legacy) accounts and the public chain,
-// "kelvsnp_" methods the accounts that are made today and the user tokens.
+// The names of the node's methods. Those with "kelvsn_" are for legacy accounts (the "single-account" interface) and
+// the public chain, those with "kelvsnp_" for DAZ accounts and user tokens.
 
 const METHODS = [
   "kelvsn_userTransactionHistory",
@@ -38,7 +38,7 @@ export const KELV_METHODS = Object.fromEntries(METHODS.map((name) => [name, name
   [Name in KelvMethod]: Name;
 };
 
-/** Reads that screens repeat all the time: only their failures are worth a line in the log. */
+/** Methods that only read, and that screens call all the time. `nodeClient.ts` logs them only if they fail. */
 const ROUTINE_METHODS: ReadonlySet<string> = new Set<KelvMethod>([
   "kelvsn_userTransactionHistory",
   "kelvsn_userStatus",
@@ -55,7 +55,7 @@ const ROUTINE_METHODS: ReadonlySet<string> = new Set<KelvMethod>([
 export const isSnpRoutineMethod = (name: unknown): boolean =>
   typeof name === "string" && ROUTINE_METHODS.has(name);
 
-/** Methods that change something. Their failures are told apart more finely. */
+/** Methods that change something. `toApiError` distinguishes more kinds of errors for them. */
 export const TASK_EXECUTION_METHODS: readonly string[] = [
   "kelvsn_userOnboarding",
   "kelvsn_userTransferToSingleRecipient",
@@ -63,10 +63,10 @@ export const TASK_EXECUTION_METHODS: readonly string[] = [
   "kelvsnp_txSend",
 ] satisfies KelvMethod[];
 
-/** The id is the same for all: every request has an answer of its own. */
+/** All requests can have the same ID, because each gets its own HTTP response. */
 export const baseAPIBody = { jsonrpc: "2.0", id: 1 } as const;
 
-/** The node keeps the transaction itself and hands out a reference to it. */
+/** The node keeps the transaction and returns only a reference to it. */
 export const SNP_TRANSACTION_DATA_FORMAT = "ref";
 
 // How the node picks the outputs that a transaction spends.
@@ -76,10 +76,10 @@ export const NVT_UTXO_POLICY_AUTO = {
   splitTargetCount: 3,
   consolidateTargetCount: 5,
 } as const;
-/** An account with more outputs of one token than this has them merged. */
+/** Outputs of a user token are merged until this many are left. */
 export const NVT_UTXO_TARGET_COUNT = 5;
 
-/** Refusals of the node that callers tell apart. */
+/** Errors from the node that callers handle differently. */
 export const NODE_ERROR = {
   FINAL_REFUSAL: -32003,
   NO_KELV_FOR_FEE: -32004,

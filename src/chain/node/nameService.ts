@@ -1,5 +1,5 @@
-// The name service keeps the short address of every full one, and knows whose a transaction's inputs and
-// outputs are. It takes the device key, like the node itself.
+// The name service finds the short address for a full one, and for the fingerprints in a transaction's inputs and
+// outputs. Like the node, it needs the device key.
 import { parseResponse } from "@/base/validation/parseResponse";
 import { record, text, type Infer } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";

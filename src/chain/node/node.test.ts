@@ -36,39 +36,39 @@ test.each([
   [5000, 4000, 3998],
   [4000, 4000, undefined],
   [90, 1, undefined],
-])("below a page of the blocks %p to %p the next one begins at %p", (pivot, next, below) => {
+])("the pivot after a page from block %p down to %p is %p", (pivot, next, below) => {
   const page = { pivotBlockHeight: pivot, nextPivotBlockHeight: next };
   expect(nextPivot(page)).toBe(below);
 });
 
-describe("the node", () => {
+describe("calls to the node", () => {
   test.each([
-    ["a refusal in a good answer", { body: { error: { code: -32004, message: "no fee" } } }, 200],
-    ["a refusal with its status", { status: 500, body: { error: { code: -32004 } } }, 500],
-  ])("%s is a refusal", async (_, fault, status) => {
+    ["status 200", { body: { error: { code: -32004, message: "no fee" } } }, 200],
+    ["status 500", { status: 500, body: { error: { code: -32004 } } }, 500],
+  ])("an error code from the node is reported if it arrives with %s", async (_, fault, status) => {
     net.next({ method: "kelvsnp_nvt", ...fault });
     expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject({ code: -32004, status });
   });
 
   test.each([
-    ["no answer", { drop: true }, { code: "ERR_NETWORK" }],
+    ["the connection breaks", { drop: true }, { code: "ERR_NETWORK" }],
     [
-      "an answer of something in between",
+      "a proxy responds with status 502",
       { status: 502, body: "Bad gateway" },
       { code: "ERR_BAD_STATUS" },
     ],
-    ["a page with a good status", { body: "<html>" }, { name: "InvalidResponseError" }],
-  ])("%s is none", async (_, fault, failure) => {
+    ["a web page arrives with status 200", { body: "<html>" }, { name: "InvalidResponseError" }],
+  ])("a failed call isn't reported as rejected by the node if %s", async (_, fault, failure) => {
     net.next({ method: "kelvsnp_nvt", ...fault });
     expect(await failureOf(callNode("kelvsnp_nvt", {}))).toMatchObject(failure);
   });
 
-  test("an error of null is no error", async () => {
+  test("a response with `error: null` is a success", async () => {
     net.next({ method: "kelvsnp_nvt", body: { result: 5, error: null } });
     expect(await callNode("kelvsnp_nvt", {})).toBe(5);
   });
 
-  test("the account's privacy level goes with every call that names none", async () => {
+  test("calls without a privacy level are sent with the account's", async () => {
     makeCurrent(await createTestAccount());
     await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "" }));
     await failureOf(callNode("kelvsnp_nvt", { privacyLevel: "fullprivacy" }));
@@ -78,7 +78,7 @@ describe("the node", () => {
     ]);
   });
 
-  test("payments are logged whole, readings when they fail, and parameters never", async () => {
+  test("payments and errors are logged, but no keys and no successful routine calls", async () => {
     const { detectorRootKey, privacyLevel } = await createTestAccount();
     for (const log of Object.values(written)) log.mockClear();
     await getDAZUserStatus({ detectorRootKey, privacyLevel });
@@ -100,7 +100,7 @@ describe("the node", () => {
   });
 });
 
-test("a network tells of itself at its own path; one that refuses is none", async () => {
+test("a network's status is read from its own URL, and errors and web pages are rejected", async () => {
   const home = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/third/node`;
   const network = { name: "Home", appID: "00aa11bb", rpcUrl: home, nnsUrl: home };
   net.mainChain.mine({ network: "third", blocks: 2 });
@@ -132,8 +132,8 @@ async function openLegacyAccount() {
   return { ...who, userID, privateKey, account };
 }
 
-describe("a legacy account", () => {
-  test("comes from its phrase, pays, and finds the payment in its history and on the chain", async () => {
+describe("calls for legacy accounts", () => {
+  test("an account is imported from its phrase and makes a payment, which shows in its history and on the chain", async () => {
     const { account, privateKey, ...owner } = await openLegacyAccount();
     const { shortAddress: recipient } = await createTestAccount("Bo");
     const { txHash = "" } = await transferToSingleRecipient({
@@ -167,16 +167,16 @@ describe("a legacy account", () => {
     expect(registered.payload?.short_address).toBe(account.shortAddress);
   });
 
-  test("requests that meet an outdated key wait for one new key and go out once more", async () => {
+  test("requests with an outdated key share one new key and are sent again", async () => {
     const owner = await openLegacyAccount();
     const before = net.calls({ path: KEY_REQUEST }).length;
     await deviceKey.save("of another network");
-    // One hears of it only when the others have the new key.
+    // Delays one rejection until the other requests have the new key.
     net.next({ path: LEGACY, delay: 500 });
     const statuses = await Promise.all([1, 2, 3].map(() => getUserStatus(owner)));
     expect(statuses[0]!.totalBalance).toMatch(/^\d+$/);
     expect(net.calls({ path: KEY_REQUEST })).toHaveLength(before + 1);
-    // The key belongs to this network whatever the caller said.
+    // The app ID is the current network's, no matter what the caller passed.
     expect(net.calls({ method: "kelvsn_userStatus" })[0]).toMatchObject({
       body: { params: { appID: "d41c07ab" } },
     });
@@ -192,7 +192,7 @@ describe("a legacy account", () => {
     expect(await failureOf(getUserStatus(owner))).toMatchObject({ type: "SERVER_ERROR" });
   });
 
-  test("a key that no request can carry, from a network of the user's say, shuts him out of none", async () => {
+  test("a device key that can't be sent in a header is neither used nor saved", async () => {
     const owner = await openLegacyAccount();
     for (const key of ["a\nb", "ключ", "a".repeat(100_000)]) {
       await deviceKey.save(key);
@@ -205,28 +205,31 @@ describe("a legacy account", () => {
   });
 
   test.each([
-    ["a browser", "https://wallet.example", "same-origin"],
-    ["a phone", undefined, "omit"],
-  ])("pays over a connection of its own in %s", async (_, appOrigin, withoutCookies) => {
-    const place = jest.requireMock<{ appOrigin?: string }>("@/platform/appOrigin");
-    const replaced = jest.replaceProperty(place, "appOrigin", appOrigin);
-    const fetch = jest.spyOn(globalThis, "fetch");
-    const credentialsOf = async (call: Promise<unknown>) => {
-      await failureOf(call);
-      return fetch.mock.lastCall?.[1]?.credentials;
-    };
-    const owner = { ...who, userID: "u" };
-    const paid = transferToSingleRecipient({ ...owner, privateKey: "k", ...payment });
-    expect(await credentialsOf(paid)).toBe("omit");
-    expect(await credentialsOf(getUserStatus(owner))).toBe("include");
-    expect(await credentialsOf(getKelvPriceFromMEXC())).toBe(withoutCookies);
-    fetch.mockRestore();
-    replaced.restore();
-  });
+    ["in a browser", "https://wallet.example", "same-origin"],
+    ["on a phone", undefined, "omit"],
+  ])(
+    "payments are sent without cookies, but status requests with them, %s",
+    async (_, appOrigin, withoutCookies) => {
+      const place = jest.requireMock<{ appOrigin?: string }>("@/platform/appOrigin");
+      const replaced = jest.replaceProperty(place, "appOrigin", appOrigin);
+      const fetch = jest.spyOn(globalThis, "fetch");
+      const credentialsOf = async (call: Promise<unknown>) => {
+        await failureOf(call);
+        return fetch.mock.lastCall?.[1]?.credentials;
+      };
+      const owner = { ...who, userID: "u" };
+      const paid = transferToSingleRecipient({ ...owner, privateKey: "k", ...payment });
+      expect(await credentialsOf(paid)).toBe("omit");
+      expect(await credentialsOf(getUserStatus(owner))).toBe("include");
+      expect(await credentialsOf(getKelvPriceFromMEXC())).toBe(withoutCookies);
+      fetch.mockRestore();
+      replaced.restore();
+    },
+  );
 
   const rpc = { error: { code: -32009, message: "Insufficient spendable balance." } };
   test.each([
-    // fault, the failure of a payment, whether it may have been made, the failure of a reading
+    // fault, error of a payment, whether the payment may have been made, error of a status request
     [{ drop: true }, "NETWORK_ERROR", true, "NETWORK_ERROR"],
     [{ status: 503 }, "UNKNOWN_ERROR", true, "SERVER_ERROR"],
     [{ status: 400, body: rpc }, "BAD_REQUEST_ERROR", false, "INTERNAL_ERROR"],
@@ -234,18 +237,23 @@ describe("a legacy account", () => {
     [{ status: 500, body: "crash" }, "JSON_RPC_ERROR", true, "INTERNAL_ERROR"],
     [{ status: 200, body: rpc }, "JSON_RPC_ERROR", false, "INTERNAL_ERROR"],
     [{ status: 401, times: 2 }, "INTERNAL_ERROR", false, "SERVER_ERROR"],
-  ])("%j: a payment fails with %s and is not repeated", async (fault, type, open, other) => {
-    net.next({ path: LEGACY, ...fault });
-    const failure = await failureOf(
-      transferToSingleRecipient({ ...who, userID: "u", privateKey: "k", ...payment }),
-    );
-    expect(failure).toBeInstanceOf(ApiError);
-    expect(failure).toMatchObject({ type });
-    expect(isTransferOutcomeUnknown(failure)).toBe(open);
-    expect(net.calls({ method: "kelvsn_userTransferToSingleRecipient" })).toHaveLength(
-      "times" in fault ? fault.times : 1,
-    );
-    net.next({ path: LEGACY, ...fault });
-    expect(await failureOf(getUserStatus({ ...who, userID: "u" }))).toMatchObject({ type: other });
-  });
+  ])(
+    "with the fault %j, a payment fails with %s, and is sent again only after status 401",
+    async (fault, type, open, other) => {
+      net.next({ path: LEGACY, ...fault });
+      const failure = await failureOf(
+        transferToSingleRecipient({ ...who, userID: "u", privateKey: "k", ...payment }),
+      );
+      expect(failure).toBeInstanceOf(ApiError);
+      expect(failure).toMatchObject({ type });
+      expect(isTransferOutcomeUnknown(failure)).toBe(open);
+      expect(net.calls({ method: "kelvsn_userTransferToSingleRecipient" })).toHaveLength(
+        "times" in fault ? fault.times : 1,
+      );
+      net.next({ path: LEGACY, ...fault });
+      expect(await failureOf(getUserStatus({ ...who, userID: "u" }))).toMatchObject({
+        type: other,
+      });
+    },
+  );
 });

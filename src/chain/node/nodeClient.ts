@@ -1,6 +1,6 @@
-// Calls to the node for the accounts that are made today. Their parameters hold the keys of an account, so:
-// a run of several calls names its network mode, or a switch of networks would send the rest of it, keys
-// included, to another network's node; and no parameter ever reaches the log or a failure.
+// Calls to the node for DAZ accounts. Their parameters can contain an account's keys, so they must never reach the log
+// or an error message. If several calls belong together, each must name the same network mode. Otherwise, if the user
+// switches networks in between, the remaining calls would send the keys to another network's node.
 import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import { InvalidResponseError } from "@/base/validation/parseResponse";
@@ -16,12 +16,12 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { currentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import { baseAPIBody, isSnpRoutineMethod } from "./methods";
 
-/** The node understood the call and refused it. Anything else that goes wrong is an `HttpError`. */
+/** The node received the call and rejected it. Other failures are an `HttpError` or an `InvalidResponseError`. */
 export class JsonRpcFailure extends Error {
   override readonly name = "JsonRpcFailure";
 
   constructor(
-    /** HTTP status, 200 included. */
+    /** The HTTP status, which can be 200. */
     readonly status: number,
     readonly code: number,
     message: string,
@@ -36,7 +36,6 @@ const client = dynamicHttpClient(undefined, { "X-API-Key": ENV_CONFIG.NODE_API_K
 
 let lastRequestId = 0;
 
-/** One request's lines in the log. */
 function createCallLog(method: string, url: string, networkMode: NetworkMode) {
   const requestId = ++lastRequestId;
   const startedAt = Date.now();
@@ -61,13 +60,13 @@ function withPrivacyLevel(params: NodeBody["params"]): NodeBody["params"] {
   return { ...params, privacyLevel: getDAZAccountPrivacyLevel(account as DAZAccount) };
 }
 
-/** The node's refusal of a call. It may repeat in its words what it was sent. */
+/** The node's message may repeat the call's parameters, so keys are removed from it. */
 function jsonRpcFailureOf({ params }: NodeBody, status: number, { code, message }: RpcError) {
   const redacted = redactSensitive({ params, message }) as { message: string };
   return new JsonRpcFailure(status, Number(code), redacted.message);
 }
 
-/** The call's result, unchecked. Without a network mode the call goes to the current one's node. */
+/** Returns the call's result, not validated. Without `networkMode`, the call goes to the current network's node. */
 export async function post(
   path: string,
   body: NodeBody,
@@ -91,7 +90,8 @@ export async function post(
     throw isRpcError ? jsonRpcFailureOf(body, failure.status ?? 0, error) : failure;
   }
 
-  // A page of something in between, whatever its status. Some calls have no result whose lack would tell.
+  // Without JSON, the response isn't from the node, but for example from a proxy. Check that here, because callers that
+  // ignore the result wouldn't notice.
   if (Object(answer.data) !== answer.data) {
     log("error", answer.status, "NO_JSON");
     throw new InvalidResponseError();

@@ -1,4 +1,4 @@
-// What the chain itself tells of transactions and fees. Every installation asks with the same token.
+// Public data about transactions and fees. All installations use the same token to read it.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   decimalText,
@@ -17,7 +17,7 @@ import { methodOf, sendLegacyRequest } from "./legacyHttpClient";
 import { baseAPIBody, KELV_METHODS, type KelvMethod } from "./methods";
 import { toApiError } from "./toApiError";
 
-/** Gives the answer's body and fails with an `ApiError`. */
+/** Returns the response's body, and rejects with an `ApiError`. */
 export const publicChainClient = {
   post: (path: string, body: object, { networkMode }: { networkMode?: NetworkMode } = {}) =>
     sendLegacyRequest(
@@ -52,7 +52,7 @@ const partySchema = record({}, { fingerprint: text });
 const inputSchema = record({ prevutoxring: record({ outpoints: nullableListOf(partySchema) }) });
 const partyFields = { input: nullableListOf(inputSchema), output: nullableListOf(partySchema) };
 const optionalFields = {
-  /** Greater than 0 once it is in a block. */
+  /** Greater than 0 once the transaction is in a block. */
   blockHeight: number,
   type: text,
   fee: subUnits,

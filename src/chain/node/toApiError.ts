@@ -6,15 +6,16 @@ import { TASK_EXECUTION_METHODS } from "./methods";
 export const isTaskExecution = (method: string | undefined): boolean =>
   method !== undefined && TASK_EXECUTION_METHODS.includes(method);
 
-/** A JSON-RPC error in an answer of status 200 is a refusal like any other. */
+/** A JSON-RPC error means that the request failed, even if the response has status 200. */
 export function errorInResponse(answer: HttpResponse): HttpError | undefined {
   const error = rpcErrorOf(answer.data);
   return error && new HttpError("ERR_BAD_STATUS", "Refused by the node", answer);
 }
 
 /**
- * A failure of the single-account and public interfaces as screens take it. Of a request that changes
- * something it hands on the service's own words. `cause` is how the request ended, if one was sent.
+ * Converts an error of the single-account or public interface into one that screens can show. If the request was meant
+ * to change something, the result includes the service's response, whose message the user may see. `cause` is the
+ * original error, if a request was sent.
  */
 export function toApiError(error: unknown, method?: string): ApiError {
   if (!(error instanceof HttpError) || error.code === "ERR_UNSENT") {

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { ensureDeviceKey } from "./legacyNodeClient";
 
-/** Mounted once, by the stack of screens: a new installation gets its device key before it needs one. */
+/** Gets a new installation its device key before it's needed. Used once, by `AppStack`. */
 export function useApiKey(): void {
   useEffect(() => void ensureDeviceKey(), []);
 }

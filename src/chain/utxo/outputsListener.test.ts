@@ -26,7 +26,7 @@ const progressOf = (accountKey: string) => ({
   lastState: "paused",
 });
 
-test("a split outlives the app, but not its account", async () => {
+test("a split survives a restart of the app, and is deleted with its account", async () => {
   await Promise.all(
     [useUserStore, useUtxoSplitJobStore].map(({ persist }) => persist.whenLoaded()),
   );

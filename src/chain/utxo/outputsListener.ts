@@ -2,7 +2,10 @@ import type { AccountListener } from "@/user/accounts/accountListeners";
 import { isUtxoSplitJobFor, useUtxoSplitJobStore } from "../payment/outputs/useUtxoSplitJobStore";
 import { clearProgress } from "./manual/consolidationProgress";
 
-/** Merging and splitting end with their account: brought back one day, it must not go on spending fees by itself. */
+/**
+ * Merging and splitting end when their account is deleted. If the account is restored later, it must not start spending
+ * fees by itself.
+ */
 export const outputsListener: AccountListener = {
   onDelete: async ({ account, networkMode, secretsShared }) => {
     const { detectorRootKey, shortAddress } = account;

@@ -28,7 +28,6 @@ import { useAccountStatus } from "../accountQueries";
 import { useCurrentStatus, type CurrentStatus } from "../currentStatus";
 import { AccountNameField } from "./AccountNameField";
 
-/** All that there is to know about the account in use. */
 export function AccountDetails() {
   const account = useCurrentAccount();
   return account ? <Details account={account} /> : null;
@@ -56,7 +55,7 @@ function Details({ account }: { account: UserAccount }) {
 
 type Show = (information: Information) => void;
 
-/** Addresses show at once; a key only after the passcode, each time anew. */
+/** Addresses are shown right away. Keys require the passcode each time. */
 function useInformation() {
   const [information, setInformation] = useState<Information>();
   const [isShown, setIsShown] = useState(false);
@@ -154,7 +153,7 @@ function BlockchainCard({ status }: Pick<CardProps, "status">) {
     refetchInterval: enabled && CHAIN_POLL_INTERVAL_MS,
   });
   const synced = status?.syncedBlockHeight;
-  // The account is asked for more often than the chain, and can be a block ahead of its last answer.
+  // The account's status is fetched more often than the chain's, so its block height can be ahead.
   const latest = data?.latestBlockHeight && Math.max(data.latestBlockHeight, synced ?? 0);
   const refresh = isFetching ? (
     <View style={styles.refreshing}>

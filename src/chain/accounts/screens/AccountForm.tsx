@@ -32,23 +32,23 @@ type Props = {
   heading: TextKey;
   subheading: TextKey;
   submitText: TextKey;
-  /** Of the passcode sheet. */
+  /** The title of the passcode prompt. */
   verifyTitle: TextKey;
-  /** Without it the flow goes on elsewhere: a run that went well has nothing to say here. */
+  /** Missing if the user continues on another screen, so that no success message is shown here. */
   doneText?: TextKey;
   failedText: TextKey;
-  /** What follows on the name. */
+  /** Further fields, shown below the name. */
   children: ReactNode;
-  /** Shows what is wrong with those further fields; false keeps the form where it is. */
+  /** Shows the errors of the fields below the name. Returns false if there are any. */
   checkFields?: () => boolean;
-  /** False for a first step that takes nothing in yet. */
+  /** Whether the passcode is required before `onSubmit`. */
   isGuarded?: boolean;
   onSubmit: (name: string) => void;
-  /** The run that `onSubmit` started. */
+  /** The task that `onSubmit` starts. */
   task: { apiState: TaskExecutionState; error: unknown; reset: () => void };
 };
 
-/** The form in which an account gets its name, with the passcode in front of what follows and its progress. */
+/** Asks for an account's name, further details, and the passcode, and then shows the progress of the task. */
 export function AccountForm({
   heading,
   subheading,
@@ -74,7 +74,7 @@ export function AccountForm({
   const accounts = useUserStore((state) => state.accounts);
   const [name, setName] = useState("");
   const [isNameChecked, setIsNameChecked] = useState(false);
-  // An account that is coming in bears its name before the run has ended.
+  // While the task is running, the new account may already be saved. Its own name must not be reported as taken.
   const isRunning = task.apiState === TaskExecutionState.PENDING;
   const problem = isNameChecked && !isRunning ? nameProblem(name, accounts) : undefined;
 

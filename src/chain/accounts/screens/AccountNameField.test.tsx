@@ -12,7 +12,7 @@ localNetwork();
 
 const Details = () => <AccountNameField account={useCurrentAccount()!} />;
 
-test("a new name that the device can't take in is no success, until a later press writes it", async () => {
+test("a new name that can't be saved shows an error, and can be saved with another press", async () => {
   const told = jest.spyOn(toast, "show");
   jest.spyOn(console, "error").mockReturnValue(undefined);
   jest.spyOn(console, "warn").mockReturnValue(undefined);

@@ -15,10 +15,10 @@ import { cleanAccountName, MAX_LENGTH_ACCOUNT_NAME } from "@/user/accounts/accou
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { FieldNote } from "./FieldNote";
 
-/** The account bears its new name, but the device has not taken it in. */
+/** The account has its new name, but the change couldn't be saved on the device. */
 const NOT_SAVED = "common:internalError";
 
-/** Renames the account; a name that was not saved is asked about before the screen goes. */
+/** Renames the account. Asks before the user leaves with an unsaved name. */
 export function AccountNameField({ account }: { account: UserAccount }) {
   const { t } = useTranslation();
   const { colorMode, colorScheme } = useColorMode();
@@ -35,7 +35,7 @@ export function AccountNameField({ account }: { account: UserAccount }) {
   };
 
   const save = async () => {
-    // On a phone the field keeps the focus while the button is pressed.
+    // On a phone, pressing the button doesn't take the focus from the field, so `onBlur` hasn't trimmed the name.
     const finalName = name.trimEnd();
     setName(finalName);
     if (finalName === "") return setProblem("wallet:accountDetails.fieldEmpty");
@@ -49,7 +49,8 @@ export function AccountNameField({ account }: { account: UserAccount }) {
     }
     setCanSave(false);
     setProblem(undefined);
-    // Whoever reads that it is saved may close the app at once. All that goes by the name was written before.
+    // Report success only once the name is saved, since the user may close the app right after. Data that's stored
+    // under the account's name is written first.
     try {
       await useUserStore.persist.flush();
     } catch {

@@ -28,7 +28,7 @@ const STATUS_TEXT: Record<UpgradeStatus, TextKey> = {
   registering: "wallet:accountUpgrade.registeringAddress",
 };
 
-/** Moves the current account to its new address. The way out opens once that is done, or has failed. */
+/** Upgrades the current account to its new address. The user can't leave until that has succeeded or failed. */
 export function AccountUpgrade() {
   const account = useCurrentAccount();
   const navigation = useNavigation();
@@ -125,7 +125,7 @@ function Upgrade({ account }: { account: DAZAccount }) {
   );
 }
 
-/** What the user can make something of; nothing that is only a code. */
+/** Explains the error to the user. Undefined if there's nothing helpful to say. */
 function upgradeErrorText(error: unknown, t: (key: TextKey) => string): string | undefined {
   if (error instanceof UpgradeBlockedError) return t(error.reason);
   if (error instanceof JsonRpcFailure) return error.message;
@@ -133,7 +133,7 @@ function upgradeErrorText(error: unknown, t: (key: TextKey) => string): string |
   return key && t(key);
 }
 
-/** The wallet would open this screen again at once. */
+/** Postpones a failed upgrade when the user leaves. Otherwise, the wallet would open this screen again right away. */
 function usePutOffOnLeave(account: UserAccount, hasFailed: boolean): void {
   const navigation = useNavigation();
   useEffect(() => {

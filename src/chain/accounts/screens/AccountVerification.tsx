@@ -17,7 +17,7 @@ import { importLegacyAccounts, type FoundAccount } from "../setup/importLegacyAc
 import { failureKey, useAccountTask } from "../useAccountTask";
 import { useOpenWallet } from "./useOpenWallet";
 
-/** The accounts of a legacy phrase, looked over before they are taken in. */
+/** Lets the user review the accounts of a legacy recovery phrase before importing them. */
 export function AccountVerification() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -45,7 +45,7 @@ export function AccountVerification() {
   return (
     <View style={[styles.page, { paddingBottom: insets.bottom + 12 }]}>
       <FlatList
-        // Nothing in it can be pressed: this lets the arrow keys scroll it.
+        // Nothing in the list is focusable, so the list itself must be. Otherwise, the arrow keys couldn't scroll it.
         tabIndex={0}
         data={found.accounts}
         keyExtractor={({ sequenceNumber }) => String(sequenceNumber)}

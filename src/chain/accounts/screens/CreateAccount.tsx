@@ -15,7 +15,7 @@ const KINDS = [
   [PrivacyLevel.fullPrivacy, "wallet:createAccount.CreateDAZFullyPrivateAccount"],
 ] as const;
 
-/** The node makes an account; it is taken in once its phrase has been written down. */
+/** Has the node generate an account. It's saved later, once the user has written down the recovery phrase. */
 export function CreateAccount() {
   const { t } = useTranslation();
   const navigation = useNavigation();

@@ -6,7 +6,7 @@ import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = { problem: TextKey | undefined; children?: string };
 
-/** Below a field: what is wrong with it, else what helps to fill it in. */
+/** The text below a field: its error if there is one, otherwise a hint. */
 export function FieldNote({ problem, children }: Props) {
   const { t } = useTranslation();
   const red = useErrorColor();

@@ -27,7 +27,7 @@ const typeOf = (input: RecoveryInput) => (input.kind === "phrase" ? input.type :
 
 type KindOptions = { hint: TextKey; kinds: readonly (readonly [AccountKind, TextKey])[] };
 
-/** What a phrase is called, and the kinds of account that it may stand for. */
+/** The label for each type of phrase, and the kinds of account that it can belong to. */
 const KIND_OPTIONS: Partial<Record<ReturnType<typeof typeOf>, KindOptions>> = {
   DAZ: { hint: "wallet:importAccount.DAZMnemonic", kinds: DAZ_KINDS },
   unknown: { hint: "wallet:importAccount.DAZMnemonic", kinds: ALL_KINDS },
@@ -38,7 +38,7 @@ const DUPLICATE_TOAST_MS = 5000;
 
 type ImportTarget = Pick<ImportRequest, "name" | "networkMode">;
 
-/** An account comes back by its recovery phrase or its private key. */
+/** Imports an account by its recovery phrase or private key. */
 export function ImportAccount() {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -52,7 +52,7 @@ export function ImportAccount() {
   const kind = type === "Legacy" || type === "privateKey" ? "legacy" : choice;
 
   const change = (next: string) => {
-    // Another kind of phrase is another question.
+    // The options depend on the type of phrase, so a new type resets the choice.
     if (typeOf(parseRecoveryInput(next)) !== type) setChoice(PrivacyLevel.pseudonym);
     setText(next);
     setIsChecked(true);
@@ -84,7 +84,7 @@ export function ImportAccount() {
     return !storedAccount;
   };
 
-  /** Tells whether an account has come into use. */
+  /** Resolves to whether an account was imported. */
   const task = useAccountTask(async (name: string): Promise<boolean> => {
     const request = { name, networkMode: useUserStore.getState().currentAccountNetworkMode };
     if (input.kind === "privateKey") return runImport({ ...request, privateKey: input.privateKey });
@@ -108,7 +108,7 @@ export function ImportAccount() {
           setIsChecked(true);
           return recoveryProblem(text, input) === undefined;
         }}
-        // The accounts of a legacy phrase are looked at first; the passcode is asked for before they come in.
+        // The user reviews the accounts of a legacy phrase first. The passcode is only required to import them.
         isGuarded={!(input.kind === "phrase" && kind === "legacy")}
         task={task}
         onSubmit={task.start}

@@ -24,7 +24,7 @@ const REASONS = [
   "mnemonicVerification.whyImportantLost",
 ] as const;
 
-/** Shows the recovery phrase of the account that is being made, once. */
+/** Shows the recovery phrase of the account that's being created. */
 export function MnemonicDisplay() {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();
@@ -33,7 +33,7 @@ export function MnemonicDisplay() {
   const [words] = useState(() => newAccountHandover.get()?.mnemonic);
   const shown = useShownSecret(words);
   const [isBackedUp, setIsBackedUp] = useState(false);
-  // On a low screen the reasons would push half of the words out of sight.
+  // On a short screen, the reasons would push half of the words out of view.
   const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const columns = useColumns({ most: 3, gap: GAP, padding: 2 * CELL_PADDING + 2 });
   const toggle = () => setIsBackedUp(!isBackedUp);
@@ -43,7 +43,7 @@ export function MnemonicDisplay() {
   useEffect(() => {
     if (!words) navigation.reset({ routes: [{ name: "home" }, { name: "createAccount" }] });
   }, [words, navigation]);
-  // The screens after this one lie over it: when it goes, the flow has ended.
+  // The next screens open on top of this one. When this one is removed, the user has finished or left.
   useEffect(() => newAccountHandover.clear, []);
 
   if (!words) return null;
@@ -147,10 +147,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: CELL_PADDING,
     borderWidth: 1,
     borderRadius: RADIUS.control,
-    // As on a phone: the words belong on paper, not on the clipboard.
+    // Text can't be selected on phones, and these words shouldn't be in a browser either. They belong on paper, not on
+    // the clipboard.
     userSelect: "none",
   },
-  // As wide as its word: none is ever cut.
+  // As wide as its content, which `columns` measures so that no word is cut off.
   numbered: { flexDirection: "row", alignItems: "center", alignSelf: "flex-start", gap: 6 },
   number: { minWidth: 13, fontFamily: "IBMPlexMono", fontSize: 10, textAlign: "right" },
   word: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },

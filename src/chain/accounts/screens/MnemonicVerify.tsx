@@ -17,7 +17,7 @@ import { useAccountTask } from "../useAccountTask";
 import { PhraseQuestions } from "./PhraseQuestions";
 import { useOpenWallet } from "./useOpenWallet";
 
-/** Makes sure that the phrase was written down, then brings the new account into use. */
+/** Makes sure that the user has written down the phrase, then activates the new account. */
 export function MnemonicVerify() {
   const navigation = useNavigation();
   const [account] = useState(newAccountHandover.get);
@@ -32,7 +32,8 @@ function Verification({ account }: { account: DAZAccount }) {
   const task = useAccountTask(() =>
     finalizeAccount(account, {
       board: board({ isBrandNewAccount: true }),
-      // The account can do without it: the name is registered again whenever its address is shown.
+      // Not awaited, since the account works without it. The address is registered again whenever `ReceiveScreen`
+      // opens.
       register: () => void registration.refetch(),
       saveSecrets,
       store,
@@ -63,7 +64,7 @@ function Verification({ account }: { account: DAZAccount }) {
   );
 }
 
-/** Nobody leaves while the account comes into use, and afterwards only by "Done". */
+/** Keeps the user on the screen while the account is being activated. Once it's active, "Done" is the only way out. */
 function usePreventLeave(isBusy: boolean, isFinished: boolean): void {
   const navigation = useNavigation();
   const isBlocked = isBusy || isFinished;

@@ -20,7 +20,7 @@ import { secretInput } from "./secretInput";
 type Props = {
   words: readonly string[];
   isBusy: boolean;
-  /** Why the account could not be brought into use, although all words were right. */
+  /** Why the account couldn't be activated, even though all words were correct. */
   failure: unknown;
   onCorrect: () => void;
   onEdit: () => void;

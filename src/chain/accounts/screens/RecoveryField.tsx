@@ -15,11 +15,11 @@ type Props = {
   value: string;
   onChange: (text: string) => void;
   problem: TextKey | undefined;
-  /** What kind of phrase it is. */
+  /** Says which type of phrase the user has entered. */
   hint: TextKey | undefined;
 };
 
-/** Takes a recovery phrase or a private key. */
+/** The field for a recovery phrase or a private key. */
 export function RecoveryField({ value, onChange, problem, hint }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -55,7 +55,7 @@ export function RecoveryField({ value, onChange, problem, hint }: Props) {
         onChangeText={(text) => onChange(text.trimStart())}
         onBlur={() => {
           const tidied = tidyRecoveryText(value);
-          // Whoever only passes by has made no mistake yet.
+          // `onChange` also makes errors visible, and a user who only tabs through the empty field hasn't made one.
           if (tidied !== value) onChange(tidied);
         }}
         style={problem && { borderColor: colorScheme.redPrimary }}

@@ -17,7 +17,7 @@ import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import type { AccountRoutes } from "./routes";
 import { useOpenWallet } from "./useOpenWallet";
 
-/** Where every account begins: the first one, and each that is added later. */
+/** Where users create or import an account, whether it's their first or another one. */
 export function SetupAccount() {
   const { isAddNewAccount = false } =
     useRoute<RouteProp<AccountRoutes, "setUpAccount">>().params ?? {};
@@ -47,7 +47,7 @@ export function SetupAccount() {
   );
 }
 
-/** Whoever has an account is here only to add another one. */
+/** Users who already have an account only need this screen to add another one. */
 function useLeaveWithAccount(isAddNewAccount: boolean): void {
   const hasAccount = useCurrentAccount() !== undefined;
   const openWallet = useOpenWallet();

@@ -12,7 +12,7 @@ import type { GeneratedAccount } from "../../node/dazAccount";
 
 type Props = { before: DAZAccount | undefined; generated: GeneratedAccount | undefined };
 
-/** The key shows every balance of the account: support needs only enough of it to tell two apart. */
+/** The full key gives access to the account's balances. Support only needs enough of it to tell two keys apart. */
 const shortenKey = (key: string | undefined) => key && truncateWalletAddress(key, 8, 4);
 
 function detailsOf({ before, generated }: Props) {
@@ -56,7 +56,7 @@ function textOf({ originalAccount, newData }: ReturnType<typeof detailsOf>): str
   return lines.join("\n");
 }
 
-/** What support asks for after a failed upgrade. */
+/** The details that support asks for after a failed upgrade. */
 export function UpgradeDetails(props: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

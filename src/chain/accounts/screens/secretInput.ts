@@ -1,8 +1,8 @@
 import type { TextInputProps } from "react-native";
 
 /**
- * For fields that take words of a recovery phrase or keys. Keyboards and browsers learn what is typed, offer to
- * save it, or send it away to have its spelling checked.
+ * For fields where users type keys or words of a recovery phrase. Otherwise, keyboards and browsers may learn the text,
+ * offer to save it, or send it to a spell checker.
  */
 export const secretInput = {
   autoCapitalize: "none",

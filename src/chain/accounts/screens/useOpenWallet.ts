@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useCallback } from "react";
 
-/** To the wallet, with nothing behind it that one could go back to. */
+/** Opens the wallet, with no screen to go back to. */
 export function useOpenWallet(): () => void {
   const navigation = useNavigation();
   return useCallback(

@@ -1,21 +1,24 @@
-// An account's record, made of what the node tells of it.
+// Builds an account's record from the node's response.
 import { PrivacyLevel } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { DAZAccount, LegacyAccount } from "@/user/accounts/account";
 import type { GeneratedAccount } from "../../node/dazAccount";
 import type { OnboardedAccount } from "../../node/legacyAccount";
 
-/** Without an address nobody could pay to the account, and the name service could not know it. */
+/** Without an address, the account can't receive payments or be registered with the name service. */
 class MissingAddressError extends Error {
   override readonly name = "MissingAddressError";
   constructor() {
-    super("The node has given no address for this account");
+    super("The node returned no address for this account");
   }
 }
 
 type Addresses = GeneratedAccount["address"];
 
-/** One pair for record and registration: a short address that belongs to another full one leads money astray. */
+/**
+ * Both addresses must come from the same pair. If the short one belonged to another full address, money would go
+ * astray.
+ */
 function addressesOf(address: Addresses, privacyLevel: PrivacyLevel) {
   const pairs =
     privacyLevel === PrivacyLevel.fullPrivacy
@@ -51,7 +54,7 @@ export const dazAccount = (generated: GeneratedAccount, chosen: Chosen): DAZAcco
   ...legacyAddressFields(generated.address),
 });
 
-/** Without its private key, which not every node repeats in its answer, the account could never pay. */
+/** Not every node returns the private key, but the account can't pay without it. */
 export const legacyAccount = (
   { userID, account }: OnboardedAccount,
   { privateKey, ...chosen }: Omit<Chosen, "privacyLevel"> & { privateKey: string },
@@ -60,7 +63,7 @@ export const legacyAccount = (
   return { ...nodeRecord, ...chosen, userID, privateKey: nodeRecord.privateKey || privateKey };
 };
 
-/** An account that went by its plain pseudonym address gets the one that takes confidential tokens. */
+/** Replaces an account's plain pseudonym address with the one that can receive confidential tokens. */
 export function upgradedAccount(account: DAZAccount, generated: GeneratedAccount): DAZAccount {
   const { pseudonymCTShort: shortAddress, pseudonymCT: kelvAddress } = generated.address;
   if (!shortAddress || !kelvAddress) throw new MissingAddressError();

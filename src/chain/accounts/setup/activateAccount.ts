@@ -1,19 +1,19 @@
-// The one way by which an account comes into use, whether it was made, imported, upgraded or restored. An account
-// is stored only when the node knows it and the vault holds its keys: else the user would be told of an account
-// that can't receive, or that can't be opened again. A failed run has stored nothing and may be repeated.
+// Activates an account that was created, imported, upgraded, or restored from a backup. It's stored only after the node
+// knows it and the vault has its keys. Otherwise, the user could see an account that can't receive money, or that can't
+// be opened again. If one of these steps fails, no account is stored, and the activation can be repeated.
 import type { UserAccount } from "@/user/accounts/account";
 
 export type ActivationSteps<A extends UserAccount> = {
-  /** Makes the account known to the node. */
+  /** Tells the node about the account. */
   board?: (account: A) => Promise<unknown>;
-  /** Makes its short address known to the name service. */
+  /** Registers the account's address with the name service. */
   register?: (account: A) => unknown;
   saveSecrets: (account: A) => Promise<unknown>;
   store: (account: A) => unknown;
   openDerivedWallets?: (account: A) => Promise<unknown>;
 };
 
-/** A step that this kind of account doesn't take is left out. `onStep` hears of each before it begins. */
+/** Skips missing steps, since not every kind of account needs all of them. `onStep` is called before each step. */
 export async function activateAccount<A extends UserAccount>(
   account: A,
   steps: ActivationSteps<A>,

@@ -1,4 +1,4 @@
-// What an account calls on while it comes into use.
+// The steps for `activateAccount`.
 import { retry } from "@/base/async/retry";
 import { withTimeout } from "@/base/async/withTimeout";
 import { API_REFETCH_RETRY_NETWORK_ERR } from "@/base/config/constants";
@@ -13,7 +13,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { accountParams, boardDAZAccount } from "../../node/dazAccount";
 import { registerKelvAddress } from "../../node/nameService";
 
-/** Boarding the same account twice changes nothing, so it may be tried again. */
+/** Can be retried, since boarding the same account twice changes nothing. */
 export const board =
   ({ isBrandNewAccount }: { isBrandNewAccount: boolean }) =>
   (account: DAZAccount): Promise<void> => {
@@ -39,8 +39,8 @@ export function register(account: UserAccount): Promise<unknown> {
 }
 
 /**
- * Takes new accounts in; none becomes current. They are on the device before anybody hears of them, and so there
- * after any crash. Fails, with the list as it was, when the device can't save them.
+ * Adds accounts to the list, without making any of them the current one. Resolves once they're saved on the device, so
+ * that they're still there after a crash. If they can't be saved, restores the list and rejects.
  */
 export async function saveAccounts(added: UserAccount[]): Promise<void> {
   const { accounts, addMutilpleAccounts } = useUserStore.getState();
@@ -54,7 +54,7 @@ export async function saveAccounts(added: UserAccount[]): Promise<void> {
   }
 }
 
-/** The same, and makes the one of that name current. */
+/** Saves accounts, and switches to the one with the name `current`. */
 export async function storeAccounts(added: UserAccount[], current: string): Promise<void> {
   await saveAccounts(added);
   useUserStore.getState().setCurrentAccount(current);
@@ -67,14 +67,17 @@ export { saveAccountSecrets as saveSecrets };
 
 declare module "@/base/dependencies/dependencies" {
   interface Dependencies {
-    /** Opens the wallets on other chains that come out of an account's phrase. */
+    /** Creates an account's wallets on other chains, which are derived from its recovery phrase. */
     derivedWallets: (account: UserAccount, networkMode: NetworkMode) => Promise<unknown>;
   }
 }
 
 const MAX_WAIT_MS = 10_000;
 
-/** Never fails: those wallets go on opening without the user, and are tried again at each start. */
+/**
+ * Never rejects. If creating the wallets takes too long, it continues in the background. If it fails, the app tries
+ * again at the next startup.
+ */
 export async function openDerivedWallets(account: UserAccount): Promise<void> {
   const createWallets = async () =>
     (await fetchDependency("derivedWallets"))(account, accountNetworkMode(account));

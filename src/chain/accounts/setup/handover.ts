@@ -1,12 +1,12 @@
-// What one screen of a flow hands to the next. It stays in memory and is gone when the flow ends: a browser shows a
-// route's parameters in its address bar and keeps them in its history.
+// Passes data from one screen of a flow to the next. It's kept in memory and cleared when the flow ends. Route
+// parameters wouldn't be safe, since browsers show them in the address bar and keep them in their history.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { DAZAccount } from "@/user/accounts/account";
 import type { FoundAccount } from "./importLegacyAccounts";
 
 type Handover<T> = {
   set: (content: T) => void;
-  /** Nothing after a reload in the middle of the flow. */
+  /** Undefined if the app was reloaded in the middle of the flow. */
   get: () => T | undefined;
   clear: () => void;
 };
@@ -24,10 +24,10 @@ function createHandover<T>(): Handover<T> {
   };
 }
 
-/** The account that is being made, with its recovery phrase. No list holds it yet. */
+/** The account that's being created, with its recovery phrase. It isn't saved yet. */
 export const newAccountHandover = createHandover<DAZAccount>();
 
-/** What the node has found for a legacy phrase. */
+/** The accounts that the node found for a legacy recovery phrase. */
 export const foundAccountsHandover = createHandover<{
   accounts: FoundAccount[];
   networkMode: NetworkMode;

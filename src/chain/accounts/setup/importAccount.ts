@@ -16,7 +16,7 @@ export type ImportRequest = { name: string; networkMode: NetworkMode } & (
   | { privateKey: string }
 );
 
-/** One phrase gives several accounts: one for each network and each privacy level. */
+/** A recovery phrase has a separate account for each network and privacy level, so these must match, too. */
 export function findStoredAccount(account: UserAccount): UserAccount | undefined {
   const levelOf = (one: UserAccount) =>
     isDAZAccount(one) ? getDAZAccountPrivacyLevel(one) : undefined;
@@ -31,8 +31,8 @@ export function findStoredAccount(account: UserAccount): UserAccount | undefined
 }
 
 /**
- * Brings an account into use by its recovery phrase, or a legacy one by its private key. When it is there already it
- * gives that account and changes nothing; one whose keys this device has lost gets them back under its own name.
+ * Imports an account by its recovery phrase, or a legacy one by its private key. If the account is already on this
+ * device, returns it and changes nothing. If only its keys were lost, restores them and keeps the account's name.
  */
 export async function importAccount(request: ImportRequest): Promise<UserAccount | undefined> {
   const { name, networkMode } = request;

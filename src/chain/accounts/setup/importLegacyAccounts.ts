@@ -1,4 +1,4 @@
-// A legacy recovery phrase holds several accounts; all of them are taken in together.
+// A legacy recovery phrase has several accounts, which are imported together.
 import { LIMITED_ACCOUNT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { ApiError, getErrorTransKey } from "@/base/errors/apiError";
@@ -25,8 +25,8 @@ const storedAccountsOf = (networkMode: NetworkMode) =>
   useUserStore.getState().accounts.filter((one) => accountNetworkMode(one) === networkMode);
 
 /**
- * The accounts of a phrase under the names that they will bear: an account that is there already keeps its own, no
- * other gets a name that somebody has.
+ * Finds a phrase's accounts and names them. Accounts that are already on this device keep their names, and new ones get
+ * names that aren't taken.
  */
 export async function findLegacyAccounts(
   words: string[],
@@ -44,7 +44,7 @@ export async function findLegacyAccounts(
   }));
 }
 
-/** Only an answer of the node itself says that the phrase is none. */
+/** The phrase is invalid only if the node itself says so. Any other error comes from the connection or the server. */
 export function searchErrorKey(error: unknown): TextKey {
   const cause = error instanceof ApiError ? error.cause : error;
   if (cause instanceof HttpError && rpcErrorOf(cause.response?.data)) {
@@ -55,7 +55,7 @@ export function searchErrorKey(error: unknown): TextKey {
     : "common:serverError";
 }
 
-/** Either all are taken in or none. The first one becomes the current account. */
+/** Imports either all accounts or none. The first one becomes the current account. */
 export async function importLegacyAccounts(
   found: readonly FoundAccount[],
   networkMode: NetworkMode,
@@ -75,7 +75,7 @@ export async function importLegacyAccounts(
   };
   const imported = await Promise.all(found.map(importOne));
   const [first] = imported;
-  if (!first) throw new Error("There is no account to take in");
+  if (!first) throw new Error("There are no accounts to import");
   await storeAccounts(
     imported.flatMap(({ account }) => account ?? []),
     first.name,

@@ -1,5 +1,5 @@
-// An account is made in two steps, with the user between them, who writes the recovery phrase down. Until the second
-// one nothing is stored, and the node has nothing to look after.
+// Creating an account takes two steps. In between, the user writes down the recovery phrase. Until the second step,
+// nothing is stored on the device, and the node doesn't have to track the account.
 import { PrivacyLevel } from "@/base/config/constants";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
@@ -11,7 +11,7 @@ export async function generateAccount(
   name: string,
   privacyLevel: PrivacyLevel,
 ): Promise<DAZAccount> {
-  // The network that it begins on is the account's for ever.
+  // An account always stays on the network that it was created on.
   const networkMode = useUserStore.getState().currentAccountNetworkMode;
   const includeFullPrivacyAddress = privacyLevel === PrivacyLevel.fullPrivacy;
   const generated = await createDAZAccount(
@@ -21,12 +21,12 @@ export async function generateAccount(
   return dazAccount(generated, { name, networkMode, privacyLevel });
 }
 
-/** Another account has taken the name while the phrase was written down. */
+/** Another account got this name while the user was writing down the phrase. */
 export class NameTakenError extends Error {
   override readonly name = "NameTakenError";
 }
 
-/** May be called again for the same account, whatever became of the call before. */
+/** Can be called again for the same account, no matter how the last call ended. */
 export async function finalizeAccount(
   account: DAZAccount,
   steps: ActivationSteps<DAZAccount>,

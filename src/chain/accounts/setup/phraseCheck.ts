@@ -1,8 +1,8 @@
-// Whether the user has really written the recovery phrase down: three of its words, at places of our choice.
+// Checks that the user has really written down the recovery phrase, by asking for three words at random positions.
 
 const QUESTION_COUNT = 3;
 
-/** Places counted from 1, in ascending order. */
+/** Positions start at 1 and are in ascending order. */
 export function pickPositions(wordCount: number): number[] {
   const positions = new Set<number>();
   while (positions.size < Math.min(QUESTION_COUNT, wordCount)) {

@@ -23,12 +23,12 @@ test.each([
   ["a private key", KEY, "privateKey"],
   ["a private key with line breaks", `0x${KEY.slice(0, 90)}\n${KEY.slice(90)}`, "privateKey"],
   ["a key that lacks a digit", KEY.slice(1), "invalid"],
-])("%s", (_, text, type) => {
+])("the type of recovery input is recognized for %s", (_, text, type) => {
   expect(typeOf(text)).toBe(type);
   expect(typeOf(tidyRecoveryText(text))).toBe(type);
 });
 
-test("a classifier's legacy phrase is one only with 24 words", () => {
+test("a phrase counts as legacy only if it has 24 words, whatever the classifier says", () => {
   const legacy = () => "Legacy" as const;
   expect(parseRecoveryInput(TWENTY_FOUR, legacy)).toMatchObject({ type: "Legacy" });
   expect(parseRecoveryInput(TWELVE, legacy)).toMatchObject({ type: "invalid" });

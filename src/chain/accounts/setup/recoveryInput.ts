@@ -4,13 +4,13 @@ import { wordlist } from "@scure/bip39/wordlists/english.js";
 import { LENGTH_MNEMONIC, MNEMONIC_WORD_COUNTS } from "@/base/config/constants";
 import type { TextKey } from "@/i18n/keys";
 
-/** "unknown": sound words, of which only the user can say what kind of account they belong to. */
+/** "unknown": a valid phrase, but only the user knows which kind of account it belongs to. */
 export type MnemonicType = "Legacy" | "DAZ" | "unknown" | "invalid";
 
-/** Tells the kind of a phrase by its words in lower case, joined by commas. */
+/** Determines a phrase's type. `joinedWords`: in lower case, separated by commas. */
 type MnemonicClassifier = (joinedWords: string) => MnemonicType;
 
-/** Phrases of legacy accounts have the same words and the same checksum as others; only their length is fixed. */
+/** Legacy phrases have the same word list and checksum as others, but always 24 words. */
 export function checkMnemonics(joinedWords: string): MnemonicType {
   const words = joinedWords.split(",");
   if (!validateMnemonic(words.join(" "), wordlist)) return "invalid";
@@ -23,7 +23,7 @@ export type RecoveryInput =
 
 export const PRIVATE_KEY_REGEX = /^(0x)?[0-9a-f]{264}$/i;
 
-/** Sound phrases of another length than the legacy one can't be legacy phrases. */
+/** A valid phrase that doesn't have 24 words can't be a legacy phrase, whatever `check` says. */
 function classify(words: string[], check: MnemonicClassifier): MnemonicType {
   if (!MNEMONIC_WORD_COUNTS.includes(words.length)) return "invalid";
   const type = check(words.join(","));
@@ -33,7 +33,7 @@ function classify(words: string[], check: MnemonicClassifier): MnemonicType {
   ] as MnemonicType;
 }
 
-/** Only words and single spaces: phrases are also pasted with commas or line breaks between the words. */
+/** Leaves only words and single spaces, since pasted phrases can have commas or line breaks between the words. */
 const tidyPhrase = (text: string): string =>
   text
     .replace(/[^\w\s]/g, " ")
@@ -51,7 +51,7 @@ export function parseRecoveryInput(
   return { kind: "phrase", words, type: classify(words, check) };
 }
 
-/** The text as its field shows it once the user has left it. */
+/** How the text looks after the user has left its field. */
 export function tidyRecoveryText(text: string): string {
   const input = parseRecoveryInput(text);
   return input.kind === "privateKey" ? input.privateKey : tidyPhrase(text);

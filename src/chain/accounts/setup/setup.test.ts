@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 
 test.each(["board", "register", "saveSecrets"] as const)(
-  "an account whose step %s fails is not stored, and comes into use at the next try",
+  "an account isn't stored if the step %s fails, and can be activated with another try",
   async (step) => {
     const account = await generateAccount("Ada", pseudonym);
     const refused = () => Promise.reject(new Error("no"));
@@ -48,14 +48,14 @@ test.each(["board", "register", "saveSecrets"] as const)(
   },
 );
 
-test("a phrase does not pass for another account that has taken its name meanwhile", async () => {
+test("a new account is rejected if another one took its name in the meantime", async () => {
   await finalizeAccount(await generateAccount("Ada", pseudonym), steps);
   const second = await generateAccount("Ada", pseudonym);
   await expect(finalizeAccount(second, steps)).rejects.toThrow(NameTakenError);
   expect(names()).toEqual(["Ada"]);
 });
 
-test("a new account takes over no wallets that a deleted one of its name has left behind", async () => {
+test("a new account doesn't take over the wallets that a deleted account of the same name left behind", async () => {
   setAccountListeners(ACCOUNT_LISTENERS);
   const left = { network: "bitcoin", address: "bc1-left", assets: {} } as const;
   const wallets = { type: 0, networkMode: MAIN_NET, networks: { bitcoin: left } };
@@ -65,7 +65,7 @@ test("a new account takes over no wallets that a deleted one of its name has lef
   expect(useOtherAssetsStore.getState().accounts).toEqual({ Bo: wallets });
 });
 
-test("an account opens with its other wallets, or without them while their code can't be had", async () => {
+test("an account is imported with its wallets on other chains, or without them if their code can't be loaded", async () => {
   const opened: string[] = [];
   const open = async ({ name }: { name: string }) => opened.push(name);
   for (const [name, derivedWallets] of [
@@ -80,7 +80,7 @@ test("an account opens with its other wallets, or without them while their code 
   expect([names(), opened]).toEqual([["Ada", "Bo"], ["Bo"]]);
 });
 
-test("one phrase gives one account for each network and privacy level, and no second copy", async () => {
+test("a phrase can be imported once for each network and privacy level", async () => {
   const words = wordsOf(await generateAccount("Ada", pseudonym));
   const bring = async (name: string, networkMode: string, privacyLevel: PrivacyLevel) =>
     (await importAccount({ name, networkMode, words, privacyLevel }))?.name;
@@ -92,7 +92,7 @@ test("one phrase gives one account for each network and privacy level, and no se
   expect(user().currentAccountNetworkMode).toBe(TEST_NET_2);
 });
 
-test("the phrase of an account whose keys this device has lost brings them back to it", async () => {
+test("importing the phrase of an account with lost keys restores them, and doesn't add another account", async () => {
   const account = await generateAccount("Ada", pseudonym);
   await finalizeAccount(account, steps);
   await finalizeAccount(await generateAccount("Bo", pseudonym), steps);
@@ -109,7 +109,7 @@ test("the phrase of an account whose keys this device has lost brings them back 
 });
 
 describe("the accounts of a legacy phrase", () => {
-  test("come in under free names; those that are there already stay as they are", async () => {
+  test("get names that aren't taken, and existing accounts stay as they are", async () => {
     const words = wordsOf(await generateAccount("Ada", pseudonym));
     const stranger = { name: "Old-1", networkMode: TEST_NET_2, userID: "stranger" };
     useUserStore.setState({ accounts: [stranger] });
@@ -124,7 +124,7 @@ describe("the accounts of a legacy phrase", () => {
     expect([user().activeUser, user().accounts[0]]).toEqual(["Old-0", stranger]);
   });
 
-  test("come in all or not at all", async () => {
+  test("are not imported at all if one of them fails", async () => {
     const words = wordsOf(await generateAccount("Ada", pseudonym));
     const found = await findLegacyAccounts(words, "Old", MAIN_NET);
     net.next({ method: "kelvsn_userOnboarding", status: 500 });
@@ -148,7 +148,7 @@ describe("the upgrade of an account with a plain pseudonym address", () => {
     };
   }
 
-  test("gives it today's address in its own place, and nobody else's", async () => {
+  test("changes its address in place, and leaves an account of the same name on another network alone", async () => {
     const account = await oldAccount();
     const namesake = { ...account, networkMode: TEST_NET_2 };
     useUserStore.setState({ accounts: [namesake, account] });
@@ -167,7 +167,7 @@ describe("the upgrade of an account with a plain pseudonym address", () => {
   test.each([
     [{ detectorRootKey: "another" }, "wallet:accountUpgrade.detectorRootKeyMismatch"],
     [{ mnemonic: undefined }, "wallet:accountUpgrade.noMnemonicFound"],
-  ])("stops before the node hears of it when the account has %j", async (change, reason) => {
+  ])("stops before anything changes if the account has %p", async (change, reason) => {
     const account = await oldAccount(change);
     useUserStore.setState({ accounts: [account] });
     await expect(upgradeAccount(account, reports)).rejects.toMatchObject({ reason });

@@ -1,6 +1,6 @@
-// Moves an account of older versions to the address that takes confidential tokens. The record is rewritten last:
-// a failed upgrade leaves the account as it was. By then the account's payments are known under its new address, too,
-// so that none whose answer was lost is made again.
+// Upgrades an account from an older version to the address that can receive confidential tokens. Its record is replaced
+// last, so a failed upgrade leaves the account as it was. Before that, its payment records are copied to the new
+// address. Otherwise, a payment whose response was lost could be made again.
 import { getDAZAccountPrivacyLevel } from "@/base/addresses/addresses";
 import type { TextKey } from "@/i18n/keys";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
@@ -13,7 +13,7 @@ import { board, register, saveSecrets } from "./activationSteps";
 
 export type UpgradeStatus = "generating" | "onboarding" | "registering";
 
-/** What keeps this account from being upgraded, whatever the network does. */
+/** The account can't be upgraded, no matter how often the user tries. */
 export class UpgradeBlockedError extends Error {
   override readonly name = "UpgradeBlockedError";
   constructor(readonly reason: TextKey) {
@@ -23,7 +23,7 @@ export class UpgradeBlockedError extends Error {
 
 type UpgradeCallbacks = {
   onStatus: (status: UpgradeStatus) => void;
-  /** What the node has made of the phrase. */
+  /** Called with what the node generated from the recovery phrase. */
   onGenerated: (generated: GeneratedAccount) => void;
 };
 

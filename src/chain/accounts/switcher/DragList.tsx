@@ -8,12 +8,12 @@ import { keyboardMoveProps } from "./keyboardMoveProps";
 type Props<Item> = {
   items: readonly Item[];
   keyOf: (item: Item) => string;
-  /** All rows are as high as this. */
+  /** All rows have this height. */
   rowHeight: number;
-  /** The row starts `drag` at a long press, and ends it with `drop` when the finger leaves without moving. */
+  /** The row must call `drag` on a long press, and `drop` if the finger is lifted without having moved. */
   renderRow: (item: Item, handle: { drag: () => void; drop: () => void }) => ReactNode;
   onReorder: (items: Item[]) => void;
-  /** Kept at how far the list is scrolled. */
+  /** Always contains the list's scroll offset. */
   scrollOffsetRef: RefObject<number>;
 };
 
@@ -29,20 +29,22 @@ type Options = {
   rowHeight: number;
   /** How many rows there are. */
   count: number;
-  /** How much of the list is in view, and how far it is scrolled. */
+  /** The list's visible height, and its scroll offset. */
   height: () => number;
   scrolled: () => number;
   onScroll: (to: number) => void;
   onDrop: (drag: Drag) => void;
 };
 
-/** The list scrolls along with a row that reaches over its edge: at each frame by this share of what does. */
+/**
+ * While the dragged row extends past the list's edge, each frame scrolls the list by this fraction of the overshoot.
+ */
 const SCROLL_FACTOR = 0.12;
 
 const clamp = (min: number, value: number, max: number) => Math.max(min, Math.min(value, max));
 
 function createDrag(onChange: (drag: Drag | undefined) => void) {
-  /** Told after each drawing, so before any finger comes. */
+  /** Set after each render, and so before the user can touch the list. */
   let options!: Options;
   let drag: Drag | undefined;
   let isMoving = false;
@@ -82,7 +84,7 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
     if (last && last.from !== last.to) options.onDrop(last);
   };
   const { panHandlers } = PanResponder.create({
-    // Ahead of the sheet around the list, which would take a movement down for a wish to close it.
+    // Captures the gesture before the sheet around the list does, which would close on a downward movement.
     onMoveShouldSetPanResponderCapture: () => (isMoving = drag !== undefined),
     onPanResponderTerminationRequest: () => false,
     onPanResponderMove: (_, { dy }) => {
@@ -103,7 +105,7 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
       cancelAnimationFrame(frame);
       frame = requestAnimationFrame(scrollAlong);
     },
-    /** The finger has left without moving. */
+    /** Call this if the finger was lifted without having moved. */
     drop: () => {
       if (drag && !isMoving) change(undefined);
     },
@@ -114,7 +116,7 @@ function createDrag(onChange: (drag: Drag | undefined) => void) {
   };
 }
 
-/** A list whose rows change places under the finger. */
+/** A list whose rows can be reordered by dragging. */
 export function DragList<Item>({
   items,
   keyOf,
@@ -165,7 +167,8 @@ export function DragList<Item>({
         scrollEnabled={!drag}
         scrollEventThrottle={16}
         onScroll={({ nativeEvent }) => {
-          // While a row is carried, the list is where that has put it; the phone tells so a little late.
+          // While a row is being dragged, `onScroll` above has already set the offset. On a phone, this event is a
+          // little late.
           if (!isActive()) scrollOffsetRef.current = nativeEvent.contentOffset.y;
         }}
       >
@@ -192,7 +195,7 @@ export function DragList<Item>({
 type RowProps = {
   height: number;
   shift: number;
-  /** Nothing is dragged: each row stands where it belongs, at once. */
+  /** No row is being dragged, so rows go to their places without an animation. */
   isSettled: boolean;
   carriedBy: Animated.Value | undefined;
   onMove: (steps: number) => void;

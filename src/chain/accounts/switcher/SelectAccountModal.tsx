@@ -22,7 +22,7 @@ import { SelectAccountItem } from "./SelectAccountItem";
 const MIN_HEIGHT = 150;
 const ROWS_IN_VIEW = 5;
 
-/** The sheet in which the user picks the main account, sets the accounts' order, and adds another one. */
+/** The sheet where users switch accounts, reorder them, and add another one. */
 export function SelectAccountModal() {
   const { t } = useTranslation("wallet");
   const color = headerTint[useColorMode().colorMode];

@@ -1,4 +1,4 @@
 import type { ViewProps } from "react-native";
 
-/** Phones have no keys to move a row with. */
+/** Phones have no arrow keys. */
 export const keyboardMoveProps = (_move: (steps: number) => void): ViewProps => ({});

@@ -17,7 +17,7 @@ for (const level of ["log", "warn", "error"] as const) {
 }
 beforeAll(() => useUserStore.persist.whenLoaded());
 
-/** An account with 306 outputs: the node plans to merge them to 50 in three groups. */
+/** By default, an account with 306 outputs, which the node plans to merge into 50 in three groups. */
 async function holder({ outputs = 300, amount = "1000000" } = {}) {
   const account = await createTestAccount();
   const { shortAddress, networkMode } = account;
@@ -32,10 +32,10 @@ async function holder({ outputs = 300, amount = "1000000" } = {}) {
   };
 }
 const calls = (method: string) => net.calls({ method }).length;
-/** What new accounts have in their history, and the coins above. */
+/** How many transactions a new account has, plus the seeded one. */
 const BEFORE = 3;
 
-test("300 outputs become 50, for one fee a group", async () => {
+test("306 outputs are merged into 50 by one transaction per group", async () => {
   const { account, open, outputs, saved } = await holder();
   const { start, view } = open();
   await start(account, BEFORE);
@@ -47,13 +47,13 @@ test("300 outputs become 50, for one fee a group", async () => {
 });
 
 test.each([MAKE, SIGN, SEND])(
-  "the app is closed at the second %s and opened again: each group is sent once",
+  "each group is sent once, even if the app is closed during the second %s and opened again",
   async (method) => {
     const { account, open, outputs } = await holder();
     const first = open();
     const run = first.start(account, BEFORE);
     await waitUntil(() => calls(method) === 2);
-    // What the old run still does reaches neither the device nor the node.
+    // Without its account, the old run can't save or send anything anymore, just as if the app had been closed.
     useUserStore.setState({ accounts: [] });
     await run;
     makeCurrent(account);
@@ -68,7 +68,7 @@ test.each([MAKE, SIGN, SEND])(
   },
 );
 
-test("a lost answer costs no second fee", async () => {
+test("a lost response doesn't cause another transaction", async () => {
   const { account, open, outputs } = await holder();
   const { start, view } = open();
   net.next({ method: SEND, drop: true });
@@ -76,10 +76,10 @@ test("a lost answer costs no second fee", async () => {
   expect([view.getState().state, outputs(), calls(MAKE)]).toEqual(["completed", 50, 3]);
 });
 
-test("pause and go on at once, again and again: one loop, one transaction a group", async () => {
+test("pausing and resuming in quick succession still sends one transaction per group", async () => {
   const { account, open, outputs, saved } = await holder();
   const { start, pause, resume, view } = open();
-  // Slow enough for each call to be seen while it is under way.
+  // Slow enough for the test to react while a call is in progress.
   net.next({ path: "/main/node", delay: 40, times: 100 });
   const runs = [start(account, BEFORE)];
   for (const [method, count] of [
@@ -109,7 +109,7 @@ test("pause and go on at once, again and again: one loop, one transaction a grou
   expect([outputs(), calls(SEND)]).toEqual([50, 3]);
 });
 
-test("when somebody else has used the account meanwhile, a paused run is dropped", async () => {
+test("a paused run is dropped if the account was used elsewhere in the meantime", async () => {
   const { account, open, saved } = await holder();
   const first = open();
   const run = first.start(account, BEFORE);
@@ -120,7 +120,7 @@ test("when somebody else has used the account meanwhile, a paused run is dropped
   expect([later.view.getState().state, await saved()]).toEqual(["idle", undefined]);
 });
 
-test("a run that was dropped while its last group was on its way doesn't come back to life", async () => {
+test("a run that's dropped while a group is being sent doesn't continue later", async () => {
   const { account, open } = await holder();
   const { start, pause, restoreRun, check, view } = open();
   net.next({ method: SEND, delay: 300 });
@@ -131,11 +131,11 @@ test("a run that was dropped while its last group was on its way doesn't come ba
   net.next({ method: PLAN, delay: 600 });
   expect(await check(account, BEFORE + 5)).toBe(true);
   await run;
-  // The user has only been asked.
+  // The user hasn't confirmed yet, so nothing new was sent.
   expect([view.getState().state, calls(MAKE)]).toEqual(["idle", 1]);
 });
 
-test("a run that the node refuses throughout has failed; coins not worth their fee are left alone", async () => {
+test("a run fails if the node refuses every group, and outputs that aren't worth their fee are left alone", async () => {
   const refused = await holder();
   const first = refused.open();
   net.next({ method: MAKE, rpcError: { code: -32010, message: "locked" }, times: 3 });
@@ -152,7 +152,7 @@ test("a run that the node refuses throughout has failed; coins not worth their f
   expect(calls(SEND)).toBe(0);
 });
 
-test("what a lost connection has kept from being sent is sent by the next start", async () => {
+test("groups that couldn't be sent because of a server error are sent on the next start", async () => {
   const { account, open, outputs } = await holder();
   const { start, view } = open();
   net.next({ method: MAKE });
@@ -162,7 +162,7 @@ test("what a lost connection has kept from being sent is sent by the next start"
   await start(account, BEFORE);
   expect([view.getState().state, outputs()]).toEqual(["error", 207]);
   await start(account, BEFORE + 1);
-  // The output that the first run has made is locked: the new plan doesn't count it.
+  // The first run's output is still locked, so the new plan doesn't count it.
   expect([view.getState().state, outputs(), calls(SEND)]).toEqual(["completed", 51, 3]);
 
   const other = await holder();
@@ -174,7 +174,7 @@ test("what a lost connection has kept from being sent is sent by the next start"
   expect([never.view.getState().state, other.outputs()]).toEqual(["completed", 50]);
 });
 
-test("odd plans cost neither a fee nor an endless run", async () => {
+test("a plan with nothing to merge sends nothing, and plans that keep failing end the run", async () => {
   const { account, open } = await holder({ outputs: 1 });
   const plan = (...names: string[]) => {
     const group = names.map((txid) => ({ txid, value: "9000000" }));
@@ -189,7 +189,7 @@ test("odd plans cost neither a fee nor an endless run", async () => {
   expect([view.getState().state, calls(MAKE)]).toEqual(["error", 2]);
 });
 
-test("whoever has nothing to merge is told so without a question, and without a transaction", async () => {
+test("the user only has to confirm if there may be something to merge", async () => {
   const { account, open } = await holder({ outputs: 10 });
   const { check, view } = open();
   expect([await check(account, BEFORE), view.getState().state]).toEqual([false, "completed"]);
@@ -197,7 +197,7 @@ test("whoever has nothing to merge is told so without a question, and without a 
   expect([await check(account, BEFORE), view.getState().state]).toEqual([true, "idle"]);
 });
 
-test("a payment of the user goes before the next group", async () => {
+test("a payment by the user goes ahead of the next group", async () => {
   const { account, open } = await holder();
   let sentMeanwhile = 0;
   const run = open().start(account, BEFORE);
@@ -211,7 +211,7 @@ test("a payment of the user goes before the next group", async () => {
   expect([sentMeanwhile, calls(SEND)]).toEqual([1, 3]);
 });
 
-test("a record of another network, or one that can't be read, is none", async () => {
+test("saved progress is ignored if it's from another network or can't be read", async () => {
   const { account, saved } = await holder({ outputs: 1 });
   const { shortAddress: accountKey } = account;
   const round = { roundNumber: 1, groups: [[{ txid: "a", value: "5", index: 1 }]], createdAt: 1 };

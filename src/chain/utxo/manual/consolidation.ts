@@ -1,7 +1,7 @@
-// Merges an account's outputs of KELV when the user asks for it. The node plans: each group of its plan becomes one
-// output, by one transaction that costs one network fee. It promises: no group is sent twice, whenever the run is
-// paused, the app closed or an answer lost; all of it goes to the network that the account belongs to; and an account
-// has one run at most, which every screen of it shows.
+// Merges an account's KELV outputs when the user asks for it. The node makes the plan: each of its groups is merged
+// into one output, by one transaction that costs one network fee. No group is ever sent twice, even if the run is
+// paused, the app is closed, or a response is lost. Everything goes to the network that the account belongs to. An
+// account has at most one run, which all screens share.
 import { createStore } from "zustand/vanilla";
 import { isDAZFullPrivacyAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
@@ -51,7 +51,7 @@ const IDLE_RUN: Run = {
   sending: undefined,
 };
 
-/** So many outputs stay as they are: payments need several of them. */
+/** How many outputs the account keeps, since payments need several. */
 const minUTXOKept = (account: DAZAccount) =>
   isDAZFullPrivacyAddress(account.shortAddress ?? "") ? 5 : 50;
 
@@ -68,7 +68,7 @@ async function fetchPlan(account: DAZAccount): Promise<Utxo[][]> {
     },
     accountNetworkMode(account),
   );
-  // One output that becomes one would cost a fee and merge nothing.
+  // Merging a single output would cost a fee and change nothing.
   return plan.filter((group) => group.length > 1);
 }
 
@@ -94,13 +94,13 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   const save = () =>
     saveInTurn(async () => {
       const { state, ...run } = get();
-      // A pause that comes at the very end must not bring back what is done.
+      // A pause at the very end must not save a run that has just finished.
       if (!["consolidating", "paused"].includes(state) || !hasAccount()) return;
       await saveProgress({ accountKey, networkMode, lastState: state, ...run });
     });
   const clear = () => saveInTurn(() => clearProgress(accountKey));
 
-  /** What an earlier run has left to do. */
+  /** What an earlier run left to do, unless the account has been used elsewhere since. */
   async function loadUnfinished(totalTransactions: number) {
     const saved = await saveInTurn(() => loadProgress(accountKey, networkMode));
     if (!saved) return undefined;
@@ -112,7 +112,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
   const changeRound = (round: ConsolidationRound, run: Partial<Run> = {}) =>
     set(({ rounds }) => ({ ...run, rounds: [...rounds.slice(0, -1), round] }));
 
-  /** A group has been tried. The run may have been dropped meanwhile. */
+  /** Moves on after a group was tried. The run may have been dropped in the meantime. */
   async function goToNextGroup(attemptedRound: ConsolidationRound, isSent: boolean) {
     const { rounds, currentGroupInRound: groupIndex, lastTotalTransactions: total } = get();
     const round = rounds.at(-1);
@@ -131,7 +131,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
 
   type Work = { account: DAZAccount; fee: SubUnits; isWanted: () => boolean };
 
-  /** False when it was not sent and never will be by itself. */
+  /** False if it's certain that the group wasn't sent. */
   async function sendGroup({ account, fee, isWanted }: Work, group: Utxo[]): Promise<boolean> {
     const sum = group.reduce((total, { value }) => total.plus(bn(value)), bn(0));
     const amount = sum.minus(bn(fee));
@@ -151,7 +151,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
 
     const { sending } = get();
     if (sending) {
-      // The app was closed, or lost its connection, while this group was on its way.
+      // The app was closed or lost its connection while this group was being sent. Ask the node whether it has the
+      // transaction.
       if (await findSent(steps.find, sending)) return true;
       set({ sending: undefined });
     }
@@ -171,7 +172,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       });
       return true;
     } catch (error) {
-      // It may be on its way: nothing else happens before the node has told.
+      // The transaction may have been sent, so the run stops here. The next one asks the node about it first.
       if (payment.isOutcomeUnknown()) throw error;
       set({ sending: undefined });
       if (error instanceof Paused || !isWanted()) throw new Paused();
@@ -187,7 +188,7 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     set({ state: hasFailed ? "error" : "completed" });
   }
 
-  /** One step of a run; false when it was the last. */
+  /** Takes the next step of a run. Resolves to false if it was the last one. */
   async function step(work: Work): Promise<boolean> {
     const { rounds, currentGroupInRound: groupIndex } = get();
     const round = rounds.at(-1);
@@ -215,11 +216,11 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     return true;
   }
 
-  /** Begins when the loop before it has ended: two would take the same group. */
+  /** Starts once the previous loop has ended, since two loops would send the same group. */
   const runLoop = (account: DAZAccount, prepare?: () => Promise<void>): Promise<void> => {
     const isLatest = turns.begin();
     const isWanted = () => isLatest() && isBusy() && hasAccount();
-    // Settled for the whole run: another network may ask for another fee.
+    // Read the fee only once, since the user may switch to a network with a different one in the meantime.
     const work = { account, isWanted, fee: toSubUnits(getDefaultGasFee(account)) };
     return loopInTurn(async () => {
       try {
@@ -240,8 +241,8 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
     view,
 
     /**
-     * For a screen that opens: shows a run that was paused as such. One that was interrupted goes on when the user
-     * starts it. `totalTransactions`: how many the account has now.
+     * Call this when a screen opens. A paused run is shown as paused. An interrupted one continues when the user starts
+     * merging again. `totalTransactions` is how many the account has now.
      */
     async restoreRun(totalTransactions: number): Promise<void> {
       if (isBusy()) return;
@@ -254,7 +255,10 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       );
     },
 
-    /** Whether there is something to send, for which the user has to be asked. If not, the run has ended with that. */
+    /**
+     * Whether there may be something to merge. If so, the user has to confirm first. If not, the run is already
+     * complete.
+     */
     async check(
       account: DAZAccount,
       totalTransactions: number | Promise<number>,
@@ -280,10 +284,11 @@ export function createConsolidation(accountKey: string, networkMode: NetworkMode
       });
     },
 
-    /** Ends when the device has it, too; the group in progress may take longer. */
+    /** Resolves once the pause has been saved. The group in progress may take longer. */
     async pause(): Promise<void> {
       if (get().state !== "consolidating") return;
-      // For good: the loop may take long to notice, and must not take a later look at the plan for its own.
+      // Ends the loop's turn for good. The loop may be slow to notice, and must not mistake a later `check` for its own
+      // run.
       turns.begin();
       set({ state: "paused" });
       await save();
@@ -308,7 +313,7 @@ type Consolidation = ReturnType<typeof createConsolidation>;
 
 const byAccount = new Map<string, Consolidation>();
 
-/** The same for every screen, so that one that is opened again shows the run that still goes on. */
+/** All screens share an account's run, so a screen that's opened again shows a run that's still in progress. */
 export function consolidationOf({ shortAddress = "", ...account }: DAZAccount): Consolidation {
   const networkMode = accountNetworkMode(account);
   const key = `${networkMode}:${shortAddress}`;

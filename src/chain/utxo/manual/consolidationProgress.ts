@@ -1,4 +1,4 @@
-// How far the merging of an account's KELV has come, so that it goes on there after a pause or when the app was closed.
+// How far merging an account's KELV has come, so that it can continue after a pause or a restart of the app.
 import {
   count,
   nonEmptyText,
@@ -20,18 +20,18 @@ export type ConsolidationState =
   | "completed"
   | "error";
 
-/** The node's plan: each group of outputs becomes one. */
+/** The node's plan. Each group of outputs is merged into one. */
 export type ConsolidationRound = {
-  /** From 1. */
+  /** Starts at 1. */
   roundNumber: number;
   groups: Utxo[][];
-  /** Those whose transaction was sent. */
+  /** How many groups were sent. */
   completedGroups: number;
   totalGroups: number;
-  /** Every group has been tried. */
+  /** Whether every group has been tried. */
   completed: boolean;
   createdAt: number;
-  /** Their places in `groups`. */
+  /** The indexes of the sent groups in `groups`. */
   sentGroups?: number[];
 };
 
@@ -39,16 +39,16 @@ export const sentGroupsOf = (rounds: readonly ConsolidationRound[]): number =>
   rounds.reduce((sum, { completedGroups }) => sum + completedGroups, 0);
 
 export type ConsolidationProgress = {
-  /** The account's short address, which is the same in several networks. */
+  /** The account's short address, which is the same on several networks. */
   accountKey: string;
   networkMode?: string;
   rounds: ConsolidationRound[];
-  /** The place of the next group in the last round. */
+  /** The index of the next group in the last round. */
   currentGroupInRound: number;
   lastState: string;
-  /** How many transactions the account has if nobody but the merging has added one. */
+  /** How many transactions the account has if nothing but merging has added any. */
   lastTotalTransactions?: number;
-  /** Written before it is sent: the txid of the group in progress. */
+  /** The txid of the group in progress, saved before it's sent. */
   sending?: string;
 };
 
@@ -77,7 +77,7 @@ const progressSchema = record(
   { networkMode: nonEmptyText, lastTotalTransactions: count, sending: nonEmptyText },
 );
 
-/** The merging goes on without it: what it says can be asked of the node again. */
+/** Merging continues without saved progress, since the node can be asked for a new plan. */
 const warn = (what: string) => (error: unknown) =>
   console.warn(`Failed to ${what} consolidation progress`, String(error));
 
@@ -93,7 +93,7 @@ export const saveProgress = (saved: ConsolidationProgress): Promise<void> =>
     )
     .catch(warn("save"));
 
-/** Nothing for an account that has none, or has one of another network. */
+/** Undefined if nothing usable is saved for this account on this network. */
 export async function loadProgress(
   accountKey: string,
   networkMode: string,

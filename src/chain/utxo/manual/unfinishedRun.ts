@@ -1,4 +1,4 @@
-// What an earlier round, or an earlier run, has left to merge. Pure.
+// Finds out what an earlier round, or an earlier run, left to merge. Pure.
 import type { Utxo } from "../../node/dazTransaction";
 import {
   sentGroupsOf,
@@ -6,17 +6,19 @@ import {
   type ConsolidationRound,
 } from "./consolidationProgress";
 
-/** A transaction may have several outputs of one value. */
+/** A transaction can have several outputs of the same value. */
 const utxoKey = ({ txid, value, index, serialNumber }: Utxo): string =>
   [txid, value, index, serialNumber].join(":");
 const planKey = (groups: readonly Utxo[][]): string =>
   groups.map((group) => group.map(utxoKey).join()).join("|");
 
 /**
- * What of the node's plan is still to be done. Until a merge has its blocks the node may plan the same outputs again.
+ * The groups of the node's plan that still have to be merged. Until a merge is confirmed, the node may plan the same
+ * outputs again.
  */
 export function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[]): Utxo[][] {
-  // A node may order the outputs that it refuses anew each time.
+  // Give up after two rounds in a row that sent nothing. Comparing plans, as below, isn't enough, since the node may
+  // reorder outputs that it refuses.
   const isHopeless = rounds.length > 1 && sentGroupsOf(rounds.slice(-2)) === 0;
   if (isHopeless) return [];
   const spent = new Set(
@@ -29,22 +31,22 @@ export function newGroups(plan: Utxo[][], rounds: readonly ConsolidationRound[])
   return [plan, remaining].some((groups) => planKey(groups) === last) ? [] : remaining;
 }
 
-/** Somebody else has added a transaction since: the plan may name outputs that are spent. */
+/** The account has other new transactions, so the plan may contain outputs that are already spent. */
 export const isOutdated = (
   { lastTotalTransactions: last, sending }: ConsolidationProgress,
   now: number,
 ) => last !== undefined && now !== last && !(sending && now === last + 1);
 
 /**
- * Once a round has been gone through, only what it has sent is kept: what failed, for want of a connection say, is to
- * be planned again.
+ * Once every group of a round has been tried, keeps only those that were sent. The ones that failed, for example for
+ * lack of a connection, are planned again.
  */
 export function withoutFailed(saved: ConsolidationProgress): ConsolidationProgress {
   const { rounds, currentGroupInRound: groupIndex } = saved;
   const round = rounds.at(-1);
   if (!round || groupIndex < round.groups.length) return saved;
   const { completedGroups, sentGroups = [] } = round;
-  // Older records don't tell which groups were sent.
+  // Older records don't say which groups were sent.
   if (sentGroups.length !== completedGroups) return saved;
   const groups = sentGroups.flatMap((sent) => round.groups.slice(sent, sent + 1));
   const kept = { ...round, groups, totalGroups: groups.length, sentGroups: [...groups.keys()] };

@@ -15,7 +15,7 @@ import { createMergeRunner } from "./mergeRunner";
 import { useSilentWakeRegistration } from "./silentWake";
 import { useBackgroundConsolidationSchedule } from "./useBackgroundConsolidationSchedule";
 
-/** Merges what the app merges by itself, here and in the background. Mounted once; draws nothing. */
+/** Merges tokens automatically, in the foreground and in the background. Mounted once; renders nothing. */
 export function AutoConsolidationRunners() {
   const identifiers = useAutoConsolidatedIdentifiers();
   useBackgroundConsolidationSchedule(identifiers);
@@ -52,6 +52,6 @@ function useNvtAutoConsolidation(identifier: string): void {
     if (next === "wait") cancel();
     if (next === "poll again") start(() => void refetch(), CONSOLIDATION_CONFIRM_RECHECK_MS);
   });
-  // Every answer of the node counts, also one that says the same as the last.
+  // Every response from the node counts, even if it says the same as the last one.
   useEffect(() => advanceMerge(), [account, isActive, isPaying, dataUpdatedAt]);
 }

@@ -51,12 +51,12 @@ const runAt = async (minutes: number) => {
 };
 const until = (minutes: number) => [1, String(minutes * MINUTE)];
 
-test("often while merging gets on, seldom while it waits, then a day of looking for more", async () => {
+test("the task runs often while merging makes progress, rarely while it waits, and for one more day after everything is merged", async () => {
   await leaveAppWith(9);
   expect(await schedule()).toEqual(until(15));
   expect(await runAt(2)).toEqual(until(17));
   expect(sends()).toBe(1);
-  // The app counts down from then when it is opened.
+  // When the app is opened, its countdown starts from this time.
   expect(useToviConsolidationActivityStore.getState().lastStage?.sentAt).toBe(2 * MINUTE);
   expect(await runAt(16)).toEqual(until(17));
   expect(await runAt(18)).toEqual([15]);
@@ -68,7 +68,7 @@ test("often while merging gets on, seldom while it waits, then a day of looking 
   expect(sends()).toBe(1);
 });
 
-test("a refusal that lasts ends it; any other failure leaves the schedule as it is", async () => {
+test("a permanent refusal ends the schedule, and a temporary failure leaves it as it is", async () => {
   await leaveAppWith(9);
   net.next({ method: "kelvsnp_nvtView", status: 503 });
   await expect(runAt(1)).rejects.toBeInstanceOf(Error);
@@ -78,7 +78,7 @@ test("a refusal that lasts ends it; any other failure leaves the schedule as it 
   expect(await runAt(2)).toBeUndefined();
 });
 
-test("nothing is asked without the keys, nor while the app is in front", async () => {
+test("no requests are made without the keys, or while the app is in the foreground", async () => {
   await leaveAppWith(9, { spendKeyRootSeed: undefined });
   const before = net.calls().length;
   expect(await runAt(1)).toEqual(until(15));
@@ -89,7 +89,7 @@ test("nothing is asked without the keys, nor while the app is in front", async (
   expect(await schedule()).toBeUndefined();
 });
 
-test("who only looks away for a moment finds no notice of a merge in the background", async () => {
+test("the notice about merging is removed even if the user returns before it's shown", async () => {
   const account = await createTestAccount();
   makeCurrent(account);
   const identifier = DOLV_IDENTIFIERS.main;

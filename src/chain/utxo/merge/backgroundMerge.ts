@@ -1,5 +1,5 @@
-// Goes on merging while the app is in the background. The system wakes the task; what its next intervals are is decided
-// after every run, and kept in the options that the task is registered with.
+// Keeps merging while the app is in the background. The system wakes the task. After every run, the task decides how
+// often it's woken from then on, and saves that in the options that it's registered with.
 import { format } from "date-fns/format";
 import { getDAZAccountPrivacyLevel, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { createSerialQueue } from "@/base/async/serialQueue";
@@ -35,7 +35,7 @@ type Event =
   | "unscheduled"
   | `wake ${"registered" | "registration failed" | "received" | "skipped" | "finished" | "failed"}`;
 
-/** The log that the user can hand to the support: nobody watches a task at its work. */
+/** Writes to the log that users can send to support, since no one sees a background task at work. */
 export function logConsolidationEvent(event: Event, details: object = {}): void {
   const level = event.endsWith("failed") ? "error" : "info";
   void handleLog[level](format(new Date(), "dd-MM-yyyy"), {
@@ -48,17 +48,17 @@ export function logConsolidationEvent(event: Event, details: object = {}): void 
 }
 
 type BackgroundRun = {
-  /** Something still has to be merged, or waits for its blocks. */
+  /** Something still has to be merged or confirmed. */
   remaining: boolean;
-  /** Transactions sent. */
+  /** How many transactions were sent. */
   rounds: number;
-  /** The node refuses to merge a token, and goes on doing so. */
+  /** The node permanently refuses to merge a token. */
   blocked?: true;
 };
 
 const isActive = () => appState.current() === "active";
 
-/** Merges one stage of each token that needs it. With the app in front that is the business of the runners there. */
+/** Runs one stage for each token that needs merging. In the foreground, `AutoConsolidationRunners` does this. */
 export async function runBackgroundConsolidation(): Promise<BackgroundRun> {
   if (isActive()) return { remaining: true, rounds: 0 };
   const stores = [useUserStore, useAppSettingsStore, useUtxoSplitJobStore];
@@ -74,7 +74,8 @@ export async function runBackgroundConsolidation(): Promise<BackgroundRun> {
     getDAZAccountPrivacyLevel(account) === PrivacyLevel.pseudonym &&
     isDAZPseudonymCTAddress(account.shortAddress ?? "");
   if (!canMerge) return { remaining: false, rounds: 0 };
-  // Woken without the keys, which the vault hands out only to the running app, there is nothing to sign with.
+  // If the system started the app only for this task, the keys haven't been loaded from the vault, and nothing can be
+  // signed.
   if (!account.spendKeyRootSeed) return { remaining: true, rounds: 0 };
   return mergeAll(account);
 }
@@ -135,7 +136,7 @@ const fast = () => ({ minimumInterval: 1, fastUntil: String(Date.now() + FAST_WI
 const slow = () => ({ minimumInterval: 15 });
 const idle = () => ({ minimumInterval: 1, idleUntil: String(Date.now() + IDLE_WINDOW_MS) });
 
-/** False where the system lets no app work in the background. */
+/** False if the system doesn't let apps work in the background. */
 export const scheduleBackgroundConsolidation = (): Promise<boolean> =>
   inTurn(async () => {
     if (!(await backgroundTasks.isAvailable())) return false;
@@ -146,7 +147,10 @@ export const scheduleBackgroundConsolidation = (): Promise<boolean> =>
 export const cancelBackgroundConsolidation = (): Promise<void> =>
   inTurn(() => unregister("app opened"));
 
-/** Often while merging gets on, seldom while it doesn't; then a day of looking whether something new has come. */
+/**
+ * Schedules the next runs: often while merging makes progress, rarely while it doesn't. Once everything is merged, the
+ * task checks for new outputs for another day.
+ */
 const scheduleAfter = ({ remaining, rounds, blocked }: BackgroundRun): Promise<void> =>
   inTurn(async () => {
     if (!remaining && blocked) return unregister("nothing left");
@@ -162,7 +166,7 @@ const scheduleAfter = ({ remaining, rounds, blocked }: BackgroundRun): Promise<v
     return isFastOver ? register(slow()) : undefined;
   });
 
-/** What the system runs. */
+/** Called by the system. */
 export async function backgroundConsolidationTask(): Promise<void> {
   try {
     logConsolidationEvent("run started", { appState: appState.current() });

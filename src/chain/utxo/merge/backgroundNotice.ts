@@ -5,7 +5,7 @@ import { powerState } from "@/platform/powerState";
 const BACKGROUND_CONSOLIDATION_NOTICE_ID = "tovi-consolidation-background";
 const CHANNEL = "tovi-consolidation";
 
-/** Tells the user who leaves the app that the merge goes on; only one who lets the app notify him. */
+/** Tells users who leave the app that merging continues, if they allow notifications. */
 export async function showBackgroundConsolidationNotice(): Promise<void> {
   if (!(await localNotifications.isAllowed())) return;
   const isSaving = await powerState.isSaving();

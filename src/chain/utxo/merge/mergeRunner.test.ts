@@ -22,7 +22,7 @@ beforeEach(() => {
   useToviConsolidationActivityStore.setState({ lastStage: undefined });
 });
 
-/** An account with so many outputs of the dollar token, and what the app does at each look at them. */
+/** An account with this many outputs of the dollar token. `poll` does what the app does each time it checks them. */
 async function holder(outputs: number) {
   const account = await createTestAccount();
   const { shortAddress: to, detectorRootKey, privacyLevel } = account;
@@ -45,7 +45,7 @@ const hasMerged = () => useToviConsolidationActivityStore.getState().lastStage !
 const makes = () => net.calls({ method: MAKE }).length;
 const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
 
-test("two looks in a row must find too many outputs and nothing pending, and no payment under way", async () => {
+test("merging starts after two checks in a row that find too many outputs, but not during a payment", async () => {
   const { poll } = await holder(9);
   const { begin, end } = useNvtTransferFlightStore.getState();
   expect(await poll()).toBe("poll again");
@@ -62,14 +62,14 @@ test("two looks in a row must find too many outputs and nothing pending, and no 
 });
 
 test.each([
-  ["a refusal that lasts", { rpcError: { code: -32013, message: "no" } }, 10],
-  ["any other failure", { status: 503 }, 1],
-])("after %s the next try waits", async (_, fault, minutes) => {
+  ["a permanent refusal", { rpcError: { code: -32013, message: "no" } }, 10],
+  ["a temporary failure", { status: 503 }, 1],
+])("after %s, the runner waits before it tries again", async (_, fault, minutes) => {
   const { poll, wait } = await holder(9);
   net.next({ method: MAKE, ...fault });
   await poll();
   await poll();
-  // The stage's own end, and what the runner makes of it.
+  // The runner logs this after the stage has failed.
   await waitUntil(() => warn.mock.calls.some(([text]) => String(text).includes("round failed")));
   wait(minutes * MINUTE - 1);
   await poll();
@@ -81,7 +81,7 @@ test.each([
   expect(sends()).toBe(1);
 });
 
-test("what fails after another account has come into use doesn't make that one wait", async () => {
+test("a failure for one account doesn't delay merging for the next one", async () => {
   const { poll, forget } = await holder(9);
   net.next({ method: MAKE, delay: 100, rpcError: { code: -32013, message: "no" } });
   await poll();

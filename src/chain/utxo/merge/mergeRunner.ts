@@ -1,4 +1,4 @@
-// Merges one token of the account in use while the app is open. Whatever the user does with the token goes first.
+// Merges one token of the current account while the app is open. The user's own payments and splits go first.
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
@@ -36,9 +36,9 @@ export const mustWaitForUser = (account: DAZAccount, identifier: string): boolea
   );
 };
 
-/** The user has switched it off, or uses another account by now. */
+/** The user has turned merging off, or switched to another account. */
 const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
-  // One phrase may have several accounts with the same detector root key.
+  // One recovery phrase can have several accounts with the same detector root key.
   currentAccount()?.shortAddress !== account.shortAddress ||
   !resolveAutoConsolidatedIdentifiers(
     useAppSettingsStore.getState(),
@@ -48,7 +48,9 @@ const isUnwanted = (account: DAZAccount, identifier: string): boolean =>
 
 type MergeSituation = { account: DAZAccount; item: NvtItem; avgBlockTimeSec?: number };
 
-/** What was sent keeps the balance busy for a while; every notice of it counts down to the same moment. */
+/**
+ * Part of the balance can't be spent for a while after a merge. Every notice about it counts down to the same moment.
+ */
 function recordSentStage({ account, item, avgBlockTimeSec }: MergeSituation, startedAt: number) {
   const { identifier } = item;
   const { shortAddress: accountAddress = "" } = account;
@@ -61,9 +63,9 @@ function recordSentStage({ account, item, avgBlockTimeSec }: MergeSituation, sta
   if (estimate) startSpendWait(key, freezeNvtSpendWait(estimate, startedAt));
 }
 
-/** What the runner remembers of one account. */
+/** What the runner remembers about one account. */
 const newMemory = () => ({
-  /** Looks in a row that found the token in need. */
+  /** How many checks in a row found that the token needs merging. */
   agreeing: 0,
   nextStageAt: 0,
 });
@@ -73,7 +75,7 @@ export function createMergeRunner(now: () => number = Date.now) {
   let memory = newMemory();
 
   async function merge(situation: MergeSituation) {
-    // A stage may outlast its account's turn; its failure is no reason for the next account to wait.
+    // The user may switch accounts during a stage. If the stage then fails, the new account doesn't have to wait.
     const ownMemory = memory;
     const { account, item } = situation;
     const { identifier } = item;
@@ -98,11 +100,14 @@ export function createMergeRunner(now: () => number = Date.now) {
   }
 
   return {
-    /** For another account, and after a time in which the token was not to be merged. */
+    /** Call this when the account changes, or after merging was suspended. */
     forget: () => {
       memory = newMemory();
     },
-    /** To be called whenever the node has told of the token. The answer is that of the split's runner. */
+    /**
+     * Call this each time the node reports the token's balance. "poll again": ask the node once more, soon. "wait":
+     * there's nothing to merge for now, so cancel any check that was planned.
+     */
     advance(situation: MergeSituation): "poll again" | "wait" | undefined {
       const { account, item } = situation;
       if (isRunning || mustWaitForUser(account, item.identifier)) return undefined;

@@ -7,7 +7,7 @@ const outpoint = (txid: string, index: number, amount: string): ToviOutpoint => 
   serialNumber: `${txid}${index}`,
 });
 
-test("the smallest outputs are merged; the order in which the node lists them changes nothing", () => {
+test("the smallest outputs are merged, no matter in which order the node lists them", () => {
   const listed = [
     outpoint("b", 1, "7"),
     outpoint("a", 10, "7"),
@@ -25,7 +25,7 @@ test("the smallest outputs are merged; the order in which the node lists them ch
   expect(planToviOutpointStage(listed.toReversed()).rounds).toEqual(rounds);
 });
 
-test("what each transaction of a stage leaves", () => {
+test("each transaction of a stage lowers the number of outputs", () => {
   const outpoints = Array.from({ length: 20 }, (_, index) => outpoint("a", index, "1"));
   let count = outpoints.length;
   const targets = planToviOutpointStage(outpoints).rounds.map(

@@ -1,4 +1,5 @@
-// Which outputs of a user token one stage merges. It names them, so that no two of its transactions take the same.
+// Chooses which outputs of a user token one stage merges. It names them, so that no two transactions spend the same
+// one.
 import { planToviConsolidationStage } from "../../payment/outputs/consolidationPlan";
 import type { NvtUtxo } from "../../tokens/tokenClient";
 
@@ -14,13 +15,16 @@ export const toviOutpointKey = ({ txid, index }: Pick<ToviOutpoint, "txid" | "in
 
 type Counted = { outpoint: ToviOutpoint; amount: bigint };
 
-/** The key decides between equal amounts, so that every look at one list sees the same order. */
+/** Outputs of equal value are sorted by key, so that the same list always comes out in the same order. */
 const isBefore = (a: Counted, b: Counted): boolean =>
   a.amount === b.amount
     ? toviOutpointKey(a.outpoint) < toviOutpointKey(b.outpoint)
     : a.amount < b.amount;
 
-/** In order. A stage takes a few dozen of what may be thousands: sorting them all would be felt on a phone. */
+/**
+ * Smallest first. A stage needs a few dozen out of what may be thousands, and sorting them all would be slow on a
+ * phone.
+ */
 function smallest(outpoints: readonly ToviOutpoint[], count: number): Counted[] {
   const found: Counted[] = [];
   for (const outpoint of outpoints) {
@@ -34,7 +38,7 @@ function smallest(outpoints: readonly ToviOutpoint[], count: number): Counted[] 
   return found;
 }
 
-/** The smallest outputs go first: what a payment is most likely to need stays free. */
+/** Merges the smallest outputs first, which leaves the ones that payments are most likely to need. */
 export function planToviOutpointStage(outpoints: readonly ToviOutpoint[]): {
   rounds: MergeRound[];
   utxosAfter: number;
@@ -51,6 +55,6 @@ export function planToviOutpointStage(outpoints: readonly ToviOutpoint[]): {
   return { rounds, utxosAfter };
 }
 
-/** How many outputs are left after a transaction that makes one of `inputs`. */
+/** How many outputs are left after a transaction that merges `inputs` of them into one. */
 export const toviRoundTargetCount = (count: number, inputs: number): number =>
   Math.max(1, count - (inputs - 1));

@@ -17,14 +17,14 @@ for (const level of ["log", "warn"] as const) {
   jest.spyOn(console, level).mockImplementation(() => undefined);
 }
 
-test("without a push service no device is registered", async () => {
+test("without a push service, no device is registered", async () => {
   useServerConfigStore.setState({ serverConfig: { creditCardMainnetUrl: CARD } });
   renderHook(() => useSilentWakeRegistration(["dolv"]));
   expect(await registerSilentWakeDevice(CARD)).toBe(false);
   expect(registrations()).toEqual([]);
 });
 
-test("with one a device is registered once a minute at most, and anew when its address changes", async () => {
+test("with a push service, a device is registered once a minute at most, and again if its token changes", async () => {
   let token = "a";
   const messaging = { deviceToken: async () => token };
   const register = () => registerSilentWakeDevice(CARD, messaging);
@@ -37,7 +37,7 @@ test("with one a device is registered once a minute at most, and anew when its a
   expect([await register(), registrations().length]).toEqual([true, 3]);
 });
 
-test("a wake merges once; other messages are ignored", async () => {
+test("wake-up messages start only one merge at a time, and other messages are ignored", async () => {
   jest.spyOn(appState, "current").mockReturnValue("background");
   const account = await createTestAccount();
   const { shortAddress: to } = account;

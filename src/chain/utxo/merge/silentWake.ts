@@ -1,5 +1,5 @@
-// A push message without any text can wake the app for one more run in the background. It is switched off: no device
-// is registered, and so nobody sends it a message.
+// A silent push message can wake the app for one more run in the background. This is turned off: no devices are
+// registered, so no messages are sent.
 import { useCallback, useEffect } from "react";
 import { record, flag, number } from "@/base/validation/schemas";
 import { createSingleFlight } from "@/base/async/singleFlight";
@@ -27,7 +27,7 @@ const SILENT_WAKE_REGISTRATION_GAP_MS = 60_000;
 const SILENT_WAKE_KEY_WAIT_MS = 5000;
 const SILENT_WAKE_RETRY_DELAY_MS = 3000;
 
-/** Whether devices ask to be woken. */
+/** Whether devices are registered for wake-up messages. */
 const silentWakeSupported = (): boolean => false;
 
 const client = dynamicHttpClient(undefined, { "X-App-Source": "norvane" });
@@ -39,7 +39,7 @@ const registrationSchema = record(
 const registerOnce = createSingleFlight<boolean>();
 let registered = { device: "", at: -Infinity };
 
-/** The card service sends the messages. True when it knows this device. */
+/** Registers this device with the card service, which sends the messages. Resolves to whether that worked. */
 export const registerSilentWakeDevice = (
   baseURL: string,
   messaging: Pick<PushMessaging, "deviceToken"> | undefined = silentWakeSupported()
@@ -72,7 +72,7 @@ export const registerSilentWakeDevice = (
     }
   });
 
-/** Registers the device whenever the app comes to the front, as long as there is something to merge. */
+/** Registers the device each time the app comes to the foreground, if there are tokens to merge automatically. */
 export function useSilentWakeRegistration(identifiers: readonly string[]): void {
   const networkMode = useCurrentAccountNetworkMode();
   const cardUrl = useServerConfigStore(({ serverConfig }) =>
@@ -98,7 +98,7 @@ async function areKeysAvailable(): Promise<boolean> {
 
 let isBusy = false;
 
-/** For whoever receives push messages. Never rejects. */
+/** Call this with every push message. Never rejects. */
 export async function handleSilentWake(message: { data?: { type?: unknown } }): Promise<void> {
   if (message.data?.type !== SILENT_WAKE_MESSAGE_TYPE) return;
   logConsolidationEvent("wake received", { appState: appState.current() });

@@ -12,7 +12,7 @@ const SEND = "kelvsnp_txSend";
 jest.spyOn(console, "log").mockImplementation(() => undefined);
 jest.spyOn(console, "warn").mockImplementation(() => undefined);
 
-/** An account with so many outputs of the dollar token: four that every new one has, the rest seeded. */
+/** An account with this many outputs of the dollar token: the four that every new account has, and the rest seeded. */
 async function holderOf(outputs: number) {
   const account = await createTestAccount();
   const { shortAddress: to } = account;
@@ -22,7 +22,7 @@ async function holderOf(outputs: number) {
 }
 const sends = () => net.calls({ method: SEND }).length;
 
-test("stage after stage an account ends with five outputs, all of its tokens and all of its KELV", async () => {
+test("merging in stages leaves an account with five outputs, all of its tokens, and all of its KELV", async () => {
   const { account, left, before } = await holderOf(100);
   const kelv = net.mainChain.balance({ address: account.shortAddress });
   const sent: number[] = [];
@@ -39,14 +39,14 @@ test("stage after stage an account ends with five outputs, all of its tokens and
   expect(await consolidateToviCycle(account, DOLV)).toEqual({ txids: [] });
 });
 
-test("a node that doesn't list outputs picks them itself", async () => {
+test("merging works even if the node can't list outputs", async () => {
   const { account, left } = await holderOf(20);
   net.next({ method: "kelvsnp_searchUTXOs", rpcError: { code: -32601, message: "no" } });
   expect((await consolidateToviCycle(account, DOLV)).txids).toHaveLength(4);
   expect(left().totalNumOfUTXO).toBe(5);
 });
 
-test("whoever has to stop it does so between two transactions; a second stage of the same token waits its turn", async () => {
+test("a stage can be stopped between two transactions, and a second stage of the same token is skipped", async () => {
   const { account } = await holderOf(100);
   const first = consolidateToviCycle(account, DOLV, () => sends() === 3);
   expect(await consolidateToviCycle(account, DOLV)).toEqual({ txids: [] });
@@ -54,7 +54,7 @@ test("whoever has to stop it does so between two transactions; a second stage of
   expect(sends()).toBe(3);
 });
 
-test("the answer to a sent transaction is lost: it counts once", async () => {
+test("a transaction counts once, even if the response to it is lost", async () => {
   const { account, left } = await holderOf(9);
   net.next({ method: SEND, drop: true });
   const { txids, error } = await consolidateToviCycle(account, DOLV);
@@ -63,7 +63,7 @@ test("the answer to a sent transaction is lost: it counts once", async () => {
   expect(left().totalNumOfUTXO).toBe(5);
 });
 
-test("an answer without a txid says all the same that the transaction was sent", async () => {
+test("a response without a txid still means that the transaction was sent", async () => {
   const { account } = await holderOf(9);
   net.next({ method: SEND, body: { result: {} } });
   const { txids, error } = await consolidateToviCycle(account, DOLV);
@@ -73,7 +73,7 @@ test("an answer without a txid says all the same that the transaction was sent",
 test.each([
   ["the listing fails", { method: "kelvsnp_searchUTXOs", status: 503 }, "check", false],
   [
-    "the node refuses for good",
+    "the node refuses permanently",
     { method: MAKE, rpcError: { code: -32602, message: "" } },
     "make",
     true,
@@ -95,7 +95,7 @@ test.each([
     false,
   ],
   ["signing fails", { method: "kelvsnp_txSign", status: 500 }, "sign", false],
-])("a stage ends where %s, and nothing is sent", async (_, fault, stage, isPersistent) => {
+])("a stage ends without sending anything if %s", async (_, fault, stage, isPersistent) => {
   const { account } = await holderOf(9);
   net.next(fault);
   const result = await consolidateToviCycle(account, DOLV);

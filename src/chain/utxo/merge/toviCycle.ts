@@ -1,6 +1,6 @@
-// One stage of merging a user token: up to ten transactions, none of which needs what another one makes. After it the
-// new outputs need their blocks before the next stage can be planned. The user's own payments go first: whoever starts
-// a stage says before each transaction whether it has to stop.
+// One stage of merging a user token: up to ten transactions, none of which spends another one's output. The new outputs
+// must be confirmed before the next stage can be planned. The user's own payments go first, so the caller is asked
+// before each transaction whether the stage has to stop.
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { planToviConsolidationStage } from "../../payment/outputs/consolidationPlan";
@@ -10,7 +10,7 @@ import { fetchToviOutpoints } from "./toviOutpoints";
 import { consolidateToviRound, stageError, type ConsolidationStageError } from "./toviRound";
 
 export type ToviCycleResult = {
-  /** What was sent, also by a stage that failed later. */
+  /** What was sent, even if the stage failed later. */
   txids: string[];
   error?: ConsolidationStageError;
 };
@@ -25,7 +25,7 @@ type Stage = {
 const log = (text: string, details?: object) =>
   console.log(`[Tovi consolidation] ${text}`, details ?? "");
 
-/** Asked before every transaction; one that has begun is carried to its end. */
+/** Called before each transaction. One that has started is always finished. */
 function mustStop({ shouldStop, txids }: Stage): boolean {
   const isStopped = shouldStop();
   if (isStopped) log("stage stopped: user transfer in flight", { rounds: txids.length });
@@ -48,7 +48,10 @@ async function mergeOutpoints(stage: Stage, outpoints: ToviOutpoint[]): Promise<
   }
 }
 
-/** For nodes that don't list outputs: they pick them, and are asked after each transaction how many are left. */
+/**
+ * For nodes that can't list outputs. They pick the outputs themselves, and have to be asked after each transaction how
+ * many are left.
+ */
 async function mergeByCount(stage: Stage): Promise<void> {
   const { account, identifier, txids } = stage;
   const params = { ...accountParams(account), identifier };
@@ -71,10 +74,10 @@ async function mergeByCount(stage: Stage): Promise<void> {
   }
 }
 
-/** One entry for every stage that runs, whoever has started it. */
+/** One entry per running stage, no matter who started it. */
 const runningStages = new Set<string>();
 
-/** Never fails: what went wrong is in the result. Does nothing while another stage merges the same outputs. */
+/** Never rejects: errors are in the result. Does nothing while another stage is merging the same outputs. */
 export async function consolidateToviCycle(
   account: DAZAccount,
   identifier: string,

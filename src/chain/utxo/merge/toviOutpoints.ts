@@ -13,13 +13,13 @@ const isListUnavailable = (error: unknown): boolean =>
   error instanceof InvalidResponseError ||
   (error instanceof JsonRpcFailure && error.code === NODE_ERROR.NO_SUCH_METHOD);
 
-/** Every output of the token that can be spent; nothing where the node has no list that names them. */
+/** All outputs of the token that can be spent. Undefined if the node can't list them one by one. */
 export async function fetchToviOutpoints(
   account: DAZAccount,
   identifier: string,
 ): Promise<ToviOutpoint[] | undefined> {
   const owner = accountParams(account);
-  // Outputs that come or go between two pages shift the list: some may be listed twice.
+  // If outputs are added or spent while the pages are loading, the list shifts, and some may appear twice.
   const found = new Map<string, ToviOutpoint>();
   for (let page = 0; page < MAX_PAGES; page += 1) {
     const pageParams = { identifier, offset: page * PAGE_SIZE, limit: PAGE_SIZE };

@@ -1,5 +1,5 @@
-// One transaction that merges outputs of a user token. A sponsor pays its network fee: without his consent nothing is
-// signed, so that merging never costs the user anything.
+// One transaction that merges outputs of a user token. A sponsor pays its network fee. Without the sponsor's consent
+// nothing is signed, so merging never costs the user anything.
 import type { DAZAccount } from "@/user/accounts/account";
 import { accountParams } from "../../node/dazAccount";
 import { NODE_ERROR } from "../../node/methods";
@@ -9,7 +9,7 @@ import { sendToSelf } from "../../payment/outputs/sendToSelf";
 import { makeNVTTransfer, type UnsignedTokenTransaction } from "../../tokens/tokenTransactions";
 import type { MergeRound } from "./outpointPlan";
 
-/** What the account pays itself when the node picks the outputs. */
+/** How much the account sends itself if the node picks the outputs. */
 const TOVI_CONSOLIDATION_AMOUNT_SUB_UNIT = "1";
 
 type ConsolidationStage = "check" | "make" | "sign" | "send";
@@ -27,7 +27,7 @@ export class ConsolidationStageError extends Error {
   }
 }
 
-/** A failure that knows its stage keeps it. */
+/** An error that already has a stage keeps it. */
 export const stageError = (stage: ConsolidationStage, error: unknown): ConsolidationStageError =>
   error instanceof ConsolidationStageError ? error : new ConsolidationStageError(stage, error);
 
@@ -37,13 +37,13 @@ const SNP_PERSISTENT_ERROR_CODES: readonly unknown[] = [
   NODE_ERROR.INVALID_PARAMS,
 ];
 
-/** The node has refused for a reason that another try doesn't change. */
+/** The node refused for a reason that won't change on a retry. */
 export function isPersistentSnpError(error: unknown): boolean {
   const cause = error instanceof ConsolidationStageError ? error.cause : error;
   return SNP_PERSISTENT_ERROR_CODES.includes((cause as { code?: unknown } | undefined)?.code);
 }
 
-/** Gives the txid. Without named outputs the node picks them. */
+/** Returns the txid. Without `round`, the node picks the outputs. */
 export async function consolidateToviRound(
   account: DAZAccount,
   identifier: string,

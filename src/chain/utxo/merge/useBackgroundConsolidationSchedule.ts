@@ -16,7 +16,7 @@ import {
 } from "./backgroundNotice";
 import { toviMergeUnfinished } from "./mergeNeed";
 
-/** By what the app has last heard of the tokens. */
+/** Based on the latest token data that the app has loaded. */
 function isMergeUnfinished(identifiers: readonly string[]): boolean {
   const account = currentAccount();
   if (!account?.detectorRootKey) return false;
@@ -34,16 +34,19 @@ function isMergeUnfinished(identifiers: readonly string[]): boolean {
   });
 }
 
-/** Nothing of this may disturb the app; at worst the merge waits until it is opened again. */
+/** A failure here must not disturb the app. At worst, merging waits until the app is opened again. */
 const warnOnFailure = (what: string, step: Promise<unknown>): Promise<unknown> =>
   step.catch((error: unknown) => {
     console.warn(`[Background consolidation] ${what} failed`, { message: messageOf(error) });
   });
 
-/** Whoever is back in the app at once must not find a notice that was still being shown. */
+/**
+ * Changes of the app's state are handled one after another. Otherwise, a user who comes right back could find a notice
+ * that was still being posted.
+ */
 const inTurn = createSerialQueue();
 
-/** Hands merging over to the background when the user leaves the app, and takes it back when he returns. */
+/** Moves merging to the background when the user leaves the app, and back when they return. */
 export function useBackgroundConsolidationSchedule(identifiers: readonly string[]): void {
   const onAppState = useEffectEvent(async (state: AppStateName) => {
     if (state === "active") {

@@ -51,7 +51,6 @@ const TEXTS: Record<ConsolidationView | "nothingToDo", Texts> = {
 
 type Props = { view: ConsolidationView; rounds: readonly ConsolidationRound[] };
 
-/** How the merging stands. */
 export function ConsolidationCard({ view, rounds }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

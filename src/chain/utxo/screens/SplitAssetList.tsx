@@ -18,7 +18,7 @@ import type { UtxoSplitOption } from "./useSplitOptions";
 type Props = {
   options: readonly UtxoSplitOption[];
   isLoading: boolean;
-  /** Nobody has told what there is. */
+  /** The balances couldn't be loaded. */
   hasFailed: boolean;
   selectedIdentifier: string | undefined;
   onSelect: (identifier: string) => void;

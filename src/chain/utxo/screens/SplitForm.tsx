@@ -29,7 +29,7 @@ type Props = {
   onSelect: (identifier: string) => void;
 };
 
-/** What is to be split, into how many outputs, and of what value each. */
+/** Asks what to split, into how many outputs, and how much each should be worth. */
 export function SplitForm({ account, selectedId, onSelect }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();
@@ -140,7 +140,7 @@ export function SplitForm({ account, selectedId, onSelect }: Props) {
   );
 }
 
-/** Merging would undo the split. */
+/** Shown for assets that are merged automatically, which would undo a split. */
 function MergedNotice() {
   const { t } = useTranslation("wallet");
   const isUsersChoice = useAppSettingsStore((state) => state.usePreviewData);

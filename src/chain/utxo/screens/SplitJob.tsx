@@ -41,12 +41,12 @@ const STATES = {
 } satisfies Record<string, PathIn<"wallet"> | TextKey>;
 
 function stateOf({ status, phase, txids, failure }: UtxoSplitJob): keyof typeof STATES {
-  // Before anything is sent there is nothing to confirm, also when the first try has failed.
+  // Before anything is sent, there's nothing to confirm, even if the first try failed.
   if (status === "running") return txids.length === 0 ? "sending" : phase;
   return failure ?? (status === "failed" ? "rejected" : status);
 }
 
-/** A split that is under way, or how the last one has ended. */
+/** A split in progress, or how the last one ended. */
 export function SplitJob({ job }: { job: UtxoSplitJob }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

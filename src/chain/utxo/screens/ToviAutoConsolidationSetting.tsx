@@ -23,13 +23,16 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { resolveAutoConsolidatedIdentifiers } from "../../payment/outputs/autoConsolidated";
 import { isBeingSplit, useUtxoSplitJobStore } from "../../payment/outputs/useUtxoSplitJobStore";
 
-/** Lets testers of the preview data decide whether the dollar token is merged; for all others the service does. */
+/**
+ * Lets users of the preview data choose whether the dollar token is merged. For everyone else, the remote configuration
+ * decides.
+ */
 export function ToviAutoConsolidationSetting() {
   const usePreviewData = useAppSettingsStore((state) => state.usePreviewData);
   return usePreviewData ? <Setting /> : null;
 }
 
-/** A split of one of the tokens that the switch would have merged. */
+/** Whether one of the tokens that the switch would merge is being split. */
 function useHasConflictingSplit(): boolean {
   const networkMode = useCurrentAccountNetworkMode();
   const accountAddress = useCurrentAccount()?.shortAddress;
@@ -103,7 +106,7 @@ function Setting() {
 }
 
 const styles = StyleSheet.create({
-  // The row brings its own distance from the sides.
+  // Cancels the card's padding, since the row has its own.
   row: { marginHorizontal: -16 },
   part: { paddingVertical: 10 },
 });

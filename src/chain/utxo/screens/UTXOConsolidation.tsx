@@ -23,7 +23,7 @@ import { ConsolidationCard, type ConsolidationView } from "./ConsolidationCard";
 import { ToviAutoConsolidationSetting } from "./ToviAutoConsolidationSetting";
 import { UTXOConsolidationConfirmModal } from "./UTXOConsolidationConfirmModal";
 
-/** Merges the account's outputs of KELV by hand. */
+/** Lets the user merge the account's KELV outputs. */
 export function UTXOConsolidation() {
   const account = useCurrentAccount();
   const isLegacy = account !== undefined && !isDAZAccount(account);
@@ -49,14 +49,14 @@ function Consolidation({ account }: { account: DAZAccount }) {
   const viewOf = (): ConsolidationView => {
     if (state === "planning") return "checking";
     if (state === "consolidating") return state;
-    // How an earlier visit has ended is no news.
+    // Until `useRestoreRun` is done, `state` may be left over from an earlier visit.
     if (!isRestored) return transactions.hasFailed ? "error" : "checking";
     return state === "idle" ? "ready" : state;
   };
   const shown = viewOf();
   const count = transactions.count ?? 0;
   const startCheck = async () => {
-    // By an older count, a run that has just failed would look as if somebody else had used the account.
+    // With an outdated count, a run that has just failed would look as if the account had been used elsewhere.
     const latestCount = transactions
       .askAgain()
       .then(({ data }) => data?.totalTransactions ?? count);
@@ -112,8 +112,8 @@ function Consolidation({ account }: { account: DAZAccount }) {
 }
 
 /**
- * How many transactions the account has, as the node tells it since the screen was opened: an older count would make
- * a paused run look outdated.
+ * How many transactions the account has, as reported since the screen was opened. With an older count, a paused run
+ * would look outdated.
  */
 function useTransactionCount(account: DAZAccount) {
   const [openedAt] = useState(Date.now);
@@ -123,7 +123,7 @@ function useTransactionCount(account: DAZAccount) {
   return { count, hasFailed: count === undefined && hasFailed(status), askAgain: refetch };
 }
 
-/** Shows what an earlier run has left; true once that is known. */
+/** Shows an earlier run if it was paused. True once that's known. */
 function useRestoreRun(account: DAZAccount, transactions: number | undefined): boolean {
   const hasBegun = useRef(false);
   const [isDone, setIsDone] = useState(false);
@@ -136,7 +136,7 @@ function useRestoreRun(account: DAZAccount, transactions: number | undefined): b
   return isDone;
 }
 
-/** A run that nobody watches would keep coins locked without a word. */
+/** Asks before the user leaves a run in progress. Otherwise, it could keep outputs locked without anyone noticing. */
 function useLeaveGuard(isRunning: boolean, pause: () => Promise<void>) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
@@ -152,7 +152,7 @@ function useLeaveGuard(isRunning: boolean, pause: () => Promise<void>) {
       });
       if (!isSure) return;
       void pause();
-      // The guard is gone once the screen has drawn the pause.
+      // The guard is only removed once the screen has rendered the pause.
       setTimeout(() => navigation.dispatch(data.action), 100);
     };
     void ask();

@@ -12,7 +12,7 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   visible: boolean;
   onCancel: () => void;
-  /** Without it the dialog only explains. */
+  /** Without it, the dialog only explains. */
   onConfirm?: () => void;
 };
 
@@ -24,7 +24,7 @@ const POINTS: PathIn<"wallet">[] = [
   "utxoConsolidation.point5",
 ];
 
-/** What merging does and costs, before the user starts it or when he wants to know. */
+/** Explains what merging does and costs, before it starts or when the user wants to know. */
 export function UTXOConsolidationConfirmModal({ visible, onCancel, onConfirm }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

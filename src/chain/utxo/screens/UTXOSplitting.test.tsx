@@ -26,7 +26,7 @@ const open = () =>
     </NavigationContext>,
   );
 
-test("a node that doesn't answer is no empty purse", async () => {
+test("a user whose node doesn't respond isn't told that there's nothing to split", async () => {
   makeCurrent(await createTestAccount());
   useAppSettingsStore.setState({ usePreviewData: true });
   net.next({ path: "/main/node", status: 503, times: 100 });
@@ -36,7 +36,7 @@ test("a node that doesn't answer is no empty purse", async () => {
   expect(goBack).not.toHaveBeenCalled();
 });
 
-test("the form waits until it is known whether a split runs already", async () => {
+test("the form isn't shown until the app knows whether a split is already running", async () => {
   makeCurrent(await createTestAccount());
   useAppSettingsStore.setState({ usePreviewData: true });
   const hasLoaded = jest.spyOn(useUtxoSplitJobStore.persist, "hasLoaded").mockReturnValue(false);
@@ -46,7 +46,7 @@ test("the form waits until it is known whether a split runs already", async () =
   hasLoaded.mockRestore();
 });
 
-test("a legacy account, which has nothing to split, is led back", () => {
+test("the screen closes if the user has a legacy account", () => {
   const account = { name: "Old", networkMode: "MAIN_NET", userID: "1", shortAddress: "kel1" };
   useUserStore.setState({ accounts: [account], activeUser: "Old" });
   open();

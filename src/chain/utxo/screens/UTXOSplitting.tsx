@@ -16,7 +16,7 @@ import { useUtxoSplittingAvailable } from "../split/useUtxoSplittingAvailable";
 import { SplitForm } from "./SplitForm";
 import { SplitJob } from "./SplitJob";
 
-/** Splits one balance into many outputs: the order, and then how it gets on. */
+/** Splits one balance into many outputs: first the form, then the progress. */
 export function UTXOSplitting() {
   const { t } = useTranslation("wallet");
   const account = useCurrentAccount();

@@ -30,7 +30,7 @@ import type { UtxoSplitOption } from "./useSplitOptions";
 const canBeSplit = ({ shortAddress = "" }: DAZAccount, { asset }: UtxoSplitOption): boolean =>
   asset === "kelv" || isDAZPseudonymAddress(shortAddress) || isDAZPseudonymCTAddress(shortAddress);
 
-/** What is typed, judged and put into words. */
+/** Checks what the user has typed, and provides the messages for it. */
 export function useSplitForm(
   account: DAZAccount,
   option: UtxoSplitOption | undefined,
@@ -39,7 +39,7 @@ export function useSplitForm(
   const { t } = useTranslation("wallet");
   const { shortAddress = "" } = account;
   const { asset = "nvt", symbol = "", unitScale = 1, totalNumOfUTXO: startCount } = option ?? {};
-  // The remote configuration may arrive after the screen.
+  // The remote configuration may load after the screen opens.
   const fee = useServerConfigStore(() => getDefaultGasFee(account));
   const feeSubUnit = toSubUnits(fee);
   const kelv = useKelvFeeCheck(fee);
@@ -106,7 +106,7 @@ export function useSplitForm(
     isWhole,
     problem: error && problemText(error),
     feeProblem: kelv.shortfall && kelv.problem && t(kelv.problem),
-    /** As it would be typed. */
+    /** As the user would type it. */
     suggestion: suggestedValueSubUnit && tokenAmount(suggestedValueSubUnit, unitScale).toFixed(),
     format,
     plan: estimate && rounds > 0 ? t("utxoSplitting.plan", estimate) : undefined,

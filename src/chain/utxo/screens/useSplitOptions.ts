@@ -8,7 +8,7 @@ import type { NvtItem } from "../../tokens/tokenClient";
 import { useNVTDetail, useNVTList } from "../../tokens/tokenQueries";
 import { KELV_SPLIT_IDENTIFIER, KELV_SPLIT_UNIT_SCALE } from "../split/splitPlan";
 
-/** What can be split. Amounts are in sub-units. */
+/** An asset that can be split. Amounts are in sub-units. */
 export type UtxoSplitOption = {
   asset: SplitAsset;
   identifier: string;
@@ -32,7 +32,7 @@ const optionOf = ({ identifier, symbol = "", name = "", unitScale, ...item }: Nv
     totalNumOfUTXO: item.totalNumOfUTXO,
   }) satisfies UtxoSplitOption;
 
-/** All that the account can spend of; `selected` as fresh as the node tells it. */
+/** Everything that the account can spend. `selected` has the node's latest figures. */
 export function useSplitOptions(account: DAZAccount, selectedId: string | undefined) {
   const kelvStatus = useDAZUserStatus(accountParams(account));
   const status = kelvStatus.data;

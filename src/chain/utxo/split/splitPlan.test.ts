@@ -19,11 +19,14 @@ test.each([
   [1, 2, 4, [[1]], 11],
   [0, 9, 4, [], 0],
   [9, 9, 4, [], 0],
-])("from %i to %i outputs, %i a transaction", (start, target, pieces, stages, minutes) => {
-  const plan = planUtxoSplit(start, target, pieces);
-  expect(plan.map(({ roundPieces }) => roundPieces)).toEqual(stages);
-  expect(estimateUtxoSplit(start, target, undefined, pieces).minutes).toBe(minutes);
-});
+])(
+  "a split from %i to %i outputs is planned in steps of %i at most",
+  (start, target, pieces, stages, minutes) => {
+    const plan = planUtxoSplit(start, target, pieces);
+    expect(plan.map(({ roundPieces }) => roundPieces)).toEqual(stages);
+    expect(estimateUtxoSplit(start, target, undefined, pieces).minutes).toBe(minutes);
+  },
+);
 
 const kelv = {
   targetCount: "50",
@@ -54,11 +57,11 @@ test.each([
   [{ targetCount: "1" }, { error: "targetBelowMin" }],
   [{ targetCount: "51" }, { error: "targetAboveMax" }],
   [{ targetCount: "8", currentUtxoCount: 8 }, { error: "targetNotAboveCurrent" }],
-])("a split with %j", (change, expected) => {
+])("a split with %j results in %j", (change, expected) => {
   expect(validateUtxoSplit({ ...kelv, ...change })).toEqual(expected);
 });
 
-test("half a sub-unit of a token is no output", () => {
+test("an output can't be worth half a sub-unit of a token", () => {
   const token = { targetCount: "007", unitValue: "0.5", unitScale: 1, spendableSubUnit: "900" };
   expect(validateUtxoSplit(token)).toMatchObject({ error: "valueBelowMin" });
   expect(validateUtxoSplit({ ...token, unitScale: 2 }).order?.splitTargetCount).toBe(7);
@@ -70,6 +73,9 @@ test.each([
   [1, 50, 60, 100],
   [9, 50, 5, 0],
   [10, 10, 3, 100],
-])("from %i to %i, now %i: %i %%", (start, target, current, percent) => {
-  expect(utxoSplitPercent(start, target, current)).toBe(percent);
-});
+])(
+  "a split from %i to %i outputs that has reached %i is %i%% done",
+  (start, target, current, percent) => {
+    expect(utxoSplitPercent(start, target, current)).toBe(percent);
+  },
+);

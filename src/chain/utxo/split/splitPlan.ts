@@ -1,6 +1,6 @@
-// How one balance becomes a number of outputs, each worth at least a chosen value. A round is one transaction of the
-// account to itself that adds some outputs; a stage is a run of rounds after which the new outputs need their blocks
-// before they can be split again. Amounts are in sub-units of the asset.
+// Plans how one balance becomes several outputs, each worth at least a chosen value. A round is one transaction that
+// the account sends to itself to add some outputs. A stage is a series of rounds, after which the new outputs must be
+// confirmed before they can be split again. Amounts are in sub-units of the asset.
 import { BigNumber } from "bignumber.js";
 import { bn, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import { DIVIDE_AMOUNT } from "@/base/config/constants";
@@ -11,7 +11,7 @@ import { blockTime, utxoStageSec } from "../../tokens/spendWait";
 export const UTXO_SPLIT_MIN_TARGET = 2;
 export const UTXO_SPLIT_MAX_TARGET = 50;
 export const UTXO_SPLIT_MAX_ROUNDS_PER_STAGE = 10;
-/** Stands for the coin where tokens have their identifier. */
+/** Used for KELV where tokens have their identifier. */
 export const KELV_SPLIT_IDENTIFIER = "KELV";
 export const KELV_SPLIT_UNIT_SCALE = DIVIDE_AMOUNT;
 
@@ -92,13 +92,13 @@ export function estimateUtxoSplit(
 }
 
 /**
- * The user was told about how many transactions he pays for. Outputs that are hard to cut take more, but a split that
- * gets nowhere must not go on paying fees.
+ * The user was told roughly how many transactions to pay for. Outputs that are hard to split take more, but a split
+ * that makes no progress must not keep paying fees.
  */
 export const maxSplitRounds = (startCount: number, targetCount: number, piecesPerRound?: number) =>
   2 * roundsOf(planUtxoSplit(startCount, targetCount, piecesPerRound));
 
-/** The whole balance in equal parts; nothing when they would be too small. */
+/** What each output is worth if the whole balance is split evenly. Undefined if that's too little. */
 export function suggestUtxoSplitValueSubUnit(
   targetCount: number,
   spendable: DecimalInput,
@@ -119,7 +119,7 @@ type SplitRequest = {
   currentUtxoCount?: number;
   minValueSubUnit?: string;
   piecesPerRound?: number;
-  /** Only when the fees come out of the balance that is split. */
+  /** Only if the fees are paid from the balance being split. */
   feePerRoundSubUnit?: DecimalInput;
 };
 
@@ -132,7 +132,7 @@ export type UtxoSplitProblem = TargetProblem | "valueInvalid" | "valueBelowMin" 
 
 export type UtxoSplitValidation = {
   error?: UtxoSplitProblem;
-  /** Missing while the target is wrong, and when the balance is too small for it. */
+  /** Missing if the target is invalid, or the balance is too small for it. */
   suggestedValueSubUnit?: string;
   order?: { splitTargetCount: number; minChangeValueSubUnit: string; totalSubUnit: string };
 };
@@ -181,7 +181,7 @@ export function validateUtxoSplit({
   return { suggestedValueSubUnit, order };
 }
 
-/** `splitTargetCount`: how many outputs the account is to hold after the transaction. */
+/** `splitTargetCount`: how many outputs the account should have after the transaction. */
 export const buildUtxoSplitPolicy = (
   splitTargetCount: number,
   minChangeValue: string,

@@ -19,7 +19,7 @@ jest.spyOn(console, "warn").mockImplementation(() => undefined);
 
 const job = () => useUtxoSplitJobStore.getState().job!;
 
-/** An account whose four outputs of the dollar token are to become `targetCount`. */
+/** Starts to split an account's four outputs of the dollar token into `targetCount`. */
 async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
   const account = await createTestAccount();
   const { shortAddress, networkMode } = account;
@@ -42,7 +42,7 @@ async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
   let time = 0;
   let runner = createSplitRunner(() => time);
   const balance = () => net.mainChain.balance({ address: shortAddress, asset });
-  /** The node is asked; if that starts a stage, it is waited for. */
+  /** Checks the balance, as the app does. If that starts a stage, waits for it to end. */
   const poll = async (reported = balance()) => {
     const next = runner.advance(account, reported);
     if (next !== "wait")
@@ -55,7 +55,7 @@ async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
     poll,
     wait: (ms: number) => (time += ms),
     startAppAgain: () => (runner = createSplitRunner(() => time)),
-    /** Until it ends, with a block a minute; more than an hour is no end. */
+    /** Runs the split to its end, with one block per minute, for an hour at most. */
     toTheEnd: async () => {
       for (let minutes = 0; job().status === "running" && minutes < 60; minutes += 1) {
         await poll();
@@ -67,7 +67,7 @@ async function split(targetCount = 20, change: Partial<UtxoSplitJob> = {}) {
 }
 const sends = () => net.calls({ method: "kelvsnp_txSend" }).length;
 
-test("stage after stage a balance becomes 50 outputs, also when the app is closed in between", async () => {
+test("a balance is split into 50 outputs in several stages, even if the app is closed in between", async () => {
   const { poll, balance, startAppAgain, toTheEnd } = await split(50);
   await poll();
   expect(job()).toMatchObject({ stages: 1, phase: "confirming", lastStageRounds: 4 });
@@ -79,15 +79,18 @@ test("stage after stage a balance becomes 50 outputs, also when the app is close
   expect([balance().totalNumOfUTXO, job().txids.length, sends()]).toEqual([50, 13, 13]);
 });
 
-test.each([11, 29, 47])("the whole balance becomes %d equal parts", async (targetCount) => {
-  const { balance, toTheEnd } = await split(targetCount);
-  const value = Math.floor(Number(balance().txMaxSpendable) / targetCount);
-  useUtxoSplitJobStore.getState().update({ minChangeValueSubUnit: String(value) });
-  await toTheEnd();
-  expect([job().status, balance().totalNumOfUTXO]).toEqual(["complete", targetCount]);
-});
+test.each([11, 29, 47])(
+  "the whole balance can be split into %d equal parts",
+  async (targetCount) => {
+    const { balance, toTheEnd } = await split(targetCount);
+    const value = Math.floor(Number(balance().txMaxSpendable) / targetCount);
+    useUtxoSplitJobStore.getState().update({ minChangeValueSubUnit: String(value) });
+    await toTheEnd();
+    expect([job().status, balance().totalNumOfUTXO]).toEqual(["complete", targetCount]);
+  },
+);
 
-test("KELV pays the fees out of itself", async () => {
+test("a split of KELV pays its fees from the same balance", async () => {
   const kelv = { asset: "kelv", identifier: "KELV", piecesPerRound: 49, startCount: 6 } as const;
   const { balance, toTheEnd } = await split(20, { ...kelv, minChangeValueSubUnit: "10000000" });
   const before = BigInt(balance().totalBalance);
@@ -97,13 +100,17 @@ test("KELV pays the fees out of itself", async () => {
 });
 
 test.each([
-  ["the network rejects it", -32003, { status: "failed", failure: "rejected", currentCount: 12 }],
+  [
+    "the node rejects a transaction",
+    -32003,
+    { status: "failed", failure: "rejected", currentCount: 12 },
+  ],
   ["funds are locked", -32010, { status: "complete", currentCount: 20 }],
-  ["nothing large is left for now", -32009, { status: "complete", currentCount: 20 }],
+  ["no large output is left", -32009, { status: "complete", currentCount: 20 }],
   ["the KELV for the fee is locked", -32004, { status: "complete", currentCount: 20 }],
-])("in the middle of a stage %s", async (_, code, end) => {
+])("if %s in the middle of a stage (error %i), the split ends as %j", async (_, code, end) => {
   const { toTheEnd } = await split();
-  // The first two go through.
+  // The first two transactions succeed.
   net.next({ method: MAKE, times: 2 });
   net.next({ method: MAKE, rpcError: { code, message: "no" } });
   await toTheEnd();
@@ -111,7 +118,7 @@ test.each([
   expect(job().txids).toHaveLength(sends());
 });
 
-test("a transaction counts from before its send, and no more when the node never took it", async () => {
+test("a transaction is counted before it's sent, and no longer counted if the node never accepted it", async () => {
   const { poll } = await split(8);
   net.next({ method: "kelvsnp_txSend", delay: 300 });
   const stage = poll();
@@ -129,16 +136,16 @@ test("a transaction counts from before its send, and no more when the node never
 }, 20_000);
 
 test.each([
-  ["no KELV for the fee", -32004, { status: "failed", failure: "gas" }],
-  ["a refusal that lasts", -32602, { status: "failed", failure: "rejected" }],
-])("before anything is sent: %s ends it", async (_, code, end) => {
+  ["there's no KELV for the fee", -32004, { status: "failed", failure: "gas" }],
+  ["the node refuses permanently", -32602, { status: "failed", failure: "rejected" }],
+])("a split fails before sending anything if %s", async (_, code, end) => {
   const { poll } = await split();
   net.next({ method: MAKE, rpcError: { code, message: "no" } });
   await poll();
   expect(job()).toMatchObject({ ...end, txids: [] });
 });
 
-test("any other failure is tried again after a minute, and an empty purse for a quarter of an hour", async () => {
+test("a split retries after a temporary failure, and ends if the balance stays too low for 15 minutes", async () => {
   const { poll, wait } = await split();
   net.next({ method: MAKE, status: 503 });
   await poll();
@@ -153,7 +160,7 @@ test("any other failure is tried again after a minute, and an empty purse for a 
   expect(job()).toMatchObject({ status: "partial", txids: [] });
 });
 
-test("outputs that don't appear, or are spent by the user, end the split early", async () => {
+test("a split ends early if its new outputs don't appear within 15 minutes", async () => {
   const { poll, wait, balance } = await split();
   const before = balance();
   await poll();
@@ -165,16 +172,16 @@ test("outputs that don't appear, or are spent by the user, end the split early",
   expect([job().status, sends()]).toEqual(["partial", 4]);
 });
 
-test("a split that gets nowhere ends at twice the fees that the user was told", async () => {
+test("a split ends after twice the planned transactions, even if it isn't finished", async () => {
   const { toTheEnd } = await split();
-  // Four were planned.
+  // Four transactions were planned.
   useUtxoSplitJobStore.getState().update({ txids: Array<string>(7).fill("before") });
   await toTheEnd();
   expect([job().status, job().txids.length, sends()]).toEqual(["partial", 8, 1]);
   expect(job().failure).toBe("fees");
 });
 
-test("the user's payment goes first, and a stop keeps what was sent", async () => {
+test("a split waits while the user pays, and still counts what was sent if it's stopped", async () => {
   const { poll, toTheEnd } = await split();
   const { begin, end } = useNvtTransferFlightStore.getState();
   const whenSent = async (count: number, act: () => void) => {
@@ -197,13 +204,13 @@ test("the user's payment goes first, and a stop keeps what was sent", async () =
   expect(sends()).toBe(already + job().txids.length);
 });
 
-test("what an old split still sends is not written into the one that took its place", async () => {
+test("a transaction of an old split isn't recorded in the split that replaced it", async () => {
   const first = await split();
   log.mockClear();
   const stage = first.poll();
   await waitUntil(() => sends() === 1);
   await split();
-  // The transaction that has begun is carried to its end.
+  // A transaction that has started is always finished.
   await waitUntil(() => log.mock.calls.some(([text]) => text === "[UTXO split] stage stopped"));
   expect(job()).toMatchObject({ txids: [], stages: 0, phase: "sending" });
   useUtxoSplitJobStore.getState().finish("stopped");

@@ -1,5 +1,5 @@
-// Carries the split on: a stage, the blocks that its outputs need, the next stage. Money moves only when the last look
-// at the balance says that it may, and at most one stage runs at a time.
+// Continues a split: sends a stage, waits until its outputs are confirmed, and sends the next stage. Money moves only
+// if the latest check of the balance allows it, and only one stage runs at a time.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { DAZAccount } from "@/user/accounts/account";
 import { NODE_ERROR } from "../../node/methods";
@@ -19,10 +19,10 @@ import { maxSplitRounds } from "./splitPlan";
 import { snpErrorCode, splitUtxoStage, type UtxoSplitStageResult } from "./splitStage";
 
 const SPLIT_FAILURE_BACKOFF_MS = 60_000;
-/** So long the new outputs may take to appear, and one that is large enough to be split. */
+/** How long to wait for new outputs to appear, or for one that is large enough to split. */
 const SPLIT_STARVED_MS = 900_000;
 
-/** What the node says of the asset that is split. */
+/** What the node reports about the asset being split. */
 type SplitBalance = {
   totalNumOfUTXO?: number;
   pendingBalance?: DecimalInput;
@@ -39,14 +39,14 @@ const isOverBudget = ({ txids, startCount, targetCount, piecesPerRound }: UtxoSp
 
 const log = (text: string, details: object) => console.log(`[UTXO split] ${text}`, details);
 
-/** What the runner remembers of one job until the app is closed. */
+/** What the runner remembers about one job until the app is closed. */
 const newMemory = (job: UtxoSplitJob) => ({
   job,
   nextStageAt: 0,
-  /** Looks in a row that found nothing pending. */
+  /** How many checks in a row found nothing pending. */
   agreeing: 0,
   starvedSince: undefined as number | undefined,
-  /** Since the last stage something has been pending: its outputs have appeared. */
+  /** Something has been pending since the last stage, which means that its outputs have appeared. */
   hasSeenPending: false,
 });
 
@@ -57,13 +57,13 @@ export function createSplitRunner(now: () => number = Date.now) {
 
   const memoryOf = (job: UtxoSplitJob) =>
     (memory = memory && isSame(memory.job, job) ? memory : newMemory(job));
-  /** The job as it stands now; nothing when another one has taken its place. */
+  /** The job's current state. Undefined if another job has replaced it. */
   const latest = (job: UtxoSplitJob): UtxoSplitJob | undefined => {
     const current = store.getState().job;
     return current && isSame(current, job) ? current : undefined;
   };
 
-  /** Ends the job when it has waited for too long. */
+  /** Ends the job if it has waited too long for an output that's large enough to split. */
   const endIfStarved = (job: UtxoSplitJob, count: number) => {
     const jobMemory = memoryOf(job);
     jobMemory.starvedSince ??= now();
@@ -116,7 +116,8 @@ export function createSplitRunner(now: () => number = Date.now) {
       const current = latest(job);
       if (current) store.getState().update({ txids: change(current.txids) });
     };
-    // Counted on the device before it is sent: whoever opens the app again must not read that nothing was.
+    // Save the txid before the transaction is sent. Otherwise, after a restart, the app could say that nothing was
+    // sent.
     const recorder: PaymentRecorder = {
       save: ({ txid }) => {
         count((txids) => [...txids, txid]);
@@ -127,7 +128,7 @@ export function createSplitRunner(now: () => number = Date.now) {
       },
     };
     isBusy = true;
-    // Only what is on the device goes on after the app was closed.
+    // Save the job first, because only a saved one can continue after the app was closed.
     const result: UtxoSplitStageResult = await store.persist.flush().then(
       () => splitUtxoStage(account, job, { shouldStop, recorder }),
       (error: unknown) => ({ txids: [], error }),
@@ -137,8 +138,8 @@ export function createSplitRunner(now: () => number = Date.now) {
   }
 
   /**
-   * To be called whenever the node has told the balance, while the job of this account runs. "poll again": the node is
-   * to be asked once more, soon; "wait": whatever look was planned is too early.
+   * Call this each time the node reports the balance, while this account's job is running. "poll again": ask the node
+   * once more, soon. "wait": outputs are still unconfirmed, so cancel any check that was planned.
    */
   function advance(account: DAZAccount, balance: SplitBalance): "poll again" | "wait" | undefined {
     const { job, update, finish } = store.getState();

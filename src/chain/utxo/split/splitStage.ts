@@ -1,5 +1,5 @@
-// The transactions that turn one balance into more outputs. Each pays the account itself; the node cuts the change into
-// pieces of the wanted value.
+// The transactions that split one balance into more outputs. In each one, the account pays itself, and the node splits
+// the change into outputs of the chosen value.
 import { accountNetworkMode, type DAZAccount } from "@/user/accounts/account";
 import { accountParams, getDAZUserStatus } from "../../node/dazAccount";
 import { MakeDAZTransaction } from "../../node/dazTransaction";
@@ -21,16 +21,16 @@ type SplitJob = Pick<
 export type UtxoSplitStageResult = {
   /** Sent by this stage, in order. */
   txids: string[];
-  /** How many outputs there were before it; missing when the node didn't tell. */
+  /** How many outputs there were before the stage. Missing if the node didn't say. */
   startCount?: number;
-  /** How many there were when the node was last asked. */
+  /** How many outputs there were when the node was last asked. */
   count?: number;
 } & (
   | { end: "stopped" | "exhausted" | "planned"; error?: undefined }
   | { end?: undefined; error: unknown }
 );
 
-/** After a transaction or two these only say that there is nothing left to split for now. */
+/** After the first transaction, these errors only mean that there's nothing left to split for now. */
 const SPLIT_STAGE_EXHAUSTED_CODES: readonly unknown[] = [
   NODE_ERROR.NO_KELV_FOR_FEE,
   NODE_ERROR.TOKEN_BALANCE_TOO_LOW,
@@ -42,7 +42,7 @@ export const snpErrorCode = (error: unknown): number | undefined =>
 
 const INCOMPLETE = "split make returned an incomplete transaction";
 
-/** Afterwards the account is to hold `targetCount` outputs. Gives the txid. */
+/** Sends one transaction, after which the account should have `targetCount` outputs. Returns the txid. */
 function splitRound(
   account: DAZAccount,
   job: SplitJob,
@@ -84,13 +84,13 @@ async function fetchUtxoCount(
 const log = (text: string, details?: object) => console.log(`[UTXO split] ${text}`, details ?? "");
 
 type StageCallbacks = {
-  /** Asked before each round; one that has begun is carried to its end. */
+  /** Called before each round. A round that has started is always finished. */
   shouldStop: () => boolean;
   recorder: PaymentRecorder;
 };
 
 /**
- * The rounds that can be sent before the new outputs need their blocks. Never fails: what went wrong is in the result.
+ * Sends the rounds that are possible before the new outputs must be confirmed. Never rejects: errors are in the result.
  */
 export async function splitUtxoStage(
   account: DAZAccount,

@@ -16,7 +16,7 @@ import { CONSOLIDATION_CONFIRM_RECHECK_MS } from "../../tokens/spendWait";
 import { useNVTDetail } from "../../tokens/tokenQueries";
 import { createSplitRunner } from "./splitRunner";
 
-/** Carries on the split of the account in use, whatever screen is open. Mounted once. */
+/** Continues the current account's split, no matter which screen is open. Mounted once. */
 export function useUtxoSplitRunner(): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -34,7 +34,7 @@ export function useUtxoSplitRunner(): void {
   const token = useNVTDetail(job?.identifier ?? "", isActive && !isKelv);
   const { data, dataUpdatedAt, refetch } = isKelv ? kelv : token;
 
-  // Every answer counts, also one that says the same as the last.
+  // Every response counts, even if it says the same as the last one.
   useEffect(() => {
     if (!isActive || isPaying || !data || !account || !isDAZAccount(account)) return;
     const next = advance(account, data);
