@@ -161,7 +161,7 @@ export async function getBlockTimestamp(
   }
 }
 
-/** A token's decimals as services write them. If they're invalid, 18, which most tokens have. */
+/** Parses a token's decimals as services write them. Falls back to 18, which most tokens have. */
 export function parseDecimal(value: unknown): number {
   const parsed =
     typeof value === "string" && value !== ""

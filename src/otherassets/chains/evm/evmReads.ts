@@ -1,4 +1,4 @@
-// Balances, fees and receipts on the EVM chains.
+// Balances, fees, and receipts on the EVM chains.
 import { type Address, erc20Abi, type Hash, type PublicClient } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";

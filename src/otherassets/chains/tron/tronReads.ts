@@ -1,4 +1,4 @@
-// Balances, resources and receipts on Tron, and what the chain charges.
+// Balances, resources, and receipts on Tron, and what the chain charges.
 import { TronWeb } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { knownTokenDecimals } from "../../assets/tokenContracts";
