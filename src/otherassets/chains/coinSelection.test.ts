@@ -22,7 +22,7 @@ const coins = (count: number, value: number) =>
   Array.from({ length: count }, (_, index) => coin(value, index));
 const pending = (value: number) => coin(value, 9, false);
 
-/** A result in short: the number of inputs, amount, change, and fee, or why the selection failed. */
+/** The number of inputs, amount, change, and fee, or why the selection failed. */
 const inShort = (result: CoinSelectionResult) =>
   result.ok
     ? [result.inputs.length, ...[result.amount, result.change, result.fee].map(Number)]

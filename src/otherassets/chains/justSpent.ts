@@ -1,6 +1,6 @@
-// After a transfer, an indexer still lists the spent outputs for a while. A second transfer of these outputs with a
-// higher fee would replace the first one, whose recipient would never be paid. They're saved on the device, since the
-// app may be closed in the meantime.
+// After a transfer, an indexer still lists the spent outputs for a while. Spending them again with a higher fee would
+// replace the transfer, and its recipient would never be paid. So they're locked for a while, and saved on the device
+// in case the app is closed in the meantime.
 import { count } from "@/base/validation/schemas";
 import { type ByName, parseEntries } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";

@@ -49,7 +49,9 @@ type Delivery<Reason extends string> = {
    */
   send(): Promise<void>;
   classify(error: unknown): Verdict<Reason>;
-  /** Whether the chain has the transfer. Not needed on chains where resending the same bytes does no harm. */
+  /**
+   * Whether the chain has the transfer. Not needed on chains whose nodes recognize a transfer that they already have.
+   */
   isKnown?(): Promise<boolean>;
   failure(
     reason: Reason | "transient",

@@ -68,7 +68,7 @@ export function with429Retry<T>(
   });
 }
 
-/** For a receipt that another endpoint can provide, too. The read itself isn't canceled. */
+/** Gives up on a slow node early, since another endpoint can provide the receipt. Doesn't cancel the read itself. */
 export const withPrimaryNodeTimeout = <T>(read: Promise<T>): Promise<T> =>
   withTimeout(RECEIPT_PRIMARY_NODE_TIMEOUT_MS, read, "RECEIPT_PRIMARY_NODE_TIMEOUT");
 

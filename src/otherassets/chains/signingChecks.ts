@@ -1,6 +1,6 @@
-// Checks before a key signs a transfer, shared by Bitcoin and Zcash.
+// Checks before a key signs a transfer on Bitcoin or Zcash. Solana only uses `withKey`.
 import { hexToBytes } from "@noble/hashes/utils.js";
-// Makes the first signature fast. It must be loaded before that.
+// Must be loaded before the first signature, which would be slow otherwise.
 import "../keys/curves";
 import type { SelectedCoins } from "./coinSelection";
 import { isCount, isTxid, outpointOf, sumOf } from "./unspentOutputs";

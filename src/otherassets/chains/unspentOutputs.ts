@@ -31,7 +31,10 @@ export function parseOutpoint(chain: IndexerChain, outpoint: string) {
   return { txid, vout: Number(index) };
 }
 
-/** One invalid entry rejects the whole list: a wallet that misread an output would sign something it doesn't intend. */
+/**
+ * One invalid entry invalidates the whole list, since a wallet that misread an output would sign something it doesn't
+ * intend.
+ */
 export function parseUtxos(
   chain: IndexerChain,
   answer: unknown,

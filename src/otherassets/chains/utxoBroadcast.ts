@@ -139,7 +139,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
       return txid;
     },
 
-    /** Whether a kept transfer no longer blocks a new one: it was paid, or never will be. */
+    /** Whether a kept transfer no longer blocks a new one: the network has it, or never will. */
     async isSettled(networkMode: NetworkMode, transfer: Transfer): Promise<boolean> {
       const isOver = await hasExpired(networkMode, transfer);
       if (isOver || (await isKnown(networkMode, transfer.txid))) return true;

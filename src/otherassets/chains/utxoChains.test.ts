@@ -124,7 +124,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     });
     const kept = await chain.sign(mine, other, 100000n);
 
-    // Both URLs lose their response.
+    // The responses of both URLs are lost.
     network.next({ path: chain.postPath, drop: true, times: 2 });
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "transient",
@@ -197,7 +197,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     await expect(chain.sign(mine, other, 150000n)).rejects.toThrow("awaitingConfirmation");
   });
 
-  test("a kept transfer is dropped once another transfer has spent its outputs", async () => {
+  test("a kept transfer is dropped once another transfer has spent its inputs", async () => {
     const kept = { ...(await chain.sign(mine, other, 100000n)), mayBeInFlight: true };
     const rival = await chain.sign(mine, other, 150000n);
     expect(await chain.settled(MODE, kept)).toBe(false);

@@ -58,7 +58,7 @@ test.each([
     move("send", "me", "you", 60),
   ],
   [
-    "a payment to the same address costs only the fee",
+    "a payment to the sender's own address costs only the fee",
     [["me", 100]],
     [
       ["me", 90],
@@ -125,7 +125,7 @@ test.each([
     move("send", "me", "you", 90),
   ],
   [
-    "a payment to the same address costs only the fee",
+    "a payment to the sender's own address costs only the fee",
     [["me", 100]],
     [["me", 90]],
     10,

@@ -12,7 +12,7 @@ import { isTxid, parseOutpoint } from "../unspentOutputs";
 import { bitcoinApi, getBitcoinTx } from "./bitcoinApi";
 
 export type CachedBitcoinTransfer = KeptUtxoTransfer & {
-  /** Identifies the transfer for its sender. */
+  /** The caller's own ID for the payment. Not used here. */
   key: string;
   fee: bigint;
 };

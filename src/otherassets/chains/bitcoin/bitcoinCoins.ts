@@ -33,7 +33,7 @@ type Terms = {
   firstInputs?: readonly string[];
 };
 
-/** Called for thousands of outputs, so the cost of spending one is computed only once. */
+/** The check runs on thousands of outputs, so the cost of spending one is computed only once. */
 function createIsEconomicalCheck(feeRate: number) {
   const cost = bitcoinFeeFor(BITCOIN_P2WPKH_INPUT_VB, feeRate);
   return (value: bigint) => value > cost;

@@ -65,7 +65,7 @@ test.each<[string, Partial<BitcoinTransfer>, string?]>([
   ["private key", {}, "zz".repeat(32)],
   ["private key does not match the sender", {}, "2a".repeat(32)],
   ["private key does not match the sender", { from: FROM.toUpperCase() }],
-])("refuses to sign: %s", (reason, change, key = KEY) => {
+])("a transfer isn't signed if a check fails: %s", (reason, change, key = KEY) => {
   expect(() => buildAndSignBitcoinTransfer({ ...transfer, ...change }, key)).toThrow(
     new Error(`Bitcoin transfer check failed: ${reason}`),
   );

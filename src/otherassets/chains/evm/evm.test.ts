@@ -67,7 +67,7 @@ test.each([
   ["ethereum", "eth", "ethereum"],
   ["bnb-smart-chain", "bnb", "bsc"],
 ] as const)(
-  "a transfer on %s whose response is lost is resent as the same bytes and paid once",
+  "resending a transfer after a lost response doesn't pay twice on %s",
   async (name, asset, chain) => {
     const about = { network: name } as typeof ethereum | typeof bsc;
     if (chain === "bsc") await network.evmNodes.pay({ chain, to: me, amount: String(COIN) });
@@ -168,7 +168,7 @@ test("a token transfer signed and sent in one call succeeds even if the response
   });
 });
 
-test("nothing is sent to a chain that it wasn't signed for, and nothing is signed if the node serves the wrong chain", async () => {
+test("a transfer signed for one chain isn't sent to another, and nothing is signed if the node serves the wrong chain", async () => {
   const { serialized } = await signPayment(1n);
   await expect(broadcastSignedEvmTransfer("MAIN_NET", { ...bsc, serialized })).rejects.toThrow(
     "UNSUPPORTED_CHAIN",

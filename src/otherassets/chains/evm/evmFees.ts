@@ -53,7 +53,7 @@ export function quoteEvmFees(
   };
 }
 
-/** An estimate is for the current block. The next one may need a little more. */
+/** An estimate is for the current block. In the next one, the transfer may need a little more gas. */
 export const bufferEvmGas = (gas: bigint): bigint => (gas * 120n) / 100n;
 
 /** What a send form reserves from the coin balance. */

@@ -14,7 +14,9 @@ import type { OtherAssetsHistoryRow } from "../historyRow";
 import { callRpc, RpcResponseError } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
-/** Where the next page of each side starts. A side without a key has no more pages. */
+/**
+ * Where the next page of sent (`from`) and received (`to`) transfers starts. Without a key, there are no more pages.
+ */
 export type EvmHistoryPageKey = { from?: string; to?: string };
 export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmHistoryPageKey };
 

@@ -157,7 +157,7 @@ export async function isEvmTxKnown(
   { network, hash }: Known,
 ): Promise<boolean> {
   try {
-    // Throws on a network that the user has added, since it has no such chain.
+    // Creating the client throws on a network that the user has added, since no EVM chain belongs to it.
     await createEVMPublicClient(networkMode, network).getTransaction({ hash: hash as Hash });
     return true;
   } catch {

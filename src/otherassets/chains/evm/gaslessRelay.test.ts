@@ -78,7 +78,7 @@ test("a request is still valid if the device's clock is behind the chain's", asy
   expect(await balanceOf(friend, token)).toBe(2_000_000n);
 });
 
-test("any other token needs one approval, which isn't repeated", async () => {
+test("a token without permits is sent after one approval, which isn't repeated", async () => {
   const token = tokenOf("usdt-erc20");
   await network.evmNodes.pay({ to: me, amount: String(10n ** 18n) });
   await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDT" });

@@ -71,7 +71,7 @@ export function classifySolanaBroadcastError(error: unknown): SolanaSendFailure 
   return txError !== undefined || REJECTING_CODES.includes(code) ? "rejected" : "transient";
 }
 
-/** The index in the message of the account that would be left with too little. 0 is the sender. */
+/** Which account would be left with too little, as its index in the message. 0 is the sender. */
 export function getSolanaRentErrorAccountIndex(error: unknown): number | undefined {
   const { txError } = error instanceof SolanaRpcError ? error : {};
   const { InsufficientFundsForRent: rent } = fieldsOf(txError);
@@ -80,7 +80,7 @@ export function getSolanaRentErrorAccountIndex(error: unknown): number | undefin
 }
 
 /**
- * Regular nodes forget transactions after a few days, so this also asks the history endpoint. Otherwise, a paid
+ * Regular nodes forget transactions after a few days, so this also checks the history endpoint. Otherwise, a paid
  * transfer could look as if it had never arrived, and be paid again.
  */
 async function isKnown(networkMode: NetworkMode, signature: string): Promise<boolean> {

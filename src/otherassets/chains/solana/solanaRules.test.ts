@@ -27,13 +27,16 @@ test.each([
   [`${ME} `, { isAddress: false, isRecipient: false, isOnCurve: false }],
   [ME.slice(2), { isAddress: false, isRecipient: false, isOnCurve: false }],
   ["0".repeat(40), { isAddress: false, isRecipient: false, isOnCurve: false }],
-])("whether %p is a valid address, a valid recipient, and on the curve", (text, expected) => {
-  expect({
-    isAddress: isValidSolanaAddress(text),
-    isRecipient: isValidSolanaRecipient(text),
-    isOnCurve: isSolanaOnCurveAddress(text),
-  }).toEqual(expected);
-});
+])(
+  "the wallet knows whether %p is a valid address, a valid recipient, and on the curve",
+  (text, expected) => {
+    expect({
+      isAddress: isValidSolanaAddress(text),
+      isRecipient: isValidSolanaRecipient(text),
+      isOnCurve: isSolanaOnCurveAddress(text),
+    }).toEqual(expected);
+  },
+);
 
 test.each([
   [127, "7f"],
@@ -64,7 +67,7 @@ test.each<[string, Partial<SolanaTransferParams>, number | string]>([
   ["a payment to the system program", { to: SYSTEM }, "Invalid Solana recipient address"],
   ["an invalid sender", { from: "me" }, "Invalid Solana sender address"],
   ["a missing blockhash", { recentBlockhash: "" }, "Invalid Solana blockhash"],
-])("building a message for %s", (_, change, expected) => {
+])("a message is only built for a valid transfer: %s", (_, change, expected) => {
   const build = () => buildSolanaTransferMessage({ ...transfer, ...change });
   if (typeof expected === "string") expect(build).toThrow(expected);
   else expect(build()).toHaveLength(expected);
@@ -94,10 +97,15 @@ test.each<[string, bigint, bigint, bigint | undefined, string]>([
   ["the same amount to an account with an unknown balance", 10n ** 9n, 100_000n, undefined, "ok"],
   ["more than the balance minus the fee", 1_000_000n, 994_001n, MINIMUM, "insufficientBalance"],
   ["an amount of 0", 10n ** 9n, 0n, MINIMUM, "insufficientBalance"],
-])("sending %s", (_, senderBalance, amount, recipientBalance, expected) => {
-  const terms = { fee: 6000n, rentExemptMinimum: MINIMUM, isSelfTransfer: false };
-  expect(checkSolanaTransfer({ ...terms, senderBalance, amount, recipientBalance })).toBe(expected);
-});
+])(
+  "a transfer is checked against the balances, the fee, and the rent minimum: %s",
+  (_, senderBalance, amount, recipientBalance, expected) => {
+    const terms = { fee: 6000n, rentExemptMinimum: MINIMUM, isSelfTransfer: false };
+    expect(checkSolanaTransfer({ ...terms, senderBalance, amount, recipientBalance })).toBe(
+      expected,
+    );
+  },
+);
 
 const rpcError = (code: number, txError?: unknown, rpcMessage = "") =>
   new SolanaRpcError("sendTransaction", { code, txError, rpcMessage });

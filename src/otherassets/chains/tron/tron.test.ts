@@ -35,7 +35,7 @@ beforeEach(async () => {
   await network.tron.pay({ to: me, amount: String(100n * TRX) });
 });
 
-test("a TRX transfer whose response is lost is resent as the same bytes and paid once", async () => {
+test("resending a TRX transfer after a lost response doesn't pay twice", async () => {
   expect(await getTrxBalance("MAIN_NET", me)).toEqual({ address: me, balance: 100n * TRX });
   expect(await isTronAccountActivated("MAIN_NET", friend)).toBe(false);
   const transfer = { from: me, to: friend, value: 3n * TRX, memo: "0x is no number: ü" };
@@ -154,7 +154,7 @@ test("the history lists TRX transfers, and token transfers page by page", async 
   expect(second.fingerprint).toBeUndefined();
 });
 
-test("items without a token, or that aren't transfers, are skipped without losing the rest of the page", async () => {
+test("the token history skips items that have no token or aren't transfers, and keeps the rest of the page", async () => {
   const token_info = { address: usdt(), decimals: 6, symbol: "USDT" };
   const item = { transaction_id: "a", from: me, to: me, value: "5", block_timestamp: 2000 };
   const data = [

@@ -16,7 +16,7 @@ class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
 /** With these codes, the node gave up before it had checked the transfer, or after it had already forwarded it. */
 const CODES_WITHOUT_VERDICT = ["SERVER_BUSY", "NOT_ENOUGH_EFFECTIVE_CONNECTION", "OTHER_ERROR"];
 
-/** Nodes encode their message in hex, but not always. */
+/** Decodes the node's message, which is usually, but not always, in hex. */
 function tronMessage(message: string | undefined): string | undefined {
   if (!message || message.length % 2 || !/^[0-9a-f]+$/i.test(message)) return message || undefined;
   const bytes = message.match(/../g)!.map((pair) => Number.parseInt(pair, 16));

@@ -112,7 +112,7 @@ function tokenRows(
   }));
 }
 
-/** Lists TRX transfers, or token transfers if `standard` is "trc20". Times are in ms. 0 means no limit. */
+/** Lists TRX transfers, or token transfers if `standard` is "trc20". The two timestamps are in ms, and ignored if 0. */
 export async function getTronTransactions(
   networkMode: NetworkMode,
   address: string,

@@ -46,7 +46,7 @@ test("after a rate limit, expensive requests are paused, and others aren't", asy
   for (const spy of [warn, now, jest.mocked(fetch)]) spy.mockRestore();
 });
 
-test("newly mined outputs are left out, and one invalid entry rejects the whole list", () => {
+test("mining rewards are left out, and one invalid entry invalidates the whole list", () => {
   const entry = { txid: TXID, vout: 0, value: "5", confirmations: 1 };
   const read =
     (...entries: object[]) =>

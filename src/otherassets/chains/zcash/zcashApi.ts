@@ -164,7 +164,7 @@ export async function getZcashTx(
   return answer as BlockbookTx;
 }
 
-/** Leaves out newly mined outputs, which can only be spent into a shielded pool. */
+/** Leaves out mining rewards, which can only be spent into a shielded pool. */
 export function parseBlockbookUtxos(answer: unknown): OtherAssetsUtxo[] {
   const utxos = parseUtxos("Zcash", answer, ({ confirmations, value }) => {
     if (!isCount(confirmations)) throw new Error("Invalid Zcash UTXO confirmations");

@@ -18,7 +18,7 @@ type KeptZcashTransfer = KeptUtxoTransfer & {
 };
 
 export type CachedZcashTransfer = KeptZcashTransfer & {
-  /** Identifies the transfer for its sender. */
+  /** The caller's own ID for the payment. Not used here. */
   key: string;
   fee: bigint;
 };

@@ -91,7 +91,7 @@ test.each<[string, Partial<ZcashTransfer>, string?]>([
   ["fee out of bounds", changed({ amount: 90001n, fee: 9999n })],
   ["fee out of bounds", changed({ amount: 80000n, fee: 20000n })],
   ["private key does not match the sender", {}, "2a".repeat(32)],
-])("refuses to sign: %s", (reason, change, key = KEY) => {
+])("a transfer isn't signed if a check fails: %s", (reason, change, key = KEY) => {
   expect(() => buildAndSignZcashTransfer({ ...transfer, ...change }, key)).toThrow(
     new Error(`Zcash transfer check failed: ${reason}`),
   );
