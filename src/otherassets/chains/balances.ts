@@ -1,4 +1,3 @@
-// The balance of any asset of any address.
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
   type ChainFamily,
@@ -42,11 +41,11 @@ export async function getTokenBalance(
 type Holding = {
   network: Wallet;
   asset: { standard: string };
-  /** Of a token. */
+  /** Only for tokens. */
   contractAddress?: string;
 };
 
-/** The balance of a coin or token, whatever its standard. */
+/** The balance of a native coin or a token. */
 export async function getBalance(
   networkMode: NetworkMode,
   { network, asset, contractAddress }: Partial<Holding>,

@@ -1,13 +1,13 @@
 import { createSingleFlight } from "@/base/async/singleFlight";
 
 type Bounds = {
-  /** How long an entry is served, in ms; for ever when left out. */
+  /** How long an entry is valid, in ms. Forever if omitted. */
   lifetime?: number;
-  /** The oldest entry makes room for one more than this. */
+  /** How many entries fit. The oldest one makes room for a new one. */
   size?: number;
 };
 
-/** A small cache of answers. Calls for a key that is being loaded share that load; a failed one is not kept. */
+/** A small cache of responses. Calls for a key that's being loaded share that load. Failed loads aren't cached. */
 export function createBoundedCache<T>({ lifetime = Infinity, size = Infinity }: Bounds) {
   type Entry = { at: number; value: T };
   let entries = new Map<string, Entry>();
@@ -29,7 +29,7 @@ export function createBoundedCache<T>({ lifetime = Infinity, size = Infinity }: 
   return {
     get,
     set: (key: string, value: T) => put(entries, key, value),
-    /** `shouldKeep` false gives the value without keeping it. */
+    /** If `shouldKeep` returns false, the value is returned but not cached. */
     async load(
       key: string,
       read: () => Promise<T>,
@@ -45,7 +45,7 @@ export function createBoundedCache<T>({ lifetime = Infinity, size = Infinity }: 
       });
     },
     clear() {
-      // Loads under way end for their callers, but no longer fill the cache.
+      // Loads in progress still finish for their callers, but no longer fill the cache.
       entries = new Map();
       loads = createSingleFlight();
     },

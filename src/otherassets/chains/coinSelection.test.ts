@@ -22,28 +22,40 @@ const coins = (count: number, value: number) =>
   Array.from({ length: count }, (_, index) => coin(value, index));
 const pending = (value: number) => coin(value, 9, false);
 
-/** A result in one line: inputs, amount, change and fee, or the reason. */
+/** The number of inputs, amount, change, and fee, or why the selection failed. */
 const inShort = (result: CoinSelectionResult) =>
   result.ok
     ? [result.inputs.length, ...[result.amount, result.change, result.fee].map(Number)]
     : result.reason;
 
 test.each([
-  ["gives change", [coin(100_000)], 50_000, 2, [1, 50_000, 49_718, 282]],
-  ["takes the largest first", [coin(900, 1), coin(60_000, 2)], 50_000, 1, [1, 50_000, 9859, 141]],
-  ["gives small change to the fee", [coin(50_350)], 50_000, 1, [1, 50_000, 0, 350]],
-  // At 20 satoshis per byte, spending 800 later would cost 1360.
+  ["adds a change output", [coin(100_000)], 50_000, 2, [1, 50_000, 49_718, 282]],
   [
-    "keeps no change that costs more than it brings",
+    "spends the largest output first",
+    [coin(900, 1), coin(60_000, 2)],
+    50_000,
+    1,
+    [1, 50_000, 9859, 141],
+  ],
+  ["adds small change to the fee", [coin(50_350)], 50_000, 1, [1, 50_000, 0, 350]],
+  // At 20 satoshis per byte, spending the change of 800 later would cost 1360.
+  [
+    "adds no change output that isn't worth the cost of spending it",
     [coin(53_620)],
     50_000,
     20,
     [1, 50_000, 0, 3620],
   ],
-  ["refuses dust", [coin(100_000)], 293, 1, "amountBelowDust"],
-  ["never spends unconfirmed coins", [pending(100_000)], 50_000, 1, "awaitingConfirmation"],
-  ["tells missing funds", [coin(40_000), pending(5000)], 50_000, 1, "insufficientFunds"],
-  ["leaves coins that cost more than they bring", coins(3, 68), 294, 1, "uneconomicalOnly"],
+  ["rejects an amount below the dust limit", [coin(100_000)], 293, 1, "amountBelowDust"],
+  ["never spends unconfirmed outputs", [pending(100_000)], 50_000, 1, "awaitingConfirmation"],
+  ["reports insufficient funds", [coin(40_000), pending(5000)], 50_000, 1, "insufficientFunds"],
+  [
+    "ignores outputs that aren't worth the cost of spending them",
+    coins(3, 68),
+    294,
+    1,
+    "uneconomicalOnly",
+  ],
   ["stops at 200 inputs", coins(250, 1000), 199_000, 1, "tooManyInputs"],
 ] as const)("Bitcoin: %s", (_, utxos, amount, feeRate, expected) => {
   const terms = { utxos: [...utxos], feeRate, recipientType: "p2wpkh" } as const;
@@ -51,19 +63,31 @@ test.each([
 });
 
 test.each([
-  ["gives change", [coin(100_000)], 50_000, 0, [1, 50_000, 40_000, 10_000]],
-  ["gives small change to the fee", [coin(25_000)], 10_000, 0, [1, 10_000, 0, 15_000]],
-  ["pays for the bytes of a memo", [coin(100_000)], 50_000, 80, [1, 50_000, 25_000, 25_000]],
-  ["refuses dust", [coin(100_000)], 9999, 0, "amountBelowDust"],
-  ["never spends unconfirmed coins", [pending(100_000)], 50_000, 0, "awaitingConfirmation"],
-  ["leaves coins that cost what they bring", coins(3, 5000), 10_000, 0, "uneconomicalOnly"],
+  ["adds a change output", [coin(100_000)], 50_000, 0, [1, 50_000, 40_000, 10_000]],
+  ["adds small change to the fee", [coin(25_000)], 10_000, 0, [1, 10_000, 0, 15_000]],
+  [
+    "includes the size of a memo in the fee",
+    [coin(100_000)],
+    50_000,
+    80,
+    [1, 50_000, 25_000, 25_000],
+  ],
+  ["rejects an amount below the dust limit", [coin(100_000)], 9999, 0, "amountBelowDust"],
+  ["never spends unconfirmed outputs", [pending(100_000)], 50_000, 0, "awaitingConfirmation"],
+  [
+    "ignores outputs that aren't worth the cost of spending them",
+    coins(3, 5000),
+    10_000,
+    0,
+    "uneconomicalOnly",
+  ],
   ["stops at 50 inputs", coins(60, 10_000), 500_000, 0, "tooManyInputs"],
 ] as const)("Zcash: %s", (_, utxos, amount, memoBytes, expected) => {
   const terms = { utxos: [...utxos], amount: BigInt(amount), memoBytes };
   expect(inShort(selectZcashCoins(terms))).toEqual(expected);
 });
 
-test("the maximum takes as many coins as one transaction may, and tells when there are more", () => {
+test("the maximum spends as many outputs as fit in one transaction, and reports that there are more", () => {
   const bitcoin = computeBitcoinMax({
     utxos: coins(250, 1000),
     feeRate: 1,
@@ -78,7 +102,7 @@ test("the maximum takes as many coins as one transaction may, and tells when the
   expect(inShort(computeZcashMax({ utxos: [coin(10_000)] }))).toBe("insufficientFunds");
 });
 
-test("Bitcoin's sizes, rates and warnings", () => {
+test("Bitcoin's transaction sizes, fee rates, and fee warnings", () => {
   const sizeOf = (inputs: number, ...outputs: ("p2wpkh" | "p2wsh")[]) =>
     estimateBitcoinVsize(inputs, outputs);
   expect([

@@ -1,5 +1,5 @@
-// Which outputs pay for a transfer, largest first. Bitcoin and Zcash differ only in their fee rule. Every result
-// balances: what goes in comes out as amount, change and fee.
+// Selects the outputs that pay for a transfer, largest first. Bitcoin and Zcash differ only in their fee rule. Every
+// result balances: the inputs equal the amount, change, and fee.
 import type { IndexerChain } from "./indexerApi";
 import { type OtherAssetsUtxo, outpointOf, sumOf } from "./unspentOutputs";
 
@@ -7,23 +7,23 @@ export type SelectionFailure =
   | "amountBelowDust"
   | "insufficientFunds"
   | "tooManyInputs"
-  /** The funds are there, but some of them wait for a confirmation. */
+  /** There are enough funds, but some are still unconfirmed. */
   | "awaitingConfirmation"
-  /** Spending any of the outputs costs more than it brings. */
+  /** No confirmed output is worth the cost of spending it. */
   | "uneconomicalOnly"
   | "feeRateTooHigh";
 
 export type SelectedCoins = {
   ok: true;
-  /** In the order in which they are spent. */
+  /** In the order in which they're spent. */
   inputs: OtherAssetsUtxo[];
   amount: bigint;
-  /** 0 when there is no change output. */
+  /** 0 if there's no change output. */
   change: bigint;
   fee: bigint;
   /** Bitcoin: the virtual bytes that the fee was computed for. */
   vsize?: number;
-  /** More outputs exist than one transaction may spend, so that this is not all there is. */
+  /** There are more outputs than one transaction may spend, so this isn't the full balance. */
   cappedByMaxInputs?: boolean;
 };
 
@@ -35,24 +35,24 @@ export type FeeRule = {
   /** The smallest amount that the recipient may get. */
   smallestAmount: bigint;
   smallestChange: bigint;
-  /** False for an output that costs as much to spend as it is worth. */
+  /** False if the output isn't worth the cost of spending it. */
   isEconomical(value: bigint): boolean;
   fee(inputs: number, withChange: boolean): bigint;
-  /** The most that may go to the fee when the rest is too small for a change output. */
+  /** The most that may go to the fee if the rest is too small for a change output. */
   highestFee?(inputs: number): bigint;
-  /** The fee by which pending outputs are judged when a selection has failed. */
+  /** Used after a failed selection, to see whether the pending outputs would have been enough. */
   plainFee?(inputs: number): bigint;
-  /** Outpoints that are spent before all others, while they can be. */
+  /** Outpoints to spend before all others, if they can be spent. */
   firstInputs?: readonly string[];
 };
 
 const textOrder = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
-/** The same outputs always give the same selection. */
+/** Breaks ties, so that the same outputs always give the same selection. */
 const byValue = (a: OtherAssetsUtxo, b: OtherAssetsUtxo) =>
   a.value === b.value ? textOrder(a.txid, b.txid) || a.vout - b.vout : a.value > b.value ? -1 : 1;
 
-/** Unconfirmed outputs are never spent: what made them may still vanish. */
+/** Unconfirmed outputs are never spent, since the transaction that created them may still disappear. */
 function candidatesOf(utxos: readonly OtherAssetsUtxo[], rule: FeeRule): OtherAssetsUtxo[] {
   const candidates = utxos
     .filter(({ value, confirmed }) => confirmed && rule.isEconomical(value))
@@ -110,7 +110,7 @@ export function selectCoins(
     const surplus = total - amount;
     if (surplus < rule.fee(count, false)) continue;
     if (!highestFee || surplus <= highestFee(count)) return select(0n, surplus);
-    // A change that is hardly worth spending is still better than a fee out of all bounds.
+    // Change that's hardly worth spending is still better than an excessive fee.
     if (change >= smallestChange) return select(change, feeWithChange);
   }
   return failure(utxos, candidates, amount, rule);

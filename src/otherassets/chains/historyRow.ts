@@ -1,28 +1,28 @@
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 
-/** One line of an address's history, whatever the chain. */
+/** One entry in an address's history, on any chain. */
 export type OtherAssetsHistoryRow = {
-  /** Tells the rows of a network apart. */
+  /** Unique among the rows of a network. */
   uniqueId: string;
   txId: string;
-  /** Decimal or "0x" text; empty while pending or when not known. */
+  /** A decimal or "0x" string. Empty while pending or if unknown. */
   blockNum: string;
-  /** ISO text; of a pending Bitcoin or Zcash transfer the time when it was first seen. */
+  /** An ISO string. For a pending Bitcoin or Zcash transfer, the time when it was first seen. */
   blockTimestamp?: string;
-  /** An address, or "coinbase" or "shielded". */
+  /** An address, "coinbase", or "shielded". Empty if the sender is unknown. */
   from: string;
-  /** Null for a Bitcoin payment without any addressed output. */
+  /** Null for a Bitcoin payment whose outputs have no address. */
   to: string | null;
-  /** In base units, as decimal or "0x" text. */
+  /** In base units, as a decimal or "0x" string. */
   value: string;
-  /** As the address sees it whose history this is. */
+  /** From the point of view of the address that the history belongs to. */
   transferType: "send" | "receive";
-  /** Absent for a token that is none of the configured ones. */
+  /** Absent for tokens that aren't configured. */
   asset?: OtherAssetsAssetId;
   network: OtherAssetsNetwork;
   decimal: number;
   contractAddress?: string;
   symbol?: string;
-  /** "SUCCESS", "PENDING", "FAILED" or a Tron contract's result; absent on EVM chains. */
+  /** "SUCCESS", "PENDING", "FAILED", or the result of a Tron contract. Absent on EVM chains. */
   status?: string;
 };

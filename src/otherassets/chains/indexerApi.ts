@@ -1,5 +1,6 @@
-// The public indexers of Bitcoin and Zcash: a primary address and one to fall back on. None is asked before it
-// has shown that it serves the right chain, and a refusal of the first is never hidden by asking the second.
+// The public indexers of Bitcoin and Zcash: a primary URL and a fallback. Neither is used until it has shown that it
+// serves the right chain. If the primary rejects a request, the fallback isn't tried, since it could hide the
+// rejection.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { HttpClient } from "@/base/http/httpClient";
 import { HttpError } from "@/base/http/httpError";
@@ -11,28 +12,28 @@ type IndexerRequest = {
   method?: "GET" | "POST";
   path: string;
   body?: string;
-  /** Of a POST; "text/plain" when left out. */
+  /** For a POST. "text/plain" if omitted. */
   contentType?: string;
-  /** The answer as it came, unparsed. */
+  /** Returns the response as a string, unparsed. */
   asText?: boolean;
   timeoutMs?: number;
-  /** The only address to ask, one of the network mode's own. */
+  /** The only URL to use. It must be one of the network mode's own. */
   url?: string;
 };
 
 type About = { status?: number; responseText?: string; retryAfterMs?: number; cause?: unknown };
 
 export class IndexerError extends Error {
-  /** HTTP status; 429 also when only words told of a rate limit. */
+  /** HTTP status. Also 429 if only the message mentions a rate limit. */
   readonly status?: number;
   readonly responseText?: string;
   readonly retryAfterMs?: number;
-  /** An address before this one may have taken the request without saying so. */
+  /** A URL tried before this one may have accepted the request without confirming it. */
   mayHaveArrivedBefore = false;
 
   constructor(
     chain: IndexerChain,
-    /** Which request failed: the proof of the chain counts as one of its own. */
+    /** Which request failed. The check of the chain has a tag of its own. */
     readonly tag: string,
     { status, responseText, retryAfterMs, cause }: About = {},
   ) {
@@ -44,7 +45,7 @@ export class IndexerError extends Error {
   }
 }
 
-/** The failure as the answer to just this request, if it is one. */
+/** The error, but only if it's a response to the request with this tag. */
 export const responseErrorFor = (tag: string, error: unknown): IndexerError | undefined =>
   error instanceof IndexerError && error.tag === tag && error.status !== undefined
     ? error
@@ -58,17 +59,17 @@ type Indexer = {
   genesisCheck: IndexerRequest & {
     tag: string;
     read: (answer: unknown) => unknown;
-    /** The hash of block 0 of the mode's net. */
+    /** The hash of block 0 on the mode's network. */
     expected: (networkMode: NetworkMode) => string;
   };
   schedule?: RetrySchedule;
-  /** Whether the pause that a service asks for counts. */
+  /** Whether to respect the delay that a service asks for. */
   honorsRetryAfter?: boolean;
-  /** Whether a rate limit ends the call, in place of sending it to the next address. */
+  /** Whether a rate limit ends the call instead of sending it to the next URL. */
   stopsAtRateLimit?: boolean;
-  /** Keeps costly requests back for a while. */
+  /** Blocks expensive requests for a while after a rate limit. */
   pause?: {
-    /** Throws while the address rests. */
+    /** Throws while the URL is paused. */
     check(tag: string, url: string): void;
     ended(tag: string, url: string, failure?: IndexerError): void;
   };
@@ -80,7 +81,7 @@ const textOf = (body: unknown): string | undefined => {
   return typeof error === "string" ? error : undefined;
 };
 
-/** "retry-after" holds seconds or a date. */
+/** In ms. The "retry-after" header contains seconds or a date. */
 function parseRetryAfter(header: string | undefined, now = Date.now()): number | undefined {
   if (!header?.trim()) return undefined;
   const seconds = Number(header);
@@ -115,7 +116,7 @@ export function createIndexerApi(indexer: Indexer) {
         cause: error,
       });
     }
-    // A page of whatever stands before the indexer is no answer: the next address may have one.
+    // This may be the page of a proxy in front of the indexer. The next URL may still work.
     if (!asText && typeof responseData !== "object") throw new IndexerError(chain, tag);
     return responseData;
   };
@@ -136,7 +137,7 @@ export function createIndexerApi(indexer: Indexer) {
     status === 429 ? stopsAtRateLimit : status >= 400 && status < 500;
 
   return {
-    /** The answer of the first address that gives one. Check it before use. */
+    /** The response of the first URL that works. Callers must validate it. */
     async request(
       networkMode: NetworkMode,
       tag: string,

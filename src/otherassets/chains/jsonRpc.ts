@@ -3,7 +3,7 @@ import type { HttpClient, HttpOptions } from "@/base/http/httpClient";
 import { HttpError } from "@/base/http/httpError";
 import { rpcErrorOf } from "@/base/http/rpcError";
 
-/** The node understood the call and refused it. Anything else that goes wrong is an `HttpError`. */
+/** The node understood the call and rejected it. If the request itself fails, there's an `HttpError` instead. */
 export class RpcResponseError extends Error {
   override readonly name = "RpcResponseError";
 
@@ -11,7 +11,7 @@ export class RpcResponseError extends Error {
     readonly code: number,
     message: string,
     readonly data?: unknown,
-    /** HTTP status of the answer; some nodes refuse with one other than 200. */
+    /** HTTP status of the response. Some nodes send errors with a status other than 200. */
     readonly status = 200,
   ) {
     super(message);
@@ -25,7 +25,7 @@ function parseRpcError(body: unknown, status?: number): RpcResponseError | undef
   return new RpcResponseError(Number.isInteger(code) ? (code as number) : 0, message, data, status);
 }
 
-/** Calls the node at the client's base address itself. The result is unchecked, and undefined when it is missing. */
+/** Posts the call to the client's base URL. The result isn't validated, and undefined if it's missing. */
 export async function callRpc(
   client: HttpClient,
   method: string,
@@ -41,6 +41,7 @@ export async function callRpc(
   }
   const rpcError = parseRpcError(body);
   if (rpcError) throw rpcError;
-  if (typeof body !== "object" || body === null) throw new Error("The node's answer can't be read");
+  if (typeof body !== "object" || body === null)
+    throw new Error("The node's response can't be read");
   return fieldsOf(body).result;
 }

@@ -1,6 +1,6 @@
-// An indexer needs a while until it shows what was just sent, and lists the spent coins until then. A second transfer
-// of these coins with a higher fee would take the first one's place: its receiver would never be paid. The app may be
-// closed meanwhile, so that the coins are noted on the device.
+// After a transfer, an indexer still lists the spent outputs for a while. Spending them again with a higher fee would
+// replace the transfer, and its recipient would never be paid. So they're locked for a while, and saved on the device
+// in case the app is closed in the meantime.
 import { count } from "@/base/validation/schemas";
 import { type ByName, parseEntries } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -9,13 +9,13 @@ import { type OtherAssetsUtxo, outpointOf } from "./unspentOutputs";
 
 const LOAD_TIMEOUT_MS = 5000;
 
-/** For longer, the coins of a transfer that the network has dropped would be locked. */
+/** Outputs are locked only for a while, since the network may drop the transfer that spent them. */
 const isRecent = (at: number) => Math.abs(Date.now() - at) < BROADCAST_INDEX_GRACE_MS;
 
 const recent = (coins: ByName<number>): ByName<number> =>
   Object.fromEntries(Object.entries(coins).filter(([, at]) => isRecent(at)));
 
-/** `coins`: when each was spent, by outpoint. */
+/** `coins`: when each output was spent, by outpoint. */
 type State = { coins: ByName<number> };
 
 const useJustSpentStore = createPersistedStore<State>(
@@ -23,7 +23,7 @@ const useJustSpentStore = createPersistedStore<State>(
     name: "just-spent-coins",
     version: 1,
     saved: ({ coins }) => ({ coins: recent(coins) }),
-    // A look may have found a transfer before the load has ended.
+    // Outputs may have been added before the saved ones were loaded, so keep both.
     restore: ({ coins }): State => ({
       coins: { ...parseEntries(coins, count), ...useJustSpentStore.getState().coins },
     }),
@@ -33,7 +33,9 @@ const useJustSpentStore = createPersistedStore<State>(
 
 export const forgetJustSpent = (): void => useJustSpentStore.setState({ coins: {} });
 
-/** Ends when they are on the device, or can't be written: the transfer is out, and nothing may stop for that. */
+/**
+ * Resolves even if the outputs can't be saved. The transfer has already been sent, so this must not stop the caller.
+ */
 export async function rememberSpent(outpoints: readonly string[] = []): Promise<void> {
   if (outpoints.length === 0) return;
   const now = Date.now();
@@ -43,10 +45,10 @@ export async function rememberSpent(outpoints: readonly string[] = []): Promise<
   await useJustSpentStore.persist.flush().catch(() => undefined);
 }
 
-/** Coins that were just spent wait for a confirmation, as their change does. */
+/** Marks outputs that were just spent as unconfirmed, so that they aren't spent again. */
 export async function withJustSpent(utxos: readonly OtherAssetsUtxo[]): Promise<OtherAssetsUtxo[]> {
   if (!(await useJustSpentStore.persist.whenLoaded(LOAD_TIMEOUT_MS))) {
-    throw new Error("Nobody can tell which coins were just spent");
+    throw new Error("The outputs that were just spent couldn't be loaded");
   }
   const { coins } = useJustSpentStore.getState();
   return utxos.map((utxo) =>

@@ -1,14 +1,14 @@
-// A signed transfer is paid at most once: its bytes are kept and sent again, the same ones, until the chain has
-// them or can never take them any more. Whoever signed anew before that could pay twice.
+// A signed transfer is paid at most once: its bytes are kept, and the same bytes are resent until the chain has them or
+// can never accept them anymore. Signing again before that could pay twice.
 
-/** Why a broadcast did not end well, and whether the signed bytes may be thrown away. */
+/** Why a broadcast failed, and whether the signed bytes may be discarded. */
 export class BroadcastError<Reason extends string = string> extends Error {
   constructor(
     chain: string,
     readonly reason: Reason,
-    /** True only when it is certain that these bytes will never be paid. */
+    /** True only if it's certain that these bytes will never be paid. */
     readonly dropSignedTransaction: boolean,
-    /** What the node said. */
+    /** The node's message. */
     readonly detail?: string,
   ) {
     super(`${chain} broadcast failed: ${reason}`);
@@ -16,37 +16,42 @@ export class BroadcastError<Reason extends string = string> extends Error {
   }
 }
 
-/** What the chain shows about a transfer that a node refused. */
+/** What the chain shows about a transfer that a node rejected. */
 export type RejectedTransferStatus =
   /** The chain has it. */
   | "sent"
-  /** It can never be taken any more. */
+  /** The chain can never accept it anymore. */
   | "dead"
-  /** Nothing proves either. */
+  /** Unknown: it may still be paid. */
   | "open"
-  /** The refusal stands, unless an earlier try may have arrived. */
+  /** The rejection counts, unless an earlier attempt may have arrived. */
   | "refused";
 
-/** What the failure of a send means. */
+/** What a failed send means. */
 export type Verdict<Reason> =
-  /** The node has it already. */
+  /** The node already has it. */
   | "sent"
-  /** No definite answer: it may have arrived. */
+  /** There was no definite response, so it may have arrived. */
   | "open"
   | {
       reason: Reason;
       detail?: string;
-      /** Asks the chain before the refusal counts; a failed look leaves it open. */
+      /** Checks the chain before the rejection counts. If this fails, the outcome stays unknown. */
       checkChain?: () => Promise<RejectedTransferStatus>;
-      /** Another address may have taken it before this one refused. */
+      /** Another URL may have accepted it before this one rejected it. */
       mayHaveArrivedBefore?: boolean;
     };
 
 type Delivery<Reason extends string> = {
-  /** Resolves once the node has taken the bytes. A `BroadcastError` of its own passes on and keeps them. */
+  /**
+   * Resolves once the node has accepted the bytes. If it throws a `BroadcastError` itself, that error is passed on, and
+   * the transfer counts as possibly sent.
+   */
   send(): Promise<void>;
   classify(error: unknown): Verdict<Reason>;
-  /** Whether the chain has the transfer. Chains that take the same bytes twice without harm need not say. */
+  /**
+   * Whether the chain has the transfer. Not needed on chains whose nodes recognize a transfer that they already have.
+   */
   isKnown?(): Promise<boolean>;
   failure(
     reason: Reason | "transient",
@@ -55,19 +60,20 @@ type Delivery<Reason extends string> = {
   ): BroadcastError<Reason | "transient">;
 };
 
-/** A failed look proves nothing. */
+/** A failed check proves nothing. */
 const findingOf = (check: () => Promise<RejectedTransferStatus>): Promise<RejectedTransferStatus> =>
   check().catch((): RejectedTransferStatus => "open");
 
 /**
- * Ends when the chain has the transfer, and rejects with a `BroadcastError` in every other case. The record is
- * marked when a try may have arrived; saving it is the caller's task, and so is one broadcast at a time.
+ * Resolves once the chain has the transfer, and rejects with a `BroadcastError` in every other case. Sets
+ * `mayBeInFlight` if an attempt may have arrived. Callers must save the record, and must run only one broadcast at a
+ * time.
  */
 export async function deliverKept<Reason extends string>(
   record: { mayBeInFlight: boolean },
   { send, classify, isKnown, failure }: Delivery<Reason>,
 ): Promise<void> {
-  /** With the reason of a node that refused, which proves nothing here. */
+  /** Keeps the bytes. If a node rejected them, `reason` says why, but that isn't proof enough to discard them. */
   const keep = (reason: Reason | "transient" = "transient", detail?: string) => {
     record.mayBeInFlight = true;
     return failure(reason, false, detail);

@@ -25,7 +25,7 @@ beforeEach(async () => {
   await loadMainNetConfig();
 });
 
-test("a waiting EVM transfer may be replaced: by a copy of itself it is paid, by another it is not", async () => {
+test("an EVM transfer replaced by a copy of itself is confirmed, and one replaced by another transfer is reverted", async () => {
   const otherKey = "22".repeat(32);
   for (const to of [me, privateKeyToAddress(`0x${otherKey}`)]) {
     await network.evmNodes.pay({ to, amount: String(10n ** 18n) });
@@ -48,7 +48,7 @@ test("a waiting EVM transfer may be replaced: by a copy of itself it is paid, by
     };
     const first = await send(GWEI, 7n);
     const outcome = waitForEvmTransactionOutcome("MAIN_NET", "ethereum", first);
-    // Only a wait that has seen the first one knows what takes its place.
+    // The replacement is only recognized if the wait has already seen the first transfer.
     const hasSeen = () =>
       network
         .calls({ method: "eth_getTransactionByHash" })
@@ -63,7 +63,7 @@ test("a waiting EVM transfer may be replaced: by a copy of itself it is paid, by
   expect(await displaced.outcome).toEqual({ status: "reverted", txHash: displaced.second });
 });
 
-test("an EVM transfer that nobody knows is told apart from a node that can't be reached", async () => {
+test("a node that doesn't know an EVM transfer is distinguished from one that can't be reached", async () => {
   network.next({ path: "/ethereum", status: 500 });
   const txHash = `0x${"1".repeat(64)}`;
   const checkOutcome = () => getEvmTransactionOutcome("MAIN_NET", "ethereum", txHash);
@@ -71,7 +71,7 @@ test("an EVM transfer that nobody knows is told apart from a node that can't be 
   expect(await checkOutcome()).toEqual({ status: "unknown", txHash });
 });
 
-test("a Tron transfer is expired only when both services miss it and the chain's own time is past it", async () => {
+test("a Tron transfer expires only if neither service finds it in a block and the chain's own time has reached its expiration", async () => {
   await network.tron.pay({ to: tronMe, amount: "9000000" });
   network.tron.holdBlocks({ hold: true });
   const transfer = { from: tronMe, to: tronFriend, value: 5n };
@@ -88,7 +88,7 @@ test("a Tron transfer is expired only when both services miss it and the chain's
     network.next({ path: "/wallet/getblock", body: { blockID: "0".repeat(64), block_header } });
   };
   expect((await at(expiration + 30_000)).status).toBe("pending");
-  // A device whose clock is ahead, or a service that lags behind.
+  // The device's clock may be ahead, or a service may lag behind.
   expect((await at(expiration + 30_001)).status).toBe("pending");
   headAt(expiration);
   expect((await at(expiration + 30_001)).status).toBe("expired");
@@ -97,7 +97,7 @@ test("a Tron transfer is expired only when both services miss it and the chain's
   network.next({ path: "gettransactioninfobyid", body: { Error: "NullPointerException" } });
   expect((await at(expiration + 30_001)).status).toBe("pending");
   await network.tron.mine();
-  // The node lags behind, the history service has it.
+  // The node lags behind, but the history service has the transfer.
   network.next({ path: "gettransactioninfobyid", body: {} });
   expect(await at(expiration + 30_001)).toMatchObject({ status: "confirmed", txHash: txID });
   expect(await waitForTronReceiptStatus("MAIN_NET", txID)).toBe("success");
@@ -108,7 +108,7 @@ test("a Tron transfer is expired only when both services miss it and the chain's
   expect(await at(0)).toEqual({ status: "unknown", txHash: txID, rpcUnavailable: true });
 });
 
-test("every chain's balance is read by the same call", async () => {
+test("the same calls read balances on EVM chains and on Tron", async () => {
   await network.evmNodes.pay({ chain: "bsc", to: me, amount: "12" });
   await network.tron.pay({ to: tronMe, amount: "13" });
   expect(await getNativeBalance("MAIN_NET", { network: "bnb-smart-chain", address: me })).toEqual({

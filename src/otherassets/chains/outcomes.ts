@@ -1,15 +1,15 @@
 import { retry } from "@/base/async/retry";
 
-// How often and how long the wallet asks what became of a transfer, in ms.
+// How often and how long the wallet checks the outcome of a transfer, in ms.
 export const EVM_TRANSACTION_RECEIPT_TIMEOUT_MS = 180_000;
 export const EVM_TRANSACTION_RECEIPT_RECHECK_INTERVAL_MS = 15_000;
 export const TRANSACTION_RECEIPT_POLL_INTERVAL_MS = 3000;
-/** How long a Tron transfer lives that doesn't tell it itself. */
+/** How long a Tron transfer is valid if its expiration isn't known. */
 export const TRON_TRANSACTION_EXPIRATION_FALLBACK_MS = 60_000;
-/** A block may still bring a Tron transfer so long after its expiration. */
+/** A Tron transfer counts as pending until at least this long after its expiration, since services may lag behind. */
 export const TRON_TRANSACTION_EXPIRATION_GRACE_MS = 30_000;
 
-/** For the swap screens, which wait for a deposit only a moment. */
+/** For the swap screens, which wait only briefly for a deposit. */
 export const SHORT_WAIT_MS = 60_000;
 export type ReceiptWaitResult = "success" | "reverted" | "timeout";
 

@@ -3,13 +3,13 @@ import { withPrimaryNodeTimeout } from "./request";
 type Reads<Receipt> = {
   primary: () => Promise<Receipt>;
   fallback: () => Promise<Receipt>;
-  /** Logged with the failure of the primary node. */
+  /** Logged with the primary node's error. */
   warning: string;
 };
 
 /**
- * A receipt from the node, or from the history endpoint when the node is slow, fails or doesn't see the
- * transaction yet.
+ * Reads a receipt from the node, or from the history endpoint if the node is slow, fails, or doesn't see the
+ * transaction in a block yet.
  */
 export async function readReceiptWithFallback<Receipt extends { status: string }>({
   primary,

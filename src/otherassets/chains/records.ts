@@ -1,11 +1,10 @@
-// What the six outside chains answer, brought to one form each. Amounts are in base units.
+// Formats for what the wallet reads from the six other chains. Amounts are in base units.
 import type { NetworkMode } from "@/base/config/networkModes";
 
-/** The balance of one asset of one address. */
 export type OtherAssetsBalanceRead = {
   address: string;
   balance: bigint;
-  /** Absent for ETH, BNB and TRX: the reader knows them. */
+  /** Absent for ETH, BNB, and TRX, since callers know them. */
   decimals?: number;
 };
 
@@ -13,7 +12,7 @@ type ReadBalance = (networkMode: NetworkMode, address: string) => Promise<OtherA
 
 export type ChainBalances = {
   readCoin: ReadBalance;
-  /** On a chain with tokens. */
+  /** Only on chains with tokens. */
   readToken?: (
     ...of: [...Parameters<ReadBalance>, contractAddress: string]
   ) => ReturnType<ReadBalance>;
@@ -26,9 +25,9 @@ export type EvmTxReceipt = {
   effectiveGasPrice: bigint;
 };
 
-/** "unconfirm": not in a block yet, with fee 0 and block -1. */
+/** Until the transaction is mined, the status is "unconfirm", the fee 0, and the block -1. */
 export type TronTxReceipt = {
-  /** The contract's result as the node gives it, such as "SUCCESS" or "REVERT", or "unconfirm". */
+  /** The contract's result as the node returns it, such as "SUCCESS" or "REVERT", or "unconfirm". */
   status: string;
   fee: number;
   blockNumber: number;
@@ -41,7 +40,7 @@ export type SolanaTxReceipt = {
   blockNumber: number;
 };
 
-/** Of Bitcoin and Zcash. Not in a block yet: block 0 and no confirmations. */
+/** For Bitcoin and Zcash. Until the transaction is mined, the block is 0, and there are no confirmations. */
 export type UtxoTxReceipt = {
   status: "success" | "unconfirm";
   fee: bigint;
@@ -49,24 +48,24 @@ export type UtxoTxReceipt = {
   confirmations: number;
 };
 
-/** What one look at a known transaction says. */
+/** What the chain currently reports about a transaction that it knows. */
 export type OtherAssetsTxReceipt = EvmTxReceipt | TronTxReceipt | SolanaTxReceipt | UtxoTxReceipt;
 
-/** The verdict on a transfer that the wallet has sent. */
+/** What became of a transfer that the wallet sent. */
 export type OtherAssetsTxOutcome = {
   /**
-   * "reverted" also when another transaction took its place, "expired" when no block can take it any more,
-   * "unknown" when nothing decides it.
+   * "reverted" also if another transaction replaced it, "expired" if no block can include it anymore, "unknown" if
+   * there's no proof of any outcome.
    */
   status: "confirmed" | "reverted" | "pending" | "expired" | "unknown";
-  /** Of the transaction that the verdict is about: of an EVM transfer, the one that replaced it. */
+  /** The transaction that the outcome is about. If an EVM transfer was replaced, that's the replacement. */
   txHash: string;
-  /** Paid by a confirmed transfer, except on EVM chains: there it is `gasUsed` x `effectiveGasPrice`. */
+  /** What a confirmed transfer paid. Absent on EVM chains, where it's `gasUsed` x `effectiveGasPrice`. */
   fee?: number;
   gasUsed?: bigint;
   effectiveGasPrice?: bigint;
-  /** What Tron says of a reverted transfer. */
+  /** Why a transfer was reverted, as reported by Tron. */
   reason?: string;
-  /** The verdict is "unknown" since the chain could not be asked. */
+  /** The status is "unknown" because the chain couldn't be reached. */
   rpcUnavailable?: true;
 };

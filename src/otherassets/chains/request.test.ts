@@ -7,7 +7,7 @@ afterEach(() => jest.useRealTimers());
 const limited = (retryAfterMs?: number) =>
   Object.assign(new Error("busy"), { status: 429, retryAfterMs });
 
-/** Fails each time; gives how many ms passed before each try. */
+/** Runs a call that always fails. Returns how many ms passed before each attempt. */
 async function attemptsOf(error: unknown, options?: Parameters<typeof with429Retry>[2]) {
   const start = Date.now();
   const attempts: number[] = [];
@@ -27,7 +27,7 @@ async function attemptsOf(error: unknown, options?: Parameters<typeof with429Ret
   return attempts;
 }
 
-test("a rate limit is asked again later and later, any other failure at once given back", async () => {
+test("a rate-limited call is retried with growing delays, and any other error is thrown immediately", async () => {
   const [, second = 0, third = 0, fourth = 0, ...more] = await attemptsOf(limited());
   expect(more).toEqual([]);
   const pauses = [second, third - second, fourth - third];
@@ -37,7 +37,7 @@ test("a rate limit is asked again later and later, any other failure at once giv
   expect(await attemptsOf(Object.assign(new Error("broken"), { status: 500 }))).toHaveLength(1);
 });
 
-test("the pause that a service asks for counts, unless it is too long", async () => {
+test("a retry waits as long as the service asks, unless that's too long", async () => {
   expect((await attemptsOf(limited(5000)))[1]).toBe(5000);
   expect((await attemptsOf(limited(50)))[1]).toBeGreaterThanOrEqual(300);
   expect(await attemptsOf(limited(12_000))).toHaveLength(1);
@@ -54,14 +54,14 @@ test.each([
   ["429", false],
 ])("%p is a rate limit: %p", (error, expected) => expect(is429Error(error)).toBe(expected));
 
-test("a receipt read gives up on a slow node after 5 s", async () => {
+test("reading a receipt gives up on a slow node after 5 s", async () => {
   const slow = new Promise((resolve) => setTimeout(resolve, 6000));
   const end = withPrimaryNodeTimeout(slow).catch((error: unknown) => error);
   await jest.advanceTimersByTimeAsync(5000);
   expect(await end).toEqual(new Error("RECEIPT_PRIMARY_NODE_TIMEOUT"));
 });
 
-test("a cache shares running loads, forgets with time and number, and keeps no failure", async () => {
+test("a cache shares loads in progress, drops old and excess entries, and doesn't keep failures", async () => {
   const cache = createBoundedCache<number>({ lifetime: 1000, size: 2 });
   let reads = 0;
   const load = (key: string) => cache.load(key, async () => (reads += 1));

@@ -1,5 +1,5 @@
-// How the wallet asks the services of other chains: all of them turn callers away when there are too many, some
-// hang, and a wrongly configured address may serve another chain.
+// How the wallet calls the services of other chains. All of them limit the number of requests, some hang, and a
+// misconfigured URL may serve another chain.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { retry } from "@/base/async/retry";
 import { withTimeout } from "@/base/async/withTimeout";
@@ -10,7 +10,9 @@ export const RECEIPT_PRIMARY_NODE_TIMEOUT_MS = 5000;
 const MIN_DELAY_MS = 100;
 const JITTER = 0.25;
 
-/** Libraries tell a rate limit by the status of the answer, of the error or of its cause, or only in words. */
+/**
+ * Libraries report a rate limit in the status of the response, of the error, or of its cause, or only in the message.
+ */
 export function is429Error(error: unknown): boolean {
   if (typeof error !== "object" || error === null) return false;
   const { response, cause, message } = fieldsOf(error);
@@ -19,30 +21,30 @@ export function is429Error(error: unknown): boolean {
   return /\b429\b|too many requests|rate limit/i.test(text);
 }
 
-/** The connection broke, or the service was out. A time-out is none: who repeats it waits as long again. */
+/** The connection failed, or the service was down. Timeouts don't count, since a retry could take just as long. */
 export function isTransientError(error: unknown): boolean {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
     const { code, status } = fieldsOf(cause);
     if (code === "ERR_NETWORK" || Number(status) >= 500) return true;
   }
-  // Tron's library leaves nothing of it but the words.
+  // Tron's library keeps only the message.
   return /: (Network Error|Answered with status 5\d\d)$/.test(messageOf(error));
 }
 
-/** How long the service itself asks to wait. */
+/** How long the service asks to wait, in ms. */
 function requestedDelayOf(error: unknown): number {
   const { retryAfterMs: wait } = fieldsOf(error);
   return typeof wait === "number" && Number.isFinite(wait) ? Math.max(0, wait) : 0;
 }
 
 export type RetrySchedule = {
-  /** The pauses between the tries. */
+  /** The delays between attempts. */
   backoffMs?: readonly number[];
-  /** A service that asks for a longer wait than this is not asked again. */
+  /** If a service asks for a longer delay than this, the call isn't retried. */
   maxRetryAfterMs?: number;
 };
 
-/** Asks again after a rate limit, and after no other failure. `tag` names the call in the log. */
+/** Retries after a rate limit, and after no other error. `tag` names the call in the log. */
 export function with429Retry<T>(
   operation: () => Promise<T>,
   tag: string,
@@ -54,7 +56,7 @@ export function with429Retry<T>(
     when: (error) => is429Error(error) && requestedDelayOf(error) <= maxRetryAfterMs,
     delayAfter: (error, planned) => {
       retries += 1;
-      // Callers that were turned away together must not come back together.
+      // Callers that were rejected at the same time must not retry at the same time.
       const jittered = planned * (1 + JITTER * (2 * Math.random() - 1));
       const longest = Math.max(MIN_DELAY_MS, jittered, requestedDelayOf(error));
       const delay = Math.round(longest);
@@ -66,17 +68,17 @@ export function with429Retry<T>(
   });
 }
 
-/** For a receipt that another endpoint can give as well. The read itself goes on. */
+/** Gives up on a slow node early, since another endpoint can provide the receipt. Doesn't cancel the read itself. */
 export const withPrimaryNodeTimeout = <T>(read: Promise<T>): Promise<T> =>
   withTimeout(RECEIPT_PRIMARY_NODE_TIMEOUT_MS, read, "RECEIPT_PRIMARY_NODE_TIMEOUT");
 
-/** For clients of libraries that wait for ever. */
+/** For library clients that would wait forever. */
 export const withRpcTimeout = <T>(read: Promise<T>): Promise<T> =>
   withTimeout(API_TIMEOUT, read, "RPC_TIMEOUT");
 
 /**
- * Which addresses have shown that they serve the chain they are configured for: one that serves another must
- * never be read from or sent to. A failed proof is asked for again at the next call.
+ * Remembers which URLs have shown that they serve the chain they're configured for. A URL that serves another chain
+ * must never be read from or sent to. After a failed check, the next call checks again.
  */
 export function createChainChecks() {
   const checked = new Set<string>();

@@ -1,16 +1,15 @@
-// What is checked before a key signs away coins, on Bitcoin and Zcash alike.
+// Checks before a key signs a transfer on Bitcoin or Zcash. Solana only uses `withKey`.
 import { hexToBytes } from "@noble/hashes/utils.js";
-// Before the first signature, so that it comes fast.
+// Must be loaded before the first signature, which would be slow otherwise.
 import "../keys/curves";
 import type { SelectedCoins } from "./coinSelection";
 import { isCount, isTxid, outpointOf, sumOf } from "./unspentOutputs";
 
-/** Makes the error for a reason to refuse. */
 type ErrorFactory = (reason: string) => Error;
 
 type Bounds = { maxInputs: number; smallestAmount: bigint; smallestChange: bigint };
 
-/** The outpoints of a selection that could be signed as it stands. */
+/** Returns the selection's outpoints. Throws if the selection isn't safe to sign. */
 export function checkCoins(
   { inputs, amount, change, fee }: SelectedCoins,
   { maxInputs, smallestAmount, smallestChange }: Bounds,
@@ -31,14 +30,14 @@ export function checkCoins(
   return outpoints;
 }
 
-/** Hands out the bytes of a key for one synchronous task, and wipes them at its end, however that comes. */
+/** Passes the key's bytes to a synchronous task, and wipes them afterward even if the task throws. */
 export function withKey<T>(
   privateKey: string,
   makeError: ErrorFactory,
   task: (key: Uint8Array) => T,
 ): T {
   const digits = privateKey.replace(/^0x/, "");
-  // Checked here: a decoder's own message would repeat digits of the key.
+  // Checked here, since a decoder's own message would repeat digits of the key.
   if (!/^[0-9a-f]{64}$/i.test(digits)) throw makeError("private key");
   const key = hexToBytes(digits);
   try {

@@ -1,10 +1,10 @@
-// What Bitcoin and Zcash share: coins lie in outputs of transactions, and each is spent as a whole.
+// What Bitcoin and Zcash share: a balance consists of transaction outputs, and each one can only be spent in full.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { IndexerChain } from "./indexerApi";
 
 export type OtherAssetsUtxo = {
   txid: string;
-  /** The output's place in its transaction. */
+  /** The output's index in its transaction. */
   vout: number;
   /** In the chain's smallest unit. */
   value: bigint;
@@ -31,7 +31,10 @@ export function parseOutpoint(chain: IndexerChain, outpoint: string) {
   return { txid, vout: Number(index) };
 }
 
-/** One bad entry refuses the whole list: a wallet that misread a coin would sign what it doesn't mean. */
+/**
+ * One invalid entry invalidates the whole list, since a wallet that misread an output would sign something it doesn't
+ * intend.
+ */
 export function parseUtxos(
   chain: IndexerChain,
   answer: unknown,

@@ -33,7 +33,7 @@ test.each([
   expect(classifyZcashBroadcastError(error)).toBe(expected);
 });
 
-test("only an answer to the broadcast itself is a refusal", () => {
+test("an error counts as transient unless the node itself rejected the transfer", () => {
   const classified = [
     new IndexerError("Bitcoin", "tx-broadcast", { status: 503, responseText: "dust" }),
     new IndexerError("Bitcoin", "tx-broadcast", { status: 429 }),
@@ -44,7 +44,7 @@ test("only an answer to the broadcast itself is a refusal", () => {
   expect(new Set(classified)).toEqual(new Set(["transient"]));
 });
 
-test("a transfer that its last block takes while the wallet looks is paid, not expired", async () => {
+test("a transfer that's mined in its last possible block during the check is paid, not expired", async () => {
   let isMined = false;
   const { broadcast } = createUtxoBroadcast({
     postTag: "post",

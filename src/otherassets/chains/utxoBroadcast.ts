@@ -1,5 +1,5 @@
-// The broadcast of a kept transfer on a chain of outputs. Its inputs show whether it can still be paid: once
-// another transaction has spent one of them, it can't.
+// Broadcasts a kept transfer on Bitcoin or Zcash. Its inputs show whether it can still be paid: once another
+// transaction has spent one of them, it can't.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { responseErrorFor } from "./indexerApi";
 import { rememberSpent } from "./justSpent";
@@ -10,26 +10,26 @@ import {
   type Verdict,
 } from "./keptBroadcast";
 
-/** A signed transfer as its sender keeps it until it settles. The broadcast changes the last two members. */
+/** A signed transfer, kept until it settles. `broadcast` changes its last two fields. */
 export type KeptUtxoTransfer = {
   txid: string;
   hex: string;
-  /** The spent inputs, each as txid, ":" and output index. */
+  /** The outputs that it spends, each as "txid:index". */
   outpoints: readonly string[];
   /** Set once the network has it. */
   submittedTxid?: string | null;
-  /** An earlier try may have reached the network. */
+  /** An earlier attempt may have reached the network. */
   mayBeInFlight: boolean;
 };
 
-/** `txid` is that of the transaction that spent it, when the indexer names it. */
+/** `txid` is the transaction that spent it, if the indexer names it. */
 export type Outspend = { spent: boolean; txid?: string };
 
 type RejectionReason = "rejected" | "feeTooLow" | "conflict" | "dust" | "expired";
 export type UtxoBroadcastReason = RejectionReason | "transient" | "inputsSpent";
 type PostFailure = RejectionReason | "transient" | "alreadyKnown" | "inputsMissing";
 
-/** The first pattern that a node's text matches tells what it means. */
+/** The first pattern that matches a node's message decides what it means. */
 export type NodeTexts = readonly (readonly [RegExp, PostFailure])[];
 
 const MAX_DETAIL_LENGTH = 200;
@@ -37,11 +37,11 @@ const MAX_DETAIL_LENGTH = 200;
 type UtxoChain<Transfer> = {
   postTag: string;
   texts: NodeTexts;
-  /** Gives the txid that the node names. */
+  /** Resolves to the txid that the node returns. */
   post(networkMode: NetworkMode, hex: string): Promise<string>;
   isKnown(networkMode: NetworkMode, txid: string): Promise<boolean>;
   readOutspend(networkMode: NetworkMode, outpoint: string): Promise<Outspend>;
-  /** Whether no block can take it any more. */
+  /** Whether the transfer expired without being mined. */
   hasExpired?(networkMode: NetworkMode, transfer: Transfer): Promise<boolean>;
   failure(
     reason: UtxoBroadcastReason,
@@ -59,7 +59,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
   hasExpired = async () => false,
   failure,
 }: UtxoChain<Transfer>) {
-  /** Only a node's refusal means anything; all else leaves open whether the transfer has arrived. */
+  /** Only a rejection by the node is definite. After any other error, the transfer may have arrived. */
   const classify = (error: unknown): PostFailure => {
     const answer = responseErrorFor(postTag, error);
     if (!answer || answer.status === 429 || answer.status! >= 500) return "transient";
@@ -82,8 +82,8 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
     return spenders.some((txid) => txid !== undefined) ? "dead" : "open";
   };
 
-  // The height first: asked the other way round, the last block that could take the transfer might come between
-  // the two questions, and a paid transfer would count as expired.
+  // Check the height first. Otherwise, the last block that can include the transfer might come between the two checks,
+  // and a paid transfer would count as expired.
   const checkExpiry = async (
     mode: NetworkMode,
     transfer: Transfer,
@@ -96,7 +96,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
   return {
     classify,
 
-    /** Gives the txid once the network has the transfer; rejects only with the chain's `BroadcastError`. */
+    /** Resolves to the txid once the network has the transfer. Rejects only with the chain's `BroadcastError`. */
     async broadcast(networkMode: NetworkMode, transfer: Transfer): Promise<string> {
       if (transfer.submittedTxid) return transfer.submittedTxid;
       const { txid, hex } = transfer;
@@ -139,7 +139,7 @@ export function createUtxoBroadcast<Transfer extends KeptUtxoTransfer>({
       return txid;
     },
 
-    /** Whether a kept transfer no longer stands in the way of a new one: it is paid, or never will be. */
+    /** Whether a kept transfer no longer blocks a new one: the network has it, or never will. */
     async isSettled(networkMode: NetworkMode, transfer: Transfer): Promise<boolean> {
       const isOver = await hasExpired(networkMode, transfer);
       if (isOver || (await isKnown(networkMode, transfer.txid))) return true;

@@ -1,5 +1,5 @@
-// Bitcoin and Zcash from end to end, against the ledgers of the local network: they check signatures, spent
-// outputs and fees as the real nodes do.
+// Tests Bitcoin and Zcash end to end against the local network's ledgers, which check signatures, spent outputs, and
+// fees like real nodes.
 import { hexToBytes } from "@noble/hashes/utils.js";
 import { getAddress } from "@scure/btc-signer";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
@@ -41,7 +41,7 @@ beforeEach(async () => {
   await loadMainNetConfig();
   const { serverConfig, setServerConfig } = useServerConfigStore.getState();
   const otherAssets = serverConfig!.otherAssets!;
-  // The same ledgers under a second address.
+  // The same ledgers under a second URL.
   const second = (address?: string) => address?.replace("localhost", "127.0.0.1");
   setServerConfig({
     otherAssets: {
@@ -64,7 +64,7 @@ const zcashOf = (key: string) =>
 
 type Kept = KeptUtxoTransfer & { expiryHeight: number };
 
-/** Both chains behind one face, so that each story is told once. */
+/** One interface for both chains, so that each test is written only once. */
 const CHAINS = {
   bitcoin: {
     mine: getAddress("wpkh", hexToBytes(KEY)),
@@ -116,7 +116,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     commands.pay({ to: mine, amount: "300000" });
   });
 
-  test("a transfer whose answer is lost is paid once, and tells its whole story", async () => {
+  test("a transfer whose response is lost is paid once, and its outcome, receipt, and history are correct", async () => {
     expect(await chain.balance(MODE, mine)).toEqual({
       address: mine,
       balance: 300000n,
@@ -124,7 +124,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     });
     const kept = await chain.sign(mine, other, 100000n);
 
-    // Of either address.
+    // The responses of both URLs are lost.
     network.next({ path: chain.postPath, drop: true, times: 2 });
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "transient",
@@ -163,7 +163,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     body: { error: text },
   });
 
-  test("a refusal drops the signed bytes, unless another address may have taken them before", async () => {
+  test("a rejection drops the signed bytes, unless another URL may have accepted them before", async () => {
     const kept = await chain.sign(mine, other, 100000n);
     network.next({ path: chain.postPath, method: "POST", status: 502 });
     network.next(rejection("dust"));
@@ -171,7 +171,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
       reason: "dust",
       dropSignedTransaction: false,
     });
-    // From now on no refusal is proof enough.
+    // From now on, a rejection doesn't prove that the transfer won't be paid.
     network.next(rejection("dust"));
     await expect(chain.broadcast(MODE, kept)).rejects.toMatchObject({
       reason: "dust",
@@ -188,7 +188,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     });
   });
 
-  test("coins that were just sent are not spent again, though a slow indexer still lists them", async () => {
+  test("outputs that were just spent aren't spent again, even if a slow indexer still lists them", async () => {
     const path = chain.coinsPath(mine);
     const node = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main`;
     const before: unknown = await (await fetch(`${node}${path}`)).json();
@@ -197,7 +197,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     await expect(chain.sign(mine, other, 150000n)).rejects.toThrow("awaitingConfirmation");
   });
 
-  test("once another transfer has spent its coins, a kept one is over", async () => {
+  test("a kept transfer is dropped once another transfer has spent its inputs", async () => {
     const kept = { ...(await chain.sign(mine, other, 100000n)), mayBeInFlight: true };
     const rival = await chain.sign(mine, other, 150000n);
     expect(await chain.settled(MODE, kept)).toBe(false);
@@ -210,7 +210,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
     });
   });
 
-  test("an address that serves another chain is never used, one that fails gives way to the next", async () => {
+  test("a URL that serves another chain is never used, and one that fails is replaced by the next", async () => {
     const { serverConfig, setServerConfig } = useServerConfigStore.getState();
     const { otherAssets = {} } = serverConfig!;
     const useAddresses = (primary?: string, fallback?: string) =>
@@ -237,7 +237,7 @@ describe.each(["bitcoin", "zcash"] as const)("on %s", (name) => {
   });
 });
 
-test("older history comes page by page", async () => {
+test("older Bitcoin history is loaded page by page", async () => {
   const { mine } = CHAINS.bitcoin;
   network.bitcoin.change({ welcomeCoins: false });
   for (let count = 0; count < 27; count += 1) {
@@ -251,14 +251,14 @@ test("older history comes page by page", async () => {
   expect(newest.txs.map(({ txId }) => txId)).not.toContain(older.txs[0]!.txId);
 });
 
-describe("a Zcash transfer past its last height", () => {
+describe("a Zcash transfer past its expiry height", () => {
   const { mine, other, sign } = CHAINS.zcash;
   beforeEach(() => {
     network.zcash.change({ welcomeCoins: false, blockSeconds: 3600 });
     network.zcash.pay({ to: mine, amount: "300000" });
   });
 
-  test("is over, also when an earlier try may have arrived", async () => {
+  test("is dropped, even if an earlier attempt may have arrived", async () => {
     const kept = { ...(await sign(mine, other, 100000n)), mayBeInFlight: true };
     network.zcash.mine({ blocks: 38, empty: true });
     await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toMatchObject({
@@ -274,7 +274,7 @@ describe("a Zcash transfer past its last height", () => {
     });
   });
 
-  test("is no more expired when its last block has taken it", async () => {
+  test("counts as paid if it was mined in time", async () => {
     const kept = await sign(mine, other, 100000n);
     network.next({ path: "/zcash/api/v2/sendtx", drop: true, times: 2 });
     await expect(broadcastCachedZcashTransfer(MODE, kept)).rejects.toThrow("transient");

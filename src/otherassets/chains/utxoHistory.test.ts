@@ -58,7 +58,7 @@ test.each([
     move("send", "me", "you", 60),
   ],
   [
-    "a payment to oneself costs the fee",
+    "a payment to the sender's own address costs only the fee",
     [["me", 100]],
     [
       ["me", 90],
@@ -67,13 +67,13 @@ test.each([
     move("send", "me", "me", 10),
   ],
   [
-    "a payment to a script without address",
+    "a payment to a script without an address",
     [["me", 100]],
     [[undefined, 90]],
     move("send", "me", null, 90),
   ],
   [
-    "a receipt",
+    "an incoming payment",
     [
       [undefined, 50],
       ["you", 50],
@@ -81,12 +81,17 @@ test.each([
     [["me", 90]],
     move("receive", "you", "me", 90),
   ],
-  ["a receipt from nobody known", [[undefined, 100]], [["me", 90]], move("receive", "", "me", 90)],
+  [
+    "an incoming payment from an unknown sender",
+    [[undefined, 100]],
+    [["me", 90]],
+    move("receive", "", "me", 90),
+  ],
 ] as [string, Place[], Place[], object][])("Bitcoin: %s", (_, inputs, outputs, expected) => {
   expect(bitcoinRow(inputs, outputs)).toMatchObject(expected);
 });
 
-test("Bitcoin: rewards, strangers' transactions and broken ones", () => {
+test("Bitcoin: a mining reward gives a row, and unrelated or invalid transactions don't", () => {
   expect(bitcoinRow([["", 0]], [["me", 90]], true)).toEqual({
     ...move("receive", "coinbase", "me", 90),
     uniqueId: TXID,
@@ -120,15 +125,21 @@ test.each([
     move("send", "me", "you", 90),
   ],
   [
-    "a payment to oneself costs the fee",
+    "a payment to the sender's own address costs only the fee",
     [["me", 100]],
     [["me", 90]],
     10,
     move("send", "me", "me", 10),
   ],
-  ["a receipt out of the pool", [], [["me", 90]], 10, move("receive", "shielded", "me", 90)],
   [
-    "a receipt from a shared script",
+    "an incoming payment from the pool",
+    [],
+    [["me", 90]],
+    10,
+    move("receive", "shielded", "me", 90),
+  ],
+  [
+    "an incoming payment from a script with several addresses",
     [["you other", 100]],
     [["me", 90]],
     10,

@@ -1,5 +1,5 @@
-// What a transaction means to one address on a chain of outputs. Nothing on such a chain says "A pays B": who
-// put coins in has sent, and what went to others is what was sent.
+// What a transaction means for one address on Bitcoin or Zcash. Nothing in it says "A pays B": the owner of the inputs
+// is the sender, and what went to other addresses is the amount sent.
 import type { OtherAssetsHistoryRow } from "./historyRow";
 import { sumOf } from "./unspentOutputs";
 
@@ -9,13 +9,13 @@ type UtxoTransaction = {
   txid: string;
   inputs: (Party & { isCoinbase: boolean })[];
   outputs: Party[];
-  /** What went into a shielded pool. */
+  /** What went into a shielded pool. Negative if it came out of one. */
   shielded?: bigint;
-  /** Missing while it is pending. */
+  /** Absent while it's pending. */
   block?: { height?: number; time?: number };
 };
 
-/** The row's constant members, and the words for a party without an address. */
+/** The row's constant fields, and what to show for a party without an address. */
 export type HistoryCoin = Pick<
   OtherAssetsHistoryRow,
   "asset" | "network" | "decimal" | "symbol"
@@ -47,7 +47,7 @@ function moveOf(
   }
   const others = outputs.filter((party) => !isMine(party));
   const sent = sumOf(others) + (shielded > 0n ? shielded : 0n);
-  // Coins moved to oneself cost only the fee.
+  // A transfer to the wallet's own address costs only the fee.
   if (sent === 0n) {
     return { transferType: "send", from: wallet, to: wallet, value: paidIn - received };
   }
@@ -55,7 +55,7 @@ function moveOf(
   return { transferType: "send", from: wallet, to, value: sent };
 }
 
-/** Undefined when the transaction doesn't touch the wallet. A pending one counts from when it was seen. */
+/** Undefined if the transaction doesn't involve the wallet. `seenAt` is in ms, and used if there's no block time. */
 export function historyRowOf(
   transaction: UtxoTransaction,
   wallet: string,
@@ -81,13 +81,12 @@ export function historyRowOf(
   };
 }
 
-/** The rows of a chain that no block has taken yet. */
 export function pendingRowRules(network: OtherAssetsHistoryRow["network"]) {
   const isPending = (row: OtherAssetsHistoryRow): boolean =>
     row.network === network && row.status === UTXO_TX_STATUS.PENDING;
   return {
     isPending,
-    /** They keep the time when they were first seen, so that they don't move at each refresh. */
+    /** Pending rows keep the time when they were first seen, so that they don't move at each refresh. */
     keepFirstSeen(
       rows: readonly OtherAssetsHistoryRow[],
       cached: readonly OtherAssetsHistoryRow[],
@@ -103,7 +102,9 @@ export function pendingRowRules(network: OtherAssetsHistoryRow["network"]) {
   };
 }
 
-/** False for a row of another net of the same chain: the wallet had another address there. */
+/**
+ * False for a row from another network of the same chain, such as a test network, where the wallet had another address.
+ */
 export function isRowFor(
   network: OtherAssetsHistoryRow["network"],
   row: OtherAssetsHistoryRow,

@@ -1,12 +1,12 @@
-// What became of a transfer on a chain of outputs.
+// What became of a transfer on Bitcoin or Zcash.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { IndexerChain } from "./indexerApi";
 import type { OtherAssetsTxOutcome, UtxoTxReceipt } from "./records";
 
-/** An indexer needs a while until it shows what was just sent. */
+/** How long an indexer may need to show a transfer that was just sent. */
 export const BROADCAST_INDEX_GRACE_MS = 120_000;
 
-/** Of a transfer that the indexer doesn't know. Both times in ms. */
+/** For a transfer that the indexer doesn't know. Both times are in ms. */
 export function unindexedOutcome(
   txHash: string,
   sentAt: number,
@@ -18,12 +18,12 @@ export function unindexedOutcome(
 
 type Reads<Transaction> = {
   chain: IndexerChain;
-  /** Null when the indexer doesn't know it. */
+  /** Null if the indexer doesn't know the transaction. */
   getTx(networkMode: NetworkMode, txid: string): Promise<Transaction | null>;
   isConfirmed(transaction: Transaction): boolean;
   /** In the smallest unit. */
   feeOf(transaction: Transaction): bigint;
-  /** Where a confirmed one lies. */
+  /** The block of a confirmed transaction. */
   blockInfoOf(
     networkMode: NetworkMode,
     transaction: Transaction,
@@ -50,7 +50,7 @@ export function createUtxoOutcomes<Transaction>(reads: Reads<Transaction>) {
         : { status: "unconfirm", fee, blockNumber: 0, confirmations: 0 };
     },
 
-    /** Never rejects: a failed read is an outcome that nobody knows. `sentAt` in ms. */
+    /** Never rejects. If a read fails, the outcome is "unknown". `sentAt` is in ms. */
     async getOutcome(
       networkMode: NetworkMode,
       txHash: string,

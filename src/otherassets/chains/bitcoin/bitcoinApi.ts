@@ -1,4 +1,4 @@
-// Reads Bitcoin through public indexers that speak the Esplora form. Amounts are satoshis.
+// Reads Bitcoin through public indexers with the Esplora API. Amounts are in satoshis.
 import {
   BITCOIN_DECIMALS,
   bitcoinNetFor,
@@ -20,7 +20,7 @@ export const BITCOIN_GENESIS_HASH = {
   signet: "00000008819873e925422c1ff0f99f7cc9bbb232af63a077a480a3633bee1ef6",
 } as const;
 
-/** A transaction as the indexer gives it. Only `txid` is checked; readers check what else they use. */
+/** A transaction as the indexer returns it. Callers must check the fields that they use. */
 export type EsploraTx = {
   txid: string;
   fee?: unknown;
@@ -47,7 +47,7 @@ const { request, forgetChainChecks } = createIndexerApi({
 export const bitcoinApi = request;
 export const resetBitcoinNetworkChecks = forgetChainChecks;
 
-/** JSON numbers beyond 2^53 are no longer exact. */
+/** Rejects numbers above 2^53, which aren't exact after JSON parsing. */
 export function toSats(value: unknown, field: string): bigint {
   if (!isCount(value)) throw new Error(`Invalid Bitcoin amount in ${field}`);
   return BigInt(value);
@@ -63,7 +63,7 @@ export function bitcoinAddressPath(networkMode: NetworkMode, address: string): s
 export const getBitcoinAddress = async (networkMode: NetworkMode, address: string) =>
   bitcoinApi(networkMode, "address", { path: bitcoinAddressPath(networkMode, address) });
 
-/** Counts what is on its way in and out as well. */
+/** Includes pending payments in both directions. */
 export function bitcoinDisplayBalance(answer: unknown): bigint {
   const sum = (part: "chain_stats" | "mempool_stats", name: string) =>
     toSats(fieldsOf(fieldsOf(answer)[part])[name], `${part}.${name}`);
@@ -84,7 +84,7 @@ export async function getBitcoinNativeBalance(
   return { address, balance: bitcoinDisplayBalance(stats), decimals: BITCOIN_DECIMALS };
 }
 
-/** Null when the indexer doesn't know it. */
+/** Null if the indexer doesn't know the transaction. */
 export async function getBitcoinTx(
   networkMode: NetworkMode,
   txid: string,
@@ -117,7 +117,7 @@ export const parseEsploraUtxos = (answer: unknown): OtherAssetsUtxo[] =>
     return { value: toSats(value, "utxo.value"), confirmed };
   });
 
-/** Unconfirmed ones included. */
+/** Includes unconfirmed outputs. */
 export async function getBitcoinUtxos(
   networkMode: NetworkMode,
   address: string,

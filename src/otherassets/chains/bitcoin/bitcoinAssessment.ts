@@ -40,7 +40,7 @@ function recipientTypeOf(networkMode: NetworkMode, to: string | undefined): Bitc
   return check.type;
 }
 
-/** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
+/** What a transfer would spend and cost right now. "max" sends as much as possible, and works without a recipient. */
 export async function assessBitcoinTransfer(
   networkMode: NetworkMode,
   {
@@ -52,7 +52,7 @@ export async function assessBitcoinTransfer(
     from: string;
     to?: string;
     amount: bigint | "max";
-    /** Outpoints that are spent before all others, while they can be. */
+    /** Outpoints to spend before all others, if they can be spent. */
     firstInputs?: readonly string[];
   },
 ): Promise<BitcoinAssessment> {

@@ -12,7 +12,7 @@ import { isTxid, parseOutpoint } from "../unspentOutputs";
 import { bitcoinApi, getBitcoinTx } from "./bitcoinApi";
 
 export type CachedBitcoinTransfer = KeptUtxoTransfer & {
-  /** By which the sender knows the transfer again. */
+  /** The caller's own ID for the payment. Not used here. */
   key: string;
   fee: bigint;
 };
@@ -38,7 +38,7 @@ const NODE_TEXTS: NodeTexts = [
   [/\bdust\b/i, "dust"],
 ];
 
-/** Gives the txid that the node names. */
+/** Resolves to the txid that the node returns. */
 export async function postBitcoinTransaction(
   networkMode: NetworkMode,
   hex: string,
@@ -69,7 +69,7 @@ export const {
   post: postBitcoinTransaction,
   isKnown: async (networkMode, txid) => (await getBitcoinTx(networkMode, txid)) !== null,
   readOutspend: getBitcoinOutspend,
-  // Nothing expires on Bitcoin.
+  // `reason` is never "expired", since Bitcoin transactions don't expire.
   failure: (reason, ...rest) =>
     new BitcoinBroadcastError(reason as BitcoinBroadcastReason, ...rest),
 });

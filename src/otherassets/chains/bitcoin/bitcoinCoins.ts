@@ -1,4 +1,4 @@
-// Which outputs pay for a Bitcoin transfer, and what is left for the fee.
+// Selects the outputs that pay for a Bitcoin transfer.
 import {
   BITCOIN_MAX_FEE_RATE,
   BITCOIN_MAX_INPUTS,
@@ -20,20 +20,20 @@ import {
   estimateBitcoinVsize,
 } from "./bitcoinFees";
 
-/** The largest kind of output, so that the fee is enough whoever is paid. */
+/** The largest type of output, so that the fee is enough for any recipient. */
 export const BITCOIN_UNKNOWN_RECIPIENT_TYPE: BitcoinScriptType = "p2wsh";
 
 type Terms = {
   utxos: readonly OtherAssetsUtxo[];
   feeRate: number;
   recipientType: BitcoinScriptType;
-  /** Virtual bytes of outputs beside recipient and change. */
+  /** Virtual bytes of outputs other than the recipient's and the change. */
   extraOutputVb?: number;
-  /** Outpoints that are spent before all others, while they can be. */
+  /** Outpoints to spend before all others, if they can be spent. */
   firstInputs?: readonly string[];
 };
 
-/** Asked for thousands of outputs, so the cost of spending one is computed once. */
+/** The check runs on thousands of outputs, so the cost of spending one is computed only once. */
 function createIsEconomicalCheck(feeRate: number) {
   const cost = bitcoinFeeFor(BITCOIN_P2WPKH_INPUT_VB, feeRate);
   return (value: bigint) => value > cost;
@@ -56,7 +56,7 @@ function rulesOf({ feeRate, recipientType, extraOutputVb = 0, firstInputs }: Ter
     highestFee: (inputs) => bitcoinFeeFor(vsize(inputs, false), BITCOIN_MAX_FEE_RATE),
     plainFee: (inputs) => bitcoinFeeFor(estimateBitcoinVsize(inputs, [recipientType]), feeRate),
   };
-  /** The size belongs to the fee that was computed for it. */
+  /** Adds the size that the fee was computed for. */
   const withVsize = (result: CoinSelectionResult): CoinSelectionResult =>
     result.ok ? { ...result, vsize: vsize(result.inputs.length, result.change > 0n) } : result;
   return { rule, withVsize };

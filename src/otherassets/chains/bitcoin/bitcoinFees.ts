@@ -1,5 +1,5 @@
-// What a Bitcoin transfer costs: its size in virtual bytes times a rate. Rates are satoshis per virtual byte with
-// at most two decimals. All inputs, and the change, are of the wallet's own kind (P2WPKH).
+// What a Bitcoin transfer costs: its size in virtual bytes times a fee rate. Rates are in satoshis per virtual byte,
+// with at most two decimals. All inputs and the change are of the wallet's own type (P2WPKH).
 import {
   BITCOIN_DUST_LIMIT_SAT,
   BITCOIN_FALLBACK_FEE_RATE,
@@ -16,7 +16,7 @@ import { fieldsOf } from "@/base/validation/fieldsOf";
 export const BITCOIN_P2WPKH_INPUT_VB = BITCOIN_P2WPKH_INPUT_WU / 4;
 export const BITCOIN_OP_RETURN_MAX_BYTES = 80;
 const BITCOIN_HIGH_FEE_SAT = 1_000_000n;
-/** Blocks until a confirmation, the first that has an estimate. */
+/** Confirmation targets, in blocks. The first one that has an estimate is used. */
 const TARGETS = ["3", "6"];
 const MAX_INPUTS_OR_OUTPUTS = 252;
 
@@ -51,7 +51,7 @@ export const bitcoinTransferFee = (
   rate: number,
 ): bigint => bitcoinFeeFor(estimateBitcoinVsize(inputs, outputs), rate);
 
-/** An estimate as a rate. It may exceed the highest valid one: see `isBitcoinFeeRateTooHigh`. */
+/** Turns an estimate into a fee rate. It may exceed the highest valid one: see `isBitcoinFeeRateTooHigh`. */
 export function normalizeBitcoinFeeRate(estimate: unknown): number | undefined {
   if (typeof estimate !== "number" || !Number.isFinite(estimate) || estimate <= 0) return undefined;
   return Math.max(BITCOIN_MIN_RELAY_FEE_RATE, Math.ceil(estimate * 100 - 1e-6) / 100);
@@ -66,22 +66,22 @@ export function pickBitcoinFeeRate(estimates: unknown, net: BitcoinNet): number 
 
 export const bitcoinDustLimit = (type: BitcoinScriptType): bigint => BITCOIN_DUST_LIMIT_SAT[type];
 
-/** True for an output that costs as much to spend as it is worth. */
+/** Whether spending the output costs at least as much as it's worth. */
 export const isUneconomicalUtxo = (value: bigint, rate: number) =>
   value <= bitcoinFeeFor(BITCOIN_P2WPKH_INPUT_VB, rate);
 
-/** The fee is more than half of the amount, or high in itself. */
+/** Whether the fee is more than half of the amount, or high in absolute terms. */
 export const isBitcoinFeeHigh = (fee: bigint, amount: bigint) =>
   fee * 2n > amount || fee > BITCOIN_HIGH_FEE_SAT;
 
-/** More than a fifth above what the user saw. */
+/** Whether the fee is more than a fifth above what the user saw. */
 export const hasBitcoinFeeRisen = (quoted: bigint, current: bigint) => current * 5n > quoted * 6n;
 
 const OP_RETURN = 0x6a;
 const OP_PUSHDATA1 = 0x4c;
 const MAX_DIRECT_PUSH_BYTES = 75;
 
-/** An output that pays nobody and carries data. */
+/** The script of an output that carries data and pays no one. */
 export function bitcoinOpReturnScript(data: Uint8Array): Uint8Array {
   const { length } = data;
   if (length < 1 || length > BITCOIN_OP_RETURN_MAX_BYTES) {
@@ -91,7 +91,7 @@ export function bitcoinOpReturnScript(data: Uint8Array): Uint8Array {
   return Uint8Array.from([OP_RETURN, ...push, ...data]);
 }
 
-/** Virtual bytes of the whole output: value, the script's length and the script. */
+/** Virtual bytes of the full output: value, script length, and script. */
 export function bitcoinOpReturnOutputVb(data: Uint8Array | number): number {
   const bytes = typeof data === "number" ? new Uint8Array(data) : data;
   return 8 + 1 + bitcoinOpReturnScript(bytes).length;

@@ -21,9 +21,9 @@ import {
 export { COINBASE_SENDER as BITCOIN_COINBASE_SENDER } from "../utxoHistory";
 export { UTXO_TX_STATUS as BITCOIN_TX_STATUS } from "../utxoHistory";
 export { BROADCAST_INDEX_GRACE_MS as BITCOIN_BROADCAST_INDEX_GRACE_MS } from "../utxoOutcome";
-/** How often the result of a send is looked up while it is open. */
+/** How often a sent transfer is checked until its outcome is known. */
 export const BITCOIN_RESULT_POLL_INTERVAL_MS = 30_000;
-/** A page with as many confirmed transactions may have older ones behind it. */
+/** If a page has at least this many confirmed transactions, there may be older ones. */
 const BITCOIN_TX_PAGE_MIN = 25;
 
 const BTC: HistoryCoin = {
@@ -47,7 +47,9 @@ const partyOf = (output: unknown, field: string) => {
 
 const numberOf = (value: unknown) => (typeof value === "number" ? value : undefined);
 
-/** Null for a transaction that doesn't touch the address or can't be read: it must not cost the whole page. */
+/**
+ * Null if the transaction doesn't involve the address or can't be parsed. One bad transaction must not break the page.
+ */
 export function parseEsploraTx(
   transaction: EsploraTx,
   address: string,
@@ -75,7 +77,7 @@ export function parseEsploraTx(
 export type BitcoinHistoryPage = {
   txs: OtherAssetsHistoryRow[];
   confirmedCount: number;
-  /** Where the next older page begins. */
+  /** The cursor for the next older page. */
   oldestConfirmedTxid?: string;
   hasMoreOlder: boolean;
 };
@@ -121,7 +123,7 @@ export const {
   async blockInfoOf(networkMode, { status }) {
     const blockNumber = status?.block_height;
     if (!isCount(blockNumber)) throw new Error("Invalid Bitcoin block height");
-    // The tip may come from an address that lags behind.
+    // The tip height may come from another URL, which may lag behind.
     const confirmations = Math.max(1, (await getBitcoinTipHeight(networkMode)) - blockNumber + 1);
     return { blockNumber, confirmations };
   },

@@ -17,7 +17,7 @@ const selection: SelectedCoins = {
   vsize: 209,
 };
 const transfer: BitcoinTransfer = { net: "mainnet", from: FROM, to: TO, selection };
-/** A taproot address whose key is on no curve. */
+/** A taproot address whose key isn't on the curve. */
 const NO_KEY = {
   to: "bc1pq5zs2pg9q5zs2pg9q5zs2pg9q5zs2pg9q5zs2pg9q5zs2pg9q5zscgs65k",
   selection: { ...selection, change: 29560n, fee: 440n, vsize: 221 },
@@ -32,7 +32,7 @@ const SIGNED = {
     "02000000000102019d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d9d0100000000fffffffffe0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0b0000000000ffffffff03905f0100000000001600141e3ea287c5ea24394daa072ca817859103cafc713c730000000000001600144187ab2aac6594d2d9866070ca1167d96400ec1a0000000000000000106a0e3d3a4554482e4554483a3078303002483045022100fdecd54ae7219ee1d467da1545b35e993b62cc9af65274d0affbd8fcda158237022043f12d64eb0e87decc69e3f406fd31c518180a04baaff1ccb7b54c58ed4bc218012102c75b889f8593ac0896b42b672a7a8a2d22b0c423d77ea813368803d202b2f06402473044022017febc60fd4787d25e34f747fb7b47660d2c5ac449379214729f294a1e46a4cf022034327808d8d9ec4f5408541d89d145406cfba55b68160552c8901f7d31861cd9012102c75b889f8593ac0896b42b672a7a8a2d22b0c423d77ea813368803d202b2f06400000000",
 };
 
-test("signs byte for byte what another library signs", () => {
+test("a signed transfer is byte for byte the same as another library's", () => {
   expect(buildAndSignBitcoinTransfer(transfer, `0x${KEY}`)).toEqual({
     txid: "7ca91b2635e5c804c44dbc3d08ced9361751cf99989b4c6edca6584ad83c4b61",
     hex: SIGNED.plain,
@@ -65,7 +65,7 @@ test.each<[string, Partial<BitcoinTransfer>, string?]>([
   ["private key", {}, "zz".repeat(32)],
   ["private key does not match the sender", {}, "2a".repeat(32)],
   ["private key does not match the sender", { from: FROM.toUpperCase() }],
-])("refuses to sign: %s", (reason, change, key = KEY) => {
+])("a transfer isn't signed if a check fails: %s", (reason, change, key = KEY) => {
   expect(() => buildAndSignBitcoinTransfer({ ...transfer, ...change }, key)).toThrow(
     new Error(`Bitcoin transfer check failed: ${reason}`),
   );

@@ -1,5 +1,5 @@
-// Turns a selection of coins into a signed transfer from the wallet's own outputs (P2WPKH). What differs from the
-// selection in any input, output or satoshi is never given out, and the key's bytes are wiped in every case.
+// Turns selected outputs into a signed transfer, with P2WPKH inputs only. A transfer that differs from the selection in
+// any input, output, or satoshi is never returned, and the key's bytes are always wiped.
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import { Address, getAddress, OutScript, Transaction } from "@scure/btc-signer";
 import {
@@ -22,20 +22,20 @@ import {
   estimateBitcoinVsize,
 } from "./bitcoinFees";
 
-/** Tells the network that a transfer with a higher fee may take this one's place (BIP-125). */
+/** Tells the network that a transfer with a higher fee may replace this one (BIP-125). */
 export const BITCOIN_RBF_SEQUENCE = 0xfffffffd;
 export const BITCOIN_FINAL_SEQUENCE = 0xffffffff;
 
 export type BitcoinTransfer = {
   net: BitcoinNet;
-  /** The wallet's own address; the change goes back to it. */
+  /** The wallet's own address. The change goes back to it. */
   from: string;
   to: string;
   selection: SelectedCoins;
-  /** Data for an output of its own that pays nobody. */
+  /** Data for a separate output that pays no one. */
   opReturn?: Uint8Array;
   opReturnAfterChange?: boolean;
-  /** False when nothing may take the transfer's place. */
+  /** Whether a transfer with a higher fee may replace this one. True by default. */
   rbf?: boolean;
 };
 
@@ -44,7 +44,7 @@ type SignedBitcoinTransfer = {
   hex: string;
   vsize: number;
   fee: bigint;
-  /** The spent inputs, each as txid, ":" and output index. */
+  /** The outputs that it spends, each as "txid:index". */
   outpoints: string[];
 };
 
@@ -78,7 +78,7 @@ function outputsOf(transfer: BitcoinTransfer, to: string): Output[] {
   try {
     payment = pay(to, selection.amount);
   } catch {
-    // A taproot address can name a key that doesn't exist.
+    // A taproot address can contain an invalid key.
     throw makeError("recipient address");
   }
   const data = opReturn ? [{ script: bitcoinOpReturnScript(opReturn), amount: 0n }] : [];
@@ -99,11 +99,11 @@ const outpointsOf = (inputs: ReturnType<typeof inputsOf>) =>
 const parseRawTransaction = (hex: string) =>
   Transaction.fromRaw(hexToBytes(hex), { allowUnknownOutputs: true });
 
-/** What a signed transfer spends. */
+/** The outpoints that a signed transfer spends. */
 export const bitcoinOutpointsOf = (hex: string): string[] =>
   outpointsOf(inputsOf(parseRawTransaction(hex)));
 
-/** Reads the signed bytes as the network will. */
+/** Parses the signed bytes as the network will, and compares them with the plan. */
 function checkSigned({ hex, txid }: SignedBitcoinTransfer, plan: Plan, spent: bigint) {
   const signed = parseRawTransaction(hex);
   if (signed.id !== txid) throw makeError("txid");

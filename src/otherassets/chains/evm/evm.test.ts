@@ -47,7 +47,7 @@ const historyOf = (about: typeof ethereum | typeof bsc, address: string, more = 
     ...more,
   });
 
-/** Signed for the present nonce, with the fees of the moment. */
+/** Signs a payment with the current nonce and fees. */
 async function signPayment(amount: bigint, about: typeof ethereum | typeof bsc = ethereum) {
   const payment = { ...about, to: friend };
   const quote = await getEVMGasPrice("MAIN_NET", about.network);
@@ -67,7 +67,7 @@ test.each([
   ["ethereum", "eth", "ethereum"],
   ["bnb-smart-chain", "bnb", "bsc"],
 ] as const)(
-  "a transfer on %s whose answer is lost is sent again as the same bytes and paid once",
+  "resending a transfer after a lost response doesn't pay twice on %s",
   async (name, asset, chain) => {
     const about = { network: name } as typeof ethereum | typeof bsc;
     if (chain === "bsc") await network.evmNodes.pay({ chain, to: me, amount: String(COIN) });
@@ -80,7 +80,7 @@ test.each([
 
     network.next({ method: "eth_sendRawTransaction", drop: true });
     await expect(broadcast()).rejects.toThrow("Network Error");
-    // By these words the send flow knows that it must look for the transfer.
+    // The send flow recognizes this message, and then checks whether the chain has the transfer.
     await expect(broadcast()).rejects.toThrow(/nonce too low/i);
     expect(await isEvmTxKnown("MAIN_NET", { ...about, hash })).toBe(true);
 
@@ -99,7 +99,7 @@ test.each([
   },
 );
 
-test("a payment without a right receiver is never signed: it would make a contract that keeps the coins", async () => {
+test("nothing is signed without a valid recipient or token contract", async () => {
   const quote = await getEVMGasPrice("MAIN_NET", "ethereum");
   const payment = {
     ...ethereum,
@@ -116,7 +116,7 @@ test("a payment without a right receiver is never signed: it would make a contra
   }
 });
 
-test("a waiting transfer is known, and the node tells a repeated one apart", async () => {
+test("the node knows a pending transfer, and says so if it's sent again", async () => {
   network.evmNodes.holdBlocks({ hold: true });
   const { hash, serialized } = await signPayment(1n);
   const broadcast = () => broadcastSignedEvmTransfer("MAIN_NET", { ...ethereum, serialized });
@@ -135,7 +135,7 @@ test("a waiting transfer is known, and the node tells a repeated one apart", asy
   );
 });
 
-test("a token transfer sent in one go ends well although its answer is lost", async () => {
+test("a token transfer signed and sent in one call succeeds even if the response is lost", async () => {
   const contractAddress = contractOf("usdt-erc20");
   await network.evmNodes.pay({ to: me, amount: "5000000", token: "USDT" });
   const payment = { ...ethereum, to: friend, contractAddress };
@@ -146,7 +146,7 @@ test("a token transfer sent in one go ends well although its answer is lost", as
   });
 
   network.next({ method: "eth_sendRawTransaction", drop: true });
-  // Nor can the chain be asked at once.
+  // The first check for the transfer fails, too.
   network.next({ method: "eth_getTransactionByHash", status: 503 });
   const { hash } = await sendErc20Transaction("MAIN_NET", {
     ...payment,
@@ -168,7 +168,7 @@ test("a token transfer sent in one go ends well although its answer is lost", as
   });
 });
 
-test("nothing signed for one chain reaches another, nor a node that serves the wrong one", async () => {
+test("a transfer signed for one chain isn't sent to another, and nothing is signed if the node serves the wrong chain", async () => {
   const { serialized } = await signPayment(1n);
   await expect(broadcastSignedEvmTransfer("MAIN_NET", { ...bsc, serialized })).rejects.toThrow(
     "UNSUPPORTED_CHAIN",
@@ -183,7 +183,7 @@ test("nothing signed for one chain reaches another, nor a node that serves the w
   expect(network.calls({ method: "eth_sendRawTransaction" })).toEqual([]);
 });
 
-test("history tells payments to oneself twice, lists what contracts pay out, and goes on by pages", async () => {
+test("the history lists payments to oneself twice, includes payouts by contracts, and is paged", async () => {
   const wallet = createEVMWalletClient({
     networkMode: "MAIN_NET",
     ...ethereum,
@@ -208,7 +208,7 @@ test("history tells payments to oneself twice, lists what contracts pay out, and
   expect(second.pageKey).toEqual({ from: undefined, to: undefined });
 });
 
-test("where the service refuses payouts of contracts, the other transfers still come", async () => {
+test("if the service refuses to list payouts by contracts, the other transfers are still loaded", async () => {
   await network.evmNodes.pay({ chain: "bsc", to: me, amount: "30" });
   await network.evmNodes.pay({ chain: "bsc", to: me, amount: "40", token: "USDC" });
   expect((await getBnbBalance("MAIN_NET", me)).balance).toBe(30n);

@@ -1,4 +1,4 @@
-// The broadcast of a kept transfer on Ethereum, BNB Smart Chain or Vexa, through whatever client reaches the chain.
+// Broadcasts a kept transfer on Ethereum, BNB Smart Chain, or Vexa, through any client that reaches the chain.
 import { type Hash, type Hex, keccak256, parseTransaction, TransactionNotFoundError } from "viem";
 import type { PublicClient } from "viem";
 import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
@@ -7,9 +7,9 @@ import { classifyNodeError, rpcErrorIn } from "./evmNodeErrors";
 /** How the wallet reaches one EVM chain. */
 export type EvmAccess = {
   client: PublicClient;
-  /** Another address that knows transactions, where there is one. */
+  /** A second endpoint that knows transactions, if there is one. */
   history?: PublicClient;
-  /** The id of the chain that the client serves; rejects when it is not the configured one. */
+  /** Resolves to the ID of the chain that the client serves. Rejects if it isn't the configured one. */
   readChainId(): Promise<number>;
 };
 
@@ -20,7 +20,7 @@ class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
     reason: EvmBroadcastReason,
     dropSignedTransaction: boolean,
     detail?: string,
-    /** The failure as the client told it. */
+    /** The original error from the client. */
     override readonly cause?: unknown,
   ) {
     super("EVM", reason, dropSignedTransaction, detail);
@@ -28,11 +28,11 @@ class EvmBroadcastError extends BroadcastError<EvmBroadcastReason> {
 }
 
 type FoundEvmTransaction = {
-  /** Null while it waits. */
+  /** Null while it's pending. */
   blockNumber: bigint | null;
 };
 
-/** Nothing when the node says that it doesn't know the hash; rejects when it doesn't say. */
+/** Undefined if the node says that it doesn't know the hash. Rejects on any other error. */
 export async function findEvmTransaction(
   client: PublicClient,
   hash: string,
@@ -45,7 +45,7 @@ export async function findEvmTransaction(
   }
 }
 
-/** Ends when the node has the transfer, and rejects with an `EvmBroadcastError` in every other case. */
+/** Resolves once the node has the transfer, and rejects with an `EvmBroadcastError` in every other case. */
 export async function broadcastKeptEvmTransfer(
   { client, readChainId }: EvmAccess,
   { bytes, mayBeInFlight }: { bytes: string; mayBeInFlight: boolean },
@@ -61,7 +61,8 @@ export async function broadcastKeptEvmTransfer(
         if (parseTransaction(serializedTransaction).chainId !== (await readChainId())) {
           throw new Error("UNSUPPORTED_CHAIN");
         }
-        // An answer that doesn't name it, from whatever stands before the node, is no sent transfer.
+        // A response without the transfer's hash, say from a proxy in front of the node, must not count as a sent
+        // transfer.
         if ((await client.sendRawTransaction({ serializedTransaction })) !== hash) {
           throw new Error("The node doesn't name the transfer that it was sent");
         }
@@ -73,7 +74,7 @@ export async function broadcastKeptEvmTransfer(
         const { message: detail } = rpcError;
         const kind = classifyNodeError(rpcError);
         if (kind === "sent") return kind;
-        // A text that nobody has listed is a refusal as well, but proves nothing.
+        // An unknown message is a rejection, too, but doesn't prove that the transfer can't be paid anymore.
         return kind
           ? { reason: kind, detail }
           : { reason: "rejected", detail, checkChain: async () => "open" };

@@ -16,12 +16,12 @@ test.each([
   ["execution reverted: no", "executionReverted"],
   ["Answered with status 429", "network"],
   ["", "unknown"],
-])("%p is %s", (message, kind) => {
+])("%p is classified as %s", (message, kind) => {
   expect(classifyEvmError(new Error(message))).toBe(kind);
   expect(classifyEvmError(message)).toBe(kind);
 });
 
-test("an error that only its code names is told by that", () => {
+test("an error can be recognized by its code alone", () => {
   const error = Object.assign(new Error("?"), { code: "ERR_NETWORK" });
   expect(classifyEvmError(error)).toBe("network");
 });
@@ -33,7 +33,7 @@ test.each([
     "insufficientFunds",
     expect.stringContaining("insufficient funds"),
   ],
-])("what the chain's client makes of %j is %s", async (fault, kind, detail) => {
+])("the client's error after %j is classified as %s", async (fault, kind, detail) => {
   net.next({ method: "eth_gasPrice", ...fault });
   const failure = await createEVMPublicClient("MAIN_NET", "ethereum")
     .getGasPrice()

@@ -1,10 +1,10 @@
-// What a failed transfer on an EVM chain means to the user. Nodes tell it in words of their own.
+// What a failed transfer on an EVM chain means to the user. Nodes word their errors differently.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { messageOf } from "@/base/errors/messageOf";
 import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 
-/** The first that fits counts. */
+/** The first match counts. */
 const KINDS = {
   rejected: /user rejected|rejected the request|\b4001\b/,
   insufficientFunds: /insufficient funds/,
@@ -30,14 +30,14 @@ export const EVM_ERROR_KEY = {
   unknown: "common:evmErrors.unknown",
 } satisfies Record<EvmErrorKind, TextKey>;
 
-/** The chain's client library says the short of it apart from the whole call. */
+/** The client library keeps the short message and the details apart from the full message. */
 const libraryMessages = (error: unknown): string[] | undefined => {
   const { shortMessage, details } = fieldsOf(error);
   if (typeof shortMessage !== "string") return undefined;
   return [shortMessage, typeof details === "string" ? details : ""].filter(Boolean);
 };
 
-/** The library calls every failure of the web client an unknown one. */
+/** The library reports every failed request as an unknown error. */
 function hasNoResponse(error: unknown): boolean {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
     if (cause instanceof HttpError) return ["ETIMEDOUT", "ERR_NETWORK"].includes(cause.code);

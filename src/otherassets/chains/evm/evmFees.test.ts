@@ -4,8 +4,13 @@ const GWEI = 10n ** 9n;
 
 test.each([
   ["the node's suggestion", 2n * GWEI, [GWEI, GWEI], 2n * GWEI],
-  ["what others paid, empty blocks apart", 0n, [0n, 3n * GWEI, 0n, GWEI, 2n * GWEI], 2n * GWEI],
-  ["the floor when nobody tells anything", 0n, [], GWEI / 100n],
+  [
+    "the median of recent tips, ignoring empty blocks",
+    0n,
+    [0n, 3n * GWEI, 0n, GWEI, 2n * GWEI],
+    2n * GWEI,
+  ],
+  ["the minimum if the node reports no tips", 0n, [], GWEI / 100n],
 ])("the tip is %s", (_, suggestedPriorityFee, recentPriorityFees, tip) => {
   const baseFeePerGas = 10n * GWEI;
   expect(
@@ -17,7 +22,7 @@ test.each([
   });
 });
 
-test("a form keeps back the highest fee, and shows the likely one where the chain has it", () => {
+test("a form reserves the highest possible fee, and shows the expected one on Ethereum", () => {
   const quote = { maxFeePerGas: 20n, maxPriorityFeePerGas: 1n, expectedFeePerGas: 11n };
   expect([21_000n, 80_000n, 1n].map(bufferEvmGas)).toEqual([25_200n, 96_000n, 1n]);
   expect(reservedEvmFeeWei(quote, 21_000n)).toBe(504_000n);

@@ -1,19 +1,19 @@
-// What a transfer on an EVM chain costs. The sender signs a ceiling for the price of gas; the block then takes
-// its base fee, which may move by an eighth with each block, and the tip.
+// What a transfer on an EVM chain costs. The sender signs a maximum gas price. The block then charges its base fee,
+// which can change by up to an eighth with each block, plus the tip.
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 
 /** All in wei per gas. */
 export type EvmFeeQuote = {
   maxFeePerGas: bigint;
   maxPriorityFeePerGas: bigint;
-  /** The price at which an Ethereum transfer is likely to settle. */
+  /** The price that an Ethereum transfer is likely to pay. */
   expectedFeePerGas: bigint;
 };
 
-/** Where a token transfer can't be estimated. */
+/** Used if a token transfer can't be estimated. */
 export const FALLBACK_ERC20_TRANSFER_GAS = 80_000n;
 
-/** The least tip in wei per gas that miners are offered. */
+/** The lowest tip that the wallet offers, in wei per gas. */
 export const EVM_FEE_FLOORS: Record<"MAIN_NET" | "TEST_NET_2", bigint> = {
   [DEFAULT_NETWORK_MODE.MAIN_NET]: 10_000_000n,
   [DEFAULT_NETWORK_MODE.TEST_NET_2]: 1_000_000n,
@@ -30,7 +30,7 @@ const highest = (...values: bigint[]): bigint =>
 const median = (values: readonly bigint[]): bigint =>
   [...values].sort((a, b) => (a < b ? -1 : a > b ? 1 : 0))[Math.floor(values.length / 2)] ?? 0n;
 
-/** The ceiling still covers the transfer when the base fee doubles while it waits. */
+/** The maximum price covers the transfer even if the base fee doubles while it's pending. */
 export function quoteEvmFees(
   {
     baseFeePerGas,
@@ -39,7 +39,7 @@ export function quoteEvmFees(
   }: {
     baseFeePerGas: bigint;
     suggestedPriorityFee: bigint;
-    /** Empty blocks tell 0. */
+    /** Empty blocks report 0. */
     recentPriorityFees: readonly bigint[];
   },
   floor: bigint,
@@ -53,13 +53,13 @@ export function quoteEvmFees(
   };
 }
 
-/** An estimate holds for the present block; the next one may need a little more. */
+/** An estimate is for the current block. In the next one, the transfer may need a little more gas. */
 export const bufferEvmGas = (gas: bigint): bigint => (gas * 120n) / 100n;
 
-/** What a send form keeps back of the coin balance. */
+/** What a send form reserves from the coin balance. */
 export const reservedEvmFeeWei = ({ maxFeePerGas }: EvmFeeQuote, gas: bigint): bigint =>
   maxFeePerGas * bufferEvmGas(gas);
 
-/** What a send form shows. */
+/** The fee that a send form shows. */
 export const expectedEvmFeeWei = (network: string, quote: EvmFeeQuote, gas: bigint): bigint =>
   network === "ethereum" ? quote.expectedFeePerGas * gas : reservedEvmFeeWei(quote, gas);

@@ -1,4 +1,4 @@
-// Transfers of an address on the EVM chains, page by page, from the history service of the chain.
+// Reads an address's transfers on the EVM chains from the chain's history service, page by page.
 import { getAddress, isAddress } from "viem";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -14,7 +14,9 @@ import type { OtherAssetsHistoryRow } from "../historyRow";
 import { callRpc, RpcResponseError } from "../jsonRpc";
 import { is429Error, with429Retry } from "../request";
 
-/** Where each side goes on; a side without a key has nothing further. */
+/**
+ * Where the next page of sent (`from`) and received (`to`) transfers starts. Without a key, there are no more pages.
+ */
 export type EvmHistoryPageKey = { from?: string; to?: string };
 export type EvmHistoryPage = { transfers: OtherAssetsHistoryRow[]; pageKey: EvmHistoryPageKey };
 
@@ -38,7 +40,7 @@ type EvmHistoryQuery = {
 
 type Fields = Record<string, unknown>;
 type List = { transfers: Fields[]; pageKey?: string };
-/** No list when the service refuses the query. */
+/** Undefined if the service rejects the query. */
 type FetchPage = (category: EvmTransferCategory[], pageKey?: string) => Promise<List | undefined>;
 
 const textOf = (value: unknown): string | undefined =>
@@ -82,7 +84,7 @@ function createPageFetcher(
   };
 }
 
-/** Null: that half has nothing further. Empty: it failed and begins again. */
+/** Where the next page of each half starts: null if there are no more pages, empty for the first page. */
 type Slots = [others: string | null, internal: string | null];
 
 const SPLIT = "split:";
@@ -101,8 +103,8 @@ function parseSplitKey(key: string | undefined): Slots | undefined {
 }
 
 /**
- * Some chains' services refuse to list what contracts pay out. Those transfers are then asked for apart, so that
- * the refusal costs nothing but them.
+ * Some chains' services refuse to list internal transfers, which are payouts by contracts. After such a refusal,
+ * they're requested separately, so that only they are missing.
  */
 async function readSide(
   fetchPage: FetchPage,
@@ -142,7 +144,7 @@ const pageFailed = () => new Error("Alchemy asset transfer page failed");
 
 const blockTimes = createBoundedCache<number>({});
 
-/** In ms; undefined when the chain doesn't tell. */
+/** In ms. Undefined if it can't be read. */
 export async function getBlockTimestamp(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -161,7 +163,7 @@ export async function getBlockTimestamp(
   }
 }
 
-/** Decimals of a token as services write them; 18, which most have, for what is none. */
+/** Parses a token's decimals as services write them. Falls back to 18, which most tokens have. */
 export function parseDecimal(value: unknown): number {
   const parsed =
     typeof value === "string" && value !== ""
@@ -215,7 +217,7 @@ async function rowOf(
 const timeOf = ({ blockTimestamp }: OtherAssetsHistoryRow) =>
   blockTimestamp ? Date.parse(blockTimestamp) : 0;
 
-/** Newest first. What the address sent to itself gives two rows. */
+/** Newest first. A transfer from the address to itself gives two rows. */
 export async function getAlchemyAssetTransferPage(
   networkMode: NetworkMode,
   query: EvmHistoryQuery,

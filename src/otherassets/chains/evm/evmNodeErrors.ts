@@ -1,7 +1,10 @@
-// What a node on an EVM chain means when it refuses a transaction.
+// What it means when a node on an EVM chain rejects a transaction.
 import { RpcResponseError } from "../jsonRpc";
 
-/** The first pattern that a node's text matches tells what it means; any other text leaves the transfer open. */
+/**
+ * The first pattern that matches a node's message decides what it means. After any other message, the outcome is
+ * unknown.
+ */
 const NODE_TEXTS = [
   [/already known|\bknown transaction|already imported|already exists/i, "sent"],
   [/nonce too low|replacement transaction/i, "nonceConflict"],
@@ -11,7 +14,7 @@ const NODE_TEXTS = [
   ],
 ] as const;
 
-/** The node's own refusal, out of what the client library wraps around it. */
+/** The node's own error, extracted from the client library's errors around it. */
 export function rpcErrorIn(error: unknown): RpcResponseError | undefined {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
     if (cause instanceof RpcResponseError) return cause;
@@ -22,7 +25,7 @@ export function rpcErrorIn(error: unknown): RpcResponseError | undefined {
 export const classifyNodeError = ({ message }: RpcResponseError) =>
   NODE_TEXTS.find(([pattern]) => pattern.test(message))?.[1];
 
-/** The node has it from an earlier try. */
+/** Whether the node already has the transaction from an earlier attempt. */
 export function isAlreadyKnown(error: unknown): boolean {
   const rpcError = rpcErrorIn(error);
   return rpcError !== undefined && classifyNodeError(rpcError) === "sent";

@@ -25,7 +25,7 @@ function outcomeOf(txHash: string, receipt: TransactionReceipt): OtherAssetsTxOu
     : { status: "reverted", txHash };
 }
 
-/** One look. Never rejects. */
+/** Checks once. Never rejects. */
 export async function getEvmTransactionOutcome(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -44,8 +44,8 @@ export async function getEvmTransactionOutcome(
 const isTimeout = (error: unknown) => error instanceof WaitForTransactionReceiptTimeoutError;
 
 /**
- * Waits for the receipt. Another transaction of the same sender may take the transfer's place; the outcome is
- * then about that one. Rejects when the node can't be asked.
+ * Waits for the receipt. If another transaction from the same sender replaces the transfer, the outcome is about that
+ * one. Rejects if the node can't be reached.
  */
 export async function waitForEvmTransactionOutcome(
   networkMode: NetworkMode,
@@ -77,12 +77,12 @@ export async function waitForEvmTransactionOutcome(
   });
   const txHash = replacement?.hash ?? hash;
   if (!receipt) return { status: "unknown", txHash };
-  // A copy of the same transfer with new fees is still the transfer.
+  // A copy with new fees still counts as the same transfer.
   const isOther = replacement !== undefined && replacement.reason !== "repriced";
   return isOther ? { status: "reverted", txHash } : outcomeOf(txHash, receipt);
 }
 
-/** Never rejects: what can't be read in time counts as waiting. */
+/** Never rejects. Any error counts as "timeout". */
 export async function waitForEvmReceiptStatus(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,

@@ -1,4 +1,4 @@
-// Balances, fees and receipts on the EVM chains.
+// Balances, fees, and receipts on the EVM chains.
 import { type Address, erc20Abi, type Hash, type PublicClient } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -49,7 +49,7 @@ export async function getERC20TokenBalance(
   return { address, balance, decimals };
 }
 
-/** What signing at this moment would cost per gas. */
+/** The fees that a transaction signed now should offer. */
 export async function getEVMGasPrice(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -81,14 +81,17 @@ export async function getEVMGasPrice(
   );
 }
 
-/** Asked of the node itself: the library would compute one of its own where the node knows none. */
+/** Requested directly, since the library would compute a tip of its own if the node has none. */
 const suggestedTip = async (client: PublicClient): Promise<bigint> =>
   BigInt(await client.request({ method: "eth_maxPriorityFeePerGas" }));
 
 type Transfer = { network: OtherAssetsNetwork; from: string; to: string; value: bigint };
 type TokenTransfer = Transfer & { contractAddress: string };
 
-/** In gas, in spite of its name. None for an incomplete address, so that forms can ask while it is typed. */
+/**
+ * `gasWei` is in gas, despite its name. It's 0 for an incomplete address, so that forms can call this while the user
+ * types.
+ */
 export async function getEVMEstimateGas(
   networkMode: NetworkMode,
   { network, from, to, value }: Transfer,
@@ -117,7 +120,7 @@ type Erc20TransferFee = {
   gasWei: bigint;
   maxFeePerGas: bigint;
   feeWei: bigint;
-  /** The transfer could not be estimated, because the balance is too low, say. */
+  /** The transfer couldn't be estimated, for example because the balance is too low. */
   usedFallback: boolean;
 };
 
@@ -136,7 +139,7 @@ export async function getERC20TransferFeeWei(
   };
 }
 
-/** Counts the transfers that wait for a block too. */
+/** Counts pending transactions, too. */
 export const getEVMPendingNonce = (
   networkMode: NetworkMode,
   { network, address }: { network: OtherAssetsNetwork; address: string },
@@ -148,13 +151,13 @@ export const getEVMPendingNonce = (
 
 type Known = { network: OtherAssetsNetwork; hash: string };
 
-/** False also when the node can't be asked. */
+/** Also false if the node can't be reached. */
 export async function isEvmTxKnown(
   networkMode: NetworkMode,
   { network, hash }: Known,
 ): Promise<boolean> {
   try {
-    // A network that the user has added has no such chain, and no client for it.
+    // Creating the client throws on a network that the user has added, since no EVM chain belongs to it.
     await createEVMPublicClient(networkMode, network).getTransaction({ hash: hash as Hash });
     return true;
   } catch {
@@ -162,7 +165,7 @@ export async function isEvmTxKnown(
   }
 }
 
-/** Fails while the transaction is in no block. */
+/** Rejects until the transaction is mined. */
 export function getEVMTransactionReceipt(
   networkMode: NetworkMode,
   { network, hash }: Known,

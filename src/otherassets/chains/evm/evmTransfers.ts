@@ -1,5 +1,5 @@
-// Signs and sends on the EVM chains. Nothing is signed or sent before the node has shown that it
-// serves the configured chain; a signed transfer is always sent as the same bytes, so it can only be paid once.
+// Signs and sends transactions on the EVM chains. Nothing is signed or sent until the node has shown that it serves the
+// configured chain. A signed transfer is always resent as the same bytes, so it can only be paid once.
 import {
   type Address,
   encodeFunctionData,
@@ -23,7 +23,7 @@ type Fees = { maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };
 type Signing = {
   network: OtherAssetsNetwork;
   privateKey: string;
-  /** Without reserve. */
+  /** Without a safety margin. */
   estimatedGas: bigint;
 };
 type Payment = { to: string; amount: bigint };
@@ -32,13 +32,13 @@ type Erc20Transfer = EvmTransfer & { contractAddress: string };
 
 type SignedEvmTransfer = {
   serialized: Hex;
-  /** By which the chain will know the transfer. */
+  /** The transaction hash that the transfer will have on the chain. */
   hash: Hex;
 };
 
 type EvmCall = { to: Address; value: bigint; data?: Hex };
 
-// Without a receiver the chain would take the payment for a new contract, and the coins would be lost in it.
+// Without a recipient, the chain would create a new contract, and the coins would be lost in it.
 const coinCall = ({ to, amount }: Payment): EvmCall => ({
   to: checkedEvmAddress(to),
   value: amount,
@@ -58,7 +58,7 @@ const tokenCall = ({
   }),
 });
 
-/** Without reserve, in gas. Rejects when the node knows that the call would fail. */
+/** In gas, without a safety margin. Rejects if the node knows that the call would fail. */
 export const estimateEvmCall = (
   networkMode: NetworkMode,
   { network, from }: { network: OtherAssetsNetwork; from: string },
@@ -99,7 +99,9 @@ export const signEVMTransfer = async (networkMode: NetworkMode, transfer: EvmTra
 export const signErc20Transfer = async (networkMode: NetworkMode, transfer: Erc20Transfer) =>
   signEvmCall(networkMode, transfer, tokenCall(transfer));
 
-/** A refusal is the node's own: its text tells whether the transfer may have arrived after all. */
+/**
+ * Rejects with the node's own error if there is one. Its message shows whether the transfer may have arrived anyway.
+ */
 export async function broadcastSignedEvmTransfer(
   networkMode: NetworkMode,
   { network, serialized }: { network: OtherAssetsNetwork; serialized: string },
@@ -111,19 +113,19 @@ export async function broadcastSignedEvmTransfer(
     throw new Error("UNSUPPORTED_CHAIN");
   }
   const hash = keccak256(serializedTransaction);
-  // An answer that doesn't name it, from whatever stands before the node, must not pass for a sent transfer.
+  // A response without the transfer's hash, say from a proxy in front of the node, must not count as a sent transfer.
   if ((await client.sendRawTransaction({ serializedTransaction })) !== hash) {
     throw new Error("The node doesn't name the transfer that it was sent");
   }
   return { hash };
 }
 
-/** Without fees or nonce the node's own are taken. */
+/** Without fees or a nonce, the node's current ones are used. */
 type Sending = Signing & Partial<Fees> & { nonce?: number };
 
 /**
- * Signs and sends in one go, for callers that keep no signed transfer: when the answer is lost, the chain tells
- * whether it was taken.
+ * Signs and sends in one call, for callers that don't save signed transfers. If the response is lost, this checks
+ * whether the chain has the transfer.
  */
 export async function sendEvmCall(
   networkMode: NetworkMode,
@@ -157,17 +159,18 @@ export async function sendEvmCall(
       throw error;
     }
   };
-  // The caller would sign anew. The same bytes are paid only once, so that they can be sent again in case of doubt.
+  // After an error, the caller would sign again and might pay twice. So resend the same bytes first: they can only be
+  // paid once.
   return deliver().catch(deliver);
 }
 
-/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `runTransfer`. */
+/** Doesn't save the transfer, so retrying after a lost response may pay twice. Use `runTransfer` for payments. */
 export const sendEVMTransaction = async (
   networkMode: NetworkMode,
   transfer: Sending & Payment & Fees,
 ) => sendEvmCall(networkMode, transfer, coinCall(transfer));
 
-/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `runTransfer`. */
+/** Doesn't save the transfer, so retrying after a lost response may pay twice. Use `runTransfer` for payments. */
 export const sendErc20Transaction = async (
   networkMode: NetworkMode,
   transfer: Sending & Payment & { contractAddress: string },

@@ -52,7 +52,7 @@ async function requestFor(token: string) {
   return { support, build };
 }
 
-test("a token with permits moves without any coin; a request posted twice moves it once", async () => {
+test("a token with permits is sent without any ETH, and a request posted twice is paid once", async () => {
   const token = tokenOf("usdc-erc20");
   await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDC" });
   const { support, build } = await requestFor(token);
@@ -63,13 +63,13 @@ test("a token with permits moves without any coin; a request posted twice moves 
   await expect(postErc20GaslessRequest("MAIN_NET", request)).rejects.toThrow(
     "Failed to send gasless transaction",
   );
-  // By this the send flow knows that the request was carried out.
+  // By this nonce, the send flow knows that the request was carried out.
   expect(await getGaslessRelayNonce("MAIN_NET", { ...ethereum, account: me })).toBe(1);
   expect(await balanceOf(friend, token)).toBe(2_000_000n);
   expect(await balanceOf(me, token)).toBe(7_000_000n - BigInt(support.flatFee!));
 });
 
-test("a request lives by the chain's clock, however late the device's is", async () => {
+test("a request is still valid if the device's clock is behind the chain's", async () => {
   const token = tokenOf("usdc-erc20");
   await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDC" });
   network.evmNodes.moveClock({ chain: "ethereum", seconds: 1200 });
@@ -78,7 +78,7 @@ test("a request lives by the chain's clock, however late the device's is", async
   expect(await balanceOf(friend, token)).toBe(2_000_000n);
 });
 
-test("any other token needs one approval, which is waited for and never repeated", async () => {
+test("a token without permits is sent after one approval, which isn't repeated", async () => {
   const token = tokenOf("usdt-erc20");
   await network.evmNodes.pay({ to: me, amount: String(10n ** 18n) });
   await network.evmNodes.pay({ to: me, amount: "9000000", token: "USDT" });
@@ -102,7 +102,7 @@ test("any other token needs one approval, which is waited for and never repeated
   expect(await balanceOf(friend, token)).toBe(2_000_000n);
 });
 
-test("a relay that can't be asked supports nothing, an exchange that can't be asked knows no price", async () => {
+test("an unavailable relay counts as unsupported, and an unknown or invalid exchange rate as 0", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   network.next({ path: "/gasless/", status: 503 });
   const about = { ...ethereum, contractAddress: tokenOf("usdc-erc20"), userAddress: me };
@@ -121,19 +121,31 @@ describe("the domain of a permit", () => {
 
   test.each([
     [
-      "told by the token itself",
+      "the token's own values if it reports them",
       { eip712Domain: told },
       { name: "Told", version: "9", chainId: 5 },
     ],
-    ["2 where that fits", { DOMAIN_SEPARATOR: separatorOf("2"), version: "1" }, { version: "2" }],
-    ["1 where that fits", { DOMAIN_SEPARATOR: separatorOf("1"), version: "2" }, { version: "1" }],
     [
-      "the token's own version",
+      "version 2 if that matches the token's separator",
+      { DOMAIN_SEPARATOR: separatorOf("2"), version: "1" },
+      { version: "2" },
+    ],
+    [
+      "version 1 if that matches the token's separator",
+      { DOMAIN_SEPARATOR: separatorOf("1"), version: "2" },
+      { version: "1" },
+    ],
+    [
+      "the token's own version if neither matches",
       { DOMAIN_SEPARATOR: separatorOf("3"), version: "3" },
       { version: "3" },
     ],
-    ["1 when nothing tells it", {}, { version: "1", chainId: 1, verifyingContract: token }],
-  ])("is %s", async (_, answers, domain) => {
+    [
+      "version 1 if the token reports none",
+      {},
+      { version: "1", chainId: 1, verifyingContract: token },
+    ],
+  ])("has %s", async (_, answers, domain) => {
     const known: Record<string, unknown> = { name: "Coin", ...answers };
     const readContract = async ({ functionName }: { functionName: string }) => {
       if (!(functionName in known)) throw new Error("no such function");
@@ -144,7 +156,7 @@ describe("the domain of a permit", () => {
   });
 });
 
-test("the end of a signature is written as contracts expect it", () => {
+test("a signature's last byte is written as contracts expect it", () => {
   const vOf = (end: string) => splitSignature(`0x${"a".repeat(64)}${"b".repeat(64)}${end}`).v;
   expect(["00", "01", "1b", "1c"].map(vOf)).toEqual([27, 28, 27, 28]);
 });

@@ -1,6 +1,6 @@
-// Tokens sent without a coin for the fee, by the relay of the first generation: the owner signs a request, the
-// relay brings it to the chain and keeps a flat fee of the token. Each request has a number of its own, so that
-// it moves the tokens at most once, however often it is posted.
+// Sends tokens without a coin for the fee, through the v1 relay: the owner signs a request, and the relay sends it to
+// the chain and keeps a flat fee in the token. Each request has its own nonce, so it moves the tokens at most once, no
+// matter how often it's posted.
 import { type Address, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
 import { checkedEvmAddress, isEvmAddress } from "@/base/addresses/evmAddress";
 import { fieldsOf } from "@/base/validation/fieldsOf";
@@ -23,16 +23,16 @@ import { buildPermitPayload, type PermitPayload } from "./permit";
 
 const REQUEST_SECONDS = 600;
 
-/** Amounts in base units of the token. */
+/** Amounts are in base units of the token. */
 export type GaslessRelaySupport = {
   supported: boolean;
-  /** Else the relay contract needs an allowance before. */
+  /** If not, the relay contract needs an allowance first. */
   supportsPermit?: boolean;
   allowance?: string;
   relayContractAddress?: string;
   flatFee?: string;
   minimumAmount?: string;
-  /** Its symbol. */
+  /** The token's symbol. */
   token?: string;
 };
 
@@ -43,7 +43,7 @@ export type GaslessRelayRequest = {
     to: string;
     tokenAddress: string;
     amount: string;
-    /** As the relay gave it. */
+    /** As the relay returned it. */
     nonce: string | number;
     /** In Unix seconds. */
     deadline: number;
@@ -61,7 +61,7 @@ const FORWARD_REQUEST = [
   { name: "deadline", type: "uint256" },
 ] as const;
 
-/** A relay that can't be asked supports nothing. */
+/** If the relay can't be reached, the token counts as unsupported. */
 export async function getGaslessTransactionSupported(
   networkMode: NetworkMode,
   about: { network: OtherAssetsNetwork; contractAddress: string; userAddress: string },
@@ -87,11 +87,11 @@ async function readNonce(
 ): Promise<string | number> {
   const client = createGaslessRelayClient(networkMode);
   const { nonce } = fieldsOf((await client.get(`/nonce/${chainId}/${account}`)).data);
-  if (!/^\d+$/.test(String(nonce))) throw new Error("The relay gives no nonce");
+  if (!/^\d+$/.test(String(nonce))) throw new Error("The relay returned no valid nonce");
   return nonce as string | number;
 }
 
-/** Above the nonce of a request once that request was carried out. */
+/** Once a request has been carried out, this is higher than the request's nonce. */
 export const getGaslessRelayNonce = async (
   networkMode: NetworkMode,
   { network, account }: { network: OtherAssetsNetwork; account: string },
@@ -125,8 +125,8 @@ export async function getERC20ApproveEstimateGas(
 }
 
 /**
- * Lets the relay contract move the token, once for all transfers. Undefined when it may already. An approval of an
- * earlier try is waited for, not repeated.
+ * Lets the relay contract move the token, once for all transfers. Undefined if it's already allowed to. If an earlier
+ * attempt has sent an approval, this waits for it instead of sending another.
  */
 export async function sendErc20GaslessApproval(
   networkMode: NetworkMode,
@@ -186,13 +186,13 @@ type GaslessTransfer = {
   account: string;
   relayContractAddress: string;
   to: string;
-  /** The recipient's amount and the relay's flat fee. */
+  /** The recipient's amount plus the relay's flat fee. */
   amount: bigint;
   tokenContractAddress: string;
   supportsPermit: boolean;
 };
 
-/** Keep it until the transfer is through: a second request would be a second transfer. */
+/** Keep the request until the transfer is done. A second request would be a second transfer. */
 export async function buildErc20GaslessRequest(
   networkMode: NetworkMode,
   transfer: GaslessTransfer,
@@ -209,7 +209,7 @@ export async function buildErc20GaslessRequest(
   });
   const chainId = await readEVMChainId(networkMode, network, wallet);
   const nonce = await readNonce(networkMode, chainId, from);
-  // By the clock of the chain, whose contracts judge it.
+  // By the chain's clock, since the chain's contracts check the deadline.
   const { timestamp } = await createEVMPublicClient(networkMode, network).getBlock();
   const deadline = Number(timestamp) + REQUEST_SECONDS;
   const permit = transfer.supportsPermit

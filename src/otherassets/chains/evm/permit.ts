@@ -1,5 +1,5 @@
-// Allowances given by signature (EIP-2612). The signature holds for one domain: the token's name, version, chain
-// and address. Tokens tell their domain in different ways, and a wrong guess makes a signature that no token takes.
+// Allowances by signature (EIP-2612). A signature is only valid for one domain: the token's name, version, chain, and
+// address. Tokens report their domain in different ways, and after a wrong guess, the token rejects the signature.
 import { type Address, domainSeparator, type Hex, parseAbi } from "viem";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -70,7 +70,7 @@ export async function readPermitDomain(
   return domainOf(await version.catch(() => "1"));
 }
 
-/** Some signers end with 0 or 1 where contracts expect 27 or 28. */
+/** Some signers end with 0 or 1, but contracts expect 27 or 28. */
 export function splitSignature(signature: Hex): Pick<PermitPayload, "v" | "r" | "s"> {
   const digits = signature.slice(2);
   const lastByte = Number.parseInt(digits.slice(128), 16);

@@ -1,5 +1,5 @@
-// Solana from end to end, against the local network's ledger: it checks signatures, blockhashes, fees and rent as
-// the real nodes do.
+// Tests Solana end to end against the local network's ledger, which checks signatures, blockhashes, fees, and rent like
+// real nodes.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 import { encodeSolanaAddress } from "@/base/addresses/solanaAddress";
@@ -50,7 +50,7 @@ async function sign(lamports: bigint, memo?: Uint8Array): Promise<CachedSolanaTr
   return { ...signed, lastValidBlockHeight, submittedSignature: null, mayBeInFlight: false };
 }
 
-test("a transfer whose answer is lost is paid once, and tells its whole story", async () => {
+test("a transfer whose response is lost is paid once, and its receipt, outcome, and history are correct", async () => {
   const plan = { from: mine, to: other, amount: 1_000_000n };
   expect(await assessSolanaTransfer(MODE, plan)).toEqual({
     fee: 6000n,
@@ -85,7 +85,7 @@ test("a transfer whose answer is lost is paid once, and tells its whole story", 
   ]);
 });
 
-test("a transfer that gets lost on its way is kept until it can never be paid", async () => {
+test("a transfer that the network loses is kept until it can never be paid", async () => {
   network.solana.lose();
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
@@ -94,7 +94,7 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   expect(await isSolanaTransferSettled(MODE, kept)).toBe(false);
   expect((await outcomeOf(kept)).status).toBe("pending");
 
-  // No longer taken, but the last block that could hold it is not final yet.
+  // Its blockhash has expired, but the last block that could include it isn't final yet.
   network.solana.mine({ count: 160 });
   const again = { ...kept, submittedSignature: null };
   await expect(broadcastCachedSolanaTransfer(MODE, again)).rejects.toMatchObject({
@@ -108,7 +108,8 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   });
   expect(await isSolanaTransferSettled(MODE, kept)).toBe(true);
   expect((await outcomeOf(kept)).status).toBe("expired");
-  // Asked the other way round, the last block that could take it might come in between.
+  // The height must be read first. Otherwise, the last block that can include the transfer might come between the two
+  // reads.
   const asked = network.calls().map(({ method }) => method);
   expect(asked.slice(-3)).toEqual([
     "getBlockHeight",
@@ -118,7 +119,7 @@ test("a transfer that gets lost on its way is kept until it can never be paid", 
   expect(await balanceOf(mine)).toBe(3_000_000n);
 });
 
-test("a paid transfer counts as sent also after its blockhash has gone and the node has forgotten it", async () => {
+test("a paid transfer counts as sent even after its blockhash has expired and the node has forgotten it", async () => {
   const kept = await sign(1_000_000n);
   await broadcastCachedSolanaTransfer(MODE, kept);
   network.solana.mine({ count: 200 });
@@ -133,20 +134,23 @@ test.each([
   ["senderBelowRent", 2_500_000n],
   ["recipientBelowRent", 500_000n],
   ["insufficientFunds", 3_000_000n],
-])("the node's refusal is a plain answer: %s", async (reason, lamports) => {
-  await expect(broadcastCachedSolanaTransfer(MODE, await sign(lamports))).rejects.toMatchObject({
-    reason,
-    dropSignedTransaction: true,
-    detail: expect.stringContaining("Transaction simulation failed"),
-  });
-  const inDoubt = { ...(await sign(lamports)), mayBeInFlight: true };
-  await expect(broadcastCachedSolanaTransfer(MODE, inDoubt)).rejects.toMatchObject({
-    reason,
-    dropSignedTransaction: false,
-  });
-});
+])(
+  "a rejected transfer is dropped, unless an earlier attempt may have arrived: %s",
+  async (reason, lamports) => {
+    await expect(broadcastCachedSolanaTransfer(MODE, await sign(lamports))).rejects.toMatchObject({
+      reason,
+      dropSignedTransaction: true,
+      detail: expect.stringContaining("Transaction simulation failed"),
+    });
+    const inDoubt = { ...(await sign(lamports)), mayBeInFlight: true };
+    await expect(broadcastCachedSolanaTransfer(MODE, inDoubt)).rejects.toMatchObject({
+      reason,
+      dropSignedTransaction: false,
+    });
+  },
+);
 
-test("a memo goes along, and costs its computing", async () => {
+test("the fee for a transfer with a memo includes the memo's compute units", async () => {
   const memo = utf8ToBytes("=:BTC.BTC:bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu");
   expect(await getSolanaTransferFee(MODE, { from: mine, to: other, memo })).toBe(205_000n);
   await broadcastCachedSolanaTransfer(MODE, await sign(1_000_000n, memo));
@@ -176,7 +180,7 @@ test("a node of another cluster is never used", async () => {
   expect(network.calls({ method: "getBalance" })).toHaveLength(0);
 });
 
-test("an answer that says nothing is neither a balance of 0 nor a sent transfer", async () => {
+test("an invalid response isn't read as a balance of 0 or a sent transfer", async () => {
   const kept = await sign(1_000_000n);
   network.next({ method: "getBalance", body: { jsonrpc: "2.0", id: 1, result: {} } });
   await expect(balanceOf(mine)).rejects.toThrow("Invalid Solana balance response");
@@ -186,7 +190,7 @@ test("an answer that says nothing is neither a balance of 0 nor a sent transfer"
   });
 });
 
-test("failures tell what went wrong, and a busy node is asked again", async () => {
+test("errors say what went wrong, and a request to a busy node is retried", async () => {
   const failure = () => solanaRpc(MODE, "getBlockHeight", []).catch((error: unknown) => error);
   await solanaRpc(MODE, "getBlockHeight", []);
   network.next({ method: "getBlockHeight", status: 503 });

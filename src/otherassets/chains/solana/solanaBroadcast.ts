@@ -1,5 +1,5 @@
-// A signed transfer of SOL is paid at most once: the same bytes can be sent again and again, since the chain
-// takes a signature only once, and after a known height it takes them no more.
+// A signed transfer of SOL is paid at most once. Resending the same bytes is safe, since the chain accepts a signature
+// only once, and not at all after a known block height.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getSolanaRpcUrl } from "../../endpoints/urls";
@@ -16,15 +16,15 @@ import {
 } from "./solanaReads";
 import { SolanaRpcError } from "./solanaRpc";
 
-/** A signed transfer as its sender keeps it until it settles. The broadcast changes the last two members. */
+/** A signed transfer, kept until it settles. `broadcastCachedSolanaTransfer` changes its last two fields. */
 export type CachedSolanaTransfer = {
   signature: string;
-  /** The whole transaction in base64. */
+  /** The full transaction in base64. */
   serialized: string;
   lastValidBlockHeight: number;
   /** Set once the chain has it. */
   submittedSignature: string | null;
-  /** An earlier try may have reached the node. */
+  /** An earlier attempt may have reached the node. */
   mayBeInFlight: boolean;
 };
 
@@ -50,18 +50,18 @@ type SolanaSendFailure =
   | "rejected"
   | "transient";
 
-/** The first pattern that matches tells what a refusal means. */
+/** The first pattern that matches decides what a rejection means. */
 const NODE_TEXTS: readonly (readonly [RegExp, SolanaSendFailure])[] = [
   [/AlreadyProcessed|already been processed/i, "alreadyProcessed"],
   [/BlockhashNotFound|Blockhash not found/i, "blockhashNotFound"],
   [/InsufficientFundsForRent/i, "insufficientFundsForRent"],
-  // The system program's own code 1: the sender holds less than the amount.
+  // The system program's own code 1: the sender has less than the amount.
   [/InsufficientFundsForFee|AccountNotFound|"Custom":1(?!\w)/i, "insufficientFunds"],
 ];
 /** Invalid request, unknown method, invalid parameters, wrong signature. */
 const REJECTING_CODES = [-32600, -32601, -32602, -32003];
 
-/** Only the node's own refusal means anything; all else leaves open whether the transfer has arrived. */
+/** Only a rejection by the node is definite. After any other error, the transfer may have arrived. */
 export function classifySolanaBroadcastError(error: unknown): SolanaSendFailure {
   if (!(error instanceof SolanaRpcError) || error.code === undefined) return "transient";
   const { txError, rpcMessage = "", code } = error;
@@ -71,7 +71,7 @@ export function classifySolanaBroadcastError(error: unknown): SolanaSendFailure 
   return txError !== undefined || REJECTING_CODES.includes(code) ? "rejected" : "transient";
 }
 
-/** Which account of the message would be left with too little; 0 is the sender. */
+/** Which account would be left with too little, as its index in the message. 0 is the sender. */
 export function getSolanaRentErrorAccountIndex(error: unknown): number | undefined {
   const { txError } = error instanceof SolanaRpcError ? error : {};
   const { InsufficientFundsForRent: rent } = fieldsOf(txError);
@@ -79,7 +79,10 @@ export function getSolanaRentErrorAccountIndex(error: unknown): number | undefin
   return typeof index === "number" ? index : undefined;
 }
 
-/** A plain node forgets what is some days old; whoever then hears that a transfer never arrived pays it again. */
+/**
+ * Regular nodes forget transactions after a few days, so this also checks the history endpoint. Otherwise, a paid
+ * transfer could look as if it had never arrived, and be paid again.
+ */
 async function isKnown(networkMode: NetworkMode, signature: string): Promise<boolean> {
   if ((await getSolanaSignatureStatus(networkMode, signature)) !== null) return true;
   if (!getSolanaRpcUrl(networkMode, "history")) return false;
@@ -87,18 +90,18 @@ async function isKnown(networkMode: NetworkMode, signature: string): Promise<boo
   return (await getSolanaSignatureStatus(networkMode, signature, options)) !== null;
 }
 
-/** Whether no block can take it any more. */
+/** Whether the transfer expired without reaching the chain. */
 export async function isSolanaTransactionExpired(
   networkMode: NetworkMode,
   signature: string,
   lastValidBlockHeight: number,
 ): Promise<boolean> {
-  // The height first: asked the other way round, the last block that could take it might come in between.
+  // Read the height first. Otherwise, the last block that can include the transfer might come between the two reads.
   const height = await getSolanaFinalizedBlockHeight(networkMode);
   return height > lastValidBlockHeight && !(await isKnown(networkMode, signature));
 }
 
-/** Gives the signature once the chain has the transfer; rejects only with a `SolanaBroadcastError`. */
+/** Resolves to the signature once the chain has the transfer. Rejects only with a `SolanaBroadcastError`. */
 export async function broadcastCachedSolanaTransfer(
   networkMode: NetworkMode,
   transfer: CachedSolanaTransfer,
@@ -142,7 +145,7 @@ export async function broadcastCachedSolanaTransfer(
   return signature;
 }
 
-/** Whether a kept transfer no longer stands in the way of a new one: the chain has it, or never will. */
+/** Whether a kept transfer no longer blocks a new one: the chain has it, or never will. */
 export const isSolanaTransferSettled = async (
   networkMode: NetworkMode,
   { signature, lastValidBlockHeight }: CachedSolanaTransfer,

@@ -1,5 +1,5 @@
-// The transfers of an address, page by page. A node lists only signatures; what each transaction moved is read
-// one by one and remembered.
+// Reads an address's transfers, page by page. A node lists only signatures, so each transaction is read separately and
+// then cached.
 import { SOLANA_DECIMALS } from "@/base/addresses/solanaAddress";
 import {
   anything,
@@ -22,13 +22,13 @@ const MAX_PARALLEL_READS = 5;
 
 export type SolanaHistoryPage = {
   txs: OtherAssetsHistoryRow[];
-  /** How many transactions the page lists, with or without a transfer. At the limit there may be older ones. */
+  /** How many transactions the page lists, with or without a transfer. If that's the limit, there may be older ones. */
   rawCount: number;
-  /** Where the next older page begins. */
+  /** The cursor for the next older page. */
   oldestSignature?: string;
 };
 
-/** Which account an instruction of the system program pays, by its type. */
+/** Which account an instruction of the system program pays, by instruction type. */
 const RECEIVERS: Partial<Record<string, "destination" | "newAccount">> = {
   transfer: "destination",
   transferWithSeed: "destination",
@@ -38,7 +38,7 @@ const RECEIVERS: Partial<Record<string, "destination" | "newAccount">> = {
 
 const signatureListSchema = listOf(record({ signature: text }));
 
-// Instructions are read one by one: each keeps its place, also among those that can't be read.
+// Instructions are parsed one by one, so that each keeps its index even if others can't be parsed.
 const instructionListFields = { instructions: listOf(anything) };
 const parsedTransactionSchema = record(
   { slot: count, transaction: record({ message: record(instructionListFields) }) },
@@ -53,7 +53,10 @@ const systemInstructionSchema = record({
   parsed: record({ type: text, info: record({}, partyFields) }),
 });
 
-/** What a parsed transaction sent from or to the address. A failed one has paid nobody. */
+/**
+ * The transfers from or to the address in a parsed transaction. A failed one paid no one, so only its sender gets a
+ * row.
+ */
 export function parseSolanaTransfers(
   signature: string,
   transaction: unknown,
@@ -103,7 +106,7 @@ const readParsedTransaction = (networkMode: NetworkMode, signature: string) =>
     (transaction) => transaction != null,
   );
 
-/** Newest first. `before` is the `oldestSignature` of the page before. */
+/** Newest first. `before` is the `oldestSignature` of the previous page. */
 export async function getSolanaTransactions(
   networkMode: NetworkMode,
   address: string,

@@ -1,5 +1,5 @@
-// The one transaction that the wallet makes on Solana: a transfer of SOL, with a memo when the receiver asks for
-// one. It is written byte by byte, in the older form that every signer and node knows.
+// The only kind of transaction that the wallet builds on Solana: a SOL transfer, with a memo if the recipient needs
+// one. It's written byte by byte, in the legacy format that every signer and node supports.
 import { concatBytes } from "@noble/hashes/utils.js";
 import { base58 } from "@scure/base";
 import {
@@ -22,9 +22,9 @@ export type SolanaTransferParams = {
 };
 
 type SignedSolanaTransfer = {
-  /** Also the transaction's id. */
+  /** Also the transaction's ID. */
   signature: string;
-  /** The whole transaction in base64. */
+  /** The full transaction in base64. */
   serialized: string;
 };
 
@@ -33,7 +33,7 @@ const MEMO_PROGRAM = "MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr";
 const MAX_MEMO_BYTES = 566;
 const MAX_LAMPORTS = 2n ** 64n - 1n;
 
-/** Seven bits a byte, the lowest first; the high bit says that more follow. */
+/** Seven bits per byte, lowest first. The high bit means that more bytes follow. */
 export function encodeCompactU16(value: number): Uint8Array {
   if (!Number.isInteger(value) || value < 0 || value > 0xffff) {
     throw new Error("compact-u16 out of range");
@@ -52,7 +52,7 @@ function littleEndian(value: bigint | number, length: 4 | 8): Uint8Array {
 
 const withLengthPrefix = (bytes: Uint8Array) => concatBytes(encodeCompactU16(bytes.length), bytes);
 
-/** Undefined for the system program too: its key is all zeros, as that of a forgotten address is. */
+/** Also undefined for the system program. Its key is all zeros, like an address that was never filled in. */
 const accountKeyOf = (address: string) =>
   address === SOLANA_SYSTEM_PROGRAM_ADDRESS ? undefined : decodeSolanaAddress(address);
 
@@ -104,7 +104,7 @@ export function buildSolanaTransferMessage({
     ...(memo ? [instruction(MEMO_PROGRAM, [], memo)] : []),
   ];
   return concatBytes(
-    // One signs; the programs are the accounts that are only read.
+    // One account signs, and only the programs are read-only.
     Uint8Array.of(1, 0, programs.length),
     encodeCompactU16(accounts.length),
     ...accounts,
@@ -114,7 +114,7 @@ export function buildSolanaTransferMessage({
   );
 }
 
-/** The form in which a node takes a message to tell its fee. */
+/** The format in which a node expects a message when asked for its fee. */
 export const serializeSolanaMessage = bytesToBase64;
 
 /** `privateKey`: 64 hexadecimal digits, with or without "0x". */

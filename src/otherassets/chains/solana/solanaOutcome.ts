@@ -5,7 +5,7 @@ import type { OtherAssetsTxOutcome } from "../records";
 import { isSolanaTransactionExpired } from "./solanaBroadcast";
 import { getSolanaTransactionReceiptWithFallback } from "./solanaReads";
 
-/** Never rejects. A transfer whose last height nobody knows stays pending. */
+/** Never rejects. Without `lastValidBlockHeight`, a transfer that isn't found stays pending. */
 export async function getSolanaTransactionOutcome(
   networkMode: NetworkMode,
   txHash: string,

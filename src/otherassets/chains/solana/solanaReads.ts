@@ -1,4 +1,4 @@
-// What the wallet asks a Solana node, and the one thing it tells it. Amounts are lamports.
+// What the wallet reads from a Solana node, and how it sends a transaction. Amounts are in lamports.
 import {
   SOLANA_DECIMALS,
   SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS,
@@ -29,7 +29,7 @@ export async function getSolanaNativeBalance(
   return { address, balance: BigInt(balance.value), decimals: SOLANA_DECIMALS };
 }
 
-/** A transfer signed with it can be paid until the given height, and never after. */
+/** A transfer signed with this blockhash can be paid up to the given block height, and never after. */
 export async function getSolanaLatestBlockhash(
   networkMode: NetworkMode,
 ): Promise<{ blockhash: string; lastValidBlockHeight: number }> {
@@ -39,7 +39,7 @@ export async function getSolanaLatestBlockhash(
   return latest.value;
 }
 
-/** An account must hold this much or nothing. Never fails. */
+/** An account must hold at least this much, or nothing. Never rejects. */
 export async function getSolanaRentExemptMinimum(networkMode: NetworkMode): Promise<bigint> {
   try {
     const params = [0, CONFIRMED];
@@ -53,19 +53,19 @@ export async function getSolanaRentExemptMinimum(networkMode: NetworkMode): Prom
   return SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS;
 }
 
-/** Gives the signature that the node names. */
+/** Resolves to the signature that the node returns. */
 export async function sendSolanaTransaction(
   networkMode: NetworkMode,
   serialized: string,
 ): Promise<string> {
   const options = { encoding: "base64", preflightCommitment: "confirmed" };
   const signature = text(await solanaRpc(networkMode, "sendTransaction", [serialized, options]));
-  // An answer that names none, from whatever stands before the node, must not pass for a sent transfer.
+  // A response without a signature, say from a proxy in front of the node, must not count as a sent transfer.
   if (!signature) throw new Error("Invalid Solana send response");
   return signature;
 }
 
-/** Null when the chain doesn't know the transaction. */
+/** Null if the chain doesn't know the transaction. */
 export async function getSolanaSignatureStatus(
   networkMode: NetworkMode,
   signature: string,
@@ -94,7 +94,7 @@ export async function getSolanaTransactionReceipt(
   const answer = await solanaRpc(networkMode, "getTransaction", [hash, form], options);
   if (answer == null) return { status: "unconfirm", fee: 0, blockNumber: -1 };
   const landed = landedTransactionSchema(answer);
-  // Without `meta` nothing tells whether it succeeded.
+  // Without `meta`, there's no telling whether it succeeded.
   if (!landed?.meta) throw new Error("Invalid Solana transaction response");
   const { err, fee = 0 } = landed.meta;
   return { status: err === undefined ? "SUCCESS" : "FAILED", fee, blockNumber: landed.slot };

@@ -1,5 +1,5 @@
-// The only way from the wallet to Solana. No address is read from or sent to before its first block has shown
-// that it serves the right cluster.
+// All requests to Solana go through here. No URL is used until its genesis hash has shown that it serves the right
+// cluster.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { HttpError } from "@/base/http/httpError";
@@ -25,12 +25,12 @@ type About = {
 
 export class SolanaRpcError extends Error {
   override readonly name = "SolanaRpcError";
-  /** HTTP status of a failed exchange; 429 also when the node's own words tell of a rate limit. */
+  /** HTTP status of a failed request. Also 429 if the node's error code means a rate limit. */
   readonly status?: number;
-  /** There when the node itself refused. */
+  /** Set if the node itself rejected the request. */
   readonly code?: number;
   readonly rpcMessage?: string;
-  /** Why the transaction failed in the node's trial run. */
+  /** Why the transaction failed in the node's simulation. */
   readonly txError?: unknown;
 
   constructor(method: string, { status, code, rpcMessage, txError, cause }: About = {}) {
@@ -47,7 +47,7 @@ function failureOf(method: string, error: unknown): unknown {
     return new SolanaRpcError(method, { status: error.status, cause: error });
   }
   if (!(error instanceof RpcResponseError)) return error;
-  // What comes with an error status may be from a gateway in front of the node: it decides nothing.
+  // A response with an error status may come from a gateway in front of the node, so its error code proves nothing.
   if (error.status !== 200) return new SolanaRpcError(method, { status: error.status });
   const { code, message, data } = error;
   const { err } = fieldsOf(data);
@@ -59,7 +59,7 @@ export const resetSolanaClusterChecks = chainChecks.forget;
 
 export type SolanaRpcOptions = { endpoint?: SolanaEndpoint; timeoutMs?: number };
 
-/** The result is unchecked, and undefined when the answer has none. */
+/** The result isn't validated, and undefined if the response has none. */
 export async function solanaRpc(
   networkMode: NetworkMode,
   method: string,

@@ -21,19 +21,22 @@ const OTHER = "4zvwRjXUKGfvwnParsHAS3HuSVzV5cA4McphgmoCtajS";
 
 test.each([
   [ME, { isAddress: true, isRecipient: true, isOnCurve: true }],
-  // Derived from a program, so that nobody can have its key.
+  // Derived from a program, so no one can have its private key.
   [PROGRAM_OWNED, { isAddress: true, isRecipient: true, isOnCurve: false }],
   [TOKEN_PROGRAM, { isAddress: true, isRecipient: false, isOnCurve: true }],
   [`${ME} `, { isAddress: false, isRecipient: false, isOnCurve: false }],
   [ME.slice(2), { isAddress: false, isRecipient: false, isOnCurve: false }],
   ["0".repeat(40), { isAddress: false, isRecipient: false, isOnCurve: false }],
-])("the address %p", (text, expected) => {
-  expect({
-    isAddress: isValidSolanaAddress(text),
-    isRecipient: isValidSolanaRecipient(text),
-    isOnCurve: isSolanaOnCurveAddress(text),
-  }).toEqual(expected);
-});
+])(
+  "the wallet knows whether %p is a valid address, a valid recipient, and on the curve",
+  (text, expected) => {
+    expect({
+      isAddress: isValidSolanaAddress(text),
+      isRecipient: isValidSolanaRecipient(text),
+      isOnCurve: isSolanaOnCurveAddress(text),
+    }).toEqual(expected);
+  },
+);
 
 test.each([
   [127, "7f"],
@@ -41,7 +44,7 @@ test.each([
   [566, "b604"],
   [16384, "808001"],
   [65535, "ffff03"],
-])("%i in the short form of numbers", (value, hex) => {
+])("%i is encoded as compact-u16", (value, hex) => {
   expect(bytesToHex(encodeCompactU16(value))).toBe(hex);
 });
 
@@ -53,24 +56,24 @@ const transfer: SolanaTransferParams = {
 };
 
 test.each<[string, Partial<SolanaTransferParams>, number | string]>([
-  ["another address", {}, 202],
-  ["oneself", { to: ME }, 170],
+  ["a payment to another address", {}, 202],
+  ["a payment to the sender", { to: ME }, 170],
   ["the largest amount", { lamports: 2n ** 64n - 1n }, 202],
   ["the longest memo", { memo: new Uint8Array(566) }, 804],
-  ["too long a memo", { memo: new Uint8Array(567) }, "Invalid Solana memo"],
+  ["a memo that's too long", { memo: new Uint8Array(567) }, "Invalid Solana memo"],
   ["an empty memo", { memo: new Uint8Array() }, "Invalid Solana memo"],
-  ["nothing", { lamports: 0n }, "Invalid lamports amount"],
-  ["too much", { lamports: 2n ** 64n }, "Invalid lamports amount"],
-  ["the system program", { to: SYSTEM }, "Invalid Solana recipient address"],
-  ["from nobody", { from: "me" }, "Invalid Solana sender address"],
-  ["no blockhash", { recentBlockhash: "" }, "Invalid Solana blockhash"],
-])("a message for %s", (_, change, expected) => {
+  ["an amount of 0", { lamports: 0n }, "Invalid lamports amount"],
+  ["an amount that's too large", { lamports: 2n ** 64n }, "Invalid lamports amount"],
+  ["a payment to the system program", { to: SYSTEM }, "Invalid Solana recipient address"],
+  ["an invalid sender", { from: "me" }, "Invalid Solana sender address"],
+  ["a missing blockhash", { recentBlockhash: "" }, "Invalid Solana blockhash"],
+])("a message is only built for a valid transfer: %s", (_, change, expected) => {
   const build = () => buildSolanaTransferMessage({ ...transfer, ...change });
   if (typeof expected === "string") expect(build).toThrow(expected);
   else expect(build()).toHaveLength(expected);
 });
 
-test("only the sender's own key signs, and no failure repeats it", () => {
+test("only the sender's own key can sign, and errors don't repeat the key", () => {
   expect(signSolanaTransfer(transfer, `0x${KEY}`)).toEqual(signSolanaTransfer(transfer, KEY));
   expect(() => signSolanaTransfer({ ...transfer, from: OTHER }, KEY)).toThrow("does not match");
   for (const wrong of [KEY.slice(2), `${KEY.slice(1)}x`]) {
@@ -81,23 +84,28 @@ test("only the sender's own key signs, and no failure repeats it", () => {
 const MINIMUM = 890_880n;
 test.each<[string, bigint, bigint, bigint | undefined, string]>([
   ["all but the fee", 1_000_000n, 994_000n, MINIMUM, "ok"],
-  ["a rest that is too small", 1_000_000n, 500_000n, MINIMUM, "senderBelowRent"],
-  // Refused by the chain itself, though nothing would be left in the end.
+  ["an amount that leaves too little", 1_000_000n, 500_000n, MINIMUM, "senderBelowRent"],
+  // The chain itself rejects this, although nothing would be left in the end.
   [
-    "all of an account that the fee alone makes too small",
+    "everything from an account that the fee alone puts below the minimum",
     895_000n,
     889_000n,
     1n,
     "senderBelowRent",
   ],
   ["too little for a new account", 10n ** 9n, 100_000n, 0n, "recipientBelowRent"],
-  ["the same to an unknown balance", 10n ** 9n, 100_000n, undefined, "ok"],
-  ["more than there is with the fee", 1_000_000n, 994_001n, MINIMUM, "insufficientBalance"],
-  ["nothing", 10n ** 9n, 0n, MINIMUM, "insufficientBalance"],
-])("sending %s", (_, senderBalance, amount, recipientBalance, expected) => {
-  const terms = { fee: 6000n, rentExemptMinimum: MINIMUM, isSelfTransfer: false };
-  expect(checkSolanaTransfer({ ...terms, senderBalance, amount, recipientBalance })).toBe(expected);
-});
+  ["the same amount to an account with an unknown balance", 10n ** 9n, 100_000n, undefined, "ok"],
+  ["more than the balance minus the fee", 1_000_000n, 994_001n, MINIMUM, "insufficientBalance"],
+  ["an amount of 0", 10n ** 9n, 0n, MINIMUM, "insufficientBalance"],
+])(
+  "a transfer is checked against the balances, the fee, and the rent minimum: %s",
+  (_, senderBalance, amount, recipientBalance, expected) => {
+    const terms = { fee: 6000n, rentExemptMinimum: MINIMUM, isSelfTransfer: false };
+    expect(checkSolanaTransfer({ ...terms, senderBalance, amount, recipientBalance })).toBe(
+      expected,
+    );
+  },
+);
 
 const rpcError = (code: number, txError?: unknown, rpcMessage = "") =>
   new SolanaRpcError("sendTransaction", { code, txError, rpcMessage });
@@ -116,11 +124,11 @@ test.each([
   ["insufficientFunds", rpcError(-32002, "AccountNotFound")],
   ["rejected", rpcError(-32002, { InstructionError: [2, { Custom: 10 }] })],
   ["rejected", rpcError(-32602)],
-])("a send that failed as %s", (expected, error) => {
+])("a failed send is classified as %s", (expected, error) => {
   expect(classifySolanaBroadcastError(error)).toBe(expected);
 });
 
-test("a rent failure names its account", () => {
+test("a rent error says which account it's about", () => {
   const failure = rpcError(-32002, { InsufficientFundsForRent: { account_index: 1 } });
   expect(getSolanaRentErrorAccountIndex(failure)).toBe(1);
   expect(
@@ -139,7 +147,7 @@ describe("rows of a parsed transaction", () => {
     return parseSolanaTransfers("S", parsed, ME);
   };
 
-  test("payments out and in are found, also those that a program makes", () => {
+  test("outgoing and incoming payments are found, including those made by a program", () => {
     const memo = { program: "spl-memo", parsed: "hello" };
     const opened = {
       program: "system",
@@ -166,7 +174,7 @@ describe("rows of a parsed transaction", () => {
     ]);
   });
 
-  test("what moved nothing gives no row, and a payment to oneself gives one", () => {
+  test("an amount of 0 gives no row, a payment to oneself gives one, and a failed payment only shows for its sender", () => {
     expect(rowsOf([pay(ME, OTHER, 0), pay(ME, OTHER, "0"), pay(ME, OTHER, 0.5)])).toEqual([]);
     expect(rowsOf([pay(ME, ME)])).toMatchObject([{ transferType: "send" }]);
     expect(rowsOf([pay(ME, OTHER), pay(OTHER, ME)], [], "AccountInUse")).toMatchObject([

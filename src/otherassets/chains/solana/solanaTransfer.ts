@@ -1,4 +1,4 @@
-// Whether a transfer of SOL can go out, and what it costs.
+// Whether a SOL transfer is possible, and what it costs.
 import { solanaDefaultFeeLamports } from "@/base/addresses/solanaAddress";
 import { count, record } from "@/base/validation/schemas";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -23,7 +23,7 @@ export type SolanaTransferAssessment = {
   check: SolanaTransferCheck;
 };
 
-/** Never fails: a node that can't tell leaves the fee that the chain's rules make. */
+/** Never rejects. If the node can't say, the fee is computed from the chain's rules. */
 export async function getSolanaTransferFee(
   networkMode: NetworkMode,
   { from, to, memo }: Route,
@@ -40,7 +40,7 @@ export async function getSolanaTransferFee(
   return solanaDefaultFeeLamports(!!memo?.length);
 }
 
-/** Fails only when the sender's balance can't be read. */
+/** Rejects only if the sender's balance can't be read. */
 export async function assessSolanaTransfer(
   networkMode: NetworkMode,
   { from, to, amount, memo }: Route & { amount: bigint },

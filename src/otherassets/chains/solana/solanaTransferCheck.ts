@@ -1,5 +1,5 @@
-// Solana keeps no account with less than the rent-exempt minimum: whoever is left with less, or is paid less at first,
-// makes the transfer fail.
+// A Solana account must hold at least the rent-exempt minimum, or nothing. A transfer that would leave the sender or
+// the recipient with less fails.
 export type SolanaTransferCheck =
   | "ok"
   | "insufficientBalance"
@@ -11,7 +11,7 @@ type Planned = {
   amount: bigint;
   fee: bigint;
   rentExemptMinimum: bigint;
-  /** Unknown when left out. */
+  /** Absent if unknown. */
   recipientBalance?: bigint;
   isSelfTransfer: boolean;
 };
@@ -28,7 +28,7 @@ export function checkSolanaTransfer({
   const isTooLittle = (balance: bigint) => balance !== 0n && balance < rentExemptMinimum;
   const afterFee = senderBalance - fee;
   const left = isSelfTransfer ? afterFee : afterFee - amount;
-  // The chain takes the fee first, and looks at what remains before it moves the amount.
+  // The chain deducts the fee first, and checks what remains before it moves the amount.
   if (isTooLittle(afterFee) || isTooLittle(left)) return "senderBelowRent";
   if (isSelfTransfer || recipientBalance === undefined) return "ok";
   return recipientBalance + amount < rentExemptMinimum ? "recipientBelowRent" : "ok";

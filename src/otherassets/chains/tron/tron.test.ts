@@ -35,7 +35,7 @@ beforeEach(async () => {
   await network.tron.pay({ to: me, amount: String(100n * TRX) });
 });
 
-test("a TRX transfer whose answer is lost is sent again as the same bytes and paid once", async () => {
+test("resending a TRX transfer after a lost response doesn't pay twice", async () => {
   expect(await getTrxBalance("MAIN_NET", me)).toEqual({ address: me, balance: 100n * TRX });
   expect(await isTronAccountActivated("MAIN_NET", friend)).toBe(false);
   const transfer = { from: me, to: friend, value: 3n * TRX, memo: "0x is no number: ü" };
@@ -54,7 +54,7 @@ test("a TRX transfer whose answer is lost is sent again as the same bytes and pa
   expect(await getTronTransactionOutcome("MAIN_NET", signed.txID, expiration)).toEqual({
     status: "confirmed",
     txHash: signed.txID,
-    // A new account and a memo.
+    // The price of a new account and a memo.
     fee: 2_100_000,
   });
   expect((await getTrxBalance("MAIN_NET", friend)).balance).toBe(3n * TRX);
@@ -66,7 +66,7 @@ test("a TRX transfer whose answer is lost is sent again as the same bytes and pa
   ]);
 });
 
-test("an answer that says nothing is neither a balance of 0, nor a refusal, nor an empty history", async () => {
+test("an invalid response isn't read as a balance of 0, a rejection, or an empty history", async () => {
   const unsigned = await createTrxTransaction("MAIN_NET", { from: me, to: friend, value: 1n });
   const signed = await signTronTransaction("MAIN_NET", unsigned, privateKey);
   for (const [body, words] of [
@@ -88,7 +88,7 @@ test("an answer that says nothing is neither a balance of 0, nor a refusal, nor 
   await expect(getTronTransactions("MAIN_NET", me)).rejects.toThrow("can't be read");
 });
 
-test("a token transfer costs what was estimated: the contract's owner bears a part", async () => {
+test("a token transfer costs what was estimated, without the share that the contract's owner pays", async () => {
   await network.tron.pay({ to: me, amount: "9000000", token: "USDT" });
   const contractAddress = usdt();
   const transfer = { from: me, to: friend, value: 4_000_000n, contractAddress };
@@ -117,10 +117,10 @@ test("a token transfer costs what was estimated: the contract's owner bears a pa
   expect(failed.status).toBe("OUT_OF_ENERGY");
 });
 
-test("the owner of a contract pays at most his share, his limit and what he has", async () => {
+test("a contract's owner pays no more energy than their share, their limit, and what they have left", async () => {
   const transfer = { from: me, to: friend, value: 1n, contractAddress: usdt() };
   const run = { result: { result: true }, energy_used: 30_000, constant_result: [""] };
-  /** What one network mode has learnt is kept: each case has its own. */
+  /** Contracts are cached by network mode, so each case uses its own. */
   const estimate = (terms: object, resource: object, mode: string) => {
     network.next({ path: "triggerconstantcontract", body: run });
     network.next({
@@ -134,11 +134,11 @@ test("the owner of a contract pays at most his share, his limit and what he has"
   expect(await estimate(mine, { EnergyLimit: 5000 }, "a")).toBe(25_000);
   expect(await estimate(mine, { EnergyLimit: 50_000 }, "b")).toBe(20_000);
   expect(await estimate({ ...mine, consume_user_resource_percent: 100 }, {}, "c")).toBe(30_000);
-  // An owner who has used more than he has gives nothing; he takes nothing either.
+  // An owner who has used more than their limit pays nothing, and doesn't make the transfer more expensive.
   expect(await estimate(mine, { EnergyLimit: 10, EnergyUsed: 900 }, "d")).toBe(30_000);
 });
 
-test("the history lists transfers of TRX and of tokens, by pages", async () => {
+test("the history lists TRX transfers, and token transfers page by page", async () => {
   await network.tron.pay({ to: me, amount: "700", token: "USDT" });
   await network.tron.pay({ to: me, amount: "800", token: "USDT" });
   const coins = await getTronTransactions("MAIN_NET", me);
@@ -154,7 +154,7 @@ test("the history lists transfers of TRX and of tokens, by pages", async () => {
   expect(second.fingerprint).toBeUndefined();
 });
 
-test("an item that tells no token, or no transfer, takes nothing else from the page", async () => {
+test("the token history skips items that have no token or aren't transfers, and keeps the rest of the page", async () => {
   const token_info = { address: usdt(), decimals: 6, symbol: "USDT" };
   const item = { transaction_id: "a", from: me, to: me, value: "5", block_timestamp: 2000 };
   const data = [

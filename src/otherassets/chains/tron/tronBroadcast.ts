@@ -1,4 +1,4 @@
-// The broadcast of a kept transfer on Tron. The chain takes the same bytes only once, and after a while no more.
+// Broadcasts a kept transfer on Tron. The chain accepts the same bytes only once, and not at all after they expire.
 import type { Types } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { BroadcastError, deliverKept, type Verdict } from "../keptBroadcast";
@@ -13,10 +13,10 @@ class TronBroadcastError extends BroadcastError<TronBroadcastReason> {
   }
 }
 
-/** Here the node gives up before it has judged the transfer, or after it has passed it on. */
+/** With these codes, the node gave up before it had checked the transfer, or after it had already forwarded it. */
 const CODES_WITHOUT_VERDICT = ["SERVER_BUSY", "NOT_ENOUGH_EFFECTIVE_CONNECTION", "OTHER_ERROR"];
 
-/** The node writes its text as hexadecimal digits, though not always. */
+/** Decodes the node's message, which is usually, but not always, in hex. */
 function tronMessage(message: string | undefined): string | undefined {
   if (!message || message.length % 2 || !/^[0-9a-f]+$/i.test(message)) return message || undefined;
   const bytes = message.match(/../g)!.map((pair) => Number.parseInt(pair, 16));
@@ -33,7 +33,7 @@ class TronRejectionError extends Error {
   }
 }
 
-/** Ends when the chain has the transfer, and rejects with a `TronBroadcastError` in every other case. */
+/** Resolves once the chain has the transfer, and rejects with a `TronBroadcastError` in every other case. */
 export const broadcastKeptTronTransfer = async (
   networkMode: NetworkMode,
   { bytes, mayBeInFlight }: { bytes: string; mayBeInFlight: boolean },

@@ -1,4 +1,5 @@
-// What a transaction burns on Tron, in sun. Forms ask this while the user types: no client of the chain is loaded.
+// What a transaction costs on Tron, in sun. Forms call this while the user types, so this file must not load the Tron
+// library.
 import type { TronAccountResource } from "./tronReads";
 
 const FRAME_BYTES = 3;
@@ -10,14 +11,17 @@ const ACCOUNT_BANDWIDTH_SUN = 100_000n;
 type Transaction = { raw_data_hex: string; signature?: readonly unknown[] };
 type Resources = TronAccountResource | undefined;
 
-/** In bytes. An unsigned transaction counts with the one signature that it will get. */
+/** In bytes. An unsigned transaction counts as having one signature. */
 export const estimateRequiredBandwidth = ({ raw_data_hex, signature }: Transaction): number =>
   Math.ceil(raw_data_hex.length / 2) +
   FRAME_BYTES +
   RESULT_BYTES +
   SIGNATURE_BYTES * (signature?.length ?? 1);
 
-/** Whoever lacks a single byte pays for all of them. A transfer that makes its recipient's account has its own price. */
+/**
+ * If neither the staked nor the free bandwidth covers all the bytes, the sender pays for every byte. A transfer that
+ * creates the recipient's account has a price of its own.
+ */
 export function bandwidthFeeSun(
   bytes: number,
   resources: Resources,
@@ -33,7 +37,7 @@ export function bandwidthFeeSun(
 
 export function energyFeeSun(energy: number, resources: Resources, pricePerUnit: number): bigint {
   const { EnergyLimit = 0, EnergyUsed = 0 } = resources ?? {};
-  // Where the contract's owner bears a part, the rest may be no whole number.
+  // If the contract's owner pays a share, the rest may not be a whole number.
   const charged = BigInt(Math.ceil(energy));
   return energy > EnergyLimit - EnergyUsed ? charged * BigInt(pricePerUnit) : 0n;
 }

@@ -1,4 +1,4 @@
-// Transfers of an address on Tron, page by page, from the listing service.
+// Reads an address's transfers on Tron from the history service, page by page.
 import { TronWeb } from "tronweb";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -12,9 +12,9 @@ import { with429Retry } from "../request";
 export const TRON_TX_PAGE_LIMIT = 200;
 
 export type TronHistoryPage = {
-  /** In the order of the listing. */
+  /** In the order of the response. */
   txs: OtherAssetsHistoryRow[];
-  /** Items that the listing returned, rows or not. */
+  /** How many items the response had, including those that gave no row. */
   rawCount: number;
   /** In ms. */
   oldestRawTimestamp?: number;
@@ -39,7 +39,10 @@ const timeOf = (item: Fields): number | undefined => {
 
 type Row = Omit<OtherAssetsHistoryRow, "uniqueId" | "transferType"> & { to: string };
 
-/** A transfer to oneself was sent and received; one that names neither side counts as received. */
+/**
+ * A transfer from the address to itself counts as sent and received. One that doesn't name the address at all counts as
+ * received.
+ */
 function directionsOf({ from, to }: Row, address: string): ("send" | "receive")[] {
   const isMe = (party: string) => party.toUpperCase() === address.toUpperCase();
   if (!isMe(from)) return ["receive"];
@@ -83,8 +86,8 @@ function tokenRows(
   const isTransfer = kind === "" || kind.toLowerCase() === "transfer";
   const { address: token, decimals, symbol } = fieldsOf(item.token_info);
   const contractAddress = textOf(token);
-  // The service lists tokens that it knows nothing about. They must neither hide the rest of the history nor pass
-  // for TRX, as rows without a contract do.
+  // The service lists some tokens without their contract. Skip these: failing would hide the rest of the history, and a
+  // row without a contract counts as TRX.
   if (!isTransfer || !hasTokenContractAddress(contractAddress)) return [];
   const txId = textOf(item.transaction_id);
   const time = timeOf(item);
@@ -109,7 +112,7 @@ function tokenRows(
   }));
 }
 
-/** TRX transfers without a standard, token transfers with "trc20". Times in ms; 0 bounds nothing. */
+/** Lists TRX transfers, or token transfers if `standard` is "trc20". The two timestamps are in ms, and ignored if 0. */
 export async function getTronTransactions(
   networkMode: NetworkMode,
   address: string,

@@ -21,7 +21,7 @@ function outcomeOf(txHash: string, { status, fee }: TronTxReceipt): OtherAssetsT
     : { status: "reverted", txHash, reason: status };
 }
 
-/** Never rejects. `expiration` and `now` in ms. */
+/** Never rejects. `expiration` and `now` are in ms. */
 export async function getTronTransactionOutcome(
   networkMode: NetworkMode,
   txHash: string,
@@ -37,12 +37,13 @@ export async function getTronTransactionOutcome(
   } catch {
     return { status: "unknown", txHash, rpcUnavailable: true };
   }
-  // Whoever is told "expired" pays again. Neither a node that lags behind nor a device whose clock is ahead may be
-  // the only one to say so.
+  // After "expired", the user may pay again. So neither a node that lags behind nor a device whose clock is ahead may
+  // decide this alone.
   try {
     const hasHistory = getOtherAssetsHistoryRpcUrl(networkMode, "tron") !== undefined;
     const client = (hasHistory ? createTronGridPublicClient : createTronPublicClient)(networkMode);
-    // The chain's time first: asked the other way round, the last block that could take it might come in between.
+    // Read the chain's time first. Otherwise, the last block that can include the transfer might come between the two
+    // reads.
     const { timestamp } = await client.trx.getCurrentRefBlockParams();
     const receipt = await getTrxTransactionReceipt(networkMode, transaction, client);
     const outcome = outcomeOf(txHash, receipt);
@@ -53,7 +54,7 @@ export async function getTronTransactionOutcome(
   }
 }
 
-/** Never rejects: failed reads count as waiting. */
+/** Never rejects. If a read fails, it keeps waiting. */
 export async function waitForTronReceiptStatus(
   networkMode: NetworkMode,
   hash: string,

@@ -1,4 +1,4 @@
-// Balances, resources and receipts on Tron, and what the chain charges.
+// Balances, resources, and receipts on Tron, and what the chain charges.
 import { TronWeb } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { knownTokenDecimals } from "../../assets/tokenContracts";
@@ -8,7 +8,7 @@ import { readReceiptWithFallback } from "../receipts";
 import type { OtherAssetsBalanceRead, TronTxReceipt } from "../records";
 import { withRpcTimeout } from "../request";
 
-/** In sun per byte, where the chain names no price. */
+/** In sun per byte. Used if the chain doesn't report a price. */
 const DEFAULT_BANDWIDTH_PRICE = 1000;
 
 export const TRC20_BALANCE_ABI = [
@@ -60,7 +60,7 @@ type TronChainParameter = { key: string; value?: number };
 
 const chainParameters = createBoundedCache<TronChainParameter[]>({ lifetime: 60_000 });
 
-/** Such as "getEnergyFee", "getTransactionFee" and "getMemoFee", all in sun. */
+/** `key` is "getEnergyFee", "getTransactionFee", or "getMemoFee", for example. The values are in sun. */
 export async function getTronChainParameter(
   networkMode: NetworkMode,
   key: string,
@@ -72,7 +72,7 @@ export async function getTronChainParameter(
   return list.find((parameter) => parameter.key === key);
 }
 
-/** How much an account has left of what its transactions need. Members that are 0 are missing. */
+/** An account's limits for bandwidth and energy, and how much of them is used. Fields that are 0 are absent. */
 export type TronAccountResource = Partial<
   Record<
     "freeNetLimit" | "freeNetUsed" | "NetLimit" | "NetUsed" | "EnergyLimit" | "EnergyUsed",
@@ -86,7 +86,10 @@ export const getTronAccountResource = (
 ): Promise<TronAccountResource> =>
   createTronPublicClient(networkMode).trx.getAccountResources(address);
 
-/** A transfer to an address without an account pays for a new one. False also when the node can't be asked. */
+/**
+ * Whether the address has an account. If not, a transfer to it also pays for creating one. False if the node can't be
+ * reached.
+ */
 export const isTronAccountActivated = (
   networkMode: NetworkMode,
   address: string,
@@ -98,7 +101,7 @@ export const isTronAccountActivated = (
       () => false,
     );
 
-/** Fee 0 and block -1 until a block has it. */
+/** Until the transaction is mined, the fee is 0 and the block -1. */
 export async function getTrxTransactionReceipt(
   networkMode: NetworkMode,
   { hash }: { hash: string },

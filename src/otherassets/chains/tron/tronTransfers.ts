@@ -1,6 +1,5 @@
-// Builds, signs and sends on Tron. The node builds a token's transfer, and the client library refuses one that says
-// something else than was asked for; nothing is signed or sent before the node has shown that it serves the
-// configured chain.
+// Builds, signs, and sends transactions on Tron. The node builds token transfers, and the client library rejects any
+// that differ from the request. Nothing is signed or sent until the node has shown that it serves the configured chain.
 import { TronWeb, type Types } from "tronweb";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/errors/messageOf";
@@ -16,7 +15,7 @@ const TRANSFER = "transfer(address,uint256)";
 type UnsignedTronTransaction = Types.Transaction;
 type SignedTronTransaction = Types.SignedTransaction;
 
-/** `message` is the node's text in hexadecimal digits. */
+/** `message` is the node's message, usually in hex. */
 type TronBroadcastReply = {
   result?: boolean;
   code?: string;
@@ -36,18 +35,18 @@ function logTrc20Error(call: string, error: unknown) {
 const hexOf = (text: string) =>
   Array.from(new TextEncoder().encode(text), (byte) => byte.toString(16).padStart(2, "0")).join("");
 
-/** In sun. A memo is written into the transaction as UTF-8 text. */
+/** `value` is in sun. The memo is written into the transaction as UTF-8. */
 export async function createTrxTransaction(
   networkMode: NetworkMode,
   { from, to, value, memo }: Transfer & { memo?: string },
 ): Promise<UnsignedTronTransaction> {
   try {
-    // The library counts in numbers: above this it would send another amount.
+    // The library uses JavaScript numbers. Above this, they aren't exact, and it would send a different amount.
     if (value > BigInt(Number.MAX_SAFE_INTEGER)) throw new Error("Amount is too large");
     const { transactionBuilder } = createTronPublicClient(networkMode);
     const transfer = await transactionBuilder.sendTrx(to, Number(value), from);
     if (!memo) return transfer;
-    // As digits, since the library would take a memo that begins with "0x" for them.
+    // In hex, since the library would mistake a memo that starts with "0x" for hex.
     return await transactionBuilder.addUpdateData(transfer, hexOf(memo), "hex", { txLocal: true });
   } catch (error) {
     throw new Error(`Failed to create TRX Transaction${messageOf(error)}`, { cause: error });
@@ -59,7 +58,7 @@ const parametersOf = ({ to, value }: Transfer) => [
   { type: "uint256", value: value.toString() },
 ];
 
-/** `feeLimit` in sun; 0 takes the library's own. */
+/** `feeLimit` is in sun. 0 uses the library's default. */
 export async function createTrc20Transaction(
   networkMode: NetworkMode,
   transfer: TokenTransfer & { feeLimit?: number },
@@ -93,7 +92,7 @@ export async function signTronTransaction(
   return client.trx.sign(transaction, key);
 }
 
-/** A refusal is an answer: its code tells whether the transfer may have arrived before. */
+/** A rejection by the node is returned, not thrown. Its code shows whether the transfer may have arrived earlier. */
 export async function broadcastTronTransaction(
   networkMode: NetworkMode,
   transaction: SignedTronTransaction,
@@ -101,14 +100,14 @@ export async function broadcastTronTransaction(
   const client = createTronPublicClient(networkMode);
   await readTronChainId(networkMode, client);
   const reply: TronBroadcastReply = await client.trx.sendRawTransaction(transaction);
-  // Who took silence for a refusal would sign anew, and might pay twice.
+  // If this counted as a rejection, the caller would sign again and might pay twice.
   if (reply.result === undefined && reply.code === undefined) {
     throw new Error("The Tron node doesn't tell whether it took the transfer");
   }
   return reply;
 }
 
-/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `runTransfer`. */
+/** Doesn't save the transfer, so retrying after a lost response may pay twice. Use `runTransfer` for payments. */
 export const postTronTransaction = async (
   networkMode: NetworkMode,
   transaction: UnsignedTronTransaction,
@@ -119,13 +118,13 @@ export const postTronTransaction = async (
     await signTronTransaction(networkMode, transaction, privateKey),
   );
 
-/** Two other names of it, for which the same holds. */
+/** Aliases of `postTronTransaction`, with the same risk. */
 export const postTrxTransaction = postTronTransaction;
 export const postTrc20Transaction = postTronTransaction;
 
 type ContractTerms = {
   origin_address?: string;
-  /** What the caller pays, in percent. */
+  /** The caller's share of the energy, in percent. */
   consume_user_resource_percent?: number;
   /** The most energy that the owner pays for one call. */
   origin_energy_limit?: number;
@@ -134,7 +133,7 @@ type ContractTerms = {
 const contracts = createBoundedCache<ContractTerms>({ lifetime: 3_600_000 });
 const ownerResources = createBoundedCache<TronAccountResource>({ lifetime: 60_000 });
 
-/** The energy that the sender of a token pays: the owner of its contract may bear a part. */
+/** The energy that the sender of a token transfer pays for. The contract's owner may pay for a share. */
 export async function getTrc20EstimateEnergy(
   networkMode: NetworkMode,
   transfer: TokenTransfer,
@@ -150,7 +149,8 @@ export async function getTrc20EstimateEnergy(
       parametersOf(transfer),
       from,
     );
-    // No transfer of a token is free: a fee of 0 would be shown, and any fee be allowed.
+    // Every token transfer uses energy. With an estimate of 0, the user would see no fee, and the library's default fee
+    // limit would apply.
     if (!run.energy_used) throw new Error("The Tron node tells no energy");
     energy = run.energy_used;
   } catch (error) {

@@ -1,5 +1,5 @@
-// Zcash transactions of version 5 with transparent parts only: their bytes (ZIP-225), their id and what a
-// signature covers (ZIP-244). Unlike Bitcoin's, the id doesn't depend on the signatures.
+// Version 5 Zcash transactions with transparent parts only: their bytes (ZIP-225), their ID, and what a signature
+// covers (ZIP-244). The ID doesn't depend on the signatures.
 import { blake2b } from "@noble/hashes/blake2.js";
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 
@@ -7,14 +7,14 @@ export type ZcashInput = {
   txid: string;
   vout: number;
   sequence: number;
-  /** Empty until it is signed. */
+  /** Empty until it's signed. */
   scriptSig: Uint8Array;
 };
 
 export type ZcashOutput = { value: bigint; script: Uint8Array };
 
 export type ZcashTransaction = {
-  /** The rules of the chain that it is made for. */
+  /** Identifies the consensus rules that the transaction is made for. */
   branchId: number;
   lockTime: number;
   expiryHeight: number;
@@ -23,10 +23,10 @@ export type ZcashTransaction = {
 };
 
 export const SIGHASH_ALL = 1;
-/** Version 5, and the flag of all versions since the first upgrade. */
+/** Version 5, plus the flag that all versions since the first network upgrade have. */
 const HEADER = 0x80000005;
 const VERSION_GROUP_ID = 0x26a7270a;
-/** Counts of Sapling spends, Sapling outputs and Orchard actions. */
+/** The counts of Sapling spends, Sapling outputs, and Orchard actions, all 0. */
 const NO_SHIELDED_PARTS = new Uint8Array(3);
 
 const uint = (bytes: 1 | 2 | 4 | 8, value: number | bigint) => {
@@ -42,7 +42,7 @@ function compactSize(value: number): Uint8Array {
     : concatBytes(Uint8Array.of(0xfe), uint(4, value));
 }
 
-/** Ids are shown the other way round than they are stored. */
+/** IDs are displayed in reverse byte order. */
 const idBytes = (txid: string) => hexToBytes(txid).reverse();
 const withLengthPrefix = (script: Uint8Array) => concatBytes(compactSize(script.length), script);
 const outpointBytes = ({ txid, vout }: ZcashInput) => concatBytes(idBytes(txid), uint(4, vout));
@@ -66,7 +66,7 @@ export const serializeZcashTransaction = (transaction: ZcashTransaction): Uint8A
     NO_SHIELDED_PARTS,
   );
 
-/** Throws for everything but a whole transaction of this kind. */
+/** Throws unless the bytes are exactly one complete transaction of this kind. */
 export function parseZcashTransaction(bytes: Uint8Array): ZcashTransaction {
   let offset = 0;
   const take = (length: number) => {
@@ -136,8 +136,8 @@ export function zcashTxid(transaction: ZcashTransaction): string {
 }
 
 /**
- * What the signature of each input covers when it signs everything. `spent` are the outputs that the inputs spend, in
- * their order.
+ * The digest that the signature of each input covers with `SIGHASH_ALL`. `spent` lists the outputs that the inputs
+ * spend, in the same order.
  */
 export function zcashSignatureDigests(
   transaction: ZcashTransaction,

@@ -1,5 +1,5 @@
-// Reads Zcash's transparent side through public indexers that speak the Blockbook form. Amounts are zatoshis, and
-// come as decimal text. Indexers allow few costly requests: after a rate limit these rest for a while.
+// Reads Zcash's transparent side through public indexers with the Blockbook API. Amounts are in zatoshis, as decimal
+// strings. Indexers allow few expensive requests, so these are paused for a while after a rate limit.
 import {
   decodeZcashAddress,
   isZcashTexAddress,
@@ -27,7 +27,7 @@ const COSTLY = new Set(["address-txs", "tx", "utxo"]);
 const PAUSE_MS = 30_000;
 const MAX_PAUSE_MS = 60_000;
 
-/** By address: how often in a row it was too much, and until when the costly requests rest. */
+/** By URL: how many rate limits there were in a row, and until when expensive requests are paused. */
 const pauses = new Map<string, { strikes: number; until: number }>();
 
 const pauseOf = (url: string) => {
@@ -73,7 +73,7 @@ export const zcashApi = request;
 export const resetZcashNetworkChecks = forgetChainChecks;
 export const resetZcashRateLimits = () => pauses.clear();
 
-/** An amount that may be missing counts as 0: read it with `?? "0"`. */
+/** If an amount may be missing, pass `value ?? "0"`. */
 export function toZats(value: unknown, field: string): bigint {
   if (typeof value !== "string" || !/^\d{1,20}$/.test(value)) {
     throw new Error(`Invalid Zcash amount in ${field}`);
@@ -87,7 +87,9 @@ export function toSignedZats(value: unknown, field: string): bigint {
   return isNegative ? -toZats(value.slice(1), field) : toZats(value, field);
 }
 
-/** A transaction as the indexer gives it. `txid` and the two lists are checked; readers check the rest. */
+/**
+ * A transaction as the indexer returns it. `getZcashTx` checks `txid` and the two lists. Callers must check the rest.
+ */
 export type BlockbookTx = {
   txid: string;
   vin: unknown[];
@@ -105,7 +107,7 @@ export const isConfirmedBlockbookTx = (
 ): transaction is BlockbookTx & { blockHeight: number; confirmations: number } =>
   isPositive(transaction.blockHeight) && isPositive(transaction.confirmations);
 
-/** Some indexers say so with status 400. */
+/** Some indexers report this with status 400. */
 export function isZcashNotFound(error: unknown): boolean {
   if (!(error instanceof IndexerError)) return false;
   const { status, responseText = "" } = error;
@@ -120,7 +122,7 @@ export function zcashAddressSegment(networkMode: NetworkMode, address: string): 
   return encodeURIComponent(address);
 }
 
-/** Counts what is on its way in and out as well. */
+/** Includes pending payments in both directions. */
 export function zcashDisplayBalance(answer: unknown): bigint {
   const { balance, unconfirmedBalance } = fieldsOf(answer);
   const total = toZats(balance, "balance") + toSignedZats(unconfirmedBalance, "unconfirmedBalance");
@@ -138,7 +140,9 @@ export async function getZcashNativeBalance(
   return { address, balance: zcashDisplayBalance(answer), decimals: ZCASH_DECIMALS };
 }
 
-/** Null when the indexer doesn't know it. With `spending`, its outputs tell who spent them. */
+/**
+ * Null if the indexer doesn't know the transaction. With `spending`, its outputs name the transactions that spent them.
+ */
 export async function getZcashTx(
   networkMode: NetworkMode,
   txid: string,
@@ -160,7 +164,7 @@ export async function getZcashTx(
   return answer as BlockbookTx;
 }
 
-/** Without new coins from mining: they can only be spent into a shielded pool. */
+/** Leaves out mining rewards, which can only be spent into a shielded pool. */
 export function parseBlockbookUtxos(answer: unknown): OtherAssetsUtxo[] {
   const utxos = parseUtxos("Zcash", answer, ({ confirmations, value }) => {
     if (!isCount(confirmations)) throw new Error("Invalid Zcash UTXO confirmations");
@@ -169,7 +173,7 @@ export function parseBlockbookUtxos(answer: unknown): OtherAssetsUtxo[] {
   return utxos.filter((_, index) => fieldsOf((answer as unknown[])[index]).coinbase !== true);
 }
 
-/** Unconfirmed ones included. */
+/** Includes unconfirmed outputs. */
 export async function getZcashUtxos(
   networkMode: NetworkMode,
   address: string,
@@ -179,14 +183,14 @@ export async function getZcashUtxos(
 }
 
 type ZcashChainState = {
-  /** The rules under which the next block is made: a signature holds for them alone. */
+  /** Identifies the consensus rules of the next block. A signature is only valid under these rules. */
   branchId: number;
   tipHeight: number;
-  /** The indexer may lag behind the node: up to this height it knows every transaction. */
+  /** The height up to which the indexer knows every transaction. It may lag behind the node. */
   indexedHeight: number;
 };
 
-/** By how many blocks an indexer may lag behind its node when it doesn't tell how far it has come. */
+/** How many blocks an indexer is assumed to lag behind its node if it doesn't report its height. */
 const DEFAULT_INDEXER_LAG = 10;
 
 export function parseBlockbookStatus(answer: unknown): ZcashChainState {
@@ -206,7 +210,7 @@ export function parseBlockbookStatus(answer: unknown): ZcashChainState {
   };
 }
 
-/** `at`: the only address to ask. */
+/** `url`: the only URL to use. */
 export async function getZcashChainState(
   networkMode: NetworkMode,
   url?: string,
@@ -217,7 +221,7 @@ export async function getZcashChainState(
     const status = responseErrorFor("status", error)?.status;
     if (status !== 403 && status !== 404) throw error;
   }
-  // The indexer hides its status page; the node behind it may still answer.
+  // The indexer blocks its status page, but the node behind it may still respond.
   const method = "getblockchaininfo";
   const answer = await zcashApi(networkMode, method, {
     method: "POST",

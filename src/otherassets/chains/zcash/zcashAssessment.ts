@@ -4,7 +4,7 @@ import type { CoinSelectionResult, UtxoSummary } from "../coinSelection";
 import { getZcashUtxos } from "./zcashApi";
 import { computeZcashMax, selectZcashCoins, summarizeZcashUtxos } from "./zcashCoins";
 
-/** What a transfer would spend and cost right now. "max" sends all there is, and needs no recipient yet. */
+/** What a transfer would spend and cost right now. "max" sends as much as possible, and works without a recipient. */
 export async function assessZcashTransfer(
   networkMode: NetworkMode,
   { from, to, amount }: { from: string; to?: string; amount: bigint | "max" },

@@ -13,12 +13,12 @@ import { isTxid, parseOutpoint } from "../unspentOutputs";
 import { getZcashChainState, getZcashTx, zcashApi } from "./zcashApi";
 
 type KeptZcashTransfer = KeptUtxoTransfer & {
-  /** The last height whose block may take it. */
+  /** The height of the last block that can include it. */
   expiryHeight: number;
 };
 
 export type CachedZcashTransfer = KeptZcashTransfer & {
-  /** By which the sender knows the transfer again. */
+  /** The caller's own ID for the payment. Not used here. */
   key: string;
   fee: bigint;
 };
@@ -33,7 +33,7 @@ export class ZcashBroadcastError extends BroadcastError<ZcashBroadcastReason> {
 
 const POST_TAG = "sendtx";
 
-/** Two kinds of nodes stand behind the indexers, each with its own words. */
+/** The indexers use two kinds of nodes, each with its own error messages. */
 const NODE_TEXTS: NodeTexts = [
   [
     /already in block ?chain|txn-already-in-mempool|txn-already-known|already (exists )?in the mempool|alreadyqueued|inmempool/i,
@@ -49,7 +49,7 @@ const NODE_TEXTS: NodeTexts = [
   [/\bdust\b/i, "dust"],
 ];
 
-/** Gives the txid that the node names. */
+/** Resolves to the txid that the node returns. */
 export async function postZcashTransaction(networkMode: NetworkMode, hex: string): Promise<string> {
   const request = { method: "POST", path: "/api/v2/sendtx/", body: hex } as const;
   const { result } = fieldsOf(await zcashApi(networkMode, POST_TAG, request));
@@ -70,8 +70,8 @@ export async function getZcashOutspend(
 }
 
 /**
- * Whether no block can take it any more, and none has. One and the same address must say both, the height first:
- * of two addresses one may lag behind, and not know a transfer that is paid.
+ * Whether the transfer expired without being mined. The height and the transaction must come from the same URL, the
+ * height first: another URL might lag behind and not know a transfer that has been paid.
  */
 export async function hasZcashTransferExpired(
   networkMode: NetworkMode,

@@ -1,5 +1,5 @@
-// What a Zcash transfer costs (ZIP-317): a fixed price for each logical action, so there is no rate to ask for. Outputs
-// count by their bytes, so that a memo is several actions.
+// What a Zcash transfer costs (ZIP-317): a fixed price per logical action, so there's no fee rate to request. Outputs
+// count by size, so a memo can add several actions.
 import { ZCASH_DUST_ZATS, ZCASH_MAX_INPUTS } from "@/base/addresses/zcashAddress";
 import {
   type CoinSelectionResult,
@@ -13,14 +13,14 @@ import type { OtherAssetsUtxo } from "../unspentOutputs";
 
 export const ZCASH_ZIP317_ACTION_ZATS = 5000n;
 const GRACE_ACTIONS = 2;
-/** Of an output that pays an address. */
+/** Size of an output that pays an address. */
 const OUTPUT_BYTES = 34;
-/** An output's amount and the length of its script. */
+/** Size of an output's amount and script length. */
 const FRAME_BYTES = 9;
 export const ZCASH_OP_RETURN_MAX_BYTES = 80;
 const MAX_DIRECT_PUSH_BYTES = 75;
 
-/** The script of an output that holds a memo and pays nobody. */
+/** The script of an output that holds a memo and pays no one. */
 export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
   const { length } = data;
   if (length < 1 || length > ZCASH_OP_RETURN_MAX_BYTES) throw new Error("Invalid Zcash OP_RETURN");
@@ -28,20 +28,20 @@ export function zcashOpReturnScript(data: Uint8Array): Uint8Array {
   return Uint8Array.of(0x6a, ...push, ...data);
 }
 
-/** `outputs` pay addresses; the memo has one of its own. */
+/** `outputs` counts only those that pay addresses. A memo has an output of its own. */
 export function zcashZip317FeeZats(inputs: number, outputs: number, memoBytes = 0): bigint {
   const memo = memoBytes && FRAME_BYTES + zcashOpReturnScript(new Uint8Array(memoBytes)).length;
   const outputActions = Math.ceil((outputs * OUTPUT_BYTES + memo) / OUTPUT_BYTES);
   return ZCASH_ZIP317_ACTION_ZATS * BigInt(Math.max(GRACE_ACTIONS, inputs, outputActions));
 }
 
-/** Spending an output is an action of its own. */
+/** Spending an output costs one action. */
 export const isUneconomicalZcashUtxo = (value: bigint) => value <= ZCASH_ZIP317_ACTION_ZATS;
 const isEconomical = (value: bigint) => !isUneconomicalZcashUtxo(value);
 
 type Terms = {
   utxos: readonly OtherAssetsUtxo[];
-  /** The length of the memo that goes along. */
+  /** Length of the memo, if there is one. */
   memoBytes?: number;
 };
 

@@ -12,7 +12,7 @@ export const ZCASH_ADDRESS_ERROR_KEY = {
   unsupportedShielded: "otherAssets:send.zcashShieldedUnsupported",
 } satisfies Record<AddressFailure, TextKey>;
 
-/** The fee of Zcash has a fixed rate, which can't be too high. */
+/** Without "feeRateTooHigh", since Zcash has a fixed fee rate. */
 export const ZCASH_TRANSFER_FAILURE_KEY = {
   amountBelowDust: "otherAssets:send.zcashAmountBelowDust",
   insufficientFunds: "otherAssets:send.insufficientTokenBalance",

@@ -18,9 +18,9 @@ import {
 export { COINBASE_SENDER as ZCASH_COINBASE_SENDER } from "../utxoHistory";
 export { UTXO_TX_STATUS as ZCASH_TX_STATUS } from "../utxoHistory";
 export { BROADCAST_INDEX_GRACE_MS as ZCASH_BROADCAST_INDEX_GRACE_MS } from "../utxoOutcome";
-/** How often the result of a send is looked up while it is open. */
+/** How often a sent transfer is checked until its outcome is known. */
 export const ZCASH_RESULT_POLL_INTERVAL_MS = 30_000;
-/** The other side of a payment whose coins come from or go to a shielded pool. */
+/** Stands in for the other party if a payment comes from or goes to a shielded pool. */
 export const ZCASH_SHIELDED_PARTY = "shielded";
 const ZCASH_TX_PAGE_SIZE = 25;
 
@@ -33,7 +33,7 @@ const ZEC: HistoryCoin = {
   unknownRecipient: ZCASH_SHIELDED_PARTY,
 };
 
-/** Scripts that are no address, or name several, belong to nobody in particular. */
+/** Undefined if the script has no address, or more than one. */
 function addressOf({ isAddress, addresses }: Record<string, unknown>): string | undefined {
   const [address, ...more] = Array.isArray(addresses) ? (addresses as unknown[]) : [];
   return isAddress === true && more.length === 0 && typeof address === "string" && address
@@ -43,7 +43,9 @@ function addressOf({ isAddress, addresses }: Record<string, unknown>): string | 
 
 const feeOf = ({ fees = "0" }: BlockbookTx) => toZats(fees, "fees");
 
-/** Null for a transaction that doesn't touch the address or can't be read: it must not cost the whole page. */
+/**
+ * Null if the transaction doesn't involve the address or can't be parsed. One bad transaction must not break the page.
+ */
 export function parseBlockbookTx(
   transaction: BlockbookTx,
   address: string,
@@ -76,7 +78,7 @@ export type ZcashHistoryPage = {
   hasMoreOlder: boolean;
 };
 
-/** A page is a costly request, and several screens ask for the same one. */
+/** Loading a page is an expensive request, and several screens need the same one. */
 const pages = createBoundedCache<ZcashHistoryPage>({ lifetime: 12_000, size: 32 });
 export const resetZcashHistoryCache = pages.clear;
 

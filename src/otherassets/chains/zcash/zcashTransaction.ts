@@ -1,5 +1,5 @@
-// Turns a selection of coins into a signed transfer from the wallet's transparent address. What differs from the
-// selection in any input, output or zatoshi is never given out, and the key's bytes are wiped in every case.
+// Turns selected outputs into a signed transfer from the wallet's transparent address. A transfer that differs from the
+// selection in any input, output, or zatoshi is never returned, and the key's bytes are always wiped.
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { bytesToHex, concatBytes, hexToBytes } from "@noble/hashes/utils.js";
 import {
@@ -28,19 +28,19 @@ import {
 } from "./transactionV5";
 import { zcashOpReturnScript, zcashZip317FeeZats } from "./zcashCoins";
 
-/** What the change rule may add to the fee, at most. */
+/** Change that's too small for an output is added to the fee. It's always less than this. */
 const FEE_MARGIN = 10_000n;
 
 export type ZcashTransfer = {
   net: ZcashNet;
-  /** The wallet's own address; the change goes back to it. */
+  /** The wallet's own address. The change goes back to it. */
   from: string;
   to: string;
   selection: SelectedCoins;
-  /** The rules of the chain's next block, and the height of its last. */
+  /** The consensus rules of the next block, and the height of the latest one. */
   branchId: number;
   tipHeight: number;
-  /** Data for an output of its own that pays nobody. */
+  /** Data for a separate output that pays no one. */
   opReturn?: Uint8Array;
   opReturnAfterChange?: boolean;
 };
@@ -49,9 +49,9 @@ type SignedZcashTransfer = {
   txid: string;
   hex: string;
   fee: bigint;
-  /** The spent inputs, each as txid, ":" and output index. */
+  /** The outputs that it spends, each as "txid:index". */
   outpoints: string[];
-  /** The last height whose block may take it. */
+  /** The height of the last block that can include it. */
   expiryHeight: number;
 };
 
@@ -67,14 +67,14 @@ export const zcashOutputScript = ({
 
 function checkFee({ inputs, change, fee }: SelectedCoins, memoBytes: number | undefined) {
   const lowest = zcashZip317FeeZats(inputs.length, change > 0n ? 2 : 1, memoBytes);
-  // Without change, the fee may hold what a change output would have cost.
+  // Without change, the fee may include what a change output would have cost.
   const ceiling = zcashZip317FeeZats(inputs.length, 2, memoBytes);
   if (fee < lowest || fee >= ceiling + FEE_MARGIN) throw makeError("fee out of bounds");
 }
 
 const isUint32 = (value: number) => Number.isInteger(value) && value >= 1 && value <= 0xffffffff;
 
-/** Everything that can be checked before the key is touched. */
+/** Checks everything that can be checked before the key is used, and builds the unsigned transaction. */
 function planOf(transfer: ZcashTransfer) {
   const { net, from, to, selection, branchId, tipHeight, opReturn, opReturnAfterChange } = transfer;
   const recipient = zcashAddressIssue(to, net) ? null : decodeZcashAddress(to);
@@ -131,7 +131,7 @@ function checkSignature(script: Uint8Array, digest: Uint8Array, publicKey: Uint8
   }
 }
 
-/** Reads the signed bytes as the network will. */
+/** Parses the signed bytes as the network will, and compares them with the plan. */
 function checkSigned(
   hex: string,
   txid: string,
