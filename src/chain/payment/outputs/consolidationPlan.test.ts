@@ -26,7 +26,7 @@ test.each([
       [[5, 5, 5, 4], 5],
     ],
   ],
-])("%i outputs become few", (count, stages) => {
+])("merging %i outputs down to 5 is planned in stages", (count, stages) => {
   expect(
     planToviConsolidation(count).map(({ roundInputs, utxosAfter }) => [roundInputs, utxosAfter]),
   ).toEqual(stages);
