@@ -44,7 +44,7 @@ test("the message about a low fee shows the current minimum, with the decimal se
 
 const good = { address: address("kel1"), amount: "1.5", fee: "0.02" };
 test.each([
-  ["a valid payment", {}, undefined],
+  ["nothing wrong", {}, undefined],
   ["the whole balance", { amount: "10.0000001" }, undefined],
   ["an address with capital letters and 0x", { address: ` 0x${address("KEL1")} ` }, undefined],
   ["no address", { address: "" }, "wallet:createAccount.emptyField"],
@@ -59,7 +59,7 @@ test.each([
   ["no fee", { fee: "" }, "wallet:createAccount.emptyField"],
   ["letters as the fee", { fee: "abc" }, "wallet:send.gasFeeMustBePositive"],
   ["a low fee", { fee: "0.0199" }, "wallet:send.gasFeeMustBeNoLessThanTransparent"],
-])("the send form validates %s", (_, change, message) => {
+])("the send form checks a payment with %s", (_, change, message) => {
   const problems = createSendFormSchema("10.0000001", transparent).problemsOf({
     ...good,
     ...change,

@@ -26,13 +26,13 @@ function pay(payment: string) {
 }
 
 test.each([
-  ["no payment", [], 0],
+  ["none so far", [], 0],
   ["two, with another account's in between", ["Ann>Xia 5", "Bo>Yan 7", "Ann>Xia 5"], 2],
-  ["one that was followed by another amount", ["Ann>Xia 5", "Ann>Xia 6"], 0],
-  ["one that was followed by another recipient", ["Ann>Xia 5", "Ann>xia 5"], 0],
-  ["one five minutes ago, and one just before that", ["Ann>Xia 5@300001", "Ann>Xia 5@300000"], 1],
-  ["more of them than are kept", Array.from({ length: 51 }, () => "Ann>Xia 5"), 50],
-])("identical payments in a row are counted after %s", (_, payments, count) => {
+  ["none since the amount changed", ["Ann>Xia 5", "Ann>Xia 6"], 0],
+  ["none since the recipient changed", ["Ann>Xia 5", "Ann>xia 5"], 0],
+  ["only those of the last five minutes", ["Ann>Xia 5@300001", "Ann>Xia 5@300000"], 1],
+  ["no more than are kept", Array.from({ length: 51 }, () => "Ann>Xia 5"), 50],
+])("identical payments in a row are counted: %s", (_, payments, count) => {
   payments.forEach(pay);
   const { getConsecutiveIdenticalCount } = useTransactionRecordStore.getState();
   expect(getConsecutiveIdenticalCount("Ann", "MAIN_NET", "Xia", "5")).toBe(count);
