@@ -51,7 +51,7 @@ export type PaymentResult = {
   sendResult: { txHash: string; timestamp: number | string };
 };
 
-/** An identical, earlier payment has arrived, so nothing was paid this time. The next run pays. */
+/** An identical, earlier payment has arrived, so nothing was paid this time. The next run makes a new payment. */
 export class AlreadyPaidError extends Error {
   override readonly name = "AlreadyPaidError";
 

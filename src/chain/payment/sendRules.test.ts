@@ -67,7 +67,7 @@ test.each([
   expect(Object.values(problems).filter(Boolean)).toEqual(message ? [message] : []);
 });
 
-test("the test network accepts only its own addresses, and added networks accept those of the main network", () => {
+test("the testnet accepts only its own addresses, and user-added networks accept mainnet addresses", () => {
   const accepts = (networkMode: string, prefix: string) => {
     useUserStore.setState({ currentAccountNetworkMode: networkMode });
     const form = { ...good, address: address(prefix) };
@@ -179,11 +179,8 @@ test.each([
   ["with an amount that is too large, to a contact", { amount: "11" }, true, true],
   ["without an address", { address: "" }, false, false],
   ["with an invalid address", { address: "kel" }, false, true],
-])(
-  '"Send" is enabled or disabled as it should be for a form %s',
-  (_, change, isContact, isReady) => {
-    const values = { ...good, ...change };
-    const problems = createSendFormSchema("10", transparent).problemsOf(values);
-    expect(canSubmit(values, problems, isContact)).toBe(isReady);
-  },
-);
+])('"Send" is enabled or disabled correctly for a form %s', (_, change, isContact, isReady) => {
+  const values = { ...good, ...change };
+  const problems = createSendFormSchema("10", transparent).problemsOf(values);
+  expect(canSubmit(values, problems, isContact)).toBe(isReady);
+});

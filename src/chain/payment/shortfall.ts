@@ -1,4 +1,4 @@
-// Finds out why the balance doesn't cover a payment. Part of it may only be pending.
+// Finds out why the balance doesn't cover a payment. For example, part of it may still be pending.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { TextKey } from "@/i18n/keys";

@@ -25,7 +25,7 @@ export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
   onSuccess?: (result: PaymentResult) => void;
   /**
    * `isOutcomeUnknown`: the payment may have gone through, and the next `trigger` sends the same one again. The user
-   * must be told about an `AlreadyPaidError`, since the next `trigger` pays.
+   * must be told about an `AlreadyPaidError`, since the next `trigger` makes a new payment.
    */
   onError?: (error: Error, isOutcomeUnknown: boolean) => void;
 };

@@ -123,7 +123,7 @@ test("a payment is saved before it's sent, and kept for an hour, even after a re
   expect(restarted.getState().payments).toEqual([payment]);
 });
 
-test("a saved payment can be forgotten by itself, and is deleted with its account", async () => {
+test("a single saved payment can be forgotten, and the others are deleted with their account", async () => {
   const { open, payer } = await wallet();
   setAccountListeners([plainPaymentsListener]);
   await open()();

@@ -39,7 +39,7 @@ type PlainPayment = Infer<typeof plainPaymentSchema>;
 
 type Saved = { payments: PlainPayment[] };
 
-/** By then, the payment has either arrived or never will, and the history shows which. */
+/** After this long, a payment has either arrived or never will, and the history shows which. */
 const MAX_AGE_MS = 3_600_000;
 /** Payments don't wait longer than this for the device's storage. */
 const MAX_WAIT_MS = 3000;

@@ -15,8 +15,8 @@ beforeAll(() => jest.spyOn(console, "info").mockImplementation(() => undefined))
 type Change = (url: string, answer: PavroResponse) => PavroResponse | undefined;
 
 /**
- * Creates the current account. `meddle` changes the service's responses. If it returns undefined, the app is closed at
- * that point.
+ * Creates the current account. `meddle` takes a function that changes the service's responses. If that returns
+ * undefined, the run ends as if the app had been closed.
  */
 async function account() {
   makeCurrent(await createTestAccount());
@@ -101,18 +101,15 @@ test.each([
   ["an outdated challenge", { path: LOGON, status: 409, times: 2 }, [3, 3], [3, 3]],
   ["a refused logon", { path: LOGON, status: 403 }, [1, 1], [1, 1]],
   ["a refused challenge", { path: CHALLENGE, status: 404 }, [1, 0], [1, 0]],
-])(
-  "after %s, registration is retried only as often as it should be",
-  async (_, fault, now, later) => {
-    const { register, pauses } = await account();
-    net.next(fault);
-    await register();
-    expect([seen(CHALLENGE), seen(LOGON)]).toEqual(now);
-    expect(pauses).toEqual(fault.status === 503 ? [2000, 4000, 8000, 16_000] : []);
-    await register();
-    expect([seen(CHALLENGE), seen(LOGON)]).toEqual(later);
-  },
-);
+])("registration is retried the right number of times after %s", async (_, fault, now, later) => {
+  const { register, pauses } = await account();
+  net.next(fault);
+  await register();
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual(now);
+  expect(pauses).toEqual(fault.status === 503 ? [2000, 4000, 8000, 16_000] : []);
+  await register();
+  expect([seen(CHALLENGE), seen(LOGON)]).toEqual(later);
+});
 
 test.each([
   ["1.5", 1500],

@@ -1,5 +1,5 @@
-// Gets a challenge from the payout service, has the account's node sign it, and sends the signature back. The keys go
-// only to the node, and the contents of these requests are never logged.
+// Gets a challenge from the payout service, has the account's node sign it, and sends the signature back. The spend key
+// goes only to the node, and the contents of these requests are never logged.
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { count, flag, record, text, textMatching } from "@/base/validation/schemas";
@@ -182,7 +182,7 @@ export async function signMessage(
   return undefined;
 }
 
-/** Saved, and sent again byte for byte if necessary. */
+/** The body is saved, since a retry has to send exactly the same bytes. */
 export const logonBody = (challengeId: string, signature: string): string =>
   JSON.stringify({ challenge_id: challengeId, signature });
 

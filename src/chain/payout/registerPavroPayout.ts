@@ -1,5 +1,5 @@
 // Tells the payout service where an account's payouts go. Runs in the background and shows nothing. After a failure,
-// the next call tries again. What the service has permanently refused is only tried again after a restart.
+// the next call tries again. Addresses that the service has permanently refused are only tried again after a restart.
 import { wait } from "@/base/async/wait";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { sha256Hex } from "@/base/encoding/sha256Hex";

@@ -34,7 +34,7 @@ test.each([
   expect(asked()).toEqual([3, 1]);
 });
 
-test("a hidden screen requests no prices, and there's no price if neither service responds", async () => {
+test("a hidden screen requests no prices, and there's no price if both services fail", async () => {
   expect(render(false).current).toBeUndefined();
   expect(asked()).toEqual([0, 0]);
   net.next({ path: "/api/v3/", status: 500, times: 2 });

@@ -9,7 +9,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 
 const { MEXC_BASE_URL, COIN_GECKO_BASE_URL, KELV_TICKER_SYMBOL, KELV_COIN_ID } = ENV_CONFIG;
 
-/** A price of zero is an error of the service. */
+/** A price of zero can only be a mistake by the service. */
 const priceSchema: Schema<string> = (value) => {
   const amount = decimalText(value);
   return bn(amount).gt(0) ? amount : undefined;

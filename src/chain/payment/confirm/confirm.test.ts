@@ -39,7 +39,7 @@ test.each([
   expect(getConsecutiveIdenticalCount("Ann", "TEST_NET_2", "Xia", "5")).toBe(0);
 });
 
-test("new payments are reported only for their own account, and only since an earlier time", () => {
+test("a payment counts as new only for the account that made it, and only if it's later than the given time", () => {
   const store = useTransactionRecordStore.getState();
   store.addTransactionRecord({ shortAddress: "Ann", networkMode: "MAIN_NET", timestamp: 5 });
   expect(store.hasNewTransactionsSince("Ann", "MAIN_NET", 4)).toBe(true);

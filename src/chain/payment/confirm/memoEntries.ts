@@ -24,7 +24,7 @@ export function memoEntries(txMemo: string): MemoEntry[] {
   return Object.entries(record).map(([key, value]) => ({ key, text: textOf(key, value) }));
 }
 
-/** The action and the value, as far as the memo has them. Otherwise, its first field. */
+/** The memo's action and value, or whichever of them it has. If it has neither, its first field. */
 export function memoSummary(entries: readonly MemoEntry[]): string {
   const known = ["action", "value"].flatMap((name) => {
     const entry = entries.find(({ key }) => isNamed(key, name));

@@ -11,8 +11,8 @@ import type { PaymentPlugin, PaymentTerms } from "./plugin";
  *       interface PaymentOrders { bridge: { orderId: string } }
  *     }
  *
- * To have an order paid, open a summary with `order: { kind: "bridge", orderId }`. `app/orderPlugins.ts` has the plugin
- * for each kind.
+ * To let the user pay an order, open a summary with `order: { kind: "bridge", orderId }`. `app/orderPlugins.ts` has the
+ * plugin for each kind.
  */
 export interface PaymentOrders {}
 

@@ -1,7 +1,7 @@
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 
-/** Shown above the button at the bottom of the page, since the result page may already be open. */
+/** Appears above the button of the result page, which may already be open. */
 export const showPaymentFailure = (
   text1: string,
   text2?: string,

@@ -20,7 +20,7 @@ export type TransactionSummaryParams = {
   sendValue: { address: string; amount: SubUnits };
   /** The bytes in base64. */
   txMemo?: string;
-  /** From a scanned payment request: the URL to notify once it's paid, and what was requested. */
+  /** From a scanned payment request: the URL that receives status updates, and what was requested. */
   callbackMemoUrl?: string;
   txMemoData?: PaymentRequestMemo;
   /** With its unit. */
@@ -65,7 +65,7 @@ export const kelvRequest = ({ sendValue, gasFee = "" as SubUnits, txMemo }: Summ
 /** `gasFee` is missing while it is unknown. */
 export type SummaryInKelv = Omit<TransactionSummaryParams, "gasFee"> & { gasFee?: SubUnits };
 
-/** The amounts as strings. The total has at least as many fraction digits as the amount, so that they add up. */
+/** The amounts as strings. The total isn't rounded to fewer fraction digits than the amount, so that they add up. */
 export function amountTexts({ amount, gasFee, sendValue }: SummaryInKelv) {
   const shown = formatNumber(amount);
   const digits = shown.split(".")[1]?.length ?? 0;

@@ -13,7 +13,10 @@ export type PaymentTerms = {
   memo?: string;
   /** While it's unknown, the summary shows a dash. A check must set the fee before the payment can be made. */
   fee: PaidFee | "unknown";
-  /** Ties the signed transaction to the order: if the key changes, a new one is made. Never sent to the node. */
+  /**
+   * Only for tokens. Ties the signed transaction to the order: if the key changes, a new transaction is made. Never
+   * sent to the node.
+   */
   bindingKey?: string;
 };
 
@@ -46,7 +49,7 @@ export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
 export type PaymentFailure = {
   error: unknown;
   /**
-   * When one of the plugin's checks or its recorder stopped the payment. Undefined after any other failure, such as the
+   * The moment at which a check or the recorder stopped the payment. Undefined after any other failure, such as the
    * node's.
    */
   refusedAt?: PaymentMoment;

@@ -37,7 +37,7 @@ export function presentPaymentSent(navigation: object, params: PaymentSentParams
   const { returnTo, status, txId } = params;
   refreshHistories(queryClient);
   if (returnTo.kind === "screen") {
-    // That screen shows the success. The result page, which would otherwise forget the payment, isn't opened.
+    // The user sees the success on that screen. The result page, which usually does this, isn't opened.
     if (status === TaskExecutionState.SUCCESS && txId) void forgetPlainPayment(txId);
     return leavePayment(navigation, returnTo);
   }

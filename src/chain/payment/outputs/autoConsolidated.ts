@@ -29,7 +29,7 @@ export function resolveAutoConsolidatedIdentifiers(
   return configured.includes(dolv) ? configured : [...configured, dolv];
 }
 
-/** The same for the current account. Empty unless it has confidential tokens. */
+/** The same for the current account. Empty if the account doesn't support confidential tokens. */
 export function useAutoConsolidatedIdentifiers(): readonly string[] {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();

@@ -41,7 +41,7 @@ test("a payment that starts during a merge doesn't spend the same outputs", asyn
   expect(net.calls({ method: SEND })).toHaveLength(2);
 });
 
-test("a payment waits only for transactions that may spend its own outputs", async () => {
+test("a payment waits only for transactions that may spend the same outputs", async () => {
   const ended: string[] = [];
   const end = (name: string) => async () => void ended.push(name);
   let finish = () => {};

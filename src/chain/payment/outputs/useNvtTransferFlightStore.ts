@@ -44,7 +44,7 @@ export async function withOutputsReserved<T>(
   }
 }
 
-/** Keeps a payment from waiting for a node that doesn't respond. */
+/** Keeps a payment from waiting forever for a node that doesn't respond. */
 const MAX_WAIT_MS = 10_000;
 
 /** Waits for merges and splits that may spend the same outputs. Otherwise, the node would refuse the payment. */

@@ -12,7 +12,7 @@ type SentStage = {
 type FrozenSpendWait = {
   /** In ms. */
   deadline: number;
-  /** How many merges are still to come. */
+  /** How many merges were still to come when the wait started. */
   stages: number;
 };
 

@@ -29,7 +29,10 @@ export type UtxoSplitJob = SplitParams & {
   /** How many outputs there were at the last check. */
   currentCount: number;
   status: "running" | "complete" | "partial" | "failed" | "stopped";
-  /** Why the status is "failed", or "fees" if it's "partial" because the split would have cost too much. */
+  /**
+   * Why the status is "failed". If it's "partial", "fees" means that the split took twice as many transactions as
+   * planned.
+   */
   failure?: "gas" | "rejected" | "fees";
   /** What a running split is doing right now. */
   phase: "sending" | "confirming";
