@@ -1,4 +1,4 @@
-// The network fee of a payment in KELV, by the kind of the paying account. Fees are decimal texts in KELV.
+// The network fee of a payment in KELV, which depends on the kind of account. Fees are decimal strings in KELV.
 import { isDAZFullPrivacyAddress, isLegacyAddress } from "@/base/addresses/addresses";
 import { bn } from "@/base/amounts/decimal";
 import type { Coins } from "@/base/amounts/kelv";
@@ -8,7 +8,7 @@ import type { UserAccount } from "@/user/accounts/account";
 
 export const GAS_FEE_DEFAULT = "0.02" as Coins;
 export const GAS_FEE_DEFAULT_SHIELDED = "0.04" as Coins;
-/** The same for all, whatever the remote configuration says. */
+/** Fixed: the remote configuration doesn't change it. */
 export const GAS_FEE_LEGACY = "0.1" as Coins;
 
 const TEXTS = {
@@ -31,7 +31,7 @@ function kindOf({ shortAddress = "" }: UserAccount): keyof typeof TEXTS {
   return isDAZFullPrivacyAddress(shortAddress) ? "shielded" : "transparent";
 }
 
-/** The remote configuration is read at each call: it may arrive after the screen. */
+/** Reads the remote configuration on each call, since it may arrive after the screen has opened. */
 export function getDefaultGasFee(account?: UserAccount | null): Coins {
   const kind = account ? kindOf(account) : "transparent";
   if (kind === "legacy") return GAS_FEE_LEGACY;
@@ -44,7 +44,6 @@ export function getDefaultGasFee(account?: UserAccount | null): Coins {
   return bn(fee).toFixed() as Coins;
 }
 
-/** Without an account there is none. */
 export const getMinGasFee = (account?: UserAccount | null): Coins | null =>
   account ? getDefaultGasFee(account) : null;
 
@@ -53,7 +52,7 @@ export const getGasFeePlaceholderKey = (account?: UserAccount | null): TextKey =
 
 export const getGasFeeTooLowKey = (account: UserAccount): TextKey => TEXTS[kindOf(account)].tooLow;
 
-/** The texts of every language name the built-in minimum; shown is the one in force. */
+/** The translated messages contain the built-in minimum fee. Replaces it with the current one. */
 export function withCurrentMinimum(text: string, account?: UserAccount | null): string {
   const minimum = getMinGasFee(account);
   return minimum === null

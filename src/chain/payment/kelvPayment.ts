@@ -14,21 +14,21 @@ import {
 import { retryStep, type PaymentSteps } from "./makeSignSend";
 import type { SendingSteps } from "./sendSigned";
 
-/** The account's keys are not in memory: the device could not unlock them. */
+/** The account's keys aren't in memory, because the device couldn't unlock them. */
 export class MissingKeysError extends Error {
   constructor() {
     super("The account's keys are not loaded");
   }
 }
 
-/** An order, or whoever has made it, names an address of another network. */
+/** Thrown if, for example, an order contains an address of another network. */
 export class ForeignRecipientError extends Error {
   constructor() {
     super("The recipient's address belongs to another network");
   }
 }
 
-/** They need none of the account's keys. */
+/** These steps don't need the account's spend key. */
 export function sendingSteps(account: DAZAccount): SendingSteps {
   const owner = accountParams(account);
   const networkMode = accountNetworkMode(account);
@@ -41,11 +41,14 @@ export function sendingSteps(account: DAZAccount): SendingSteps {
 
 type SigningOptions = {
   recipients?: readonly Recipient[];
-  /** What is said when the node's answer holds no signed transaction. */
+  /** The error message if the node's response contains no signed transaction. */
   failure?: string;
 };
 
-/** The steps of any payment of the account, all at the node of its own network; only the making differs. */
+/**
+ * The steps of any payment from the account. All of them use the node of the account's own network. Only `make` differs
+ * between kinds of payments.
+ */
 export function paymentSteps<Made extends UnsignedTransaction>(
   account: DAZAccount,
   make: (networkMode: NetworkMode) => Promise<Made>,

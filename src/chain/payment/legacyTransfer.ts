@@ -3,8 +3,8 @@ import { HttpError } from "@/base/http/httpError";
 import { rpcErrorOf } from "@/base/http/rpcError";
 
 /**
- * Whether a failed payment from a legacy account may have been made all the same. It was not when the node
- * refused it, or when the request never left.
+ * Whether a failed payment from a legacy account may have gone through anyway. It didn't if the node rejected it, or if
+ * the request was never sent.
  */
 export function isTransferOutcomeUnknown(error: unknown): boolean {
   const cause = error instanceof ApiError ? error.cause : error;

@@ -33,7 +33,7 @@ async function payment(options?: { keepsMade: boolean }) {
     reset: kept.reset,
     isOpen: kept.isOutcomeUnknown,
     pay: (watch?: PaymentCallbacks) => kept.run("rent", steps, watch),
-    /** What reached the chain, less the coins that new accounts get. */
+    /** The txids that reached the chain, without the coins that new accounts get. */
     arrived: () =>
       net.mainChain
         .payments({ address: recipient })
@@ -44,14 +44,24 @@ async function payment(options?: { keepsMade: boolean }) {
 const made = () => net.calls({ method: "kelvsnp_txMake" }).length;
 
 test.each([
-  ["the answer to make is lost", [{ method: "kelvsnp_txMake", drop: true }], 0, 2],
-  ["the answer to sign is lost", [{ method: "kelvsnp_txSign", drop: true }], 1, 2],
-  ["the answer to send is lost", [{ method: SEND, drop: true }], 1, 1],
-  ["send never gets through", [{ method: SEND, status: 502 }], 1, 1],
-  ["send names another transaction", [{ method: SEND, body: { result: { txid: "0" } } }], 1, 1],
-  ["send is refused, and was never made", [{ method: SEND, rpcError: refused }], 1, 2],
+  ["the response to the make call is lost", [{ method: "kelvsnp_txMake", drop: true }], 0, 2],
+  ["the response to the sign call is lost", [{ method: "kelvsnp_txSign", drop: true }], 1, 2],
+  ["the response to the send call is lost", [{ method: SEND, drop: true }], 1, 1],
+  ["the transaction doesn't reach the node", [{ method: SEND, status: 502 }], 1, 1],
   [
-    "send is refused, and nobody tells whether it was made",
+    "the node responds with another txid",
+    [{ method: SEND, body: { result: { txid: "0" } } }],
+    1,
+    1,
+  ],
+  [
+    "the node refuses the transaction and doesn't have it",
+    [{ method: SEND, rpcError: refused }],
+    1,
+    2,
+  ],
+  [
+    "the node refuses the transaction and doesn't say whether it has it",
     [
       { method: SEND, rpcError: refused },
       { method: VIEW, status: 503 },
@@ -60,7 +70,7 @@ test.each([
     1,
   ],
   [
-    "send is done, its answer lost, and the next one refused",
+    "the transaction arrives, the response is lost, and the retry is refused",
     [
       { method: SEND, drop: true },
       { method: SEND, rpcError: refused },
@@ -69,7 +79,7 @@ test.each([
     1,
   ],
   [
-    "send never gets through, and the next one is refused",
+    "the transaction doesn't reach the node, and the retry is refused",
     [
       { method: SEND, status: 502 },
       { method: SEND, rpcError: refused },
@@ -77,7 +87,7 @@ test.each([
     1,
     2,
   ],
-])("paid exactly once when %s", async (_, faults, failures, makes) => {
+])("a payment is made exactly once if %s", async (_, faults, failures, makes) => {
   const { pay, arrived } = await payment();
   for (const fault of faults) net.next(fault);
   for (let run = 0; run < failures; run += 1) await expect(pay()).rejects.toBeInstanceOf(Error);
@@ -95,7 +105,7 @@ const stop = () => {
   throw new Error("order changed");
 };
 
-/** The books of an order: what they have heard of each transaction. */
+/** The recorder of an order. `read` returns the outcomes that it was told for each transaction. */
 function createTestRecorder() {
   const saved: SignedPayment[] = [];
   const outcomes: Record<string, Outcome[]> = {};
@@ -121,72 +131,93 @@ const forbidding =
   (mayResend: () => boolean) =>
   ({ pay: run, recorder }: Scene) =>
     run({ recorder: { ...recorder, mayResend } });
-/** Only what the books have saved is left. */
+/** After a restart, only what the recorder saved is left. */
 const restart = ({ sendAgain: resume, saved, recorder }: Scene) => resume(saved.at(-1)!, recorder);
 
 test.each<[string, object[], ((scene: Scene) => Promise<unknown>)[], string[], number]>([
-  ["stopped before it is made", [], [stopAt({ onBeforeMake: stop })], [], 0],
-  ["stopped before it is signed", [], [stopAt({ onBeforeSign: stop })], [], 0],
+  ["is stopped before it's made", [], [stopAt({ onBeforeMake: stop })], [], 0],
+  ["is stopped before it's signed", [], [stopAt({ onBeforeSign: stop })], [], 0],
   [
-    "stopped before it is sent",
+    "is stopped before it's sent, and retried",
     [],
     [stopAt({ onBeforeSend: stop }), pay],
     ["never sent", "submitted"],
     1,
   ],
-  ["not saved", [], [refusingToSave], ["never sent"], 0],
-  ["paid, and asked for again", [], [pay, pay], ["submitted"], 1],
-  ["its answer lost", [lost], [pay], ["unknown"], 1],
-  ["its answer lost, and tried again", [lost], [pay, pay], ["unknown, submitted"], 1],
+  ["can't be saved", [], [refusingToSave], ["never sent"], 0],
+  ["succeeds, and is requested again", [], [pay, pay], ["submitted"], 1],
+  ["arrives, but the response is lost", [lost], [pay], ["unknown"], 1],
   [
-    "its answer lost, and not to be sent again",
+    "arrives, but the response is lost, and it's retried",
+    [lost],
+    [pay, pay],
+    ["unknown, submitted"],
+    1,
+  ],
+  [
+    "arrives, but the response is lost, and it must not be sent again",
     [lost],
     [pay, forbidding(() => false)],
     ["unknown, submitted"],
     1,
   ],
   [
-    "held up, and not to be sent again",
+    "doesn't arrive, and must not be sent again",
     [heldUp],
     [pay, forbidding(() => false)],
     ["unknown, unknown"],
     0,
   ],
   [
-    "held up, and the order can't be read",
+    "doesn't arrive, and the order can't be read",
     [heldUp],
     [pay, forbidding(stop)],
     ["unknown, unknown"],
     0,
   ],
-  ["refused", [no], [pay, pay], ["never sent", "submitted"], 1],
-  ["refused by a gateway", [gateway], [pay, pay], ["unknown, submitted"], 1],
-  ["refused with the node's own code", [{ ...no, status: 500 }], [pay], ["never sent"], 0],
-  ["held up, then refused", [heldUp, no], [pay, pay], ["unknown, never sent"], 0],
+  ["is refused, and retried", [no], [pay, pay], ["never sent", "submitted"], 1],
+  ["is refused by a gateway, and retried", [gateway], [pay, pay], ["unknown, submitted"], 1],
+  ["is refused with the node's own error code", [{ ...no, status: 500 }], [pay], ["never sent"], 0],
   [
-    "held up, then refused, and begun anew",
+    "doesn't arrive, and is refused on the retry",
+    [heldUp, no],
+    [pay, pay],
+    ["unknown, never sent"],
+    0,
+  ],
+  [
+    "doesn't arrive, is refused on the retry, and is started over",
     [heldUp, no],
     [pay, pay, pay],
     ["unknown, never sent", "submitted"],
     1,
   ],
-  ["its answer lost, and the app restarted", [lost], [pay, restart], ["unknown, submitted"], 1],
-  ["held up, and the app restarted", [heldUp], [pay, restart], ["unknown, submitted"], 1],
   [
-    "held up, the app restarted, and refused",
+    "arrives, but the response is lost, and the app restarts",
+    [lost],
+    [pay, restart],
+    ["unknown, submitted"],
+    1,
+  ],
+  ["doesn't arrive, and the app restarts", [heldUp], [pay, restart], ["unknown, submitted"], 1],
+  [
+    "doesn't arrive, and is refused after a restart",
     [heldUp, no],
     [pay, restart],
     ["unknown, never sent"],
     0,
   ],
-])("the books of an order agree with the chain: %s", async (_, faults, walk, books, payments) => {
-  const scene = { ...(await payment()), ...createTestRecorder() };
-  for (const fault of faults) net.next(fault);
-  for (const step of walk) await step(scene).catch(() => undefined);
-  expect([scene.read(), scene.arrived().length]).toEqual([books, payments]);
-});
+])(
+  "an order's recorder agrees with the chain if the payment %s",
+  async (_, faults, walk, books, payments) => {
+    const scene = { ...(await payment()), ...createTestRecorder() };
+    for (const fault of faults) net.next(fault);
+    for (const step of walk) await step(scene).catch(() => undefined);
+    expect([scene.read(), scene.arrived().length]).toEqual([books, payments]);
+  },
+);
 
-test("bytes that are still being sent are not sent beside it: their refusal would not say that they are lost", async () => {
+test("a transaction isn't sent again while the first attempt is still in progress", async () => {
   const scene = { ...(await payment()), ...createTestRecorder() };
   net.next({ ...heldUp, delay: 100 });
   net.next(no);
@@ -198,7 +229,7 @@ test("bytes that are still being sent are not sent beside it: their refusal woul
   expect(net.calls({ method: SEND })).toHaveLength(1);
 });
 
-test("a refusal ends the payment only when the node twice knows nothing of it", async () => {
+test("the node is asked twice about a refused transaction, and a lost response leaves the outcome unknown", async () => {
   const { pay, isOpen, pauses } = await payment();
   net.next({ method: SEND, rpcError: refused });
   await expect(pay()).rejects.toMatchObject(refused);
@@ -208,7 +239,7 @@ test("a refusal ends the payment only when the node twice knows nothing of it", 
   expect(isOpen()).toBe(true);
 });
 
-test("the checks run in their order for each new transaction, and not when one is sent again", async () => {
+test("the checks run in order for a new transaction, and not when it's sent again", async () => {
   const { pay, arrived } = await payment();
   const outcomes: unknown[] = [];
   const watch: PaymentCallbacks = {
@@ -226,7 +257,7 @@ test("the checks run in their order for each new transaction, and not when one i
   expect([arrived().length, made()]).toEqual([1, 1]);
 });
 
-test("a run stops where the account is no longer the current one; what was made may be kept", async () => {
+test("a run stops if the account has changed, and the next one can use the same transaction", async () => {
   const { pay, arrived } = await payment({ keepsMade: true });
   let isCurrent = true;
   const checkCurrent = () => {
@@ -240,7 +271,7 @@ test("a run stops where the account is no longer the current one; what was made 
   expect([arrived().length, made()]).toEqual([1, 1]);
 });
 
-test("two presses are one payment; after a reset the same one is paid again", async () => {
+test("pressing twice pays once, and after a reset, the same payment can be made again", async () => {
   const { pay, reset, arrived } = await payment();
   const [first, second] = await Promise.all([pay(), pay()]);
   expect(first).toEqual(second);
@@ -249,7 +280,7 @@ test("two presses are one payment; after a reset the same one is paid again", as
   expect(arrived()).toHaveLength(2);
 });
 
-test("a payment stays with the network that it began on", async () => {
+test("a payment stays on the network that it started on", async () => {
   const { pay, arrived } = await payment();
   await pay({
     onBeforeSign: () =>

@@ -1,7 +1,6 @@
-// The one way of money out of a main-chain account: make a transaction, sign it, send it. It promises that a
-// payment whose answer was lost is never paid a second time. Once a send has begun, whatever came of it, the
-// signed bytes are kept, and the next try sends those same bytes. Only when it is known that they were never
-// sent may another transaction take their place.
+// Every transaction of a DAZ account goes through here: it's made, signed, and sent. Even if a response is lost, the
+// user never pays twice. Once a send has started, the signed transaction is kept, and the next attempt sends the same
+// bytes. Another transaction may only be made once it's certain that the node never accepted the first one.
 import { retry } from "@/base/async/retry";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { createSingleFlight } from "@/base/async/singleFlight";
@@ -18,26 +17,29 @@ import {
 /** 0: being made, 1: being signed, 2: signed and being sent. */
 export type PaymentStep = 0 | 1 | 2;
 
-/** What a payment asks of the node. All of it goes to the node and the account that the run began with. */
+/** The node calls of a payment. All of them must use the account and the network that the run started with. */
 export type PaymentSteps<Made> = SendingSteps & {
   make: () => Promise<Made>;
   sign: (made: Made) => Promise<SignedPayment>;
 };
 
-/** For a payment that belongs to no order: nothing but the user tells it from an equal one of before. */
+/**
+ * For payments that don't belong to an order. Only the user can say whether an identical one is meant to be a new
+ * payment.
+ */
 export type PlainRecorder = PaymentRecorder & {
-  /** An equal payment whose success the user has not seen. */
+  /** Finds an identical payment whose success the user hasn't seen yet. */
   findEarlier: () => Promise<SignedPayment | undefined>;
-  /** The user hears of it now. */
+  /** Called when the user is about to be told that the earlier payment has arrived. */
   forget: (txid: string) => unknown;
 };
 
 export type PaymentCallbacks = {
   onStep?: (step: PaymentStep) => void;
-  /** Throws when the account or the network is no longer the one that the run began with. */
+  /** Throws if the account or the network has changed since the run started. */
   checkCurrent?: () => void;
-  // Each of the three may end the run before the next call to the node by throwing. None is asked when bytes are
-  // sent again.
+  // Each of these three can throw to stop the run before the next call to the node. None of them is called when a
+  // transaction is sent again.
   onBeforeMake?: () => unknown;
   onBeforeSign?: () => unknown;
   onBeforeSend?: (signed: SignedPayment) => unknown;
@@ -49,7 +51,7 @@ export type PaymentResult = {
   sendResult: { txHash: string; timestamp: number | string };
 };
 
-/** An equal payment of before has arrived, and nothing was paid now. The next run pays. */
+/** An identical, earlier payment has arrived, so nothing was paid this time. The next run makes a new payment. */
 export class AlreadyPaidError extends Error {
   override readonly name = "AlreadyPaidError";
 
@@ -62,26 +64,26 @@ type PaymentState<Made> = {
   key: string;
   made?: Made;
   signed?: SignedPayment;
-  /** A send has begun, and the node has not said what became of it. */
+  /** A send has started, and it isn't known whether the transaction arrived. */
   isOutcomeUnknown?: boolean;
-  /** They are those of an earlier payment, and it is not known yet whether that one has arrived. */
+  /** `signed` belongs to an earlier payment, and the node hasn't said yet whether that one arrived. */
   isEarlier?: boolean;
   result?: PaymentResult;
 };
 
 type Options = {
-  /** What was made and signed is used again after a callback or a check has stopped the run. */
+  /** If a callback or a check stops a run, the next one uses the same transaction again. */
   keepsMade?: boolean;
   pause?: Pause;
 };
 
-/** For calls that may be repeated without harm, such as making a transaction: three tries, a second apart. */
+/** For calls that are safe to repeat, such as making a transaction. Tries three times, with a second in between. */
 export const retryStep = <T>(step: () => Promise<T>): Promise<T> =>
   retry(step, { delays: [1000, 1000] });
 
 /**
- * Keeps one payment. `run` with the same key goes on with it: after a success it gives the result again and
- * sends nothing, while a run is under way it joins that one.
+ * Holds one payment, which `run` continues if it's called with the same key: during a run, the call joins that run, and
+ * after a success, it returns the same result without sending anything.
  */
 export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) {
   let current: PaymentState<Made> = { key: "" };
@@ -105,7 +107,10 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     return payment.result;
   };
 
-  /** Bytes that may be on their way are only sent. Nothing when they never were, and another payment may follow. */
+  /**
+   * Sends a transaction with an unknown outcome again. Returns undefined if the node never accepted it, and a new one
+   * may be made.
+   */
   const resumeSending = async (
     payment: PaymentState<Made>,
     signed: SignedPayment,
@@ -114,7 +119,7 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
   ): Promise<PaymentResult | undefined> => {
     onStep?.(2);
     const result = await resend(steps, signed, { recorder, pause });
-    // An order may have changed since it was checked: its next payment begins with the user.
+    // An order may have changed since it was checked, so only the user can start a new payment for it.
     const hasOrder = recorder && !("findEarlier" in recorder);
     if (result.outcome !== "never sent" || hasOrder) return finish(payment, signed, result);
     forget(payment);
@@ -153,7 +158,9 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
     return finish(payment, signed, await sendSigned(steps, signed, { recorder, pause }));
   };
 
-  /** What the user asks for may be what he has paid a while ago, without having seen it succeed. */
+  /**
+   * Throws `AlreadyPaidError` if the user is repeating a payment that has arrived, but whose success they never saw.
+   */
   const checkEarlierPayment = async (
     payment: PaymentState<Made>,
     { find }: PaymentSteps<Made>,
@@ -214,11 +221,10 @@ export function createPayment<Made>({ keepsMade = false, pause }: Options = {}) 
           }
         }),
       ),
-    /** The payment is over for the user: the next run pays anew, whatever became of this one. */
+    /** Gives up the current payment. The next run makes a new one, no matter what became of this one. */
     reset: () => {
       current = { key: "" };
     },
-    /** Whether it is open if the payment was sent. */
     isOutcomeUnknown: () => current.isOutcomeUnknown === true,
   };
 }

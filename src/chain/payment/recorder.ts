@@ -1,42 +1,48 @@
-// A recorder writes a payment down before it is sent, so that an order is paid at most once, also after a crash. It
-// hears of every transaction what became of it, and the run ends only after the recorder has noted that.
+// A recorder saves a payment before it's sent, so that an order is never paid twice, even after a crash. It's told the
+// outcome of every transaction, and the run ends only after the recorder has saved that, too.
 import type { SignedTransaction } from "../node/dazTransaction";
 
 /**
- * - submitted: the node has it
- * - unknown: it may be on its way; the same bytes can be sent again without harm
- * - never sent: it undoes only what was written for this very transaction
+ * - submitted: the node has the transaction
+ * - unknown: it may have been sent. It's safe to send the same bytes again.
+ * - never sent: the recorder must undo what it saved for this transaction, and nothing else
  */
 export type Outcome = "submitted" | "unknown" | "never sent";
 
-/** What a payment costs its payer: the network fee in KELV, or a sponsor's price in the token that is paid. */
+/** What the payer is charged: the network fee in KELV, or a sponsor's price in the token being paid. */
 export type PaidFee = { subUnits: string; isInToken: boolean };
 
-/** What is known of a payment once it is signed. The bytes can be sent again as they are. */
+/** A signed payment. `signedTransactionData` can be sent more than once without paying twice. */
 export type SignedPayment = SignedTransaction & { fee?: PaidFee };
 
 export type PaymentRecorder = {
-  /** Before these bytes are sent for the first time. What it throws stops the run: "never sent". */
+  /**
+   * Called before the transaction is sent for the first time. If this throws, nothing is sent, and the outcome is
+   * "never sent".
+   */
   save: (signed: SignedPayment) => unknown;
   /**
-   * Before each further send of bytes whose outcome is unknown; no check is asked again then. False or a failure: the
-   * node is only asked whether it has the transaction.
+   * Called each time before a transaction with an unknown outcome is sent again. No other checks run then. If this
+   * returns false or throws, nothing is sent, and the node is only asked whether it has the transaction.
    */
   mayResend?: (signed: SignedPayment) => boolean | Promise<boolean>;
-  /** A failure doesn't change what has become of the payment. */
+  /** Errors are only logged, since they don't change what happened to the payment. */
   settle: (txid: string, outcome: Outcome) => unknown;
 };
 
-/** The same for a legacy account, whose transfer is one call, has no txid before its answer and is never sent again. */
+/**
+ * The same for a legacy account, which pays with a single call, learns the txid only from the response, and never sends
+ * a payment again.
+ */
 export type LegacyRecorder = {
   save: () => unknown;
-  /** Has a txid when it was submitted. */
+  /** `txid` is set if the outcome is "submitted". */
   settle: (txid: string | undefined, outcome: Outcome) => unknown;
 };
 
 /**
- * May refuse a payment, by throwing, before the next call to the node. None is asked when bytes are sent again. A
- * legacy account's transfer has one call, and all three come before it.
+ * Each of these can throw to stop a payment before the next call to the node. None of them is called when a transaction
+ * is sent again. A legacy account pays with a single call, and all three run before it.
  */
 export type PaymentChecks<Params> = {
   onBeforeMake?: (params: Params) => unknown;

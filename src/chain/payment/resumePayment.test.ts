@@ -15,7 +15,7 @@ import { resumePayment } from "./resumePayment";
 const net = localNetwork();
 const SEND = "kelvsnp_txSend";
 
-test("a saved payment goes on with the account and network that signed it, whichever is current", async () => {
+test("a saved payment is resumed with the account and network that signed it, no matter which are current", async () => {
   const payer = await createTestAccount();
   const { shortAddress: accountAddress, networkMode } = payer;
   let saved: SignedPayment | undefined;
@@ -40,7 +40,7 @@ test("a saved payment goes on with the account and network that signed it, which
   const resume = (signed: { txid: string }) =>
     resumePayment({ accountAddress, networkMode, signed, recorder });
   expect(await resume({ txid })).toMatchObject({ outcome: "unknown" });
-  // The device has lost its keys: what is signed needs none.
+  // The device has lost the account's spend key, which a signed transaction doesn't need anymore.
   const { spendKeyRootSeed: _, ...locked } = payer;
   useUserStore.setState({ accounts: [other, locked] });
   heard.length = 0;

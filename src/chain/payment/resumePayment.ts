@@ -6,19 +6,19 @@ import { withPaymentPriority } from "./outputs/useNvtTransferFlightStore";
 import { lookUp, resend, type SubmitResult } from "./sendSigned";
 
 type ResumeParams = {
-  /** Who has signed it, whichever account is the current one now. */
+  /** The account that signed the payment. It doesn't have to be the current one. */
   accountAddress: string;
   networkMode: string;
-  /** The token that it pays, if it is not KELV. */
+  /** The token being paid, if it isn't KELV. */
   token?: string;
-  /** Without its bytes the node is only asked for it. */
+  /** Without `signedTransactionData`, the node is only asked whether it has the transaction. */
   signed: Pick<SignedPayment, "txid"> & Partial<SignedPayment>;
   recorder: PaymentRecorder;
 };
 
 /**
- * Goes on with a payment that its recorder has saved, also after a restart and without a screen. It never pays anew.
- * The recorder hears what became of it, as in any other run.
+ * Continues a payment that its recorder saved, even after a restart and without a screen. Never makes a new payment.
+ * The recorder is told the outcome, as in any other run.
  */
 export async function resumePayment({
   accountAddress,

@@ -22,17 +22,20 @@ beforeEach(() => {
 });
 
 test.each([
-  ["nobody in particular", undefined, "0.02", "0.03"],
+  ["no account", undefined, "0.02", "0.03"],
   ["a legacy account", legacy, "0.1", "0.1"],
   ["a shielded account", shielded, "0.04", "0.05"],
   ["a transparent account", transparent, "0.02", "0.03"],
-])("the fee of %s", (_, account, builtIn, configured) => {
-  expect(getDefaultGasFee(account)).toBe(builtIn);
-  configure({ defaultGasFee: 0.03, defaultGasFeeShielded: "0.05" });
-  expect(getDefaultGasFee(account)).toBe(configured);
-});
+])(
+  "the remote configuration sets the default fee, except for legacy accounts: %s",
+  (_, account, builtIn, configured) => {
+    expect(getDefaultGasFee(account)).toBe(builtIn);
+    configure({ defaultGasFee: 0.03, defaultGasFeeShielded: "0.05" });
+    expect(getDefaultGasFee(account)).toBe(configured);
+  },
+);
 
-test("the text of a fee that is too low names the minimum in force, in any language's writing", () => {
+test("the message about a low fee shows the current minimum, with the decimal separator of its language", () => {
   configure({ defaultGasFee: 0.035 });
   const text = i18n.t(getGasFeeTooLowKey(transparent!));
   expect(withCurrentMinimum(text, transparent)).toBe("Gas fee must be no less than 0.035 KELV.");
@@ -41,18 +44,22 @@ test("the text of a fee that is too low names the minimum in force, in any langu
 
 const good = { address: address("kel1"), amount: "1.5", fee: "0.02" };
 test.each([
-  ["a good payment", {}, undefined],
-  ["all that there is", { amount: "10.0000001" }, undefined],
-  ["capitals and 0x", { address: ` 0x${address("KEL1")} ` }, undefined],
+  ["nothing wrong", {}, undefined],
+  ["the whole balance", { amount: "10.0000001" }, undefined],
+  ["an address with capital letters and 0x", { address: ` 0x${address("KEL1")} ` }, undefined],
   ["no address", { address: "" }, "wallet:createAccount.emptyField"],
-  ["a digit too few", { address: good.address.slice(1) }, "wallet:send.invalidAddress"],
+  [
+    "an address that is too short",
+    { address: good.address.slice(1) },
+    "wallet:send.invalidAddress",
+  ],
   ["another network's address", { address: address("kel3") }, "wallet:send.invalidAddress"],
   ["no amount", { amount: "" }, "wallet:send.amountMustBePositive"],
-  ["more than there is", { amount: "10.0000002" }, "wallet:send.insufficientBalance"],
+  ["more than the balance", { amount: "10.0000002" }, "wallet:send.insufficientBalance"],
   ["no fee", { fee: "" }, "wallet:createAccount.emptyField"],
-  ["letters for a fee", { fee: "abc" }, "wallet:send.gasFeeMustBePositive"],
+  ["letters as the fee", { fee: "abc" }, "wallet:send.gasFeeMustBePositive"],
   ["a low fee", { fee: "0.0199" }, "wallet:send.gasFeeMustBeNoLessThanTransparent"],
-])("the send form with %s", (_, change, message) => {
+])("the send form checks a payment with %s", (_, change, message) => {
   const problems = createSendFormSchema("10.0000001", transparent).problemsOf({
     ...good,
     ...change,
@@ -60,7 +67,7 @@ test.each([
   expect(Object.values(problems).filter(Boolean)).toEqual(message ? [message] : []);
 });
 
-test("the test network has addresses of its own, networks that were added have the main ones", () => {
+test("the testnet accepts only its own addresses, and user-added networks accept mainnet addresses", () => {
   const accepts = (networkMode: string, prefix: string) => {
     useUserStore.setState({ currentAccountNetworkMode: networkMode });
     const form = { ...good, address: address(prefix) };
@@ -77,20 +84,23 @@ test.each([
   ["kel01006", "pseudonymAddress", undefined],
   ["kel01207", "pseudonymAddress", undefined],
   ["kel9", undefined, "invalidAddress"],
-])("an address that begins with %s is a %s; for tokens: %s", (prefix, kind, refusal) => {
-  const key = (name?: string) => name && `wallet:send.${name}`;
-  expect(getNorvaneRecipientAddressTypeKey(address(prefix))).toBe(key(kind));
-  expect(getNvtRecipientErrorKey(address(prefix))).toBe(key(refusal));
-});
+])(
+  "an address starting with %s has the type %s and, for tokens, the error %s",
+  (prefix, kind, refusal) => {
+    const key = (name?: string) => name && `wallet:send.${name}`;
+    expect(getNorvaneRecipientAddressTypeKey(address(prefix))).toBe(key(kind));
+    expect(getNvtRecipientErrorKey(address(prefix))).toBe(key(refusal));
+  },
+);
 
 const figures = { required: "150", spendable: 100, available: 120n, total: "200", pending: "50" };
 test.each([
-  ["part of the balance waits", {}, "change"],
-  ["the balance is too small", { total: "140" }, "total"],
-  ["nothing waits", { pending: "0" }, "cap"],
-  ["a figure is missing", { available: "" }, "cap"],
+  ["part of it is pending", {}, "change"],
+  ["its total is too small", { total: "140" }, "total"],
+  ["none of it is pending", { pending: "0" }, "cap"],
+  ["the available amount is missing", { available: "" }, "cap"],
   ["the total is missing", { total: undefined }, "cap"],
-])("a payment doesn't fit because %s", (_, change, kind) => {
+])("the reason why the balance doesn't cover a payment is found if %s", (_, change, kind) => {
   expect(spendShortfallKind({ ...figures, ...change })).toBe(kind);
 });
 
@@ -98,7 +108,7 @@ test.each([
   ["123456789", 10_000_000, "12.3456"],
   ["5", 0, "0"],
   ["", 1, "0"],
-])("%p in units of %p shows as %p", (spendable, divisor, text) => {
+])("%p sub-units, with %p to a unit, are shown as %p", (spendable, divisor, text) => {
   expect(formatChangePendingAmount(spendable, divisor)).toBe(text);
 });
 
@@ -130,7 +140,7 @@ test.each([
   ["1,234.5", "1234.5", "1234.5"],
   ["12..5", "12.5", "12.5"],
   ["12.345,6", "7.5", "12345.6"],
-])("%p in place of %p gives %p", (typed, before, amount) => {
+])("an input of %p that replaces %p becomes %p", (typed, before, amount) => {
   expect(cleanAmount(typed, 4, before)).toBe(amount);
 });
 
@@ -150,26 +160,26 @@ test.each([
   ["12", "12"],
   ["0.00001", undefined],
   ["0", undefined],
-])("the most of %p fills in %p", (most, amount) => {
+])("a maximum of %p is filled in as %p", (most, amount) => {
   expect(maxAmountText(most, 4)).toBe(amount);
 });
 
-test("the fee comes out of the same balance; ten times the usual one is much", () => {
+test("the maximum amount leaves room for the fee, and ten times the usual fee counts as high", () => {
   expect(maxAfterFee("1", "0.02")).toBe("0.98");
   expect(maxAfterFee("0.01", "0.02")).toBe("0");
   expect([isHighFee("0.2", "0.02"), isHighFee("0.19", "0.02")]).toEqual([true, false]);
 });
 
 test.each([
-  ["complete", {}, false, true],
+  ["that is complete", {}, false, true],
   ["without an amount", { amount: "" }, false, false],
   ["with an amount that is too large", { amount: "11" }, false, false],
   ["with a low fee", { fee: "0.001" }, false, false],
   ["with a low fee, to a contact", { fee: "0.001" }, true, false],
-  ["to a contact, whatever the amount", { amount: "11" }, true, true],
+  ["with an amount that is too large, to a contact", { amount: "11" }, true, true],
   ["without an address", { address: "" }, false, false],
-  ["with an address that is none", { address: "kel" }, false, true],
-])("a form %s", (_, change, isContact, isReady) => {
+  ["with an invalid address", { address: "kel" }, false, true],
+])('"Send" is enabled or disabled correctly for a form %s', (_, change, isContact, isReady) => {
   const values = { ...good, ...change };
   const problems = createSendFormSchema("10", transparent).problemsOf(values);
   expect(canSubmit(values, problems, isContact)).toBe(isReady);

@@ -6,20 +6,20 @@ import type { UserAccount } from "@/user/accounts/account";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { getGasFeeTooLowKey, getMinGasFee } from "./feeRules";
 
-/** As typed; amounts in KELV. */
+/** As typed. Amounts are in KELV. */
 type SendFormValues = { address: string; amount: string; fee: string };
 
-/** The text of each field that has a fault. */
+/** The message for each field that has a problem. */
 type SendFormProblems = { [Field in keyof SendFormValues]?: TextKey };
 
-/** A recipient is compared and sent in this form. */
+/** The format in which a recipient's address is compared and sent. */
 export const cleanAddress = (typed: string): string => typed.trim().toLowerCase();
 
 const isPositive = (value: string) => bn(value).isFinite() && bn(value).gt(0);
 
 /**
- * The rules of the form for a payment in KELV. Made anew whenever the greatest amount, the account or the
- * network changes.
+ * The validation rules of the send form for KELV. They must be created again whenever the maximum amount, the account,
+ * or the network changes.
  */
 export function createSendFormSchema(most: DecimalInput, account?: UserAccount | null) {
   const addressPattern = addressRegexOf(useUserStore.getState().currentAccountNetworkMode);
@@ -49,17 +49,17 @@ export function createSendFormSchema(most: DecimalInput, account?: UserAccount |
 
 const HIGH_FEE_FACTOR = 10;
 
-/** So many times the usual fee are hardly meant. */
+/** Whether a fee is so high that it's probably a mistake. */
 export const isHighFee = (fee: string, usual: DecimalInput): boolean =>
   bn(fee).gte(bn(usual).times(HIGH_FEE_FACTOR));
 
-/** The most that can be sent when the fee comes out of the same balance. All in KELV. */
+/** The maximum amount if the fee is paid from the same balance. Everything is in KELV. */
 export function maxAfterFee(most: DecimalInput, fee: string): Coins {
   const rest = bn(most).minus(isPositive(fee) ? fee : 0);
   return (rest.gt(0) ? rest.toFixed() : "0") as Coins;
 }
 
-/** Whether there is enough in the form to press "Send"; only then are all of its rules applied. */
+/** Whether enough is filled in to enable "Send". The other rules apply once it's pressed. */
 export function canSubmit(
   { address, amount, fee }: SendFormValues,
   problems: SendFormProblems,

@@ -1,6 +1,6 @@
-// Brings signed bytes to the node, and finds out what has become of them. Sending them again is no new payment: the
-// chain takes a transaction in once. So they are kept until it is known that they were never sent, and that is known
-// only when the node has refused them and then says twice that it has no such transaction.
+// Sends a signed transaction to the node, and finds out what became of it. Sending the same bytes again isn't a new
+// payment, since the chain accepts a transaction only once. A transaction counts as "never sent" only if the node has
+// refused it and then says twice that it doesn't have it. Until then, no other transaction may take its place.
 import { createSingleFlight } from "@/base/async/singleFlight";
 import { wait } from "@/base/async/wait";
 import { NODE_ERROR } from "../node/methods";
@@ -9,10 +9,10 @@ import type { Outcome, PaymentRecorder, SignedPayment } from "./recorder";
 
 type SendResponse = { txid?: string; timestamp?: number | string };
 
-/** Both go to the node of the account and the network that have signed. */
+/** Both must use the account and the network that signed the transaction. */
 export type SendingSteps = {
   send: (signed: SignedPayment) => Promise<SendResponse>;
-  /** Nothing when the node says that it has no such transaction; fails when it doesn't say. */
+  /** Resolves to undefined if the node says that it doesn't have the transaction, and rejects if it doesn't say. */
   find: (txid: string) => Promise<SendResponse | undefined>;
 };
 
@@ -21,16 +21,16 @@ export type SubmitResult =
   | {
       outcome: "unknown" | "never sent";
       failure: unknown;
-      /** The node says that it has no such transaction. */
+      /** The node says that it doesn't have the transaction. */
       isMissing?: true;
     };
 
 export type Pause = (ms: number) => Promise<void>;
 
-/** A transaction that was taken in a moment ago may not show yet. */
+/** A transaction that was just accepted may not show up right away. */
 const FIND_RETRY_DELAY_MS = 5000;
 
-/** Nothing when the node says twice that it has no such transaction. */
+/** Resolves to undefined only if the node says twice that it doesn't have the transaction. */
 export const findSent = async <Found>(
   find: (txid: string) => Promise<Found | undefined>,
   txid: string,
@@ -40,7 +40,10 @@ export const findSent = async <Found>(
 
 const NODE_ERROR_CODES: readonly number[] = Object.values(NODE_ERROR);
 
-/** An error of 500 or above may come from a gateway that has passed the request on, unless the node's own code tells. */
+/**
+ * An error with status 500 or above may come from a gateway that has passed the request on, unless it has one of the
+ * node's own error codes.
+ */
 const isNodeRejection = (error: unknown): error is JsonRpcFailure =>
   error instanceof JsonRpcFailure && (error.status < 500 || NODE_ERROR_CODES.includes(error.code));
 
@@ -69,12 +72,12 @@ async function submit(
     if (!found) return { outcome: "never sent", failure: rejection };
     if (found.txid === txid) return submitted(found);
   } catch {
-    // Nobody has told.
+    // The node didn't say whether it has the transaction.
   }
   return { outcome: "unknown", failure: rejection };
 }
 
-/** The run has to wait for it, and what fails here changes nothing about the payment. */
+/** Tells the recorder the outcome. The run must wait for this, but an error here doesn't change the outcome. */
 export async function notifyRecorder<Txid>(
   recorder: { settle: (txid: Txid, outcome: Outcome) => unknown } | undefined,
   txid: Txid,
@@ -83,11 +86,12 @@ export async function notifyRecorder<Txid>(
   try {
     await recorder?.settle(txid, outcome);
   } catch (error) {
-    console.warn("[payment] the outcome could not be noted:", String(error));
+    console.warn("[payment] the outcome couldn't be saved:", String(error));
   }
 }
 
-// A second run that sends the same bytes meanwhile could hear "refused" and pay anew, though the first gets through.
+// If two runs sent the same transaction at the same time, one could be refused and pay again, although the other one
+// gets through.
 const oncePerTransaction = createSingleFlight<SubmitResult>();
 
 type SendingOptions = { recorder?: PaymentRecorder; pause?: Pause };
@@ -102,7 +106,10 @@ export async function sendSigned(
   return result;
 }
 
-/** Only asks the node for a transaction. One that it doesn't have may still be on its way. */
+/**
+ * Asks the node for a transaction without sending it. If the node doesn't have it, the outcome stays unknown, since it
+ * may still arrive.
+ */
 export async function lookUp(
   { find }: Pick<SendingSteps, "find">,
   txid: string,
@@ -123,7 +130,10 @@ export async function lookUp(
   return result;
 }
 
-/** For bytes whose outcome is unknown, unless their recorder forbids it: its order has expired, say. */
+/**
+ * Sends a transaction with an unknown outcome again. If its recorder forbids that, for example because the order has
+ * expired, the node is only asked whether it has the transaction.
+ */
 export async function resend(
   steps: SendingSteps,
   signed: SignedPayment,

@@ -1,11 +1,11 @@
-// Why a payment doesn't fit into the balance: part of it may only be waiting.
+// Finds out why the balance doesn't cover a payment. For example, part of it may still be pending.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { TextKey } from "@/i18n/keys";
 
-/** All in one unit. */
+/** All in the same unit. */
 export type SpendFigures = {
-  /** With the fee, where it is paid from the same balance. */
+  /** Includes the fee if it's paid from the same balance. */
   required?: DecimalInput;
   /** The most that one transaction can spend now. */
   spendable?: DecimalInput;
@@ -14,7 +14,7 @@ export type SpendFigures = {
   pending?: DecimalInput;
 };
 
-/** What is missing or endless compares as false with everything, itself included. */
+/** Missing and infinite values become NaN, so that every comparison with them is false. */
 function figure(value: DecimalInput) {
   const decimal = bn(value === "" || value == null ? NaN : value);
   return decimal.isFinite() ? decimal : bn(NaN);
@@ -26,7 +26,10 @@ export const isPendingChangeShortfall = (figures: SpendFigures): boolean =>
   figure(figures.required).gt(figure(figures.available)) &&
   figure(figures.total).gte(figure(figures.required));
 
-/** "change": part of the balance is waiting. "total": it is too small. "cap": one transaction can't take it. */
+/**
+ * "change": part of the balance is still pending. "total": the balance is too small. "cap": a single transaction can't
+ * spend that much.
+ */
 export function spendShortfallKind(figures: SpendFigures): "change" | "total" | "cap" {
   if (isPendingChangeShortfall(figures)) return "change";
   return figure(figures.required).gt(figure(figures.total)) ? "total" : "cap";
@@ -39,7 +42,7 @@ export function formatChangePendingAmount(spendable: DecimalInput, divisor: Deci
 
 type FeeFigures = { spendable?: DecimalInput; total?: DecimalInput; required?: DecimalInput };
 
-/** "locked": the balance would cover the fee, but part of it is waiting. */
+/** "locked": the balance would cover the fee, but part of it can't be spent yet. */
 export function classifyKelvGasShortfall({
   spendable,
   total,

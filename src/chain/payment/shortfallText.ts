@@ -12,8 +12,8 @@ type Balances = {
 type Unit = { symbol: string; unitScale: DecimalInput };
 
 /**
- * Why an amount doesn't fit, where the balance explains it: the form says it in place of its own message. The
- * figures are in the smallest units.
+ * Explains why the balance doesn't cover an amount. If this returns undefined, the form shows its own message.
+ * `figures` are in sub-units.
  */
 export function shortfallText(
   t: Translate,
@@ -32,7 +32,7 @@ export function shortfallText(
   }
 }
 
-/** The same from the balances as the node tells them. */
+/** The same, based on the balances that the node reports. */
 export const tokenShortfall = (
   t: Translate,
   balances: Balances,

@@ -3,7 +3,7 @@ import type { TextKey } from "@/i18n/keys";
 import { useCurrentStatus } from "../accounts/currentStatus";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "./shortfall";
 
-/** Whether the current account's KELV pays this network fee. A balance that nobody knows yet is not too small. */
+/** Whether the current account has enough KELV for this network fee. An unknown balance doesn't count as too small. */
 export function useKelvFeeCheck(fee: Coins) {
   const { data: status, isError: hasFailed } = useCurrentStatus();
   const { txMaxSpendable: spendable, totalBalance: total } = status ?? {};
@@ -20,7 +20,7 @@ export function useKelvFeeCheck(fee: Coins) {
     isKnown,
     canPay: isKnown && !shortfall,
     shortfall,
-    /** Why the fee can't be paid, if there is something to say. */
+    /** The message that explains why the fee can't be paid, if there's something to explain. */
     problem,
     spendable,
   };

@@ -20,22 +20,22 @@ const beUnreachable = () => {
 };
 
 test.each<[string, object | undefined, object, string[], number]>([
-  ["paid", undefined, {}, ["submitted with its hash"], 1],
-  ["paid, and its answer lost", { drop: true }, {}, ["unknown"], 1],
-  ["paid, and not named", { body: { result: {} } }, {}, ["unknown"], 0],
-  ["refused", { rpcError }, {}, ["never sent", "submitted with its hash"], 1],
-  ["stopped by a check", undefined, { onBeforeSend: stop }, [], 0],
-  ["not written down", undefined, { save: stop }, ["never sent", "never sent"], 0],
-  ["stopped by a check whose service is away", undefined, { onBeforeSend: beUnreachable }, [], 0],
+  ["a success", undefined, {}, ["submitted with its hash"], 1],
+  ["a lost response", { drop: true }, {}, ["unknown"], 1],
+  ["a response without a txid", { body: { result: {} } }, {}, ["unknown"], 0],
+  ["a refusal", { rpcError }, {}, ["never sent", "submitted with its hash"], 1],
+  ["a failed check", undefined, { onBeforeSend: stop }, [], 0],
+  ["a failure to save it", undefined, { save: stop }, ["never sent", "never sent"], 0],
+  ["a check that couldn't reach its service", undefined, { onBeforeSend: beUnreachable }, [], 0],
   [
-    "not written down, for a service is away",
+    "a failure to reach the service that saves it",
     undefined,
     { save: beUnreachable },
     ["never sent", "never sent"],
     0,
   ],
 ])(
-  "two presses and another try send a legacy account's payment once: %s",
+  "a legacy account never makes the same payment twice, even if the user presses twice and tries again after %s",
   async (_, fault, { save = () => undefined, ...checks }: { save?: () => void }, told, paid) => {
     const payer = await createLegacyTestAccount();
     const { shortAddress: recipient } = await createTestAccount("Bo");

@@ -31,14 +31,17 @@ type Callbacks = PaymentChecks<LegacyTransferRequest> & {
   onError?: (error: Error, isOutcomeUnknown: boolean) => void;
 };
 
-/** Failures of the call that leave it open whether it has paid. A check or recorder may fail alike before the call. */
+/**
+ * Errors of the transfer call that leave its outcome unknown. They're remembered here, since a check or the recorder
+ * can throw the same kind of error before the call.
+ */
 const unknownOutcomeErrors = new WeakSet<Error>();
 const isOutcomeUnknown = (error: unknown) =>
   error instanceof Error && unknownOutcomeErrors.has(error);
 
 /**
- * One payment from a legacy account, with the face of the other sequences. There is one call and no way to ask what
- * became of it: a lost answer doesn't mean that it was not paid, and so nothing here ever sends it again.
+ * One payment from a legacy account, with the same interface as the other sequences. It's a single call whose outcome
+ * can't be looked up. If the response is lost, the payment may still have been made, so it's never sent again.
  */
 export function useLegacyTransfer(callbacks: Callbacks = {}) {
   const account = useCurrentAccount();
@@ -48,7 +51,7 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
     latest.current = callbacks;
   });
   const isRunning = useRef(false);
-  /** What the only call has come to, unless it has surely not paid. */
+  /** The result of the call, unless it's certain that nothing was paid. */
   const transferResult = useRef<Promise<Paid>>(undefined);
 
   const transfer = async (request: LegacyTransferRequest): Promise<Paid> => {
@@ -78,7 +81,7 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
         throw error;
       });
       if (!txHash) {
-        // The node has answered without saying which transaction it has made.
+        // The node responded, but didn't say which transaction it made.
         const missingHashError = new Error("The payment may have been made");
         unknownOutcomeErrors.add(missingHashError);
         throw missingHashError;
@@ -105,12 +108,12 @@ export function useLegacyTransfer(callbacks: Callbacks = {}) {
     },
     onSuccess: (result) => callSafely(() => latest.current.onSuccess?.(result)),
     onError: (error) => latest.current.onError?.(error, isOutcomeUnknown(error)),
-    // The cache would keep it for a while, and nobody asks.
+    // Otherwise, the result would stay in the cache for a while, where no one needs it.
     gcTime: 0,
   });
 
   return {
-    /** Does nothing while a run is under way. */
+    /** Does nothing while a run is in progress. */
     trigger: (request: LegacyTransferRequest) => {
       if (isRunning.current) return;
       isRunning.current = true;

@@ -22,7 +22,7 @@ async function confirmScreen(more: { spendKeyRootSeed?: string } = {}) {
 }
 const sent = () => net.calls({ method: "kelvsnp_txSend" });
 
-test("a screen learns that a payment may be on its way, and tries again with the same one", async () => {
+test("after a lost response, the screen knows that the outcome is unknown, and a retry sends the same transaction", async () => {
   const consoleSpies = jest.spyOn(console, "error").mockImplementation(() => undefined);
   const { result, pay, onError, onSuccess } = await confirmScreen();
   net.next({ method: "kelvsnp_txSend", drop: true });
@@ -43,7 +43,7 @@ test("a screen learns that a payment may be on its way, and tries again with the
   consoleSpies.mockRestore();
 });
 
-test("another try begins at the first step, also while it waits for a merge", async () => {
+test("a retry starts at the first step, even while it waits for a merge", async () => {
   const consoleSpies = jest.spyOn(console, "error").mockImplementation(() => undefined);
   const { result, pay } = await confirmScreen();
   net.next({ method: "kelvsnp_txSign", status: 503 });
@@ -63,7 +63,7 @@ test("another try begins at the first step, also while it waits for a merge", as
   consoleSpies.mockRestore();
 });
 
-test("a payment goes on when its screen is left, and is still told of", async () => {
+test("a payment continues after its screen has closed, and its success is still reported", async () => {
   const { pay, unmount, onSuccess } = await confirmScreen();
   pay();
   unmount();
@@ -71,7 +71,7 @@ test("a payment goes on when its screen is left, and is still told of", async ()
   expect(sent()).toHaveLength(1);
 });
 
-test("an account whose keys the device has lost can't pay, and hears why", async () => {
+test("a payment fails with an explanation if the device has lost the account's keys", async () => {
   const consoleSpies = jest.spyOn(console, "error").mockImplementation(() => undefined);
   const { result, pay } = await confirmScreen({ spendKeyRootSeed: undefined });
   pay();

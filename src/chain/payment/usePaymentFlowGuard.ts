@@ -5,7 +5,7 @@ function createFlowGuard() {
   let isMounted = false;
   let isFocused = false;
   let generation = 0;
-  /** The one screen that may cover this one without ending anything. */
+  /** The one route that may cover this screen without ending its current step. */
   let continuation: string | undefined;
   let topRoute: () => string | undefined = () => undefined;
 
@@ -17,14 +17,14 @@ function createFlowGuard() {
   };
 
   return {
-    /** Begins a step, which ends every one before it. The answer tells whether it still counts. */
+    /** Starts a step, which ends all earlier ones. The returned function says whether this step is still valid. */
     beginOperation: (): (() => boolean) => {
       const own = (generation += 1);
       return () => isMounted && (isFocused || isContinuing()) && generation === own;
     },
     cancelPending,
     isMounted: () => isMounted,
-    /** Steps go on while this route lies over the screen. */
+    /** Lets the current step continue while this route covers the screen. */
     continueOnRoute: (name: string) => {
       continuation = name;
     },
@@ -53,8 +53,8 @@ function createFlowGuard() {
 }
 
 /**
- * For the steps of a payment that wait for an answer: each asks, when it goes on, whether it still counts. It doesn't
- * any more once a later step has begun, or the user has left the screen, even if he comes back.
+ * For payment steps that wait for a response. Before a step continues, it must check whether it's still valid. It isn't
+ * if a later step has started, or if the user has left the screen, even if they've come back.
  */
 export function usePaymentFlowGuard() {
   const navigation = useNavigation();

@@ -20,34 +20,34 @@ import { withPaymentPriority } from "./outputs/useNvtTransferFlightStore";
 import { findPlainPayment, plainRecorder, type PlainTransfer } from "./usePlainPaymentStore";
 
 export type SequenceCallbacks<Params> = PaymentChecks<Params> & {
-  /** Writes the payment down for an order. A transfer without one is written down all the same. */
+  /** Saves the payment for an order. Transfers without a recorder are saved in `usePlainPaymentStore`. */
   recorder?: PaymentRecorder;
   onSuccess?: (result: PaymentResult) => void;
   /**
-   * `isOutcomeUnknown`: the payment may be on its way; the next trigger sends the same one again. `AlreadyPaidError` needs a
-   * word to the user; the next trigger pays.
+   * `isOutcomeUnknown`: the payment may have gone through, and the next `trigger` sends the same one again. The user
+   * must be told about an `AlreadyPaidError`, since the next `trigger` makes a new payment.
    */
   onError?: (error: Error, isOutcomeUnknown: boolean) => void;
 };
 
-/** What a transfer pays, and at what price. */
+/** What a transfer pays, and its fee. */
 type Transfer = Omit<PlainTransfer, "accountAddress" | "networkMode"> & { fee: PaidFee };
 
 type Sequence<Params, Made> = {
   stepsOf: (account: DAZAccount, params: Params) => PaymentSteps<Made>;
-  /** Nothing for what pays nobody. */
+  /** Missing if no one is paid, for example when tokens are burned. */
   transferOf?: (params: Params) => Transfer;
-  /** The token whose outputs it takes besides KELV. */
+  /** The token whose outputs are spent in addition to KELV. */
   tokenOf?: (params: Params) => string | undefined;
-  /** Which requests are one payment; without it, equal ones. */
+  /** Requests with the same key are the same payment. By default, the key is the whole request. */
   keyOf?: (params: Params) => unknown;
-  /** What is said when no account of today is the current one. */
+  /** The error message if the current account isn't a DAZ account. */
   noAccountMessage: string;
-  /** What is said where another account or network has taken the payer's place. Without it the payment goes on. */
+  /** The error message if the user has switched to another account or network. Without it, the payment continues. */
   accountChangedMessage?: string;
-  /** What was made and signed is used again after a callback or a check has stopped the run. */
+  /** If a callback or a check stops a run, the next one uses the same transaction again. */
   keepsMade?: boolean;
-  /** A success is forgotten at once: the same parameters are then another payment. */
+  /** After a success, the same request makes another payment. By default, it returns the earlier result. */
   paysAnew?: boolean;
 };
 
@@ -56,18 +56,18 @@ const isSamePayer = (a: UserAccount, b: UserAccount | undefined): boolean =>
   a.shortAddress === b.shortAddress &&
   accountNetworkMode(a) === accountNetworkMode(b);
 
-/** What fails here must not turn into a failure of the payment, which is made. */
+/** For callbacks after a payment has gone through. An error in them must not make the payment look failed. */
 export function callSafely(callback: () => void): void {
   try {
     callback();
   } catch (error) {
-    console.error("[payment] made, but its bookkeeping failed:", error);
+    console.error("[payment] succeeded, but a callback failed:", error);
   }
 }
 
 /**
- * One payment of a screen from the current account, with its state for the interface. Its callbacks run also after
- * the screen has gone.
+ * One payment from the current account, with the state that its screen shows. The callbacks run even after the screen
+ * has closed.
  */
 export function usePaymentSequence<Params, Made>(
   sequence: Sequence<Params, Made>,
@@ -83,7 +83,7 @@ export function usePaymentSequence<Params, Made>(
   const [payment] = useState(() => createPayment<Made>({ keepsMade }));
   const [currentStep, setCurrentStep] = useState<PaymentStep>(0);
   const pending = useRef<Promise<PaymentResult>>(undefined);
-  /** Whatever may be on its way goes on with the account that has signed it. */
+  /** The account that signed. A payment that may have gone through must continue with the same one. */
   const signer = useRef<UserAccount>(undefined);
 
   const payerOf = (): DAZAccount => {
@@ -100,7 +100,8 @@ export function usePaymentSequence<Params, Made>(
   };
 
   const pay = async (params: Params): Promise<PaymentResult> => {
-    // Until the payment's turn comes, the step of the last try would say that something is on its way.
+    // The payment may have to wait for its turn. Until then, the last attempt's step would suggest that something is
+    // being sent.
     if (!payment.isOutcomeUnknown()) setCurrentStep(0);
     const payer = payerOf();
     signer.current = payer;
@@ -145,7 +146,7 @@ export function usePaymentSequence<Params, Made>(
     },
   });
 
-  /** Joins the run that is under way, if there is one. */
+  /** Joins the run in progress, if there is one. */
   const triggerAsync = (params: Params) => {
     const run = (pending.current ??= mutateAsync(params));
     const forgetRun = () => {
@@ -157,9 +158,9 @@ export function usePaymentSequence<Params, Made>(
 
   return {
     triggerAsync,
-    /** Does nothing while a run is under way. */
+    /** Does nothing while a run is in progress. */
     trigger: (params: Params) => void triggerAsync(params).catch(() => undefined),
-    /** Whether `trigger` begins with bytes that may be on their way: then nothing is to be checked before. */
+    /** Whether `trigger` would start with a transaction that may have been sent already, which needs no checks. */
     hasUnknownOutcome: async (params: Params): Promise<boolean> => {
       if (payment.isOutcomeUnknown()) return true;
       const plain = plainTransferOf(payerOf(), params);

@@ -15,7 +15,7 @@ import {
   usePlainPaymentStore,
 } from "./usePlainPaymentStore";
 
-// Nobody sits through the pause between two questions to the node.
+// Skips the pause between two requests to the node.
 jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
 
 const net = localNetwork();
@@ -40,7 +40,7 @@ async function wallet() {
   const recipients = [{ amount: "15000000", recipient }];
   return {
     payer,
-    /** A summary opened anew. Each press ends with what the user is told. */
+    /** Opens a new summary. The returned function presses its button, and resolves to what the user is told. */
     open: (more: { memo?: string; fee?: string } = {}) => {
       const onError = jest.fn();
       const { result } = renderHook(() => useMakeSignSendSequence({ onError }), {
@@ -72,13 +72,19 @@ const silent = { method: VIEW, status: 503 };
 const refusal = { method: SEND, rpcError: { code: -32012, message: "expired" } };
 
 test.each<[string, object[], (wallet: Wallet) => () => Promise<string>, string[], number]>([
-  ["that has arrived", [lost], again, ["warned", "paid for 200000"], 2],
-  ["that is held up", [heldUp], ({ open }) => open({ fee: "300000" }), ["paid for 200000"], 1],
-  ["that nobody can tell of", [lost, silent], again, ["open", "warned"], 1],
-  ["that is refused now", [heldUp, refusal], again, ["paid for 200000"], 1],
-  ["but with another memo", [lost], ({ open }) => open({ memo: "ab" }), ["paid for 200000"], 2],
+  ["has arrived", [lost], again, ["warned", "paid for 200000"], 2],
+  ["hasn't arrived", [heldUp], ({ open }) => open({ fee: "300000" }), ["paid for 200000"], 1],
+  ["can't be looked up for now", [lost, silent], again, ["open", "warned"], 1],
+  [
+    "hasn't arrived, and is refused when it's sent again",
+    [heldUp, refusal],
+    again,
+    ["paid for 200000"],
+    1,
+  ],
+  ["had another memo", [lost], ({ open }) => open({ memo: "ab" }), ["paid for 200000"], 2],
 ])(
-  "the same payment again, on a summary opened anew, after one %s",
+  "a user who repeats a payment on a new summary never pays twice unknowingly if the first one %s",
   async (_, faults, openAnew, told, payments) => {
     const scene = await wallet();
     for (const fault of faults) net.next(fault);
@@ -90,7 +96,7 @@ test.each<[string, object[], (wallet: Wallet) => () => Promise<string>, string[]
   20_000,
 );
 
-test("a payment is on the device before it is sent, and outlives the app for an hour", async () => {
+test("a payment is saved before it's sent, and kept for an hour, even after a restart", async () => {
   const { payer, open } = await wallet();
   net.next({ method: SEND, delay: 300, status: 502 });
   const paying = open({ memo: "ab" })();
@@ -117,7 +123,7 @@ test("a payment is on the device before it is sent, and outlives the app for an 
   expect(restarted.getState().payments).toEqual([payment]);
 });
 
-test("it goes when the user has seen the success, and with its account", async () => {
+test("a single saved payment can be forgotten, and the others are deleted with their account", async () => {
   const { open, payer } = await wallet();
   setAccountListeners([plainPaymentsListener]);
   await open()();
@@ -129,7 +135,7 @@ test("it goes when the user has seen the success, and with its account", async (
   expect(kept()).toEqual([]);
 });
 
-test("a device that can't be read or written stops no payment", async () => {
+test("a payment goes through even if the device can't save it", async () => {
   const { open, arrived } = await wallet();
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   jest.spyOn(storage, "setItem").mockRejectedValue(new Error("disk full"));

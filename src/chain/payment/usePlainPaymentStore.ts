@@ -1,6 +1,6 @@
-// The transfers that belong to no order, each from before its send until the user has seen that it went through. It
-// promises: whoever reloads or leaves while one is on its way, and pays the same again, doesn't pay twice unawares.
-// It stands in nobody's way: a payment goes on when the device can't read or write.
+// Keeps the transfers that don't belong to an order, from before they're sent until the user has seen that they went
+// through. If a user reloads or leaves during a payment and then repeats it, they don't pay twice unknowingly. Payments
+// continue even if the device can't load or save this data.
 import {
   nonEmptyText,
   flag,
@@ -18,7 +18,7 @@ import type { AccountListener } from "@/user/accounts/accountListeners";
 import type { PaymentStore } from "@/user/accounts/paymentStores";
 import type { PlainRecorder } from "./makeSignSend";
 
-/** What makes two of them equal. */
+/** Two transfers with the same values here count as the same payment. */
 const transferFields = {
   accountAddress: nonEmptyText,
   networkMode: nonEmptyText,
@@ -39,9 +39,9 @@ type PlainPayment = Infer<typeof plainPaymentSchema>;
 
 type Saved = { payments: PlainPayment[] };
 
-/** By then it has arrived or never will, and the history tells. */
+/** After this long, a payment has either arrived or never will, and the history shows which. */
 const MAX_AGE_MS = 3_600_000;
-/** A device that is slower than this is not waited for. */
+/** Payments don't wait longer than this for the device's storage. */
 const MAX_WAIT_MS = 3000;
 
 const isFresh = ({ signedAt }: PlainPayment) => Date.now() - signedAt < MAX_AGE_MS;
@@ -50,7 +50,7 @@ export const usePlainPaymentStore = createPersistedStore<Saved>(
   {
     name: "plain-payments",
     saved: ({ payments }) => ({ payments: payments.filter(isFresh) }),
-    // A payment may have begun before the device could be read.
+    // Keeps payments that started before the saved ones were loaded.
     restore: (saved): Saved => ({
       payments: [
         ...usePlainPaymentStore.getState().payments,
@@ -68,12 +68,12 @@ async function updatePayments(update: (payments: PlainPayment[]) => PlainPayment
   const { setState, persist } = usePlainPaymentStore;
   setState(({ payments }) => ({ payments: update(payments.filter(isFresh)) }));
   const saving = persist.whenLoaded().then(persist.flush);
-  await withTimeout(MAX_WAIT_MS, saving, "the device doesn't answer").catch((error: unknown) =>
-    console.warn("[payment] not written down:", String(error)),
+  await withTimeout(MAX_WAIT_MS, saving, "the device doesn't respond").catch((error: unknown) =>
+    console.warn("[payment] couldn't be saved:", String(error)),
   );
 }
 
-/** It was never sent, or the user has been shown what became of it. */
+/** Call this if the payment was never sent, or once the user has been shown its outcome. */
 export const forgetPlainPayment = (txid: string): Promise<void> =>
   updatePayments((payments) => payments.filter((payment) => payment.txid !== txid));
 

@@ -1,5 +1,5 @@
-// Which addresses an account's payouts go to, and the message by which it says so. The service signs nothing
-// itself: what is signed must be, byte for byte, what this file would have written.
+// The addresses that an account's payouts go to, and the message that the account signs to register them. The message
+// comes from the service, so it must not be signed unless it's identical, byte for byte, to what this file produces.
 import { utf8ToBytes } from "@noble/hashes/utils.js";
 import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { PrivacyLevel } from "@/base/config/constants";
@@ -14,14 +14,14 @@ export type PavroProfile = {
   environment: "production" | "development";
   kelvNetwork: "mainnet" | "testnet2";
   btcNetwork: "mainnet" | "signet";
-  /** The service's base address. */
+  /** The service's base URL. */
   audience: string;
 };
 
-/** The account's addresses on other chains, valid on the networks that go with its network mode. */
+/** The account's addresses on other chains. They must be valid on the networks that match its network mode. */
 export type PayoutAddresses = { btc?: string; eth?: string };
 
-/** The members are sent in this order. */
+/** The fields are sent in this order. */
 export type PavroBinding = { detector_root_key: string; kelv: string; btc?: string; eth?: string };
 
 const PROFILES: Partial<Record<NetworkMode, Omit<PavroProfile, "audience">>> = {
@@ -39,7 +39,7 @@ const PROFILES: Partial<Record<NetworkMode, Omit<PavroProfile, "audience">>> = {
   },
 };
 
-/** Empty when the network mode has no such service. */
+/** Empty if there's no such service for the network mode. */
 export function resolvePavroBaseUrl(config: ServerConfig | null, networkMode: NetworkMode): string {
   const { MAIN_NET, TEST_NET_2 } = DEFAULT_NETWORK_MODE;
   if (networkMode === MAIN_NET) return config?.pavroMainnetUrl?.trim() ?? "";
@@ -47,7 +47,7 @@ export function resolvePavroBaseUrl(config: ServerConfig | null, networkMode: Ne
   return "";
 }
 
-/** None on networks that the user added, and for a service that others could listen to. */
+/** Undefined on networks that the user added, and if the connection to the service wouldn't be secure. */
 export function pavroProfileFor(
   networkMode: NetworkMode,
   baseUrl: string,
@@ -60,7 +60,7 @@ export function pavroProfileFor(
 const KEY_PATTERN = /^[0-9a-f]{128}$/;
 const FULL_ADDRESS_PATTERN = /^02[0-9a-f]{2836}$/;
 
-/** What registering takes of an account; only accounts with public balances have payouts. */
+/** The account data needed to register. Only accounts with public balances get payouts. */
 export function pavroAccountMaterial(account: UserAccount | undefined) {
   if (!account || !isDAZAccount(account)) return undefined;
   const { detectorRootKey, spendKeyRootSeed = "", kelvAddress = "", privacyLevel } = account;
@@ -72,7 +72,7 @@ export function pavroAccountMaterial(account: UserAccount | undefined) {
   return isUsable ? { detectorRootKey, spendKeyRootSeed, kelvAddress } : undefined;
 }
 
-/** None when one of the addresses is wrong: payouts to the others alone are not what the user has. */
+/** Undefined if the Ethereum address is invalid, since a binding without it would be incomplete. */
 export function buildPavroBinding(
   { detectorRootKey, kelvAddress }: { detectorRootKey: string; kelvAddress: string },
   addresses: PayoutAddresses,
@@ -88,7 +88,7 @@ export function buildPavroBinding(
   };
 }
 
-/** One text for one value: members in the order of their names, no white space. */
+/** Equal values always result in the same string: keys are sorted, and there's no whitespace. */
 function canonicalJson(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(",")}]`;
   if (typeof value === "object" && value !== null) {

@@ -1,9 +1,9 @@
-// A signed logon is written down before it is sent. One that was interrupted goes out again with the same
-// bytes, so that the service sees one logon, not two.
+// Saves a signed logon before it's sent. If it's interrupted, the same bytes are sent again, so that the service sees
+// one logon, not two.
 import { sha256Hex } from "@/base/encoding/sha256Hex";
 import { secureStore } from "@/platform/secureStore";
 
-/** Some phones' secure stores take no long values. */
+/** The secure storage of some phones can't hold long values. */
 const CHUNK_SIZE = 1800;
 const MAX_CHUNKS = 40;
 
@@ -42,7 +42,7 @@ export async function readPendingLogon(storageId: string): Promise<string | unde
   return chunks.includes(null) ? undefined : chunks.join("");
 }
 
-/** The manifest is written last: whoever finds one finds all that it names. */
+/** The manifest is written after the chunks, so if there is one, its chunks exist. */
 export async function savePendingLogon(
   storageId: string,
   body: string,
@@ -73,10 +73,10 @@ export async function removePendingLogon(storageId: string): Promise<void> {
   if (manifest) await Promise.all(chunkKeys(storageId, manifest).map(remove));
 }
 
-/** The binding that the written logon was signed for. */
+/** The hash of the binding that the saved logon was signed for. */
 export const readPendingHash = (storageId: string) => read(pendingHashKey(storageId));
 
-/** The last binding that the service accepted. */
+/** The hash of the last binding that the service accepted. */
 export const readBindingHash = (storageId: string) => read(acceptedHashKey(storageId));
 
 export const saveBindingHash = (storageId: string, bindingHash: string): Promise<void> =>

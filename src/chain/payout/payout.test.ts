@@ -14,7 +14,10 @@ beforeAll(() => jest.spyOn(console, "info").mockImplementation(() => undefined))
 
 type Change = (url: string, answer: PavroResponse) => PavroResponse | undefined;
 
-/** The current account; what the service answers can be changed, `undefined` ends the app there. */
+/**
+ * Creates the current account. `meddle` takes a function that changes the service's responses. If that returns
+ * undefined, the run ends as if the app had been closed.
+ */
 async function account() {
   makeCurrent(await createTestAccount());
   const audience = `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/main/pavro/`;
@@ -34,7 +37,7 @@ async function account() {
           sleep: async (ms) => void pauses.push(ms),
           post: async (url, ...request) => {
             const answer = change(url, await services.post(url, ...request));
-            if (!answer) throw new Error("The app was ended");
+            if (!answer) throw new Error("The app was closed");
             return answer;
           },
         },
@@ -59,7 +62,7 @@ test("the addresses are registered once, again when they change, and again when 
   expect(seen(LOGON)).toBe(3);
 });
 
-test("a logon that was cut off goes out again with the same bytes, before anything else", async () => {
+test("an interrupted logon is sent again with the same bytes, and without a new challenge", async () => {
   const { register, meddle } = await account();
   meddle((url, answer) => (url.endsWith(LOGON) ? undefined : answer));
   await register();
@@ -72,7 +75,7 @@ test("a logon that was cut off goes out again with the same bytes, before anythi
   expect(seen(LOGON)).toBe(2);
 });
 
-test("calls during a run lead to one more run, forced when one of them was", async () => {
+test("calls during a run lead to one more run, which is forced if any of them was", async () => {
   const { register } = await account();
   await Promise.all([register(), register(), register({ force: true }), register()]);
   expect([seen(CHALLENGE), seen(LOGON)]).toEqual([2, 2]);
@@ -81,8 +84,8 @@ test("calls during a run lead to one more run, forced when one of them was", asy
 test.each<[string, (data: Record<string, unknown>) => object]>([
   ["another message", ({ message }) => ({ message: `A${String(message).slice(1)}` })],
   ["another network", () => ({ network: "testnet2" })],
-  ["an end that has passed", () => ({ expires_at: 1 })],
-])("a challenge with %s is not signed", async (_, change) => {
+  ["an expiry time in the past", () => ({ expires_at: 1 })],
+])("a challenge with %s isn't signed", async (_, change) => {
   const { register, meddle } = await account();
   meddle((url, answer) => {
     const data = answer.data as Record<string, unknown>;
@@ -93,12 +96,12 @@ test.each<[string, (data: Record<string, unknown>) => object]>([
 });
 
 test.each([
-  // the answers, then the requests for challenges and logons in this run and in the next
-  ["passing trouble", { path: LOGON, status: 503, times: 5 }, [1, 5], [1, 6]],
+  // The fault, then the total number of challenge and logon requests after the first run, and after the second.
+  ["a temporary failure", { path: LOGON, status: 503, times: 5 }, [1, 5], [1, 6]],
   ["an outdated challenge", { path: LOGON, status: 409, times: 2 }, [3, 3], [3, 3]],
-  ["a refusal", { path: LOGON, status: 403 }, [1, 1], [1, 1]],
+  ["a refused logon", { path: LOGON, status: 403 }, [1, 1], [1, 1]],
   ["a refused challenge", { path: CHALLENGE, status: 404 }, [1, 0], [1, 0]],
-])("%s of the service", async (_, fault, now, later) => {
+])("registration is retried the right number of times after %s", async (_, fault, now, later) => {
   const { register, pauses } = await account();
   net.next(fault);
   await register();
@@ -114,7 +117,7 @@ test.each([
   ["Wed, 21 Oct 2026 07:28:00 GMT", undefined],
   ["-1", undefined],
   ["", undefined],
-])("Retry-After %p waits %p ms", (header, ms) => {
+])("a Retry-After header of %p means a delay of %p ms", (header, ms) => {
   expect(retryAfterDelayMs(header)).toBe(ms);
 });
 
@@ -123,7 +126,7 @@ test.each([
   [ETH.toLowerCase(), true],
   [ETH.replace("aA", "AA"), false],
   ["0x12", false],
-])("with the Ethereum address %s there is a binding: %p", (eth, isBound) => {
+])("an Ethereum address in a binding must be valid: %s, %p", (eth, isBound) => {
   const keys = { detectorRootKey: "d", kelvAddress: "k" };
   expect(buildPavroBinding(keys, { eth }) !== undefined).toBe(isBound);
 });
@@ -134,6 +137,6 @@ test.each([
   ["MAIN_NET", "http://localhost:80@pay.example", undefined],
   ["MAIN_NET", "", undefined],
   ["Home", "https://pay.example", undefined],
-])("on %s the service at %p is called %p", (networkMode, baseUrl, audience) => {
+])("on %s, the service's URL %p becomes %p", (networkMode, baseUrl, audience) => {
   expect(pavroProfileFor(networkMode, baseUrl)?.audience).toBe(audience);
 });

@@ -1,5 +1,5 @@
-// The payout-registration service: a challenge, then its signature by the account's node. The keys go to the
-// node alone; nothing of these requests is written to the log.
+// Gets a challenge from the payout service, has the account's node sign it, and sends the signature back. The spend key
+// goes only to the node, and the contents of these requests are never logged.
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { count, flag, record, text, textMatching } from "@/base/validation/schemas";
@@ -15,25 +15,25 @@ import { expectedMessageBytes, type PavroBinding, type PavroProfile } from "./bi
 const SERVICE_TIMEOUT_MS = 15_000;
 const SIGNING_TIMEOUT_MS = 30_000;
 const MAX_SIGNING_ATTEMPTS = 3;
-/** Before the second, third, fourth and fifth request. */
+/** Before the second, third, fourth, and fifth request. */
 const RETRY_DELAYS_MS = [2000, 4000, 8000, 16_000];
 const MAX_RETRY_AFTER_MS = 120_000;
 const MAX_SIGNATURE_BYTES = 32_768;
 
-/** Passing trouble; 0 stands for no answer. */
+/** Temporary failures. 0 means that there was no response. */
 const TRANSIENT_STATUSES: readonly number[] = [0, 429, 500, 502, 503, 504];
 
 export type PavroAttempt = {
   profile: PavroProfile;
   binding: PavroBinding;
   spendKeyRootSeed: string;
-  /** The node's base address. */
+  /** The node's base URL. */
   snpBaseUrl: string;
-  /** Names the account in the journal without giving away its key. */
+  /** Identifies the account in the journal without revealing its key. */
   storageId: string;
 };
 
-/** `data` is the parsed body, or its text. */
+/** `data` is the parsed body, or a string if it isn't JSON. */
 export type PavroResponse = { status: number; data?: unknown; retryAfterMs?: number };
 
 export type PavroServices = {
@@ -79,7 +79,7 @@ export function logPavroResult(step: string, { status, data }: PavroResponse, id
   if (__DEV__) console.info("[pavro]", step, status, codeOf(data) ?? "", id ?? "");
 }
 
-/** Goes on through passing trouble, five requests at most; then it gives the last answer. */
+/** Retries after temporary failures. Returns the last response after five requests at most. */
 async function postWithRetries(
   { profile }: PavroAttempt,
   path: "challenge" | "logon",
@@ -111,7 +111,7 @@ const challengeSchema = record({
 
 type Challenge = { challengeId: string; expiresAt: number; messageHex: string };
 
-/** Nothing unless the message is exactly the one that says what the user has. */
+/** Undefined unless the challenge is still valid and its message registers exactly the user's own addresses. */
 export function verifyChallenge(
   { profile, binding }: PavroAttempt,
   data: unknown,
@@ -124,14 +124,14 @@ export function verifyChallenge(
   const isExpected =
     network === profile.network &&
     expires_at * 1000 > now &&
-    // One byte sequence has one base64 text only.
+    // Comparing base64 is enough, since the same bytes always have the same encoding.
     message === bytesToBase64(expected);
   return isExpected
     ? { challengeId: challenge_id, expiresAt: expires_at, messageHex: bytesToHex(expected) }
     : undefined;
 }
 
-/** "stop": refused for good. "later": another run may have more luck. */
+/** "stop": permanently refused. "later": another run may succeed. */
 export async function requestChallenge(
   attempt: PavroAttempt,
   services: PavroServices,
@@ -153,7 +153,7 @@ function signatureFrom({ status, data }: PavroResponse): string | undefined {
   return bytes.length <= MAX_SIGNATURE_BYTES ? bytesToBase64(bytes) : undefined;
 }
 
-/** The node's signature in base64; nothing when it gives none before the challenge ends. */
+/** The node's signature in base64. Undefined if the node keeps failing, or the challenge expires first. */
 export async function signMessage(
   { profile, binding, spendKeyRootSeed, snpBaseUrl }: PavroAttempt,
   { messageHex, expiresAt }: Challenge,
@@ -182,13 +182,16 @@ export async function signMessage(
   return undefined;
 }
 
-/** Kept and sent again byte for byte. */
+/** The body is saved, since a retry has to send exactly the same bytes. */
 export const logonBody = (challengeId: string, signature: string): string =>
   JSON.stringify({ challenge_id: challengeId, signature });
 
 const acceptedLogon = record({ revision: count, changed: flag, included_revision: count });
 
-/** "resend": the same again. "resign": the challenge is no longer good. "stop": refused for good. */
+/**
+ * "resend": send the same logon again. "resign": the challenge is outdated, so a new one has to be signed. "stop":
+ * permanently refused.
+ */
 export function classifyPavroResponse({
   status,
   data,

@@ -1,5 +1,5 @@
-// Tells the payout service where an account's payouts go. It works in the background and shows nothing; what
-// fails is tried again at the next occasion, what the service refused for good only after a new start.
+// Tells the payout service where an account's payouts go. Runs in the background and shows nothing. After a failure,
+// the next call tries again. Addresses that the service has permanently refused are only tried again after a restart.
 import { wait } from "@/base/async/wait";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
@@ -31,7 +31,7 @@ import {
   type PavroServices,
 } from "./payoutClient";
 
-/** What the current account would register; nothing when it takes no part. */
+/** What the current account would register. Undefined if it can't have payouts. */
 export function readPavroAttempt(addresses: PayoutAddresses): PavroAttempt | undefined {
   const { currentAccountNetworkMode: networkMode, customizedNetworks } = useUserStore.getState();
   const material = pavroAccountMaterial(currentAccount());
@@ -50,7 +50,7 @@ export function readPavroAttempt(addresses: PayoutAddresses): PavroAttempt | und
 
 const MAX_ROUNDS = 3;
 
-/** Bindings that the service has refused for good. */
+/** Bindings that the service has permanently refused. */
 const stopped = new Set<string>();
 
 async function runRegistration(
@@ -64,7 +64,7 @@ async function runRegistration(
   if (stopped.has(stopKey)) return;
   if (!force && (await readBindingHash(storageId)) === hash) return;
 
-  /** True when this binding is settled, one way or the other. */
+  /** Returns true if the binding was accepted or permanently refused. */
   const settle = async (answer: "ok" | "resign" | "stop"): Promise<boolean> => {
     if (answer === "ok") await saveBindingHash(storageId, hash);
     if (answer === "stop") stopped.add(stopKey);
@@ -77,7 +77,7 @@ async function runRegistration(
     const answer = await submitLogon(attempt, pending, services);
     if (answer === "later") return;
     await removePendingLogon(storageId);
-    // It may have been signed for the addresses of another day.
+    // The saved logon may have been signed for older addresses.
     if (pendingHash === hash && (await settle(answer))) return;
   }
 
@@ -108,12 +108,12 @@ export const pavroServices = (addresses: () => PayoutAddresses | undefined): Ser
   sleep: wait,
 });
 
-// By storage id. A call during a run asks for one more run after it.
+// Keyed by storage ID. A call during a run requests one more run after it.
 const running = new Set<string>();
 const rerunRequested = new Set<string>();
 const forcedRerunRequested = new Set<string>();
 
-/** `force` registers also what the service has accepted before. Never rejects. */
+/** `force` registers the addresses even if the service has already accepted them. Never rejects. */
 export async function registerPavroPayout(
   services: Services,
   { force = false }: { force?: boolean } = {},
@@ -138,7 +138,7 @@ export async function registerPavroPayout(
       attempt = services.readAttempt();
     }
   } catch {
-    // The next occasion tries again.
+    // The next call tries again.
   }
   running.delete(storageId);
   if (!rerunRequested.delete(storageId)) return;

@@ -8,8 +8,8 @@ import { resolvePavroBaseUrl, type PayoutAddresses } from "./binding";
 import { pavroServices, registerPavroPayout } from "./registerPavroPayout";
 
 /**
- * Mounted once, by the root. `addresses` are the current account's on the other chains, as its wallets there
- * have them; undefined until the vault is ready and the stores have loaded.
+ * Mounted once, by `BackgroundJobs`. `addresses` are those of the current account's wallets on other chains. They must
+ * be undefined until the vault is ready and the stores have loaded.
  */
 export function usePavroRegistration(addresses: PayoutAddresses | undefined): void {
   const account = useCurrentAccount();

@@ -11,7 +11,7 @@ const asked = () => ["mexc", "gecko"].map((path) => net.calls({ path }).length);
 
 beforeEach(() => queryClient.clear());
 
-test("the exchange's price counts, and nobody else is asked", async () => {
+test("the exchange's price is used, and the second service isn't asked", async () => {
   net.prices.change({ KELV: "0.20" });
   const price = render();
   await waitFor(() => expect(price.current).toBe("0.2"));
@@ -19,10 +19,10 @@ test("the exchange's price counts, and nobody else is asked", async () => {
 });
 
 test.each([
-  ["is closed", { status: 503 }],
-  ["names another pair", { body: { symbol: "KELVBTC", price: "0.1" } }],
-  ["says zero", { body: { symbol: "KELVUSDT", price: "0" } }],
-])("while the exchange %s, the second service's price counts", async (_, fault) => {
+  ["is unavailable", { status: 503 }],
+  ["returns another pair", { body: { symbol: "KELVBTC", price: "0.1" } }],
+  ["returns a price of zero", { body: { symbol: "KELVUSDT", price: "0" } }],
+])("the second service's price is used while the exchange %s", async (_, fault) => {
   net.next({ path: "mexc", ...fault });
   const price = render();
   await waitFor(() => expect(price.current).toBe("0.125"));
@@ -34,7 +34,7 @@ test.each([
   expect(asked()).toEqual([3, 1]);
 });
 
-test("a screen out of view asks nobody, and without any answer there is no price", async () => {
+test("a hidden screen requests no prices, and there's no price if both services fail", async () => {
   expect(render(false).current).toBeUndefined();
   expect(asked()).toEqual([0, 0]);
   net.next({ path: "/api/v3/", status: 500, times: 2 });

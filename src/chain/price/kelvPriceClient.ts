@@ -1,4 +1,4 @@
-// The price of one KELV in dollars, as decimal text, from services that know nothing of the wallet.
+// Fetches the price of one KELV in dollars, as a decimal string, from public services.
 import { bn } from "@/base/amounts/decimal";
 import { parseResponse } from "@/base/validation/parseResponse";
 import { decimalText, mapped, record, type Schema } from "@/base/validation/schemas";
@@ -9,7 +9,7 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 
 const { MEXC_BASE_URL, COIN_GECKO_BASE_URL, KELV_TICKER_SYMBOL, KELV_COIN_ID } = ENV_CONFIG;
 
-/** A price of nothing is a fault of the service, not a price. */
+/** A price of zero can only be a mistake by the service. */
 const priceSchema: Schema<string> = (value) => {
   const amount = decimalText(value);
   return bn(amount).gt(0) ? amount : undefined;
@@ -28,7 +28,7 @@ const coinPriceResponseSchema = mapped(
   (answer) => answer[KELV_COIN_ID]?.usd ?? "",
 );
 
-// They get no cookies, and none of the headers for which a browser first asks leave.
+// Removes the headers that would make a browser send a preflight request first.
 const client = dynamicHttpClient(undefined, {
   "Content-Type": undefined,
   "Cache-Control": undefined,

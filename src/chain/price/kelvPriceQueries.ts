@@ -21,8 +21,8 @@ export const useGetKelvPriceFromCoinGecko = (enabled = true) =>
   });
 
 /**
- * What one KELV costs in dollars, as decimal text; nothing until it is known. Screens ask only while they are
- * in view. The second service is asked only as long as the first one fails.
+ * The price of one KELV in dollars, as a decimal string. Undefined until it's known. Screens must set `enabled` to
+ * false while they're hidden. The second service is only asked while the first one fails.
  */
 export function useGetUnitKelvPrice(enabled = true): string | undefined {
   const exchange = useGetKelvPriceFromMEXC(enabled);

@@ -2,7 +2,10 @@ import { PRICE_REFETCH_INTERVAL } from "@/base/config/constants";
 
 const FIRST_PRICE_RETRY_DELAY_MS = 30_000;
 
-/** How screens ask for prices. The services are public and count requests: also a first price is asked for rarely. */
+/**
+ * For all prices. They come from public services that limit the number of requests, so even a missing price is only
+ * requested every 30 seconds.
+ */
 export const PRICE_QUERY_OPTIONS = {
   staleTime: PRICE_REFETCH_INTERVAL,
   refetchInterval: ({ state }: { state: { data?: unknown } }) =>

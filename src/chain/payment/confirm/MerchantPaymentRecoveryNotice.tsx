@@ -3,12 +3,12 @@ import { Button } from "@/ui/buttons/Button";
 import { PaymentStatusNotice } from "./PaymentStatusNotice";
 
 type Props = {
-  /** A payment of this order was begun before: "sending" until the node has taken it. */
+  /** An earlier payment for this order. `stage` is "sending" until the node has accepted it. */
   recovery: { stage: "sending" | "submitted"; request: { orderId: string } };
   onViewOrder?: () => void;
 };
 
-/** Keeps the user from paying a shop's order twice. */
+/** Warns the user that a shop's order may have been paid already. */
 export function MerchantPaymentRecoveryNotice({ recovery, onViewOrder }: Props) {
   const { t } = useTranslation("miningBuy");
   const text = t(recovery.stage === "submitted" ? "recovery.submitted" : "recovery.pending");

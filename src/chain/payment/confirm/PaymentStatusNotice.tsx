@@ -6,13 +6,13 @@ import { Text } from "@/ui/text/Text";
 
 type Props = {
   texts: readonly string[];
-  /** What the user may have to tell a shop. */
+  /** The order's ID, and the txid if it's known. The user may have to give them to the shop. */
   ids: readonly string[];
-  /** What can be done about it. */
+  /** Buttons for what the user can do next. */
   children?: ReactNode;
 };
 
-/** Stands in place of paying, where an order may have been paid already. */
+/** Tells the user that an order may have been paid already, so that it isn't paid twice. */
 export function PaymentStatusNotice({ texts, ids, children }: Props) {
   const { t } = useTranslation("miningBuy");
   const { colorScheme } = useColorMode();

@@ -6,12 +6,12 @@ import type { PaymentPlugin, SummaryProblem } from "./plugin";
 
 type Props = {
   plugin: PaymentPlugin;
-  /** Of the last try. */
+  /** Why the last attempt failed. */
   refusal: SummaryProblem | undefined;
   onRecheck: (recheck: () => unknown) => unknown;
 };
 
-/** What speaks against a payment, above the buttons of its summary. */
+/** Explains why a payment can't continue, above the buttons of its summary. */
 export function PluginNotice({ plugin, refusal, onRecheck }: Props) {
   const { t } = useTranslation("common");
   const { text, tone = "error", recheck } = plugin.problem ?? refusal ?? {};

@@ -12,7 +12,7 @@ beforeEach(() => {
   useTransactionRecordStore.setState({ latestRecord: null, recentTransactions: [] });
 });
 
-/** "Ann>Xia 5": who paid whom how much; behind "@", so many ms ago. */
+/** "Ann>Xia 5@300" means that Ann paid Xia 5, 300 ms ago. */
 function pay(payment: string) {
   const [, shortAddress = "", recipientAddress = "", amount = "", ago = "0"] =
     /^(.*?)>(.*?) (\d+)(?:@(\d+))?$/.exec(payment) ?? [];
@@ -26,20 +26,20 @@ function pay(payment: string) {
 }
 
 test.each([
-  ["no payment yet", [], 0],
-  ["others' payments in between", ["Ann>Xia 5", "Bo>Yan 7", "Ann>Xia 5"], 2],
-  ["another amount since", ["Ann>Xia 5", "Ann>Xia 6"], 0],
-  ["another recipient since", ["Ann>Xia 5", "Ann>xia 5"], 0],
-  ["five minutes ago, and a moment more", ["Ann>Xia 5@300001", "Ann>Xia 5@300000"], 1],
-  ["more than are kept", Array.from({ length: 51 }, () => "Ann>Xia 5"), 50],
-])("the same payment counts in a row with %s", (_, payments, count) => {
+  ["none so far", [], 0],
+  ["two, with another account's in between", ["Ann>Xia 5", "Bo>Yan 7", "Ann>Xia 5"], 2],
+  ["none since the amount changed", ["Ann>Xia 5", "Ann>Xia 6"], 0],
+  ["none since the recipient changed", ["Ann>Xia 5", "Ann>xia 5"], 0],
+  ["only those of the last five minutes", ["Ann>Xia 5@300001", "Ann>Xia 5@300000"], 1],
+  ["no more than are kept", Array.from({ length: 51 }, () => "Ann>Xia 5"), 50],
+])("identical payments in a row are counted: %s", (_, payments, count) => {
   payments.forEach(pay);
   const { getConsecutiveIdenticalCount } = useTransactionRecordStore.getState();
   expect(getConsecutiveIdenticalCount("Ann", "MAIN_NET", "Xia", "5")).toBe(count);
   expect(getConsecutiveIdenticalCount("Ann", "TEST_NET_2", "Xia", "5")).toBe(0);
 });
 
-test("the latest payment belongs to one account on one network", () => {
+test("a payment counts as new only for the account that made it, and only if it's later than the given time", () => {
   const store = useTransactionRecordStore.getState();
   store.addTransactionRecord({ shortAddress: "Ann", networkMode: "MAIN_NET", timestamp: 5 });
   expect(store.hasNewTransactionsSince("Ann", "MAIN_NET", 4)).toBe(true);
@@ -48,9 +48,9 @@ test("the latest payment belongs to one account on one network", () => {
 });
 
 test.each([
-  ["null in place of the list", null, 0],
-  ["one damaged payment", [null, { shortAddress: "Ann" }], 1],
-])("saved payments with %s hold up no other one", async (_, damage, count) => {
+  ["aren't a list", null, 0],
+  ["include damaged ones", [null, { shortAddress: "Ann" }], 1],
+])("the store can still be loaded if the saved payments %s", async (_, damage, count) => {
   const sound = { shortAddress: "Ann", networkMode: "MAIN_NET", timestamp: NOW };
   const recentTransactions = damage && [
     ...damage,
@@ -71,17 +71,17 @@ const memo = (text: string) => bytesToBase64(new TextEncoder().encode(text));
 
 test.each([
   [
-    "a record behind a header",
+    "JSON after a header",
     '\u0001{"Action":"bridge","value":"2.5","to":{"a":1}}',
     ["Action: bridge", "value: 25000000 (2.5 KELV)", 'to: {"a":1}'],
     "Action: bridge • value: 25000000 (2.5 KELV)",
   ],
-  ["a value in base units", '{"value":"0x5"}', ["value: 0x5"], "value: 0x5"],
-  ["a number as value", '{"value":5}', ["value: 5"], "value: 5"],
-  ["neither of the two", '{"note":"x","more":"y"}', ["note: x", "more: y"], "note: x"],
-  ["no record", "rent for May", [], ""],
-  ["a broken record", '{"value":', [], ""],
-])("a memo with %s", (_, text, lines, summary) => {
+  ["a value that isn't decimal", '{"value":"0x5"}', ["value: 0x5"], "value: 0x5"],
+  ["a value that isn't a string", '{"value":5}', ["value: 5"], "value: 5"],
+  ["neither an action nor a value", '{"note":"x","more":"y"}', ["note: x", "more: y"], "note: x"],
+  ["plain text", "rent for May", [], ""],
+  ["invalid JSON", '{"value":', [], ""],
+])("the right entries are shown for a memo with %s", (_, text, lines, summary) => {
   const entries = memoEntries(memo(text));
   expect(entries.map((entry) => `${entry.key}: ${entry.text}`)).toEqual(lines);
   expect(memoSummary(entries)).toBe(summary);
@@ -91,12 +91,15 @@ test.each([
   ["0.0321", "321000", "0.0321", "0.0521 KELV"],
   ["0.1234567", "1234567", "0.1234567", "0.1434567 KELV"],
   ["12345.5", "123455000000", "12,345.5", "12,345.52 KELV"],
-])("amount, fee and total of %s KELV add up", (amount, subUnits, shown, total) => {
-  const texts = amountTexts({
-    amount,
-    gasFee: "200000" as SubUnits,
-    receiveAddress: { address: "a" },
-    sendValue: { address: "a", amount: subUnits as SubUnits },
-  });
-  expect(texts).toEqual({ amount: shown, fee: "0.02 KELV", total });
-});
+])(
+  "the amount, fee, and total of a payment of %s KELV add up",
+  (amount, subUnits, shown, total) => {
+    const texts = amountTexts({
+      amount,
+      gasFee: "200000" as SubUnits,
+      receiveAddress: { address: "a" },
+      sendValue: { address: "a", amount: subUnits as SubUnits },
+    });
+    expect(texts).toEqual({ amount: shown, fee: "0.02 KELV", total });
+  },
+);

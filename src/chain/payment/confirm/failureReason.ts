@@ -11,7 +11,7 @@ const REASONS: Partial<Record<number, TextKey>> = {
   [NODE_ERROR.SPONSOR_LACKS_KELV]: "otherAssets:swap.nvtGas.errors.sponsorInsufficient",
 };
 
-/** Why a payment has failed, where the user can do something about it. */
+/** Why a payment failed, if the user can do something about it. */
 export function getFailureReasonKey(error: unknown): TextKey | undefined {
   if (error instanceof MissingKeysError) return "wallet:secureVault.missingMessage";
   if (error instanceof ForeignRecipientError) return "wallet:send.invalidAddress";

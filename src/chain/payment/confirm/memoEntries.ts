@@ -12,7 +12,7 @@ function textOf(key: string, value: unknown): string {
   return `${baseUnits} (${kelv} KELV)`;
 }
 
-/** What a memo says when it holds a JSON record; nothing for any other. */
+/** The fields of a memo that contains JSON. Empty for any other memo. */
 export function memoEntries(txMemo: string): MemoEntry[] {
   let record: unknown;
   try {
@@ -24,7 +24,7 @@ export function memoEntries(txMemo: string): MemoEntry[] {
   return Object.entries(record).map(([key, value]) => ({ key, text: textOf(key, value) }));
 }
 
-/** The two that matter most, else the first. */
+/** The memo's action and value, or whichever of them it has. If it has neither, its first field. */
 export function memoSummary(entries: readonly MemoEntry[]): string {
   const known = ["action", "value"].flatMap((name) => {
     const entry = entries.find(({ key }) => isNamed(key, name));

@@ -4,18 +4,19 @@ import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import type { PaymentPlugin, PaymentTerms } from "./plugin";
 
 /**
- * The orders that can be paid, by kind. A feature adds its own, with what names one of them: plain data, best an id.
+ * The kinds of orders that can be paid. A feature adds its own, with the data that identifies one of its orders. That
+ * must be plain data, ideally an ID.
  *
  *     declare module "@/chain/payment/confirm/orderPlugin" {
  *       interface PaymentOrders { bridge: { orderId: string } }
  *     }
  *
- * Whoever sends the user to a summary gives `order: { kind: "bridge", orderId }` along; `app/orderPlugins.ts` says who
- * answers for it.
+ * To let the user pay an order, open a summary with `order: { kind: "bridge", orderId }`. `app/orderPlugins.ts` has the
+ * plugin for each kind.
  */
 export interface PaymentOrders {}
 
-/** A parameter of the routes that pay. */
+/** A parameter of the summary routes. */
 export type PaymentOrder = {
   [Kind in keyof PaymentOrders]: { kind: Kind } & PaymentOrders[Kind];
 }[keyof PaymentOrders];
@@ -24,7 +25,7 @@ export type PaymentOrder = {
 export type OrderedPayment = {
   account: UserAccount;
   asset: "KELV" | { identifier: string; symbol: string; unitScale: number };
-  /** As the summary was opened; of a token with the fee that is chosen now. */
+  /** The terms that the summary was opened with. For tokens, `fee` is the one that is currently chosen. */
   terms: PaymentTerms;
 };
 
@@ -36,7 +37,10 @@ type PluginProps<Order> = {
   children: (plugin: PaymentPlugin) => ReactNode;
 };
 
-/** `lazyOrderPlugin(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)` */
+/**
+ * Loads a plugin's code when it's first needed:
+ * `lazyOrderPlugin(async () => (await import("@/earn/bridge/useBridgePlugin")).useBridgePlugin)`
+ */
 export const lazyOrderPlugin = <Order extends object>(load: () => Promise<UsePlugin<Order>>) =>
   lazyScreen(async () => {
     const usePlugin = await load();
@@ -51,7 +55,7 @@ export type OrderPlugins = {
 
 let plugins: OrderPlugins | undefined;
 
-/** `app/` says once who answers for which order. */
+/** Called once at startup, with `ORDER_PLUGINS` from `app/`. */
 export const setOrderPlugins = (list: OrderPlugins): void => {
   plugins = list;
 };
@@ -59,17 +63,17 @@ export const setOrderPlugins = (list: OrderPlugins): void => {
 type Props = {
   order?: PaymentOrder;
   payment: OrderedPayment;
-  /** Draws the summary. */
+  /** Renders the summary. */
   children: (plugin: PaymentPlugin) => ReactNode;
 };
 
-/** Finds the plugin of an order; a payment without one has none. */
+/** Renders the summary with the order's plugin, or with an empty one if there's no order. */
 export function WithOrder({ order, payment, children }: Props) {
   if (!order) return children({});
   const { kind } = order as { kind: string };
   const Plugin = Reflect.get(plugins ?? {}, kind) as ComponentType<PluginProps<object>> | undefined;
-  // Paid as a plain payment, it would never reach its order.
-  if (!Plugin) throw new Error(`Nobody answers for the order "${kind}"`);
+  // Never fall back to a plain payment, which would lack the order's terms, checks, and recorder.
+  if (!Plugin) throw new Error(`No plugin for orders of the kind "${kind}"`);
   return (
     <Plugin order={order} payment={payment}>
       {children}

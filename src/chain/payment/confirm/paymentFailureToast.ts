@@ -1,7 +1,7 @@
 import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast } from "@/base/toast/toast";
 
-/** Also for a payment whose result page is up already. It stands clear of the button that leads home. */
+/** Appears above the button of the result page, which may already be open. */
 export const showPaymentFailure = (
   text1: string,
   text2?: string,

@@ -4,18 +4,18 @@ import type { AddressBookChainType } from "@/contacts/chains";
 import type { NavTarget } from "@/ui/navigation/useOpenTarget";
 
 /**
- * Where the user goes from the result:
- * - home: to a tab of the home screen, or a screen above it
- * - screen: back to one that lies below the summary. It tells the result itself, and no other page does.
+ * Where the user goes after the result:
+ * - home: to a tab of the home screen, or to the screen `above` it
+ * - screen: back to a screen below the summary, which shows the result itself. The result page isn't opened.
  */
 export type PaymentSentReturnTo =
   | { kind: "home"; screen: "wallet" | "card"; above?: NavTarget }
   | { kind: "screen"; route: NavTarget["route"] };
 
-/** What the result screen tells of a payment. */
+/** What the result page shows about a payment. */
 export type PaymentSentParams = {
   amountSend?: SubUnits;
-  /** In place of `amountSend`, for whatever is not KELV. */
+  /** Shown instead of `amountSend`, for example for tokens. */
   displayAmount?: string;
   displaySymbol?: string;
   fromAddress?: string;
@@ -23,12 +23,12 @@ export type PaymentSentParams = {
   timestamp?: number | string;
   txId?: string;
   gasFee?: SubUnits;
-  /** With its unit, in place of `gasFee`. */
+  /** With its unit. Shown instead of `gasFee`. */
   displayGasFee?: string;
   networkMode: string;
-  /** Where the recipient can be saved as a contact; without it the user is not asked. */
+  /** If set, the user can save the recipient as a contact on this chain. */
   recipientChainType?: AddressBookChainType;
-  /** SUCCESS, or anything else while it is open whether the payment was made. */
+  /** Anything but SUCCESS means that it isn't known yet whether the payment went through. */
   status: TaskExecutionState;
   returnTo: PaymentSentReturnTo;
 };

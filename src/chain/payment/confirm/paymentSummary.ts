@@ -9,9 +9,9 @@ import type { PaymentRequestMemo } from "@/contacts/scanning/paymentCallback";
 import type { PaymentTerms } from "./plugin";
 import type { PaymentOrder } from "./orderPlugin";
 
-/** A payment in KELV that waits for the user's word. */
+/** A payment in KELV that the user hasn't confirmed yet. */
 export type TransactionSummaryParams = {
-  /** In KELV, as the user has typed it. */
+  /** In KELV, as the user typed it. */
   amount: string;
   gasFee: SubUnits;
   /** As shown. */
@@ -20,7 +20,7 @@ export type TransactionSummaryParams = {
   sendValue: { address: string; amount: SubUnits };
   /** The bytes in base64. */
   txMemo?: string;
-  /** Of a scanned payment request: whom to tell once it is paid, and what it asked for. */
+  /** From a scanned payment request: the URL that receives status updates, and what was requested. */
   callbackMemoUrl?: string;
   txMemoData?: PaymentRequestMemo;
   /** With its unit. */
@@ -37,7 +37,7 @@ export const termsOf = ({ sendValue, gasFee, txMemo }: TransactionSummaryParams)
   fee: { subUnits: gasFee, isInToken: false },
 });
 
-/** The same payment on the terms of its order. What these leave as it was stays as it was typed. */
+/** The payment with these terms. Whatever they don't change stays as the user typed it. */
 export function withTerms(
   payment: TransactionSummaryParams,
   { amount, recipient, memo, fee }: PaymentTerms,
@@ -54,7 +54,7 @@ export function withTerms(
   };
 }
 
-/** What the node is asked for. */
+/** What the node needs to make the payment. */
 export const kelvRequest = ({ sendValue, gasFee = "" as SubUnits, txMemo }: SummaryInKelv) => ({
   recipient: sendValue.address,
   amount: sendValue.amount,
@@ -65,7 +65,7 @@ export const kelvRequest = ({ sendValue, gasFee = "" as SubUnits, txMemo }: Summ
 /** `gasFee` is missing while it is unknown. */
 export type SummaryInKelv = Omit<TransactionSummaryParams, "gasFee"> & { gasFee?: SubUnits };
 
-/** The amounts as texts. The total has as many fraction digits as the amount, so that they add up. */
+/** The amounts as strings. The total isn't rounded to fewer fraction digits than the amount, so that they add up. */
 export function amountTexts({ amount, gasFee, sendValue }: SummaryInKelv) {
   const shown = formatNumber(amount);
   const digits = shown.split(".")[1]?.length ?? 0;

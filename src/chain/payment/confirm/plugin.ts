@@ -1,61 +1,69 @@
-// What an order adds to a payment in KELV or tokens: its terms, its say at each step, its books and its ways back. The
-// feature that owns the order writes it; the screens that pay know no order. Choosing the fee and looking at the
-// balances are plugins, too.
+// What an order adds to a payment in KELV or tokens: its terms, checks at each step, a recorder, and where the user
+// goes afterwards. Each plugin belongs to the feature that owns the order, so the payment screens know nothing about
+// orders. The choice of the fee and the balance check are plugins, too.
 import type { ReactNode } from "react";
 import type { LegacyRecorder, PaidFee, PaymentRecorder } from "../recorder";
 import type { PaymentSentParams } from "./paymentSent";
 
 export type PaymentTerms = {
-  /** In sub-units of what is paid. */
+  /** In sub-units of the asset being paid. */
   amount: string;
   recipient: string;
   /** As text. */
   memo?: string;
-  /** While it is unknown the summary shows a dash, and nothing is paid before a check has fixed it. */
+  /** While it's unknown, the summary shows a dash. A check must set the fee before the payment can be made. */
   fee: PaidFee | "unknown";
-  /** Ties what was made and signed to the order: another key is another payment. The node doesn't learn it. */
+  /**
+   * Only for tokens. Ties the signed transaction to the order: if the key changes, a new transaction is made. Never
+   * sent to the node.
+   */
   bindingKey?: string;
 };
 
-/** What a check may still settle. The rest stands as the user has read it. */
+/** What a check may still change. All other terms stay as the user saw them. */
 type TermsUpdate = Partial<Pick<PaymentTerms, "fee" | "bindingKey">>;
 
 /**
- * May stop the payment by throwing: then nothing is sent, and the user reads the message. It gets the terms to which
- * the user says yes.
+ * Can throw to stop the payment. Then nothing is sent, and the user sees the error's message. `terms` are the ones that
+ * the user agrees to.
  */
 type PaymentCheck = (terms: PaymentTerms) => TermsUpdate | void | Promise<TermsUpdate | void>;
 
-/** Stops a payment without a word, where the user knows why: he has answered a question with no, say. */
+/**
+ * Stops a payment without a message, because the user already knows why. For example, they canceled after a warning.
+ */
 export class SilentError extends Error {}
 
 /**
- * When a plugin is asked:
- * - continue: before the sheet that asks for the last word
+ * When a plugin's checks run:
+ * - continue: before the confirmation sheet opens
  * - confirm: between that sheet and the passcode
- * - verified: after the passcode, and again at "Try Again"
+ * - verified: after the passcode, and again after "Try Again"
  * - make, sign, send: before each of these calls to the node
  *
- * Nobody is asked again before a transaction that may be on its way is sent once more; the recorder is.
+ * When a transaction that may have been sent already is sent again, no checks run. Only the recorder is asked.
  */
 export const PAYMENT_MOMENTS = ["continue", "confirm", "verified", "make", "sign", "send"] as const;
 export type PaymentMoment = (typeof PAYMENT_MOMENTS)[number];
 
 export type PaymentFailure = {
   error: unknown;
-  /** Where a check of the plugin or its recorder said no. Else the node or the network failed. */
+  /**
+   * The moment at which a check or the recorder stopped the payment. Undefined after any other failure, such as the
+   * node's.
+   */
   refusedAt?: PaymentMoment;
-  /** The payment may be on its way. */
+  /** The payment may have gone through anyway. */
   isOutcomeUnknown: boolean;
 };
 
 /**
- * Where a failure shows. By itself a refusal shows on the summary and any other failure on the progress page, with
- * "Try Again".
- * - summary, toast: the progress page goes, and the user can press "Continue" again unless he may have paid. Without a
- *   text the summary says nothing.
- * - progress: only from "verified" on, for "Try Again" asks for no passcode
- * - result: "still under processing", with nothing below it but the way home
+ * Where a failure is shown. By default, that's the summary if a check or the recorder stopped the payment. Any other
+ * failure is shown on the progress page, with "Try Again".
+ * - summary, toast: closes the progress page. The user can press "Continue" again, unless the payment may have gone
+ *   through. Without `text`, the summary shows no message.
+ * - progress: only from "verified" on, since "Try Again" doesn't ask for the passcode
+ * - result: opens the result page, which says that the payment is still being processed
  */
 export type FailureView =
   | SummaryProblem
@@ -64,59 +72,65 @@ export type FailureView =
   | { at: "result" };
 export type SummaryProblem = { at: "summary" } & Partial<Problem>;
 
-/** Stands above the buttons of the summary. */
+/** Shown above the summary's buttons. */
 type Problem = {
   text: string;
   tone?: "error" | "warning";
-  /** Looks again, and throws if it still speaks against the payment: "Retry" calls it. */
+  /** Called by "Retry". Throws if the problem still exists. */
   recheck?: () => unknown;
 };
 
 export type PaymentPlugin = {
-  /** In place of what the summary was opened with. */
+  /** Replaces the terms that the summary was opened with. */
   terms?: Partial<PaymentTerms>;
   checks?: Partial<Record<PaymentMoment, PaymentCheck>>;
-  /** "verified" is asked with the progress page already up. */
+  /** Opens the progress page before the "verified" check runs. */
   checksBehindProgress?: boolean;
-  /** Writes the payment down before it is sent. A legacy account takes no order that has only `recorder`. */
+  /**
+   * Saves the payment before it's sent. Legacy accounts can't pay an order that has a `recorder` but no
+   * `legacyRecorder`.
+   */
   recorder?: PaymentRecorder;
   legacyRecorder?: LegacyRecorder;
-  /** Once, when the payment has gone through, also after its screen has gone. */
+  /** Called once the payment has gone through, even if its screen has been closed. */
   onPaid?: (paid: PaidPayment) => unknown;
 
-  /** Above the buttons of the summary. */
+  /** Shown above the summary's buttons. */
   notice?: ReactNode;
-  /** Among the summary's rows, above the fee. Once the user has agreed to the terms it rests. */
+  /** Shown on the summary, above the fee. Must be disabled if `isAgreed`, since the fee can't change anymore. */
   feeChoice?: (isAgreed: boolean) => ReactNode;
-  /** Why it can't be paid now: "Continue" rests. */
+  /** Why the payment can't be made right now. Disables "Continue". */
   problem?: Problem;
-  /** "Continue" and the sheet's "Confirm" wait. */
+  /** Disables "Continue", and "Confirm" on the confirmation sheet. */
   isBlocked?: boolean;
-  /** The same, and they show that something is being found out. */
+  /** Disables the same buttons, and shows a spinner in them. */
   isChecking?: boolean;
 
   showFailure?: (failure: PaymentFailure) => FailureView | undefined;
-  /** In place of what the run knows; a txid of the order's own books, say. */
+  /** Overrides what the result page shows, for example with the txid that the order's recorder saved. */
   receipt?: Partial<PaymentSentParams>;
   /**
-   * The payment is over for the user, whatever the progress page still shows: he sees the result, or is led where
-   * "Back to home" leads. Not while it runs.
+   * Ends the payment for the user, no matter what the progress page shows: "result" opens the result page, and "leave"
+   * goes where "Back to home" leads. Takes effect once the payment is no longer running.
    */
   end?: "result" | "leave";
-  /** When the connection goes during the send, the progress page waits for the outcome. */
+  /**
+   * Keeps the progress page open if the connection is lost while the payment is being sent. Otherwise, the result page
+   * opens.
+   */
   staysWhenOffline?: boolean;
-  /** In place of going back one screen, for the summary's "Back". */
+  /** Replaces what the summary's "Back" does, which is to go back one screen. */
   onBack?: () => void;
 };
 
 type PaidPayment = {
   txHash: string;
   timestamp: number | string;
-  /** As sent. Its fee may be that of an earlier try. */
+  /** As sent. The fee may be from an earlier attempt. */
   terms: PaymentTerms;
 };
 
-/** Asks one after the other; each hears what those before have fixed. */
+/** Runs the checks one after another. Each gets the terms as changed by the ones before it. */
 const runInOrder =
   (checks: readonly PaymentCheck[]): PaymentCheck =>
   async (terms) => {
@@ -125,7 +139,10 @@ const runInOrder =
     return fixed;
   };
 
-/** Of what several say, the first counts. */
+/**
+ * If several parts have the same field, the first one wins. False counts as missing, so that any plugin can set
+ * `isBlocked`.
+ */
 function mergeDefined<Part extends object>(parts: readonly (Part | undefined)[]): Part {
   const defined = [...parts]
     .reverse()
@@ -134,7 +151,10 @@ function mergeDefined<Part extends object>(parts: readonly (Part | undefined)[])
   return Object.fromEntries(defined) as Part;
 }
 
-/** One plugin out of several. Each is asked, in this order. */
+/**
+ * Combines plugins into one. All of their checks and `onPaid` callbacks run. For anything else, the first plugin that
+ * provides it wins.
+ */
 export function combinePlugins(...plugins: readonly PaymentPlugin[]): PaymentPlugin {
   return {
     ...mergeDefined(plugins),
@@ -148,10 +168,12 @@ export function combinePlugins(...plugins: readonly PaymentPlugin[]): PaymentPlu
     ),
     onPaid: (paid) => {
       for (const { onPaid } of plugins) {
-        // One that fails must not cost another its books.
+        // If one callback fails, the others must still run, since they record the payment.
         Promise.resolve(paid)
           .then(onPaid)
-          .catch((error: unknown) => console.error("[payment] made, but not noted:", error));
+          .catch((error: unknown) =>
+            console.error("[payment] succeeded, but a callback failed:", error),
+          );
       }
     },
     showFailure: (failure) => {

@@ -15,7 +15,7 @@ type Stack = {
 const resetStack = (navigation: object, routes: Route[]) =>
   (navigation as Stack).reset({ index: routes.length - 1, routes });
 
-/** Ends the payment under way for the user, who goes where its result would lead. */
+/** Takes the user away from a payment, to where its result page would lead. */
 export function leavePayment(navigation: object, returnTo: PaymentSentReturnTo): void {
   useSendProgressStore.getState().clear();
   const stack = navigation as Stack;
@@ -29,12 +29,15 @@ const homeRoutes = ({ screen, above }: PaymentSentReturnTo & { kind: "home" }): 
   ...(above ? [{ name: above.route, params: above.params }] : []),
 ];
 
-/** Ends the payment under way and shows its result, with nothing below it but where the user goes from there. */
+/**
+ * Shows a payment's result, either on the result page or on the screen that `returnTo` names. The user can't go back to
+ * the payment from there.
+ */
 export function presentPaymentSent(navigation: object, params: PaymentSentParams): void {
   const { returnTo, status, txId } = params;
   refreshHistories(queryClient);
   if (returnTo.kind === "screen") {
-    // The user sees the success there, and the result page, which would note that, doesn't show.
+    // The user sees the success on that screen. The result page, which usually does this, isn't opened.
     if (status === TaskExecutionState.SUCCESS && txId) void forgetPlainPayment(txId);
     return leavePayment(navigation, returnTo);
   }

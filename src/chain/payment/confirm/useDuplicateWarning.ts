@@ -4,10 +4,10 @@ import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import { SilentError, type PaymentPlugin } from "./plugin";
 import { useTransactionRecordStore } from "./useTransactionRecordStore";
 
-/** From the third time in a row on, the user is asked whether he means it. */
+/** The warnings start with the third identical payment in a row. */
 const REPEATS_BEFORE_WARNING = 2;
 
-/** Keeps the user from paying in KELV once more by mistake. */
+/** Warns users who may be repeating a payment in KELV by mistake. */
 export function useDuplicateWarning(account: UserAccount): PaymentPlugin {
   const { t } = useTranslation("wallet");
   const confirm = useConfirm();

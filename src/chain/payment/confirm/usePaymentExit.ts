@@ -11,13 +11,13 @@ const { PENDING, SUCCESS } = TaskExecutionState;
 type Payment = {
   plugin: PaymentPlugin;
   receipt: PaymentSentParams;
-  /** The node is at work. */
+  /** The payment is being checked, made, signed, or sent. */
   isRunning: boolean;
-  /** Signed bytes are on their way. */
+  /** The signed transaction is being sent. */
   isSending: boolean;
 };
 
-/** Leads the user away from a payment: to its result, or past it. */
+/** Takes the user away from a payment, either to its result or past it. */
 export function usePaymentExit({ plugin, receipt, isRunning, isSending }: Payment) {
   const navigation = useNavigation();
   const hasLeft = useRef(false);
@@ -39,8 +39,8 @@ export function usePaymentExit({ plugin, receipt, isRunning, isSending }: Paymen
     leavePayment(navigation, receipt.returnTo);
   };
 
-  // Bytes that were on their way when the connection went may have arrived. Whatever was not signed yet just fails,
-  // and says so.
+  // A transaction that was being sent when the connection was lost may have arrived, so the result page says that it's
+  // still being processed. In earlier steps, the payment simply fails with a message.
   const onConnection = useEffectEvent((isConnected: boolean | undefined) => {
     if (isConnected === false && isSending && !plugin.staysWhenOffline) {
       present({ status: PENDING });
@@ -63,7 +63,7 @@ export function usePaymentExit({ plugin, receipt, isRunning, isSending }: Paymen
   return {
     present,
     leave,
-    /** He has been shown the result, or the screen has gone: only a toast can tell him any more. */
+    /** The user has left the payment, or its screen was closed. From then on, only a toast can report a failure. */
     hasLeft: () => hasLeft.current,
   };
 }

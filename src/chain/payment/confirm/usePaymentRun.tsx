@@ -32,17 +32,17 @@ import { useProgressPage } from "./useProgressPage";
 
 const { IDLE, PENDING, SUCCESS, ERROR } = TaskExecutionState;
 const SENDING = 2;
-/** Time for the node to take the payment into balances and history. */
+/** Gives the node time to update balances and history. */
 const REFRESH_DELAY_MS = 3000;
 
 type SentPayment = {
   sendResult: { txHash: string; timestamp: number | string };
-  /** Its fee may be that of an earlier try. */
+  /** The fee may be from an earlier attempt. */
   signed?: { fee?: PaidFee };
 };
 type Recorder = PaymentRecorder & LegacyRecorder;
 
-/** One face for all ways of paying: in KELV, in tokens, and in KELV from a legacy account. */
+/** The common interface of the hooks that pay: in KELV, in tokens, and in KELV from a legacy account. */
 type UseSequence<Request> = (
   callbacks: PaymentChecks<Request> & {
     recorder?: Recorder;
@@ -51,7 +51,7 @@ type UseSequence<Request> = (
   },
 ) => {
   trigger: (request: Request) => void;
-  /** The request would first of all send again, or look for, what may be on its way. */
+  /** Whether `trigger` would first resend or look up an earlier transaction that may have gone through. */
   hasUnknownOutcome: (request: Request) => Promise<boolean>;
   reset: () => void;
   apiState: TaskExecutionState;
@@ -67,11 +67,11 @@ type Props<Request> = {
   plugin: PaymentPlugin;
   useSequence: UseSequence<Request>;
   requestOf: (terms: PaymentTerms) => Request;
-  /** Amount and fee for the result. */
+  /** What the result page shows for these terms, such as amount and fee. */
   receiptOf: (terms: PaymentTerms) => Partial<PaymentSentParams>;
-  /** The toast for whoever has left the progress page. */
+  /** The toast about a failure, for users who have left the progress page. */
   toastOf: (error: unknown) => { title: string; reason?: string };
-  /** Whoever is still there sees it, too, if it has a reason. */
+  /** Shows the toast to users who are still on the progress page, too, if it has a `reason`. */
   toastsAlways?: boolean;
 };
 
@@ -91,29 +91,29 @@ function defaultFailureView(
   if (refusedAt) {
     return { at: "summary", text: messageOf(error) || t("wallet:paymentSend.orderUnavailable") };
   }
-  // A legacy account can't send the same again.
+  // A legacy account can't safely retry a payment that may have gone through.
   return { at: isLegacy && isOutcomeUnknown ? "result" : "progress" };
 }
 
 /**
- * The way of every payment on the main chain from its summary to its result. The screen gives `page` to its
- * `PaymentSummaryPage`, and stays live while the progress page lies over it (`staysLive` in its route).
+ * Takes every payment on the main chain from its summary to its result. The screen must pass `page` to its
+ * `PaymentSummaryPage`, and stay live while the progress page covers it (`staysLive` in its route).
  */
 export function usePaymentRun<Request>({ account, plugin, useSequence, ...props }: Props<Request>) {
   const { t } = useTranslation();
   const isLegacy = !isDAZAccount(account);
   const attempts = useLatestOnly();
-  /** From the passcode on, until the user may begin anew. */
+  /** True from the passcode on, until the user can start over. */
   const isPaying = useRef(false);
   const [isBeingChecked, setIsBeingChecked] = useState(false);
-  /** Why nothing was paid, on the summary. */
+  /** Why the last attempt failed, for the summary. */
   const [summaryProblem, setSummaryProblem] = useState<SummaryProblem>();
-  /** What the progress page tells. */
+  /** The failure that the progress page shows. */
   const [failure, setFailure] = useState<ShownFailure>();
   const [isModalOpen, setIsModalOpen] = useState(false);
 
-  // From "Continue" on the terms stand as the user has read them, whatever becomes of balances and offers. Checks and
-  // books can't wait for the next drawing to read them.
+  // From "Continue" on, the terms stay as the user saw them, even if balances or offers change. They're also kept in a
+  // ref, since checks and recorders can't wait for the next render.
   const offered: PaymentTerms = { ...props.opened, ...plugin.terms };
   const agreedTerms = useRef(offered);
   const [shownTerms, setShownTerms] = useState<PaymentTerms>();
@@ -122,7 +122,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     setShownTerms(terms);
   };
 
-  // What a check or a recorder throws on the way is a refusal, and no failure of the node.
+  // Remembers what a check or the recorder threw, to tell it apart from a failure of the node.
   const lastRejection = useRef<{ error: unknown; moment: PaymentMoment }>(undefined);
   const recordRejection = async (moment: PaymentMoment, callback: () => unknown) => {
     try {
@@ -147,7 +147,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       setTimeout(() => void queryClient.invalidateQueries(), REFRESH_DELAY_MS);
       plugin.onPaid?.({ ...sendResult, terms: withPaidFee(agreedTerms.current, signed) });
       const { txHash: txId, timestamp } = sendResult;
-      // The progress page presents all others when it has shown every stage.
+      // For all other accounts, the progress page opens the result once it has shown every stage.
       if (isLegacy) exit.present({ txId, timestamp, status: SUCCESS });
     },
     onError: (error, isOutcomeUnknown) => {
@@ -165,7 +165,8 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     timestamp: data?.sendResult.timestamp,
     txId: data?.sendResult.txHash,
     networkMode: accountNetworkMode(account),
-    // Without its order or its memo a payment to such an address would be credited to nobody: it is no contact.
+    // Don't offer to save an address that was paid for an order or with a memo. A later payment without them couldn't
+    // be credited to anyone.
     recipientChainType: props.order || terms.memo ? undefined : "KELV",
     status: apiState,
     returnTo: { kind: "home", screen: "wallet" },
@@ -198,7 +199,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     : page;
 
   const backToSummary = (view: SummaryProblem, isOutcomeUnknown = false) => {
-    // As long as he may have paid, "Continue" rests.
+    // "Continue" stays disabled if the payment may have gone through.
     if (!isOutcomeUnknown) {
       isPaying.current = false;
       sequence.reset();
@@ -224,7 +225,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       backToSummary({ at: "summary" }, isOutcomeUnknown);
       return showPaymentFailure(view.text, undefined, view.type);
     }
-    // "Try Again" pays, so that there is no way to it before the passcode.
+    // "Try Again" pays without asking for the passcode, so it must not be offered before the passcode was entered.
     const isEarly = refusedAt === "continue" || refusedAt === "confirm";
     if (view.at === "summary" || isEarly) {
       return backToSummary({ ...view, at: "summary" }, isOutcomeUnknown);
@@ -234,7 +235,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     if (props.toastsAlways && reason && !isOutcomeUnknown) showPaymentFailure(title, reason);
   };
 
-  /** Whether the plugin lets the payment go on from here. */
+  /** Whether the plugin allows the payment to continue. */
   const runCheck = async (moment: PaymentMoment, isWanted: () => boolean): Promise<boolean> => {
     try {
       const fixed = await plugin.checks?.[moment]?.(agreedTerms.current);
@@ -270,7 +271,8 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
     setFailure(undefined);
     setIsBeingChecked(true);
     if (plugin.checksBehindProgress) progress.open();
-    // What may be on its way is only sent again, and that is no new payment. A fee that is still unknown needs its check.
+    // If a transaction may have been sent already, it's only sent again. That isn't a new payment, so it needs no
+    // check, unless the check still has to set the fee.
     const isOutcomeUnknown =
       agreedTerms.current.fee !== "unknown" &&
       (await sequence.hasUnknownOutcome(props.requestOf(agreedTerms.current)).catch(() => false));
@@ -295,11 +297,11 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
   };
 
   return {
-    /** For the rows of the page; those of the sheet have `agreedTerms`. */
+    /** For the summary's rows. The confirmation sheet uses `agreedTerms`. */
     terms,
     agreedTerms: shownTerms ?? offered,
     feeChoice: plugin.feeChoice?.(!isIdle),
-    /** For the modal of a legacy account, which has no progress page. */
+    /** For legacy accounts, which have a modal instead of the progress page. */
     modal: { ...shown, isOpen: isModalOpen },
     page: {
       onPay: () => void pay(),

@@ -12,17 +12,17 @@ import { useSendStages } from "./useSendStages";
 type Payment = {
   status: TaskExecutionState;
   currentStep: number;
-  /** Known once `status` says so. */
+  /** Set if `status` is ERROR. */
   failure?: { error: unknown; isOutcomeUnknown: boolean; text?: string };
-  /** Has a txid or a time once the payment has gone through. */
+  /** Has a txid or a timestamp once the payment has gone through. */
   receipt: PaymentSentParams;
   onRetry?: () => void;
   onLeave: () => void;
 };
 
 /**
- * Shows a payment on the progress page, which lies over the screen that runs it. That screen must stay live
- * (`staysLive` in its route). Call `open` right before the payment begins.
+ * Shows a payment on the progress page, which covers the screen that runs it. That screen must stay live (`staysLive`
+ * in its route). Call `open` right before the payment starts.
  */
 export function useProgressPage({
   status,
@@ -36,7 +36,7 @@ export function useProgressPage({
   const navigation = useNavigation();
   const { name, params } = useRoute();
   const stages = useSendStages();
-  // A screen above or below may run a payment, too: neither touches what the page shows of the other's.
+  // Another screen on the stack may be running a payment, too. Each may only change what the page shows about its own.
   const owner = useId();
   const { open: show, patch, clear } = useSendProgressStore.getState();
   const isOwn = () => useSendProgressStore.getState().session?.owner === owner;
@@ -52,7 +52,7 @@ export function useProgressPage({
       ),
       errorSubText: isConnectionError(error)
         ? t("sendProgress.networkTimeout")
-        : // What may have gone through is not said to have stopped.
+        : // Don't say where the payment stopped if it may have gone through.
           onRetry && !isOutcomeUnknown
           ? t("sendProgress.failedAtStage", { stage })
           : undefined,
@@ -70,12 +70,12 @@ export function useProgressPage({
     onLeave,
     ...(failure && failureTexts(failure)),
   };
-  // Without dependencies: whatever changed here shows there.
+  // Runs after every render, so that the page shows every change.
   useEffect(() => {
     if (isOwn()) patch(shown);
   });
 
-  // The page shows nothing without the screen that runs the payment, and the next payment needs a new one.
+  // Once this screen is closed, nothing updates the page anymore, so it's cleared.
   const leave = useEffectEvent(() => isOwn() && clear());
   useEffect(() => () => void leave(), []);
 
@@ -85,7 +85,7 @@ export function useProgressPage({
     show({ ...shown, owner, subtitle, currentStep: 0, status: TaskExecutionState.PENDING });
     navigation.navigate("sendProgress");
   };
-  /** Back to the screen that runs the payment. */
+  /** Goes back to the screen that runs the payment. */
   const close = () => {
     if (!isOwn()) return;
     clear();

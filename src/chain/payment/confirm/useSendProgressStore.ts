@@ -3,38 +3,38 @@ import type { TaskExecutionState } from "@/base/errors/taskExecutionState";
 import type { SendStage } from "@/ui/loading/SendStageProgress";
 import type { PaymentSentParams, PaymentSentReturnTo } from "./paymentSent";
 
-/** A payment under way, as the screen that runs it lets the progress page show it. */
+/** What the progress page shows about a payment. The screen that runs the payment keeps it up to date. */
 export type SendProgressSession = {
-  /** Names that screen. */
+  /** Identifies that screen. */
   owner: string;
   stages: readonly SendStage[];
-  /** The stage that runs, from 0. */
+  /** The index of the current stage. */
   currentStep: number;
-  /** PENDING from the beginning. */
+  /** PENDING from the start. */
   status: TaskExecutionState;
   subtitle: string;
   returnTo: PaymentSentReturnTo;
-  /** Pays again, without asking the user for his passcode again. */
+  /** Retries the payment without asking for the passcode again. */
   onRetry?: () => void;
-  /** Gives the payment up and leaves. */
+  /** Gives up on the payment and leaves the page. */
   onLeave?: () => void;
-  /** What the result screen will show, once the payment has gone through. */
+  /** What the result page will show. Null until there's a txid or a timestamp. */
   receipt: PaymentSentParams | null;
   errorText?: string;
   errorSubText?: string;
-  /** Why, where the node has said so. */
+  /** Why the payment failed, if that's known. */
   errorReason?: string;
 };
 
 type SendProgress = {
   session: SendProgressSession | null;
   open: (session: SendProgressSession) => void;
-  /** Does nothing when no payment is under way. */
+  /** Does nothing if there's no session. */
   patch: (fields: Partial<SendProgressSession>) => void;
   clear: () => void;
 };
 
-/** There is one payment at a time. It is gone with the process. */
+/** Holds one payment at a time. Not saved across restarts. */
 export const useSendProgressStore = create<SendProgress>()((set) => ({
   session: null,
   open: (session) => set({ session }),

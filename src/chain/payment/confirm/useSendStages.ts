@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { useTranslation } from "@/i18n/useTranslation";
 import type { SendStage } from "@/ui/loading/SendStageProgress";
 
-/** The three stages of every payment on the main chain, by the steps of its sequence. */
+/** The three stages of every payment on the main chain, indexed by `currentStep`. */
 export function useSendStages(): readonly SendStage[] {
   const { t } = useTranslation("wallet");
   return useMemo(

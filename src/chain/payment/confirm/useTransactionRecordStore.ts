@@ -11,7 +11,7 @@ export type RecentTransaction = TransactionRecord & { recipientAddress: string; 
 
 type Saved = {
   latestRecord: TransactionRecord | null;
-  /** The newest first. */
+  /** Newest first. */
   recentTransactions: RecentTransaction[];
 };
 
@@ -32,19 +32,19 @@ type Actions = {
 };
 
 const MAX_RECENT = 50;
-/** Longer ago, paying the same once more is no slip of the finger. */
+/** After this long, repeating a payment isn't considered a mistake. */
 const DUPLICATE_WINDOW_MS = 300_000;
 
 const recordFields = { shortAddress: text, networkMode: text, timestamp: number };
 const latestSchema = record(recordFields);
 const recentSchema = listOf(record({ ...recordFields, recipientAddress: text, amount: text }));
 
-/** The payments in KELV that went through from this device, to warn of one made twice by mistake. */
+/** The latest payments in KELV from this device, used to warn users who may be repeating one by mistake. */
 export const useTransactionRecordStore = createPersistedStore<Saved & Actions, Saved>(
   {
     name: "transaction-record-storage",
     saved: ({ latestRecord, recentTransactions }) => ({ latestRecord, recentTransactions }),
-    // It is asked before every payment: what it can't read must not stand in the way of one.
+    // The store is read before every payment, so damaged data must not block payments.
     restore: (saved) => ({
       latestRecord: latestSchema(saved.latestRecord) ?? null,
       recentTransactions: recentSchema(saved.recentTransactions) ?? [],

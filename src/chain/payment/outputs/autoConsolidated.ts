@@ -11,7 +11,10 @@ type Settings = Pick<AppSettings, "usePreviewData" | "previewToviAutoConsolidati
 
 const NONE: readonly string[] = [];
 
-/** The tokens that the app merges by itself. With preview data the user decides, else the remote configuration. */
+/**
+ * The tokens that the app merges automatically, as listed in the remote configuration. With preview data, the user's
+ * setting either turns merging off or adds the dollar token.
+ */
 export function resolveAutoConsolidatedIdentifiers(
   { usePreviewData, previewToviAutoConsolidation }: Settings,
   networkMode: NetworkMode,
@@ -26,7 +29,7 @@ export function resolveAutoConsolidatedIdentifiers(
   return configured.includes(dolv) ? configured : [...configured, dolv];
 }
 
-/** The same for the current account; only one with confidential tokens is merged. */
+/** The same for the current account. Empty if the account doesn't support confidential tokens. */
 export function useAutoConsolidatedIdentifiers(): readonly string[] {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();

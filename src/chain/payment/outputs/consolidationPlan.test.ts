@@ -26,7 +26,7 @@ test.each([
       [[5, 5, 5, 4], 5],
     ],
   ],
-])("%i outputs become few", (count, stages) => {
+])("the planned stages merge %i outputs down to 5", (count, stages) => {
   expect(
     planToviConsolidation(count).map(({ roundInputs, utxosAfter }) => [roundInputs, utxosAfter]),
   ).toEqual(stages);

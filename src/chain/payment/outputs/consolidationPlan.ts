@@ -1,5 +1,6 @@
-// How the many small outputs of a user token become few: in stages of a few transactions, each of which waits until
-// the one before it can be spent. Pure; counts only.
+// Plans how to merge the many small outputs of a user token into a few. This happens in stages of up to ten
+// transactions. The next stage has to wait until the outputs of the last one can be spent. Pure, and based only on the
+// number of outputs.
 import { MAX_UTXO_PER_TX_NVT } from "@/base/config/constants";
 import { NVT_UTXO_TARGET_COUNT } from "../../node/methods";
 
@@ -7,12 +8,12 @@ export const TOVI_CONSOLIDATION_MAX_ROUNDS_PER_CYCLE = 10;
 export const TOVI_CONSOLIDATION_OUTPUTS_PER_ROUND = 1;
 
 type StagePlan = {
-  /** How many outputs each transaction takes in. */
+  /** How many outputs each transaction spends. */
   roundInputs: number[];
   utxosAfter: number;
 };
 
-/** Only of tokens whose merging is sponsored does the node tell the number of outputs. */
+/** The node reports the number of outputs only for tokens whose merging is sponsored. */
 export const toviSupportsSponsoredConsolidation = (
   item: { totalNumOfUTXO?: number } | undefined,
 ): boolean => Number.isFinite(item?.totalNumOfUTXO);
@@ -25,7 +26,7 @@ export function planToviConsolidationStage(utxoCount: number): StagePlan {
   const full = MAX_UTXO_PER_TX_NVT;
   const rounds = Math.ceil(excess / removedBy(full));
   const lastInputs = excess - (rounds - 1) * removedBy(full) + TOVI_CONSOLIDATION_OUTPUTS_PER_ROUND;
-  // What a stage merges must be there before it: its own results can't be spent yet.
+  // A stage can only merge outputs that existed before it, since its own can't be spent yet.
   const endsHere =
     rounds <= TOVI_CONSOLIDATION_MAX_ROUNDS_PER_CYCLE &&
     (rounds - 1) * full + lastInputs <= utxoCount;
@@ -38,7 +39,7 @@ export function planToviConsolidationStage(utxoCount: number): StagePlan {
   return { roundInputs, utxosAfter: utxoCount - removed };
 }
 
-/** Stage after stage, until there is nothing left to merge. */
+/** All stages, until there's nothing left to merge. */
 export function planToviConsolidation(utxoCount: number): StagePlan[] {
   const stages: StagePlan[] = [];
   let plan = planToviConsolidationStage(utxoCount);

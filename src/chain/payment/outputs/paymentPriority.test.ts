@@ -22,14 +22,14 @@ jest.spyOn(console, "log").mockImplementation(() => undefined);
 
 const isPaying = () => selectNvtTransferInFlight(useNvtTransferFlightStore.getState());
 
-test("a merge under way doesn't spend the outputs that a payment is made of", async () => {
+test("a payment that starts during a merge doesn't spend the same outputs", async () => {
   const account = await createTestAccount();
   const { shortAddress: recipient } = await createTestAccount("Bo");
   net.mainChain.seed({ to: account.shortAddress, amount: "700", asset: "DOLV", outputs: 96 });
   net.next({ method: SEND, delay: 100 });
   const merging = consolidateToviCycle(account, DOLV, isPaying);
   await waitUntil(() => net.calls({ method: SIGN }).length === 1);
-  // So that the merge is the first to be sent.
+  // Delays the payment, so that the merge is sent first.
   net.next({ method: SIGN, delay: 300 });
   const recipients = [{ amount: "500", recipient }];
   const steps = transferSteps(account, { identifier: DOLV, recipients, fee: "200000" });
@@ -41,7 +41,7 @@ test("a merge under way doesn't spend the outputs that a payment is made of", as
   expect(net.calls({ method: SEND })).toHaveLength(2);
 });
 
-test("a payment waits only for what may take its own outputs", async () => {
+test("a payment waits only for transactions that may spend the same outputs", async () => {
   const ended: string[] = [];
   const end = (name: string) => async () => void ended.push(name);
   let finish = () => {};

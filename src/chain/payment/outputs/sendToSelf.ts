@@ -1,5 +1,5 @@
-// A transaction of the account to itself, as merging and splitting make them. An answer that is lost costs no second
-// one: the same signed bytes are sent until the node says what became of them.
+// A transaction that an account sends to itself, to merge or split its outputs. If a response is lost, the same signed
+// bytes are sent again, so the user never pays for a second transaction.
 import { retry } from "@/base/async/retry";
 import type { UnsignedTransaction } from "../../node/dazTransaction";
 import type { SignedPayment } from "../recorder";
@@ -13,14 +13,16 @@ type Options<Made> = {
   payment?: ReturnType<typeof createPayment<Made>>;
 };
 
-/** Gives the txid. A failure leaves `payment.isOutcomeUnknown()` true when the transaction may be on its way all the same. */
+/**
+ * Returns the txid. After a failure, `payment.isOutcomeUnknown()` is true if the transaction may have been sent anyway.
+ */
 export async function sendToSelf<Made extends UnsignedTransaction>(
   scope: OutputScope,
   steps: PaymentSteps<Made>,
   { callbacks, payment = createPayment() }: Options<Made> = {},
 ): Promise<string> {
   let reportedTxid: string | undefined;
-  // Any answer says that it is on its way: nobody else waits for this txid.
+  // Any response counts as success, even without the right txid, since no order depends on it.
   const send = async (signed: SignedPayment) => {
     const answer = await steps.send(signed);
     reportedTxid = answer.txid;

@@ -2,13 +2,13 @@ import { create } from "zustand";
 import { withTimeout } from "@/base/async/withTimeout";
 
 type TransferFlight = {
-  /** Payments of the user under way, in tokens or in KELV. */
+  /** How many payments by the user are in progress, in tokens or KELV. */
   inFlight: number;
   begin: () => void;
   end: () => void;
 };
 
-/** While the user pays, nothing else may take the outputs: merging and splitting wait. */
+/** While the user is paying, merging and splitting have to wait, so that they don't spend the same outputs. */
 export const useNvtTransferFlightStore = create<TransferFlight>()((set) => ({
   inFlight: 0,
   begin: () => set(({ inFlight }) => ({ inFlight: inFlight + 1 })),
@@ -17,18 +17,20 @@ export const useNvtTransferFlightStore = create<TransferFlight>()((set) => ({
 
 export const selectNvtTransferInFlight = ({ inFlight }: TransferFlight): boolean => inFlight > 0;
 
-/** Whose outputs a transaction takes, and of what. */
+/** Which account's outputs a transaction spends, and of which asset. */
 export type OutputScope = {
   /** The account's short address. */
   owner: string | undefined;
-  /** Besides KELV, or in its place where a sponsor pays the fee. */
+  /** Spent in addition to KELV, or instead of it if a sponsor pays the fee. */
   token?: string;
 };
 
-/** The transactions of accounts to themselves, each until it has ended. Those without a token take KELV. */
+/** The transactions in progress that accounts send to themselves. Those without a token spend KELV. */
 const selfTransfers = new Map<Promise<unknown>, OutputScope>();
 
-/** Every transaction that merges or splits runs inside of this: payments must know which outputs it takes. */
+/**
+ * Every transaction that merges or splits must run inside this function, so that payments know which outputs it spends.
+ */
 export async function withOutputsReserved<T>(
   scope: OutputScope,
   run: () => Promise<T>,
@@ -42,20 +44,20 @@ export async function withOutputsReserved<T>(
   }
 }
 
-/** A payment doesn't wait for a node that hangs. */
+/** Keeps a payment from waiting forever for a node that doesn't respond. */
 const MAX_WAIT_MS = 10_000;
 
-/** A payment made of outputs that a merge is about to spend would be refused. */
+/** Waits for merges and splits that may spend the same outputs. Otherwise, the node would refuse the payment. */
 async function waitForFreeOutputs({ owner, token }: OutputScope): Promise<void> {
   const conflicting = [...selfTransfers].filter(
     ([, reserved]) =>
       reserved.owner === owner && (reserved.token === undefined || reserved.token === token),
   );
   const allEnded = Promise.allSettled(conflicting.map(([transaction]) => transaction));
-  await withTimeout(MAX_WAIT_MS, allEnded, "still under way").catch(() => undefined);
+  await withTimeout(MAX_WAIT_MS, allEnded, "still in progress").catch(() => undefined);
 }
 
-/** Every payment that the user starts runs inside of this. */
+/** Every payment that the user starts must run inside this function. */
 export async function withPaymentPriority<T>(
   scope: OutputScope,
   pay: () => Promise<T>,
@@ -70,7 +72,7 @@ export async function withPaymentPriority<T>(
   }
 }
 
-/** Ends at once when no payment is under way. */
+/** Resolves immediately if no payment is in progress. */
 export const waitForPayments = (): Promise<void> =>
   new Promise((resolve) => {
     const { getState, subscribe } = useNvtTransferFlightStore;

@@ -12,7 +12,7 @@ type SentStage = {
 type FrozenSpendWait = {
   /** In ms. */
   deadline: number;
-  /** Merges that are still to come. */
+  /** How many merges were still to come when the wait started. */
   stages: number;
 };
 
@@ -20,7 +20,7 @@ type ConsolidationActivity = {
   /** The last merge that sent anything. */
   lastStage: SentStage | undefined;
   recordStage: (stage: SentStage) => void;
-  /** By `spendWaitKey`: every notice of one token counts down to the same moment. */
+  /** Keyed by `spendWaitKey`, so that every notice about the same token counts down to the same time. */
   spendWaits: Partial<Record<string, FrozenSpendWait>>;
   startSpendWait: (key: string, wait: FrozenSpendWait) => void;
   clearSpendWait: (key: string) => void;
@@ -29,7 +29,7 @@ type ConsolidationActivity = {
 export const spendWaitKey = (networkMode: string, accountAddress: string, identifier: string) =>
   [networkMode, accountAddress, identifier].join("|");
 
-/** What is going on with the outputs of user tokens. Gone with the process. */
+/** The latest merge, and how long balances can't be spent in full. Not saved across restarts. */
 export const useToviConsolidationActivityStore = create<ConsolidationActivity>()((set) => ({
   lastStage: undefined,
   recordStage: (lastStage) => set({ lastStage }),

@@ -1,5 +1,5 @@
-// The one split that the app carries on with, also after it was closed. Whoever reads it asks first whether it belongs
-// to the account in use.
+// The current split, or the last one. It continues after a restart. Before using it, check with `isUtxoSplitJobFor`
+// that it belongs to the current account.
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export type SplitAsset = "kelv" | "nvt";
@@ -11,12 +11,12 @@ type SplitParams = {
   symbol: string;
   unitScale: number;
   networkMode: string;
-  /** The short address of the account that is split. */
+  /** The short address of the account whose outputs are split. */
   accountAddress: string;
   piecesPerRound: number;
   startCount: number;
   targetCount: number;
-  /** What each output is to be worth, in sub-units of the asset. */
+  /** The minimum value of each new output, in sub-units of the asset. */
   minChangeValueSubUnit: string;
   /** The network fee of one transaction, in KELV sub-units. */
   feeSubUnit: string;
@@ -24,17 +24,20 @@ type SplitParams = {
 
 export type UtxoSplitJob = SplitParams & {
   txids: string[];
-  /** Those that have sent anything. */
+  /** How many stages have sent a transaction. */
   stages: number;
-  /** How many outputs there were at the last look. */
+  /** How many outputs there were at the last check. */
   currentCount: number;
   status: "running" | "complete" | "partial" | "failed" | "stopped";
-  /** Why it is "failed", or "partial" where that isn't for lack of large outputs. */
+  /**
+   * Why the status is "failed". If it's "partial", "fees" means that the split took twice as many transactions as
+   * planned.
+   */
   failure?: "gas" | "rejected" | "fees";
-  /** What a running one does now. */
+  /** What a running split is doing right now. */
   phase: "sending" | "confirming";
   startedAt: number;
-  // Of the last stage that sent anything.
+  // About the last stage that sent a transaction.
   lastStageEndedAt?: number;
   lastStageStartCount?: number;
   lastStageRounds?: number;
@@ -42,7 +45,7 @@ export type UtxoSplitJob = SplitParams & {
 
 type SplitJobState = {
   job: UtxoSplitJob | undefined;
-  /** Takes the place of any other job. */
+  /** Replaces any other job. */
   start: (params: SplitParams) => void;
   update: (change: Partial<UtxoSplitJob>) => void;
   finish: (status: UtxoSplitJob["status"], failure?: UtxoSplitJob["failure"]) => void;
@@ -91,7 +94,7 @@ type TokenOfAccount = {
   identifier: string;
 };
 
-/** While it is split, a token must not be merged. */
+/** A token must not be merged while it's being split. */
 export const isBeingSplit = (
   job: UtxoSplitJob | undefined,
   { networkMode, accountAddress, identifier }: TokenOfAccount,

@@ -25,7 +25,7 @@ import type { PaymentRoutes } from "./routes";
 
 const feeText = (fee: string | undefined) => (fee === undefined ? "" : `${formatKelv(fee)} KELV`);
 
-/** How a payment on the main chain has ended, or that it is not known yet. */
+/** The result page of a payment on the main chain. Also shown if the outcome isn't known yet. */
 export function PaymentSent() {
   const { params } = useRoute<RouteProp<PaymentRoutes, "paymentSent">>();
   const { t, language } = useTranslation("wallet");
@@ -36,7 +36,7 @@ export function PaymentSent() {
   const { amountSend, txId, returnTo, recipientChainType, toAddress } = params;
   const isSuccess = params.status === TaskExecutionState.SUCCESS;
   const strong = { color: colorScheme.lightestGray };
-  // A receipt tells all of it, however small.
+  // A receipt must show the full amount, down to the last digit.
   const paid = amountSend === undefined ? "" : formatKelv(amountSend, SUB_UNIT_DIGITS);
   const amount = params.displayAmount ?? paid;
 
@@ -45,7 +45,7 @@ export function PaymentSent() {
     if (seen) void forgetPlainPayment(seen);
   }, [seen]);
 
-  // So that what follows the details can be seen to follow.
+  // Saves space on short screens, so that users notice that there's more below the details.
   const isLow = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;
   const showEnd = () => requestAnimationFrame(() => formScroll.ref.current?.scrollToEnd());
   const leave = () => {

@@ -9,11 +9,11 @@ import { TransactionError } from "@/ui/loading/TransactionError";
 import { presentPaymentSent } from "../confirm/presentPaymentSent";
 import { useSendProgressStore } from "../confirm/useSendProgressStore";
 
-/** Whoever runs the payment takes the page away by other means than going back. */
+/** Blocks only the user's way back. The screen that runs the payment closes this page with other actions. */
 export const shouldBlockSendProgressLeave = (actionType: string): boolean =>
   actionType === "GO_BACK";
 
-/** The payment that another screen runs. The user can leave only when it has ended. */
+/** Shows a payment that another screen runs. The user can't leave until it has ended. */
 export function SendProgress() {
   const navigation = useNavigation();
   const { colorScheme } = useColorMode();

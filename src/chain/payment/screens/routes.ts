@@ -20,7 +20,9 @@ export const paymentRoutes = {
   },
 } satisfies RoutesOf<PaymentRoutes>;
 
-/** Once a payment runs there may be no network to fetch the screens with that show it. */
+/**
+ * Loads the code of these screens before a payment starts, since the connection may be lost by the time they're needed.
+ */
 export function preloadResultScreens(): void {
   paymentRoutes.sendProgress.component.preload();
   paymentRoutes.paymentSent.component.preload();
