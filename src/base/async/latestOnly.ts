@@ -1,6 +1,6 @@
 /**
- * Tells whether an answer is still wanted. `begin` starts a turn and ends all earlier ones; the test that
- * it returns is true until the next `begin`.
+ * Tells whether a response is still wanted. `begin` starts a turn and ends all earlier ones. The function that it
+ * returns stays true until the next `begin`.
  *
  *     const isLatest = turns.begin();
  *     const quote = await readQuote(amount);

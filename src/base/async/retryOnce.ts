@@ -1,6 +1,6 @@
 import { messageOf } from "../errors/messageOf";
 
-/** For steps that a later start makes up for: a second try at once, each failure in the log, and never a rejection. */
+/** For steps that the next startup makes up for. Retries once right away, logs each error, and never rejects. */
 export async function retryOnce<T>(
   tag: string,
   operation: () => Promise<T>,

@@ -31,26 +31,26 @@ test.each([
 test.each([
   ["seconds", 1.7e9, 1.7e12],
   ["milliseconds", 1.7e12, 1.7e12],
-  ["the last seconds", 1e11 - 1, 1e14 - 1000],
-  ["the first milliseconds", 1e11, 1e11],
-  ["digits with blanks around", " 1700000000 ", 1.7e12],
-  ["a moment before the epoch", "-1", -1000],
-  ["a written date", "2025-03-05T14:07:00Z", Date.UTC(2025, 2, 5, 14, 7)],
-  ["nothing", undefined, undefined],
+  ["the highest number of seconds", 1e11 - 1, 1e14 - 1000],
+  ["the lowest number of milliseconds", 1e11, 1e11],
+  ["digits with spaces around them", " 1700000000 ", 1.7e12],
+  ["a time before 1970", "-1", -1000],
+  ["a date string", "2025-03-05T14:07:00Z", Date.UTC(2025, 2, 5, 14, 7)],
+  ["undefined", undefined, undefined],
   ["0", 0, undefined],
-  ["a blank text", "  ", undefined],
+  ["a blank string", "  ", undefined],
   ["words", "soon", undefined],
-  ["no number", NaN, undefined],
-])("a time given as %s", (_, given, time) => {
+  ["NaN", NaN, undefined],
+])("a transaction's time is parsed, or left out if that's impossible: %s", (_, given, time) => {
   expect(toDate(given)?.getTime()).toBe(time);
   if (time === undefined) expect(formatTxDateTime({ date: given, lng: "en-US" })).toBe("-");
 });
 
-test("a service's broken date leaves a gap, not a broken screen", () => {
+test("an invalid date becomes an empty string", () => {
   expect(formatDate({ date: NaN, lng: "en-US" })).toBe("");
 });
 
-test("countdowns", () => {
+test("countdowns show hours, minutes, and seconds, and end at zero", () => {
   expect(formatCountDown(0, 1, 0)).toBe("00:00:59");
   expect(formatCountDown(1, 0, 0)).toBe("00:59:59");
   jest.spyOn(Date, "now").mockReturnValue(1_000_000);
