@@ -44,7 +44,7 @@ export type PrivacyLevel = (typeof PrivacyLevel)[keyof typeof PrivacyLevel];
 // Layout, in points
 /** Windows with less height use the compact layout. */
 export const THRESHOLD_HEIGHT_DEVICE = 650;
-/** Narrower windows shorten transaction IDs even more. */
+/** Windows with less width use a narrower layout. */
 export const THRESHOLD_WIDTH_DEVICE = 365;
 export const BOTTOM_TAB_CLEARANCE = 100;
 export const DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID = 20;

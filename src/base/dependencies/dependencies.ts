@@ -1,5 +1,5 @@
-// What a layer needs from the layers above it. `app/dependencies.ts` says how to load the code for each, before the
-// first screen appears. The code itself is loaded when it's needed.
+// What a layer needs from the layers above it. `app/dependencies.ts` lists how to load the code of each, which happens
+// only when it's needed. The list is set before the first screen appears.
 
 /**
  * Code that needs something from a higher layer declares its name and type:

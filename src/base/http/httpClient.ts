@@ -23,9 +23,9 @@ export type HttpRequest = {
   data?: unknown;
   /** In ms, until the full response has arrived. 0 means no timeout. */
   timeout: number;
-  /** Whether cookies are sent. Even without this, a browser sends them to the app's own origin. */
+  /** Whether cookies are sent. If it's false, a browser still sends them to the app's own origin. */
   withCredentials: boolean;
-  /** Sends no cookies at all. A browser therefore uses another connection than for requests that may have cookies. */
+  /** Sends no cookies at all. A browser therefore doesn't reuse the connection of requests that may have cookies. */
   omitCookies?: boolean;
   signal?: AbortSignal;
   /** Fails if the response comes from any other URL than the requested one. */

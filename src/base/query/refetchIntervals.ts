@@ -5,7 +5,7 @@ type Interval = (query: PolledQuery) => number | false;
 
 /**
  * How often a query is refetched if it has no interval of its own: every few seconds after an error, until it succeeds.
- * Queries that register or pay something, or that ask the device, should set `refetchInterval: false`.
+ * Set `refetchInterval: false` for queries that change something, ask the device, or have a retry button of their own.
  */
 export const refetchAfterError: Interval = ({ state }) =>
   state.status === "error" && RETRY_DELAY_MS;

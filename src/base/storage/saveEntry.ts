@@ -34,8 +34,8 @@ const pendingWrites = new Set<{ before: unknown }>();
 
 /**
  * Resolves once the value is on the device. If it can't be written, the previous value is restored, unless the entry
- * has changed since, and the device's error is thrown. This replaces any existing entry: callers that must not do so
- * have to check first.
+ * has changed since, and the device's error is thrown. This replaces any existing entry: callers that mustn't replace
+ * one have to check first.
  */
 export async function saveEntry<T>(
   persist: Pick<Persistence, "flush">,
