@@ -1,4 +1,4 @@
-// Addresses on Ethereum and similar chains: "0x" and 40 hex digits, whose upper and lower case is a checksum (EIP-55).
+// Addresses on Ethereum and similar chains: "0x" and 40 hex digits, whose capitalization is a checksum (EIP-55).
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 

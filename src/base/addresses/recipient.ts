@@ -17,7 +17,7 @@ export const addressRegexOf = (networkMode: NetworkMode): RegExp =>
     ? ADDRESS_REGEX_TEST_NET
     : ADDRESS_REGEX_MAIN_NET;
 
-/** The address belongs to another network than this mode's. Anything sent there on this one would be lost. */
+/** Whether the address belongs to another network. Anything sent to it on this one would be lost. */
 export const isAddressOfOtherNetwork = (address: string, networkMode: NetworkMode): boolean =>
   !addressRegexOf(networkMode).test(address) &&
   (ADDRESS_REGEX_MAIN_NET.test(address) || ADDRESS_REGEX_TEST_NET.test(address));

@@ -5,13 +5,13 @@ import { base58 } from "@scure/base";
 export const SOLANA_DERIVATION_PATH = "m/44'/501'/0'/0'";
 export const SOLANA_DECIMALS = 9;
 export const SOLANA_PUBLIC_KEY_LENGTH = 32;
-/** The compute limit of a transfer, which pays for all of it, used or not. */
+/** The compute limit of a transfer, which pays for the full limit even if it uses less. */
 export const SOLANA_COMPUTE_UNIT_LIMIT = 1000;
 export const SOLANA_MEMO_COMPUTE_UNIT_LIMIT = 200_000;
 export const SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS = 1_000_000;
 export const SOLANA_PRIORITY_FEE_LAMPORTS = 1000n;
 export const SOLANA_DEFAULT_FEE_LAMPORTS = 6000n;
-/** An account must hold at least this much, or nothing. Used if the chain can't be asked. */
+/** An account must hold at least this much, or nothing. Used if the node doesn't report the current minimum. */
 export const SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS = 890_880n;
 export const SOLANA_SYSTEM_PROGRAM_ADDRESS = "11111111111111111111111111111111";
 
@@ -21,7 +21,7 @@ const MICRO = 1_000_000n;
 export const solanaComputeUnitLimit = (withMemo: boolean): number =>
   withMemo ? SOLANA_MEMO_COMPUTE_UNIT_LIMIT : SOLANA_COMPUTE_UNIT_LIMIT;
 
-/** The fee of a transfer, for when the chain can't be asked. */
+/** The fee of a transfer, for when the node doesn't report it. */
 export function solanaDefaultFeeLamports(withMemo: boolean): bigint {
   const price = BigInt(SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS);
   const microLamports = BigInt(solanaComputeUnitLimit(withMemo)) * price;
@@ -63,7 +63,7 @@ const SYSTEM_ADDRESSES: ReadonlySet<string> = new Set([
 
 /** The public key that an address stands for. Undefined if `text` isn't an address. */
 export function decodeSolanaAddress(text: string): Uint8Array | undefined {
-  // No address has another length, and decoding time grows with the square of the length.
+  // Every address has 32 to 44 characters, and decoding time grows with the square of the length.
   if (text.length < 32 || text.length > 44) return undefined;
   try {
     const publicKey = base58.decode(text);

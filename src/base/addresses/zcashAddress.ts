@@ -1,5 +1,5 @@
 // Zcash's transparent addresses and limits. Amounts are in zatoshis. A TEX address (ZIP-320) is another form of a
-// transparent address, which only accepts transparent coins. The wallet has no others.
+// transparent address. It only accepts transparent coins, the only kind that the wallet has.
 import { ripemd160 } from "@noble/hashes/legacy.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { concatBytes } from "@noble/hashes/utils.js";

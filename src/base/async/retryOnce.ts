@@ -1,6 +1,9 @@
 import { messageOf } from "../errors/messageOf";
 
-/** For steps that the next startup makes up for. Retries once right away, logs each error, and never rejects. */
+/**
+ * For steps that can also be done later, such as at the next startup. Retries once right away, logs each error, and
+ * never rejects.
+ */
 export async function retryOnce<T>(
   tag: string,
   operation: () => Promise<T>,

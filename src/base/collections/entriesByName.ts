@@ -1,4 +1,4 @@
-// Maps whose keys are names chosen by users. One may choose "constructor", which a plain lookup would find in every
+// Maps whose keys are names chosen by users. A user may pick "constructor", which a plain lookup would find in every
 // object. If there's nothing to remove or rename, the same map is returned, so that no screen rerenders.
 export type ByName<T> = Record<string, T>;
 

@@ -1,4 +1,5 @@
-// Chain IDs from the remote configuration. A signature is only valid for one chain ID, so a doubtful one isn't used.
+// Chain IDs from the remote configuration. A signature is only valid for one chain ID, so an ID that's invalid, or
+// listed for two chains, isn't used.
 import type { NetworkMode } from "./networkModes";
 import { type EvmNetwork, isEvmNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "./otherAssets";
 import type { ServerConfig } from "./serverConfig";
@@ -26,8 +27,8 @@ const isChainId = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
 /**
- * Chains whose ID comes from the remote configuration. On user-added networks they have none, so nothing can be signed
- * for them there.
+ * Chains whose ID comes from the remote configuration. User-added networks have no such IDs, so nothing that needs one
+ * can be signed there.
  */
 export const isConfiguredChain = (network: string): network is ConfiguredChain =>
   CONFIGURED_CHAINS.some((chain) => chain === network);

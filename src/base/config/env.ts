@@ -1,5 +1,5 @@
 // The build settings. Expo inserts their values into the code at build time, so every `process.env.EXPO_PUBLIC_...`
-// must be written out in full here. Services without a setting are the local network's.
+// must be written out in full here. Without a setting, most services are those of the local network.
 import { appOrigin } from "@/platform/appOrigin";
 import { DOLV_IDENTIFIERS } from "./dolvIdentifiers";
 

@@ -138,7 +138,7 @@ export const parseServerConfig: Schema<ServerConfig> = serverConfigSchema;
 /** Which configuration file to load. */
 export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };
 
-/** Versions must match exactly. They're listed either for every system, or only for Android. */
+/** Versions must match exactly. A feature that's listed only for Android is hidden wherever the app runs. */
 export function isFeatureHidden(
   config: ServerConfig | null | undefined,
   featureKey: string,

@@ -12,7 +12,7 @@ type ServerConfigState = {
   context: ServerConfigContext | null;
   /** The state of the latest load. */
   status: "idle" | "loading" | "ready" | "error";
-  /** The previous load for this context failed, and none has succeeded since. */
+  /** The latest load is a retry after a failed one for the same context. */
   hadFailed: boolean;
   /** Resolves when this load has ended, whether or not its response was used. Never rejects. */
   loadServerConfig(context: ServerConfigContext): Promise<void>;

@@ -12,7 +12,7 @@ test.each([
   ["sv", undefined, "Mar 07, 2025"],
   ["toString", undefined, "Mar 07, 2025"],
   ["es", "dd MMM yyyy HH:mm", "07 mar 2025 14:05"],
-])("a date in %s", (lng, formatTemplate, text) => {
+])("a date is formatted for the language %s", (lng, formatTemplate, text) => {
   const date = new Date(2025, 2, 7, 14, 5);
   expect(formatDate({ date, lng, formatTemplate })).toBe(text);
   expect(formatDate({ date: date.getTime(), lng, formatTemplate })).toBe(text);
@@ -24,7 +24,7 @@ test.each([
   ["de", "05 März 2025 14:07"],
   ["zh-HK", "2025 年 03 月 05 日 14:07"],
   ["ko", "2025년 03월 05일 14:07"],
-])("the time of a transaction in %s", (lng, text) => {
+])("a transaction's time is formatted for the language %s", (lng, text) => {
   expect(formatTxDateTime({ date: new Date(2025, 2, 5, 14, 7), lng })).toBe(text);
 });
 
@@ -41,10 +41,13 @@ test.each([
   ["a blank string", "  ", undefined],
   ["words", "soon", undefined],
   ["NaN", NaN, undefined],
-])("a transaction's time is parsed, or left out if that's impossible: %s", (_, given, time) => {
-  expect(toDate(given)?.getTime()).toBe(time);
-  if (time === undefined) expect(formatTxDateTime({ date: given, lng: "en-US" })).toBe("-");
-});
+])(
+  "a transaction's time is parsed, or shown as a dash if it's missing or invalid: %s",
+  (_, given, time) => {
+    expect(toDate(given)?.getTime()).toBe(time);
+    if (time === undefined) expect(formatTxDateTime({ date: given, lng: "en-US" })).toBe("-");
+  },
+);
 
 test("an invalid date becomes an empty string", () => {
   expect(formatDate({ date: NaN, lng: "en-US" })).toBe("");

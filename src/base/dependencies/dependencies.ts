@@ -1,5 +1,5 @@
-// What a layer needs from the layers above it. `app/dependencies.ts` lists how to load the code of each, which happens
-// only when it's needed. The list is set before the first screen appears.
+// What a layer needs from the layers above it. `app/dependencies.ts` has a loader for each, which runs only when the
+// code is needed. The loaders are set before the first screen appears.
 
 /**
  * Code that needs something from a higher layer declares its name and type:

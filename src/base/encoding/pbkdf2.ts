@@ -5,7 +5,7 @@ const HASHES = { "SHA-256": sha256, "SHA-512": sha512 };
 
 type Pbkdf2Params = { hash: keyof typeof HASHES; rounds: number; length: number };
 
-/** Phones have no native PBKDF2. To keep the wait short, they use fewer rounds. */
+/** False on phones, where PBKDF2 runs in JavaScript and takes much longer. */
 export const hasNativePbkdf2 = (): boolean =>
   (globalThis.crypto as Crypto | undefined)?.subtle !== undefined;
 

@@ -1,6 +1,6 @@
-// All requests to HTTP services go through here. The client guarantees that a call ends within its timeout; that errors
-// say what went wrong (no connection, too slow, rejected); that they contain nothing of the request, so that keys sent
-// with it can't end up in a log or on a screen; and that nothing is sent without a full URL.
+// All requests to HTTP services go through here. The client guarantees that a request ends within its timeout; that
+// errors say what went wrong (no connection, too slow, rejected); that they contain nothing of the request, so that
+// keys sent with it can't end up in a log or on a screen; and that nothing is sent without a full URL.
 import { appOrigin } from "@/platform/appOrigin";
 import { uncached } from "@/platform/uncached";
 import { API_TIMEOUT } from "../config/constants";

@@ -6,7 +6,10 @@ import { ENV_CONFIG } from "../config/env";
 const OUTDATED =
   "Warning: SSL certificate information may be outdated. Please update the app to the latest version.";
 
-/** Resolves once connections to the configured host are only accepted with its known keys. */
+/**
+ * Resolves once connections to the configured host are only accepted with its known keys. Does nothing without a
+ * configured host, or where pinning isn't available.
+ */
 export async function initAppSslPinning(): Promise<void> {
   const { PINNED_HOST, PINNED_KEY_HASHES } = ENV_CONFIG;
   if (!keyPinning.available) {

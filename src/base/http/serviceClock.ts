@@ -7,8 +7,8 @@ const hostOf = (url = ""): string => (URL.canParse(url) ? new URL(url).hostname 
 
 /**
  * `date`: the response's header. A browser hides it from pages of other origins, unless the service exposes it.
- * `sentAt`: when the request was sent, by the device's clock. Because of that, a slow response can only make things
- * expire too early, never too late.
+ * `sentAt`: when the request was sent, by the device's clock. Since the offset is counted from then, a slow response
+ * can only make things expire too early, never too late.
  */
 export function recordServiceTime(url: string, date: string | null, sentAt: number): void {
   const offset = Date.parse(date ?? "") - sentAt;

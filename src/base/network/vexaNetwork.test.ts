@@ -23,7 +23,7 @@ test.each([
   ["MAIN_NET", { TEST_NET: { chainId: 7 }, MAIN_NET: { chainId: 2.5 } }, MAIN_NET],
   ["MAIN_NET", { MAIN_NET: { chainId: 50_000 } }, { ...MAIN_NET, chainId: 50_000 }],
 ])(
-  "the layer-2 chain of %p with the configuration %j",
+  "the layer-2 chain of %p uses only the valid values of the configuration %j",
   (networkMode, VexaNetworkConfig, network) => {
     const config = VexaNetworkConfig && { VexaNetworkConfig };
     expect(resolveVexaNetwork(networkMode, config)).toEqual(network);

@@ -8,7 +8,7 @@ import { hasNativePbkdf2, pbkdf2 } from "../encoding/pbkdf2";
 const SCHEME = "pbkdf2-sha256";
 const KEY_LENGTH = 32;
 const SALT_LENGTH = 16;
-// Phones have no native PBKDF2. To keep the wait short, they use fewer rounds. Each hash contains its own number.
+// Phones have no native PBKDF2. To keep the wait short, they use fewer rounds. Each hash includes its number of rounds.
 const ROUNDS = 600_000;
 const ROUNDS_IN_JS = 10_000;
 const MAX_ROUNDS = 10_000_000;
@@ -21,7 +21,9 @@ const isSameKey = (a: Uint8Array, b: Uint8Array): boolean =>
   a.length === b.length &&
   a.reduce((difference, byte, index) => difference | (byte ^ b[index]!), 0) === 0;
 
-/** `text` is the device ID followed by the six digits. Each call returns another hash, because the salt is random. */
+/**
+ * `text` is the device ID followed by the six digits. Each call returns a different hash, because the salt is random.
+ */
 export async function encryptPasscode(text: string): Promise<string> {
   const rounds = hasNativePbkdf2() ? ROUNDS : ROUNDS_IN_JS;
   const salt = randomBytes(SALT_LENGTH);

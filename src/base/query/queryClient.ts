@@ -10,7 +10,7 @@ import { API_LOCAL_CACHE_TIME } from "../config/constants";
 import { PERSIST_KEYS } from "./queryKeys";
 import { refetchAfterError } from "./refetchIntervals";
 
-/** All remote data that screens read. */
+/** The cache of the remote data that screens read. */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {

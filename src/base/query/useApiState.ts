@@ -55,8 +55,8 @@ type WithApiState<S> = Omit<S, "isError" | "error"> & {
 
 /**
  * A request's state with `apiState`, and with the fields of `override` in place of its own. Fields are read from the
- * query itself, which rerenders a screen only for those that the screen reads. So take out fields by name, and never
- * spread the result.
+ * query itself, which rerenders a screen only for those that the screen reads. So destructure the fields by name, and
+ * never spread the result.
  */
 export function withApiState<S extends Flags>(state: S, override?: ErrorState): WithApiState<S> {
   const view = Object.create(state, {

@@ -4,8 +4,8 @@ import { storage } from "../storage/storage";
 export const SETTINGS_STORE = "app-settings-storage";
 
 /**
- * Loads the translations of the user's language before the settings are loaded, which a second window never does. Falls
- * back to English if the language is unknown or can't be loaded.
+ * Loads the translations of the user's language without waiting for the settings, which aren't loaded at all while the
+ * wallet is open in another window. Falls back to English if the language is unknown or can't be loaded.
  */
 export async function fetchSavedLanguage(): Promise<void> {
   try {

@@ -43,7 +43,7 @@ type Options<S, P> = {
   migrate?: (saved: unknown, version: number) => unknown;
   /** Keeps the valid parts of a saved state, so that a damaged record doesn't affect the others. */
   restore?: (saved: P) => Partial<S>;
-  /** Called with the state once it has loaded, and with only the error if the device fails on the first try. */
+  /** Called with the state once it has loaded, and with only the error if the first attempt to load it fails. */
   onLoaded?: (state: S | undefined, error?: unknown) => void;
   waitWhenDamaged?: boolean;
 };

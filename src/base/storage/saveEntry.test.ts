@@ -116,7 +116,7 @@ const onceAndLater = async (noteStore: Opened) => {
 };
 
 test.each([
-  ["both are in one write that fails", twice, ["full", "ok"], ["full", "full"], "0"],
+  ["both values are in one write that fails", twice, ["full", "ok"], ["full", "full"], "0"],
   ["both writes fail", onceAndLater, ["full", "full", "ok"], ["full", "full"], "0"],
   ["the second write fails", onceAndLater, ["ok", "full", "ok"], ["written", "full"], "1"],
   ["the first write fails", onceAndLater, ["full", "ok"], ["full", "written"], "2"],

@@ -33,9 +33,9 @@ export function entryIn<S, Member extends keyof S>(
 const pendingWrites = new Set<{ before: unknown }>();
 
 /**
- * Resolves once the value is on the device. If it can't be written, the previous value is restored, unless the entry
- * has changed since, and the device's error is thrown. This replaces any existing entry: callers that mustn't replace
- * one have to check first.
+ * Resolves once the value is on the device. If it can't be written, this restores the previous value, unless the entry
+ * has changed since, and throws the device's error. Any existing entry is replaced: callers that mustn't replace one
+ * have to check first.
  */
 export async function saveEntry<T>(
   persist: Pick<Persistence, "flush">,
