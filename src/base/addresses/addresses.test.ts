@@ -32,34 +32,34 @@ test.each([
   [`0xkel01007${rest}`, "pseudonymCT", "pseudonym"],
   [`KEL3${rest}`, "legacy", undefined],
   [`kel1${rest}`, "legacy", undefined],
-  // Neither one character less nor more, also behind "0x".
+  // Exactly 128 characters must follow the prefix, even after "0x".
   [`kel01205${rest.slice(1)}`, "", undefined],
   [`kel01205${rest}a`, "", undefined],
   [`0xkel01205${rest}aa`, "", undefined],
   [`kel01205${rest}\n`, "", undefined],
   [` kel01205${rest}`, "", undefined],
   [`kel01208${rest}`, "", undefined],
-])("%.12s... is an address of kind %p", (address, kind, level) => {
+])("%s has the kind %p and the privacy level %p", (address, kind, level) => {
   expect(kindsOf(address)).toBe(kind);
   expect(inferPrivacyLevelFromAddress(address)).toBe(level);
 });
 
 test.each([
   [
-    "its own level before its address",
+    "the account's own level, not its address",
     { privacyLevel: "pseudonym", shortAddress: `kel01205${rest}` },
     100,
   ],
   ["a full-privacy address", { shortAddress: `kel01205${rest}` }, 4],
   ["a pseudonym-CT address", { shortAddress: `kel01207${rest}` }, 100],
   ["a legacy address", { shortAddress: `kel3${rest}` }, 100],
-  ["no account", undefined, 100],
-] as const)("the input limit follows %s", (_, account, limit) => {
+  ["the defaults if there's no account", undefined, 100],
+] as const)("the limit on inputs and the privacy level come from %s", (_, account, limit) => {
   expect(getMaxUtxoPerTransaction(account)).toBe(limit);
   expect(getDAZAccountPrivacyLevel(account)).toBe(limit === 4 ? "fullprivacy" : "pseudonym");
 });
 
-test("a text is shortened only when that makes it shorter", () => {
+test("an address is cut in the middle only if that makes it shorter", () => {
   expect(truncateWalletAddress("x".repeat(23))).toBe("x".repeat(23));
   expect(truncateWalletAddress("abcdefghijklmnopqrstuvwx")).toBe("abcdefghijkl...qrstuvwx");
   expect(truncateWalletAddress("abcdefghijkl", 4, 0)).toBe("abcd...");

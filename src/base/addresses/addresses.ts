@@ -1,4 +1,4 @@
-// A main-chain address tells by its prefix which kind of account it belongs to.
+// The prefix of a main-chain address says what kind of account it belongs to.
 import {
   MAX_UTXO_PER_TX_SHIELDED,
   MAX_UTXO_PER_TX_TRANSPARENT,
@@ -7,7 +7,7 @@ import {
   TRUNCATE_ADDRESS_START_CHARS,
 } from "../config/constants";
 
-// "0x" in front changes nothing: prefix and 128 further characters follow it as they do without it.
+// Exactly 128 characters must follow the prefix. A "0x" before it makes no difference.
 const prefixMatcher =
   (...prefixes: string[]) =>
   (address: string): boolean =>
@@ -15,11 +15,11 @@ const prefixMatcher =
 
 export const isDAZFullPrivacyAddress = prefixMatcher("kel01205", "kel01005");
 export const isDAZPseudonymAddress = prefixMatcher("kel01206", "kel01006");
-/** The pseudonym kind with confidential tokens. */
+/** Pseudonym addresses with confidential tokens. */
 export const isDAZPseudonymCTAddress = prefixMatcher("kel01207", "kel01007");
 export const isLegacyAddress = prefixMatcher("kel3", "kel1");
 
-/** None for a legacy address and for anything that is no address. */
+/** Undefined for legacy addresses, and for anything that isn't an address. */
 export function inferPrivacyLevelFromAddress(address: string): PrivacyLevel | undefined {
   if (isDAZFullPrivacyAddress(address)) return PrivacyLevel.fullPrivacy;
   if (isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address)) {
@@ -30,24 +30,27 @@ export function inferPrivacyLevelFromAddress(address: string): PrivacyLevel | un
 
 type AccountKind = { privacyLevel?: PrivacyLevel; shortAddress?: string };
 
-/** Older records carry no level of their own; their address tells it. */
+/** Older records have no privacy level. Theirs is derived from the address. */
 export const getDAZAccountPrivacyLevel = (account?: AccountKind): PrivacyLevel =>
   account?.privacyLevel ||
   (isDAZFullPrivacyAddress(account?.shortAddress ?? "")
     ? PrivacyLevel.fullPrivacy
     : PrivacyLevel.pseudonym);
 
-/** The most inputs that one transaction of the account may spend. */
+/** How many inputs one transaction of the account may have. */
 export const getMaxUtxoPerTransaction = (account?: AccountKind): number =>
   getDAZAccountPrivacyLevel(account) === PrivacyLevel.fullPrivacy
     ? MAX_UTXO_PER_TX_SHIELDED
     : MAX_UTXO_PER_TX_TRANSPARENT;
 
-/** Messengers put marks of direction and the like around a text: nobody would see why his address is wrong. */
+/**
+ * Removes invisible characters, such as the direction marks that messengers add around text. They would make an address
+ * invalid, and the user couldn't see why.
+ */
 export const withoutInvisible = (typed: string): string =>
   typed.replace(/[\u200B-\u200F\u202A-\u202E\u2060-\u2069]/g, "");
 
-/** Serves the addresses and transaction ids of every chain. `maxLength`: the length up to which a text stays as it is. */
+/** For addresses and transaction IDs on every chain. `maxLength`: up to this length, the string isn't shortened. */
 export const truncateWalletAddress = (
   address = "",
   start = 12,
@@ -59,6 +62,6 @@ export const truncateWalletAddress = (
     ? address
     : `${address.slice(0, start)}${ellipsis}${address.slice(address.length - end)}`;
 
-/** As most cards and rows show an address. */
+/** Shortens an address the way most cards and rows show it. */
 export const shortenAddress = (address: string | undefined): string =>
   truncateWalletAddress(address, TRUNCATE_ADDRESS_START_CHARS, TRUNCATE_ADDRESS_END_CHARS);

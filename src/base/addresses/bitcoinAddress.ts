@@ -1,5 +1,5 @@
-// Bitcoin's addresses and the numbers of its rules. Sizes are weight units (WU) or virtual bytes (VB), amounts
-// satoshis, fee rates satoshis per virtual byte.
+// Bitcoin's address formats and limits. Sizes are in weight units (WU) or virtual bytes (VB), amounts in satoshis, and
+// fee rates in satoshis per virtual byte.
 import { ripemd160 } from "@noble/hashes/legacy.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bech32, bech32m, createBase58check } from "@scure/base";
@@ -23,7 +23,7 @@ export const BITCOIN_OUTPUT_VB: Record<BitcoinScriptType, number> = {
   p2wsh: 43,
   p2tr: 43,
 };
-/** The network passes on no smaller outputs. */
+/** The network doesn't relay smaller outputs. */
 export const BITCOIN_DUST_LIMIT_SAT: Record<BitcoinScriptType, bigint> = {
   p2wpkh: 294n,
   p2pkh: 546n,
@@ -43,7 +43,7 @@ type BitcoinNetwork = {
   wif: number;
 };
 
-/** Signet's addresses are those of the test net. */
+/** Signet uses the address formats of the testnet. */
 const NETWORKS: Record<BitcoinNet, BitcoinNetwork> = {
   mainnet: { bech32: "bc", pubKeyHash: 0x00, scriptHash: 0x05, wif: 0x80 },
   signet: { bech32: "tb", pubKeyHash: 0x6f, scriptHash: 0xc4, wif: 0xef },
@@ -54,7 +54,7 @@ export const bitcoinNetFor = (networkMode: NetworkMode): BitcoinNet =>
 
 export const bitcoinNetworkFor = (net: BitcoinNet): BitcoinNetwork => NETWORKS[net];
 
-/** The address of a compressed public key, of the wallet's own kind. */
+/** The address of a compressed public key, in the format that the wallet uses for its own addresses. */
 export const bitcoinP2wpkhAddress = (publicKey: Uint8Array, net: BitcoinNet): string =>
   bech32.encode(NETWORKS[net].bech32, [0, ...bech32.toWords(ripemd160(sha256(publicKey)))]);
 
@@ -69,7 +69,7 @@ const attempt = <T>(read: () => T): T | undefined => {
   }
 };
 
-/** Version 0 has the older checksum, all others the newer one (BIP-173, BIP-350). */
+/** Version 0 uses the older checksum, and all others the newer one (BIP-173, BIP-350). */
 function witnessOf(address: string, prefix: string) {
   for (const codec of [bech32, bech32m]) {
     const decoded = attempt(() => codec.decode(address as `${string}1${string}`));

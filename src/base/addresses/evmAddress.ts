@@ -1,5 +1,4 @@
-// Addresses on chains of Ethereum's kind: "0x" and 40 hexadecimal digits, whose upper and lower case is a
-// checksum (EIP-55).
+// Addresses on Ethereum and similar chains: "0x" and 40 hex digits, whose capitalization is a checksum (EIP-55).
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 
@@ -12,7 +11,7 @@ export function withEvmChecksum(address: string): string {
   return `0x${cased.join("")}`;
 }
 
-/** In a single case there is no checksum to be wrong. */
+/** An address in all lowercase or all capitals has no checksum that could be wrong. */
 export function isEvmAddress(address: string): boolean {
   const digits = /^0x([0-9a-f]{40})$/i.exec(address)?.[1];
   if (!digits) return false;
@@ -20,25 +19,31 @@ export function isEvmAddress(address: string): boolean {
   return isPlain || withEvmChecksum(address) === address;
 }
 
-/** For a recipient that somebody has typed: in capitals throughout there is no checksum that could be right. */
+/** For recipients that the user types: they must be all lowercase, or have the right checksum. */
 export const isEvmRecipient = (address: string): boolean =>
   isEvmAddress(address) &&
   (address === address.toLowerCase() || address === withEvmChecksum(address));
 
-/** For what was saved or named elsewhere: in capitals it gets its checksum. Any other text stays. */
+/**
+ * For addresses that were saved or come from elsewhere: one in all capitals gets its checksum. Everything else is
+ * returned unchanged.
+ */
 export const asEvmRecipient = (address: string): string =>
   isEvmAddress(address) && !isEvmRecipient(address) ? withEvmChecksum(address) : address;
 
-/** With its checksum, for calls that pay or sign; throws for a text that is none. */
+/** For calls that pay or sign: returns the address with its checksum, or throws if it's invalid. */
 export function checkedEvmAddress(address: string): `0x${string}` {
   if (!isEvmAddress(address)) throw new Error(`Address "${address}" is invalid.`);
   return withEvmChecksum(address) as `0x${string}`;
 }
 
-/** The same text however the address is written: on EVM chains the case is only a checksum. Other chains' stay. */
+/**
+ * Returns the same string however an EVM address is capitalized, since its case is only a checksum. Other chains'
+ * addresses are returned unchanged.
+ */
 export const normalizeAddressCase = (address: string): string =>
   /^0x/i.test(address) ? address.toLowerCase() : address;
 
-/** The case of an address is only a checksum. */
+/** Ignores case, which is only a checksum in EVM addresses. */
 export const isSameAddress = (one: string | undefined, other: string | undefined): boolean =>
   one?.toLowerCase() === other?.toLowerCase();

@@ -1,17 +1,17 @@
-// Solana's addresses and the numbers of its rules. Amounts are lamports. An address is a public key in base58,
-// the same on every net.
+// Solana's address format and limits. Amounts are in lamports. An address is a public key in base58, the same on every
+// network.
 import { base58 } from "@scure/base";
 
 export const SOLANA_DERIVATION_PATH = "m/44'/501'/0'/0'";
 export const SOLANA_DECIMALS = 9;
 export const SOLANA_PUBLIC_KEY_LENGTH = 32;
-/** A transfer may compute this much. It pays for all of it, used or not. */
+/** The compute limit of a transfer, which pays for the full limit even if it uses less. */
 export const SOLANA_COMPUTE_UNIT_LIMIT = 1000;
 export const SOLANA_MEMO_COMPUTE_UNIT_LIMIT = 200_000;
 export const SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS = 1_000_000;
 export const SOLANA_PRIORITY_FEE_LAMPORTS = 1000n;
 export const SOLANA_DEFAULT_FEE_LAMPORTS = 6000n;
-/** An account must hold this much or nothing. */
+/** An account must hold at least this much, or nothing. Used if the node doesn't report the current minimum. */
 export const SOLANA_RENT_EXEMPT_FALLBACK_LAMPORTS = 890_880n;
 export const SOLANA_SYSTEM_PROGRAM_ADDRESS = "11111111111111111111111111111111";
 
@@ -21,14 +21,14 @@ const MICRO = 1_000_000n;
 export const solanaComputeUnitLimit = (withMemo: boolean): number =>
   withMemo ? SOLANA_MEMO_COMPUTE_UNIT_LIMIT : SOLANA_COMPUTE_UNIT_LIMIT;
 
-/** What a transfer costs, when the chain can't be asked. */
+/** The fee of a transfer, for when the node doesn't report it. */
 export function solanaDefaultFeeLamports(withMemo: boolean): bigint {
   const price = BigInt(SOLANA_COMPUTE_UNIT_PRICE_MICRO_LAMPORTS);
   const microLamports = BigInt(solanaComputeUnitLimit(withMemo)) * price;
   return SIGNATURE_FEE_LAMPORTS + (microLamports + MICRO - 1n) / MICRO;
 }
 
-/** Programs and records of the chain itself: coins sent there are lost. */
+/** The chain's own programs and system accounts. Coins sent there are lost. */
 const SYSTEM_ADDRESSES: ReadonlySet<string> = new Set([
   SOLANA_SYSTEM_PROGRAM_ADDRESS,
   "SysvarC1ock11111111111111111111111111111111",
@@ -61,9 +61,9 @@ const SYSTEM_ADDRESSES: ReadonlySet<string> = new Set([
   "1nc1nerator11111111111111111111111111111111",
 ]);
 
-/** The public key behind an address; undefined for a text that is none. */
+/** The public key that an address stands for. Undefined if `text` isn't an address. */
 export function decodeSolanaAddress(text: string): Uint8Array | undefined {
-  // Longer texts can't be one, and decoding takes time that grows with the square of the length.
+  // Every address has 32 to 44 characters, and decoding time grows with the square of the length.
   if (text.length < 32 || text.length > 44) return undefined;
   try {
     const publicKey = base58.decode(text);
@@ -80,7 +80,7 @@ export function encodeSolanaAddress(publicKey: Uint8Array): string {
   return base58.encode(publicKey);
 }
 
-/** Blanks around it make a text invalid. */
+/** Spaces around an address make it invalid. */
 export const isValidSolanaAddress = (text: string): boolean =>
   decodeSolanaAddress(text) !== undefined;
 

@@ -1,8 +1,10 @@
-// Apart from the other address rules: it takes the whole curve to tell.
+// In a file of its own, because this check needs the whole elliptic-curve library.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { decodeSolanaAddress } from "./solanaAddress";
 
-/** Whether the address can have a key. One off the curve belongs to a program, such as a token account. */
+/**
+ * Whether the address can have a private key. If it isn't on the curve, it belongs to a program, as token accounts do.
+ */
 export function isSolanaOnCurveAddress(text: string): boolean {
   const publicKey = decodeSolanaAddress(text);
   if (!publicKey) return false;

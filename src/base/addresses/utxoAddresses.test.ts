@@ -10,7 +10,7 @@ import {
   zcashTransparentBase58Address,
 } from "./zcashAddress";
 
-/** Most of these stand in BIP-173 and BIP-350. */
+/** Most of these are from BIP-173 and BIP-350. */
 test.each<[string, BitcoinNet, string]>([
   [" BC1QW508D6QEJXTDG4Y5R3ZARVARY0C5XW7KV8F3T4", "mainnet", "p2wpkh"],
   ["bc1p0xlxvlhemja6c4dqv22uapctqupfhlxm9h8z3k2e72q4k9hcz7vqzk5jj0", "mainnet", "p2tr"],
@@ -22,7 +22,7 @@ test.each<[string, BitcoinNet, string]>([
   ["tb1qrp33g0q5c5txsp9arysrx4k6zdkfs4nce4xj0gdcccefvpysxf3q0sl5k7", "mainnet", "wrongNetwork"],
   ["BC1SW50QGDZ25J", "mainnet", "unsupportedWitnessVersion"],
   ["BC1SW50QGDZ25J", "signet", "wrongNetwork"],
-  // Each of these has one fault: the other checksum, mixed letter case, a wrong length, a wrong letter.
+  // Each of these has one mistake: the wrong checksum, mixed case, a wrong length, or a wrong character.
   ["bc1p0xlxvlhemja6c4dqv22uapctqupfhlxm9h8z3k2e72q4k9hcz7vqh2y7hd", "mainnet", "invalid"],
   ["bc1Qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4", "mainnet", "invalid"],
   ["BC1QR508D6QEJXTDG4Y5R3ZARVARYV98GJ9P", "mainnet", "invalid"],
@@ -33,7 +33,7 @@ test.each<[string, BitcoinNet, string]>([
   expect(check.ok ? check.type : check.reason).toBe(expected);
 });
 
-test("Bitcoin: only addresses without letter case of their own are written small", () => {
+test("Bitcoin: only addresses in which case doesn't matter are converted to lowercase", () => {
   const addressOf = (text: string) => validateBitcoinAddress(text, "mainnet");
   expect(addressOf(" BC1QW508D6QEJXTDG4Y5R3ZARVARY0C5XW7KV8F3T4")).toMatchObject({
     address: "bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4",
@@ -46,7 +46,7 @@ test("Bitcoin: only addresses without letter case of their own are written small
 const TRANSPARENT = "t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yC";
 const TEX = "tex1s2rt77ggv6q989lr49rkgzmh5slsksa9khdgte";
 
-test("Zcash: both forms of an address are one", () => {
+test("Zcash: the two forms of a transparent address are equivalent", () => {
   const { hash } = decodeZcashAddress(TRANSPARENT)!;
   expect(encodeZcashTexAddress(hash, "mainnet")).toBe(TEX);
   expect(decodeZcashAddress(TEX)).toEqual(decodeZcashAddress(TRANSPARENT));
@@ -75,6 +75,6 @@ test.each([
   ["t1VmmGiyjVNeCjxDZzg7vZmd99WyzVby9yD", "invalid"],
   ["1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa", "invalid"],
   ["", "invalid"],
-])("Zcash: %p on the main net: %p", (text, issue) => {
+])("Zcash: the issue with %p on the mainnet is %p", (text, issue) => {
   expect(zcashAddressIssue(text, "mainnet")).toBe(issue);
 });

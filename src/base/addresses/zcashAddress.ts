@@ -1,5 +1,5 @@
-// Zcash's transparent addresses and the numbers of its rules. Amounts are zatoshis. A TEX address (ZIP-320) is
-// another form of an address whose payments must come from transparent coins; the wallet's are.
+// Zcash's transparent addresses and limits. Amounts are in zatoshis. A TEX address (ZIP-320) is another form of a
+// transparent address. It only accepts transparent coins, the only kind that the wallet has.
 import { ripemd160 } from "@noble/hashes/legacy.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { concatBytes } from "@noble/hashes/utils.js";
@@ -15,10 +15,10 @@ export const ZCASH_COMPRESSED_PUBLIC_KEY_LENGTH = 33;
 export const ZCASH_HASH160_LENGTH = 20;
 export const ZCASH_COIN_TYPE: Record<ZcashNet, number> = { mainnet: 133, testnet: 1 };
 export const ZCASH_DECIMALS = 8;
-/** The smallest amount sent and the smallest change. */
+/** The smallest amount that can be sent, and the smallest change. */
 export const ZCASH_DUST_ZATS = 10_000n;
 export const ZCASH_MAX_INPUTS = 50;
-/** Blocks after the tip until a transfer can no longer be paid. */
+/** How many blocks after the tip a transaction expires if it hasn't been mined. */
 export const ZCASH_EXPIRY_DELTA = 40;
 export const ZCASH_FINAL_SEQUENCE = 0xffffffff;
 
@@ -94,7 +94,7 @@ export function decodeZcashAddress(text: string): ZcashDecodedAddress | null {
   return null;
 }
 
-/** The older form of any transparent address. */
+/** Converts either form of a transparent address to the older one. Null if it's neither. */
 export function zcashTransparentBase58Address(text: string): string | null {
   const decoded = decodeZcashAddress(text);
   return decoded && encodeZcashAddress(decoded.hash, decoded.net, decoded.type);
@@ -103,9 +103,9 @@ export function zcashTransparentBase58Address(text: string): string | null {
 export const zcashTexToTransparent = (text: string): string | null =>
   isZcashTexAddress(text) ? zcashTransparentBase58Address(text) : null;
 
-/** Null for an address that can be paid on the net. */
+/** Null if the address can be paid on this network. */
 export function zcashAddressIssue(text: string, net: ZcashNet): ZcashAddressIssue | null {
-  // A payment link is no address, though it begins like a shielded one.
+  // A payment link isn't an address, though it starts like a shielded one.
   if (/^\s*zcash:/i.test(text)) return "invalid";
   const isShielded = /^\s*(zs1|ztestsapling1|u1|utest1|zc|zt)/i.test(text);
   if (isShielded && !isZcashTexAddress(text)) return "unsupportedShielded";

@@ -14,7 +14,7 @@ import {
   toSubUnits,
 } from "./kelv";
 
-test("decimals stay exact, and what is no decimal number never becomes an amount", () => {
+test("decimals stay exact, and a string that isn't a decimal number never becomes an amount", () => {
   expect(bn("0.1").plus("0.2").toFixed()).toBe("0.3");
   expect(bn("9007199254740993").times(pow10(18)).toFixed()).toBe(
     `9007199254740993${"0".repeat(18)}`,
@@ -64,7 +64,7 @@ test.each<[(...value: never[]) => string, DecimalInput[], string]>([
   [formatOverviewBalance, [15_600_000], "16 M"],
   [formatOverviewBalance, [999_999_999], "1 B"],
   [formatOverviewBalance, ["1234567890123456"], "1235 T"],
-])("%p of %p reads %p", (write, values, expected) => {
+])("%p formats %p as %p", (write, values, expected) => {
   expect(write(...(values as never[]))).toBe(expected);
 });
 
@@ -83,17 +83,17 @@ test.each([
   });
 });
 
-test.each(["-1", "1e3", "1,5", "1.2.3", "0x10", "1 000"])("%p is refused as an amount", (text) => {
+test.each(["-1", "1e3", "1,5", "1.2.3", "0x10", "1 000"])("%p is rejected as an amount", (text) => {
   expect(() => convertDecimalStringToKelv(text)).toThrow("Not a decimal amount");
 });
 
-test("coins and sub-units turn into each other without loss", () => {
+test("coins and sub-units are converted exactly, but fractions of a sub-unit are cut off", () => {
   expect(toSubUnits("0.02")).toBe("200000");
   expect(toSubUnits("1.99999999")).toBe("19999999");
   expect(toCoins("900719925474099310000001")).toBe("90071992547409931.0000001");
 });
 
-test("a network fee lies between its two limits, both included", () => {
+test("a network fee may equal its limits, but not go beyond them", () => {
   const fees: DecimalInput[] = [0.005, "0.1", 0.0049, "0.1001", "", "fee"];
   expect(fees.map(isValidGasFee)).toEqual([true, true, false, false, false, false]);
 });

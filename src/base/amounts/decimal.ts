@@ -1,10 +1,10 @@
-// All money is computed here: exact decimals, never `number`.
+// Exact decimals for calculations with money, which must never use `number`.
 import { BigNumber } from "bignumber.js";
 
 export type Decimal = BigNumber;
 export type DecimalInput = Decimal | string | number | bigint | null | undefined;
 
-// A typed "1e999999999" would fill the memory as soon as it is written out; beyond this range it is not finite.
+// Formatting a typed "1e999999999" would fill up the memory. Values beyond this range aren't finite.
 const MAX_EXPONENT = 1000;
 
 const Exact = BigNumber.clone({
@@ -14,10 +14,10 @@ const Exact = BigNumber.clone({
   STRICT: false,
 });
 
-// The library also reads "0x10", "1_000" and the like, which nobody means as an amount.
+// The library also accepts "0x10", "1_000", and the like, which no one means as an amount.
 const DECIMAL_TEXT = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i;
 
-/** An absent or empty value is 0; text that is no decimal number gives NaN. */
+/** A missing or empty value is 0. A string that isn't a decimal number is NaN. */
 export function bn(value: DecimalInput): Decimal {
   if (value === "" || value == null) return new Exact(0);
   if (typeof value === "string" && !DECIMAL_TEXT.test(value)) return new Exact(NaN);
@@ -30,10 +30,10 @@ export const pow10 = (exponent: number): Decimal => new Exact(1).shiftedBy(expon
 const round = (value: DecimalInput, digits: number, mode: BigNumber.RoundingMode): string =>
   bn(bn(value).decimalPlaces(digits, mode)).toFixed(digits);
 
-/** Text with exactly so many fraction digits, rounded toward minus infinity. */
+/** Rounds toward negative infinity, to exactly `digits` decimals. */
 export const floor = (value: DecimalInput, digits = 2): string =>
   round(value, digits, BigNumber.ROUND_FLOOR);
 
-/** Text with exactly so many fraction digits, rounded toward plus infinity. */
+/** Rounds toward positive infinity, to exactly `digits` decimals. */
 export const ceil = (value: DecimalInput, digits = 4): string =>
   round(value, digits, BigNumber.ROUND_CEIL);

@@ -1,13 +1,13 @@
 import { bn, ceil, floor, pow10, type DecimalInput } from "./decimal";
 
-/** Groups the integer part of a plain decimal text: "-1234.5000" gives "-1,234.5000". */
+/** Groups the digits before the decimal point: "-1234.5000" becomes "-1,234.5000". */
 export function groupDigits(plain: string): string {
   const [integer = "", fraction] = plain.split(".");
   const grouped = integer.replace(/\B(?=(\d{3})+$)/g, ",");
   return fraction === undefined ? grouped : `${grouped}.${fraction}`;
 }
 
-/** The whole value, never with an exponent. The separators are the same in every language. */
+/** The full value, never with an exponent. The separators are the same in every language. */
 export const formatNumber = (value: DecimalInput): string => groupDigits(bn(value).toFixed());
 
 export function amountFormatted(
@@ -18,7 +18,7 @@ export function amountFormatted(
   return formatNumber(mode === "ceil" ? ceil(value, digits) : floor(value, digits));
 }
 
-/** Cut to `digits` fraction digits, or to the first one that is not zero when that comes later. */
+/** Cuts the value off after `digits` decimals, or after the first one that isn't zero if that comes later. */
 export function formatBalanceDisplay(text: DecimalInput, digits = 4): string {
   const [integer = "", fraction = ""] = bn(text).toFixed().split(".");
   const firstDigit = fraction.search(/[1-9]/);
@@ -26,7 +26,7 @@ export function formatBalanceDisplay(text: DecimalInput, digits = 4): string {
   return groupDigits(kept ? `${integer}.${kept}` : integer);
 }
 
-/** A positive amount too small for `digits` fraction digits shows as "<0.0001". */
+/** Shows a positive amount that's too small for `digits` decimals as "<0.0001". */
 export function formatAssetListBalanceDisplay(text: DecimalInput, digits = 4): string {
   const minShown = pow10(-digits);
   const amount = bn(text);

@@ -10,22 +10,22 @@ import { bn, floor, type DecimalInput } from "./decimal";
 import { groupDigits } from "./formatNumber";
 
 declare const unit: unique symbol;
-/** A whole number of KELV sub-units, as decimal text. */
+/** A whole number of sub-units, as a decimal string. */
 export type SubUnits = string & { readonly [unit]: "subUnits" };
-/** An amount in coins, as decimal text. */
+/** An amount in coins, as a decimal string. */
 export type Coins = string & { readonly [unit]: "coins" };
 
-/** Decimals that show an amount to the last sub-unit. */
+/** How many decimals it takes to show an amount exactly. */
 export const SUB_UNIT_DIGITS = String(DIVIDE_AMOUNT).length - 1;
 
-/** Exact; a fraction of a sub-unit is cut off. */
+/** Exact, except that a fraction of a sub-unit is cut off. */
 export const toSubUnits = (coins: DecimalInput): SubUnits =>
   bn(coins).times(DIVIDE_AMOUNT).integerValue(BigNumber.ROUND_DOWN).toFixed() as SubUnits;
 
 export const toCoins = (subUnits: DecimalInput): Coins =>
   bn(subUnits).shiftedBy(-SUB_UNIT_DIGITS).toFixed() as Coins;
 
-/** Sub-units as coin text, rounded toward minus infinity: -5 sub-units show as "-0.0001". */
+/** Shows sub-units as coins, rounded toward negative infinity: -5 sub-units become "-0.0001". */
 export function formatKelv(
   amount: DecimalInput,
   maxDigits = MAXIMUM_FRACTION_DIGITS,
@@ -39,7 +39,7 @@ export function formatKelv(
 const MIN_ABBREVIATED_COINS = 10_000_000;
 const LETTERS = ["", "K", "M", "B", "T"];
 
-/** A balance in coins for overview tiles: "1,234.56", and from ten million coins on "12 M". */
+/** Formats a balance for overview tiles: "1,234.56", or "12 M" from ten million on. */
 export function formatOverviewBalance(coins: DecimalInput): string {
   const amount = bn(coins);
   if (!amount.isFinite() || amount.lt(MIN_ABBREVIATED_COINS)) {
@@ -55,8 +55,8 @@ export function formatOverviewBalance(coins: DecimalInput): string {
 }
 
 /**
- * A typed or scanned amount in coins, cut to whole sub-units. Throws when the text is anything but digits
- * around one point. `valueWithPrefix` is what bridge memos carry: "0x" before decimal digits.
+ * Converts an amount in coins, cut to whole sub-units. Throws if the string has anything but digits and at most one
+ * decimal point. `valueWithPrefix` is the format that bridge memos use: "0x" followed by decimal digits.
  */
 export function convertDecimalStringToKelv(text: string) {
   const parts = /^(\d*)(?:\.(\d*))?$/.exec(text.trim());
@@ -67,7 +67,7 @@ export function convertDecimalStringToKelv(text: string) {
   return { baseUnits, kelv: toCoins(baseUnits), valueWithPrefix: `0x${baseUnits}` };
 }
 
-/** In coins. */
+/** `fee` is in KELV. */
 export function isValidGasFee(fee: DecimalInput): boolean {
   const amount = bn(fee);
   return amount.gte(MIN_GAS_FEE) && amount.lte(MAX_GAS_FEE);

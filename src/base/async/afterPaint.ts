@@ -1,4 +1,4 @@
-/** Runs a task once the screen shows what has just been drawn. Gives what calls it off. */
+/** Runs a task once the latest changes are on the screen. Returns a function that cancels it. */
 export function afterPaint(task: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const frame = requestAnimationFrame(() => {

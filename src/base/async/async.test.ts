@@ -4,7 +4,7 @@ import { createSerialQueue } from "./serialQueue";
 import { createSingleFlight } from "./singleFlight";
 import { wait } from "./wait";
 
-test("a serial queue keeps the order of the calls, past failures too", async () => {
+test("a serial queue runs tasks in the order of the calls, even after a failure", async () => {
   const inTurn = createSerialQueue();
   const done: string[] = [];
   const slow = inTurn(async () => {
@@ -18,7 +18,7 @@ test("a serial queue keeps the order of the calls, past failures too", async () 
   expect(done).toEqual(["slow", "quick"]);
 });
 
-test("calls for one key join the one under way; a later call, also after a failure, starts anew", async () => {
+test("calls for one key share the one in progress, and a later call starts again, even after a failure", async () => {
   const join = createSingleFlight<number>();
   let calls = 0;
   const read = async () => {
@@ -31,7 +31,7 @@ test("calls for one key join the one under way; a later call, also after a failu
   expect(await Promise.all([join("a", read), join("a", read), join("b", read)])).toEqual([2, 2, 3]);
 });
 
-test("only the turn that began last is still wanted", () => {
+test("a turn ends when the next one begins", () => {
   const turns = createLatestOnly();
   const first = turns.begin();
   expect(first()).toBe(true);
@@ -43,12 +43,12 @@ describe("retry", () => {
   const failing = jest.fn((attempt: number) => Promise.reject(new Error(`try ${attempt}`)));
   beforeEach(() => failing.mockClear());
 
-  test("tries once more than there are pauses, and hands on the last failure", async () => {
+  test("makes one more attempt than there are delays, and throws the last error", async () => {
     await expect(retry(failing, { delays: [1, 1] })).rejects.toThrow("try 2");
     expect(failing).toHaveBeenCalledTimes(3);
   });
 
-  test("stops at once at a refusal, and when the caller has left", async () => {
+  test("stops right away if `when` says so, or if the caller aborts", async () => {
     await expect(retry(failing, { delays: [1, 1], when: () => false })).rejects.toThrow("try 0");
     const caller = new AbortController();
     const attempts = retry(failing, { delays: [10_000], signal: caller.signal });

@@ -1,6 +1,6 @@
 /**
- * Waits for the steps of a run one by one. `assertCurrent` throws when the run is no longer wanted: after each wait, so
- * that nothing follows which nobody wants.
+ * Waits for the steps of a run one by one. `assertCurrent` has to throw if the run is no longer wanted. It's called
+ * after each step, so that the next one doesn't start.
  */
 export const createStepRunner =
   (assertCurrent: () => void) =>

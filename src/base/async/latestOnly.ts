@@ -1,6 +1,6 @@
 /**
- * Tells whether an answer is still wanted. `begin` starts a turn and ends all earlier ones; the test that
- * it returns is true until the next `begin`.
+ * Tells whether a response is still wanted. `begin` starts a turn and ends all earlier ones. It returns a function that
+ * says whether this turn is still the latest.
  *
  *     const isLatest = turns.begin();
  *     const quote = await readQuote(amount);

@@ -1,16 +1,16 @@
 import { abortReason, wait } from "./wait";
 
 type Options = {
-  /** The pauses between the tries, in ms: their number plus one is the greatest number of tries. */
+  /** The delays between attempts, in ms. There's at most one more attempt than there are delays. */
   delays: readonly number[];
-  /** False ends the tries: what was refused for good is not asked again. */
+  /** Returns false if the error is permanent, so that there's no point in trying again. */
   when?: (error: unknown) => boolean;
-  /** A pause that the service itself asks for, in place of the planned one. */
+  /** Can replace the planned delay, for example with one that the service asks for. */
   delayAfter?: (error: unknown, planned: number) => number;
   signal?: AbortSignal;
 };
 
-/** Tries a task again after each failure; the last failure is the caller's. */
+/** Runs a task again each time it fails. Throws the last error. */
 export async function retry<T>(
   task: (attempt: number) => Promise<T>,
   { delays, when = () => true, delayAfter = (_, planned) => planned, signal }: Options,

@@ -1,6 +1,9 @@
 import { messageOf } from "../errors/messageOf";
 
-/** For steps that a later start makes up for: a second try at once, each failure in the log, and never a rejection. */
+/**
+ * For steps that can also be done later, such as at the next startup. Retries once right away, logs each error, and
+ * never rejects.
+ */
 export async function retryOnce<T>(
   tag: string,
   operation: () => Promise<T>,

@@ -1,4 +1,4 @@
-/** Runs what it is given one after another, in the order of the calls. A failed task holds up nobody. */
+/** Runs tasks one after another, in the order of the calls. A failed task doesn't hold up the others. */
 export function createSerialQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(task: () => T | Promise<T>): Promise<T> => {

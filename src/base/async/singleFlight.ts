@@ -1,4 +1,4 @@
-/** While a call for a key is under way, further calls for that key join it instead of starting their own. */
+/** While a call for a key is in progress, further calls for that key share it instead of starting their own. */
 export function createSingleFlight<T>() {
   const flights = new Map<string, Promise<T>>();
   return (key: string, start: () => Promise<T>): Promise<T> => {

@@ -1,7 +1,9 @@
 import { useEffect, useState } from "react";
 import { afterPaint } from "./afterPaint";
 
-/** True once it is wanted and the screen that wants it shows: what needs large code lets that be drawn first. */
+/**
+ * Turns true once `isWanted` is true and the screen is visible, so that loading large code doesn't delay the screen.
+ */
 export function useAfterPaint(isWanted: boolean): boolean {
   const [isShown, setIsShown] = useState(false);
   useEffect(() => (isWanted ? afterPaint(() => setIsShown(true)) : undefined), [isWanted]);

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 
-/** The value as it was when it last stayed the same for `ms`: what follows from it is not asked for at every key. */
+/** The last value that stayed the same for `ms`. Avoids a request for every keystroke. */
 export function useDebouncedValue<T>(value: T, ms: number): T | undefined {
   const key = JSON.stringify(value);
   const [debounced, setDebounced] = useState<T>();

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-/** A call to come: a newer one replaces it, and none comes after the screen that holds it has gone. */
+/** Schedules a call. A new one replaces it, and nothing is called after the component has unmounted. */
 export function useDelayedCall() {
   const [delayed] = useState(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;

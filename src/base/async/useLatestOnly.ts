@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { createLatestOnly } from "./latestOnly";
 
-/** Turns of one screen: the last one ends with it. */
+/** `createLatestOnly` for a component. Its last turn ends when it unmounts. */
 export function useLatestOnly() {
   const [turns] = useState(createLatestOnly);
   useEffect(() => () => void turns.begin(), [turns]);

@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 import { appState } from "@/platform/appState";
 
 /**
- * The time in ms, read anew every so often until a moment has passed (`Infinity`: always, 0: never), and when the app
- * comes back: in the background timers stand still, or go slowly.
+ * The time in ms. Updated every `everyMs` until the time is past `until` (`Infinity`: always, 0: never), and when the
+ * app returns to the foreground, since timers stop or slow down in the background.
  */
 export function useNow(until: number, everyMs = 1000): number {
   const [now, setNow] = useState(Date.now);

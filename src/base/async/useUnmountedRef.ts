@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useRef } from "react";
 
-/** Whether the screen that asks has gone: for what ends later than it. */
+/** Whether the component has unmounted. For code that may finish after that. */
 export function useUnmountedRef(): Readonly<RefObject<boolean>> {
   const unmountedRef = useRef(false);
   useEffect(() => {
-    // Effects can run a second time.
+    // React can run an effect again after its cleanup.
     unmountedRef.current = false;
     return () => {
       unmountedRef.current = true;

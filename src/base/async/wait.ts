@@ -1,8 +1,8 @@
-/** What an aborted wait or task rejects with; some phones' signals carry no reason of their own. */
+/** What an aborted wait or task rejects with. On some phones, signals have no reason of their own. */
 export const abortReason = (signal: AbortSignal): unknown =>
   (signal.reason as unknown) ?? new Error("Aborted");
 
-/** Ends after `ms`. An aborted signal ends it at once: it then rejects with the signal's reason. */
+/** Resolves after `ms`. If the signal is aborted, rejects immediately with its reason. */
 export const wait = (ms: number, signal?: AbortSignal): Promise<void> =>
   new Promise((resolve, reject) => {
     const stop = () => {

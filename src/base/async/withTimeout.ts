@@ -1,4 +1,4 @@
-/** Rejects with `message` when the task has not ended after `ms`. The task itself goes on. */
+/** Rejects with `message` if the task takes longer than `ms`. The task itself continues. */
 export async function withTimeout<T>(ms: number, task: Promise<T>, message: string): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_, reject) => {

@@ -2,7 +2,7 @@ import { i18n } from "@/i18n/i18n";
 import { inAppBrowser } from "@/platform/inAppBrowser";
 import { POPUP_BLOCKED } from "@/platform/inAppBrowser/types";
 
-// A page that has just closed still covers the app for a moment.
+// A page still covers the app for a moment after it has been closed.
 const RELEASE_DELAY_MS = 600;
 
 const listeners = new Set<() => void>();
@@ -15,9 +15,10 @@ function setPresented(next: boolean) {
 }
 
 /**
- * Opens a page of somebody else's and waits until it is closed. False when the browser holds it back until the next
- * press; where it comes with that press (`isWithinPress`) and still doesn't open, another one wouldn't help, and this rejects.
- * Dialogs that come by themselves hold back as long as it covers the app.
+ * Opens an external page and waits until it's closed. Returns false if the browser blocked the page and needs another
+ * press to open it. Set `isWithinPress` if nothing has been awaited since the user's press. If the page is blocked even
+ * then, another press wouldn't help, so this rejects. While the page covers the app, dialogs that open by themselves
+ * have to wait.
  */
 export async function openBrowserGated(url: string, isWithinPress = false): Promise<boolean> {
   clearTimeout(releaseTimer);

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { isBrowserPresented, onBrowserPresented } from "./openBrowserGated";
 
-/** Whether a page of the in-app browser lies over the app, or did so a moment ago. */
+/** Whether an in-app browser page covers the app, or did a moment ago. */
 export const useInAppBrowserPresented = (): boolean =>
   useSyncExternalStore(onBrowserPresented, isBrowserPresented);

@@ -3,7 +3,7 @@ import { clipboardCopySensitive, clipboardPaste } from "./clipboard";
 
 const write = jest.spyOn(clipboard, "write").mockResolvedValue(undefined);
 
-test("a secret is marked as one and leaves the clipboard 30 s after the last copy", async () => {
+test("a secret is marked as sensitive, and cleared from the clipboard 30 s after the last copy", async () => {
   jest.useFakeTimers();
   await clipboardCopySensitive("first");
   jest.advanceTimersByTime(20_000);

@@ -7,7 +7,7 @@ let clearTimer: ReturnType<typeof setTimeout> | undefined;
 export const clipboardCopy = (text: string, isSensitive = false): Promise<void> =>
   clipboard.write(text, { sensitive: isSensitive });
 
-/** For secrets: the clipboard is cleared 30 s after the last of these copies. */
+/** For secrets: the clipboard is cleared 30 s after the last one was copied. */
 export async function clipboardCopySensitive(text: string): Promise<void> {
   await clipboardCopy(text, true);
   clearTimeout(clearTimer);

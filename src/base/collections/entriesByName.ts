@@ -1,5 +1,5 @@
-// Maps whose keys are names that users chose. "constructor" is such a name: plain look-ups would find what
-// every object has. Where there is nothing to change the same map comes back, so that no screen is redrawn.
+// Maps whose keys are names chosen by users. A user may pick "constructor", which a plain lookup would find in every
+// object. If there's nothing to remove or rename, the same map is returned, so that no screen rerenders.
 export type ByName<T> = Record<string, T>;
 
 export const entryOf = <T>(entries: ByName<T>, name: string | null | undefined): T | undefined =>
@@ -10,7 +10,7 @@ export function withoutEntry<T>(entries: ByName<T>, name: string): ByName<T> {
   return Object.fromEntries(Object.entries(entries).filter(([key]) => key !== name));
 }
 
-/** Replaces what stands under the new name. */
+/** Replaces any entry that already has the new name. */
 export function withEntryMoved<T>(entries: ByName<T>, name: string, newName: string): ByName<T> {
   if (name === newName || !Object.hasOwn(entries, name)) return entries;
   return { ...withoutEntry(entries, name), [newName]: entries[name]! };
@@ -19,13 +19,13 @@ export function withEntryMoved<T>(entries: ByName<T>, name: string, newName: str
 export const mapEntries = <T, R>(entries: ByName<T>, change: (entry: T) => R): ByName<R> =>
   Object.fromEntries(Object.entries(entries).map(([name, entry]) => [name, change(entry)]));
 
-/** What is sound of a saved map: a damaged entry harms no neighbour. */
+/** Keeps the valid entries of a saved map, so that a damaged one doesn't affect the others. */
 export const validEntries = <T extends object>(saved: unknown): ByName<T> =>
   Object.fromEntries(
     Object.entries(Object(saved) as ByName<T>).filter(([, entry]) => Object(entry) === entry),
   );
 
-/** The same where each entry has a reader, which rebuilds it. */
+/** Like `validEntries`, but rebuilds each entry with a schema. */
 export const parseEntries = <T>(
   saved: unknown,
   schema: (value: unknown) => T | undefined,

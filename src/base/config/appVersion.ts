@@ -2,13 +2,13 @@ import { appInfo } from "@/platform/appInfo";
 
 export const getAppVersion = (): string => appInfo.version() || "0.0.0";
 
-/** One to four groups of digits, joined by single points. */
+/** One to four numbers, separated by dots. */
 export const isValidAppVersion = (text: string): boolean => /^\d+(\.\d+){0,3}$/.test(text);
 
 const parts = (version: string): number[] =>
   version.split(".").map((part) => Number(/^\d+/.exec(part)?.[0] ?? 0));
 
-/** Parts compare as numbers: 1.10.0 is newer than 1.9.9, and 1.4 is the same as 1.4.0. */
+/** Compares the parts as numbers: 1.10.0 is newer than 1.9.9, and 1.4 is the same as 1.4.0. */
 export function isAppVersionAtLeast(text: string): boolean {
   const current = parts(getAppVersion());
   const required = parts(text);

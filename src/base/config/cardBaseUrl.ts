@@ -2,7 +2,7 @@ import { DEFAULT_NETWORK_MODE, type NetworkMode } from "./networkModes";
 import type { ServerConfig } from "./serverConfig";
 import { useServerConfigStore } from "./useServerConfigStore";
 
-/** Where the card service of a network is, by the remote configuration; empty when there is none. */
+/** The URL of a network's card service, from the remote configuration. Empty if there's none. */
 export function resolveCardBaseUrl(
   networkMode: NetworkMode,
   config: ServerConfig | null = useServerConfigStore.getState().serverConfig,

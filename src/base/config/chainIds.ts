@@ -1,5 +1,5 @@
-// Chain ids as the remote configuration gives them. A signature holds for exactly one id, so a doubtful one
-// counts as none.
+// Chain IDs from the remote configuration. A signature is only valid for one chain ID, so an ID that's invalid, or
+// listed for two chains, isn't used.
 import type { NetworkMode } from "./networkModes";
 import { type EvmNetwork, isEvmNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "./otherAssets";
 import type { ServerConfig } from "./serverConfig";
@@ -15,7 +15,7 @@ const CONFIGURED_CHAINS: readonly ConfiguredChain[] = [
 
 type EvmIds = Record<EvmNetwork, number>;
 
-/** The ids by which the EVM chains are known everywhere. */
+/** The official IDs of the EVM chains. */
 export const EVM_CHAIN_IDS: Record<NetworkMode, Partial<Record<string, number>>> = {
   MAIN_NET: { [ETHEREUM]: 1, [BSC]: 56 } satisfies EvmIds,
   TEST_NET_2: { [ETHEREUM]: 11_155_111, [BSC]: 97 } satisfies EvmIds,
@@ -26,7 +26,10 @@ type Config = ServerConfig | null | undefined;
 const isChainId = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
-/** On a network that the user has added these chains have no id, so that nothing can be signed for them. */
+/**
+ * Chains whose ID comes from the remote configuration. User-added networks have no such IDs, so nothing that needs one
+ * can be signed there.
+ */
 export const isConfiguredChain = (network: string): network is ConfiguredChain =>
   CONFIGURED_CHAINS.some((chain) => chain === network);
 
@@ -56,7 +59,7 @@ export const getConfiguredChain = (
       )
     : undefined;
 
-/** The configured id when it is the one that the network has; throws for a network that is no EVM chain. */
+/** The configured ID, if it's also the official one. Throws for configured chains that aren't EVM chains. */
 export function getConfiguredEVMChainId(
   config: Config,
   networkMode: NetworkMode,

@@ -1,12 +1,12 @@
 export type ChatScript = {
   url: string;
-  /** Scheme, host and port. */
+  /** Scheme, host, and port. */
   baseOrigin: string;
-  /** The last two parts of the host: what lies under it is the chat's own. */
+  /** The last two parts of the host. All pages on this domain belong to the chat. */
   widgetDomain: string;
 };
 
-/** The support chat's script; undefined when there is none, or when it would come unprotected. */
+/** The support chat's script. Undefined if there's none, or if the connection to it wouldn't be secure. */
 export function parseChatScript(scriptUrl: string | undefined): ChatScript | undefined {
   if (!scriptUrl || !URL.canParse(scriptUrl)) return undefined;
   const { protocol, host, hostname } = new URL(scriptUrl);

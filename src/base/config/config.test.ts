@@ -15,7 +15,7 @@ test.each([
   expect(isAppVersionAtLeast(wanted)).toBe(atLeast);
 });
 
-test("versions that can be compared have one to four numbers", () => {
+test("a valid version has one to four numbers", () => {
   const texts = ["1", "1.2.3.4", "1.2.3.4.5", "v1.2", "1.2-beta", "1..2", "1.2\n", ""];
   expect(texts.filter(isValidAppVersion)).toEqual(["1", "1.2.3.4"]);
 });
@@ -30,7 +30,7 @@ test("a feature is hidden in exactly the versions that are listed", () => {
   expect(isFeatureHidden(null, "mining")).toBe(false);
 });
 
-test("members of the wrong kind count as missing and take nothing else with them", () => {
+test("fields of the wrong type count as missing, and don't affect the others", () => {
   const document = JSON.parse(`{
     "isNVTEnabled": "yes", "bannerLinkUrl": 5, "defaultGasFee": "0.02", "defaultGasFeeShielded": "much",
     "navbarTabsV7": ["Norvane", 7], "nvtConfig": [{ "identifier": "a", "fixedFee": "5" }, { "fixedFee": -5 }, 3],

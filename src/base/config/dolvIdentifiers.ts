@@ -1,6 +1,6 @@
 /**
- * The dollar token on the two chains of the local network, which has it from here. Builds for other networks name
- * theirs in the build settings.
+ * The dollar token's identifiers on the two chains of the local network, which imports them from here. Builds for other
+ * networks set their own in the build settings.
  */
 export const DOLV_IDENTIFIERS = {
   main: "d01fa7e1c25b4830967de1f3a4c8b27059ee3d6418ab70cf92d5361be08c4a11",

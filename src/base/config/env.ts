@@ -1,5 +1,5 @@
-// The build settings. Expo puts their values into the code at build time, so every
-// `process.env.EXPO_PUBLIC_...` must stand here written out. What is not set points at the local network.
+// The build settings. Expo inserts their values into the code at build time, so every `process.env.EXPO_PUBLIC_...`
+// must be written out in full here. Without a setting, most services are those of the local network.
 import { appOrigin } from "@/platform/appOrigin";
 import { DOLV_IDENTIFIERS } from "./dolvIdentifiers";
 
@@ -9,11 +9,14 @@ const localNetwork = (
   appOrigin ?? text(process.env.EXPO_PUBLIC_LOCAL_NETWORK, "http://localhost:8100")
 ).replace(/\/+$/, "");
 
-/** A base address, always without "/" at its end. */
+/** Returns a base URL without a trailing slash. */
 const serviceUrl = (value: string | undefined, localPath: string): string =>
   text(value, `${localNetwork}/net${localPath}`).replace(/\/+$/, "");
 
-/** A page of the maker's: none without a setting, but in the developers' build one of the local network. */
+/**
+ * One of the wallet maker's pages. Without a setting it's empty, except in developer builds, which use a page of the
+ * local network.
+ */
 const siteUrl = (value: string | undefined, name: string): string =>
   text(value, process.env.EXPO_PUBLIC_LOCAL_SITES ? `${localNetwork}/net/sites/${name}` : "");
 
@@ -71,7 +74,7 @@ export const ENV_CONFIG = {
     process.env.EXPO_PUBLIC_VEXA_SERVICE_URL_TESTNET,
     "/test/vexa-service",
   ),
-  // The layer-2 chain itself, where the remote configuration names nothing else.
+  // The layer-2 chain itself, unless the remote configuration has other URLs.
   VEXA_RPC_URL_MAINNET: serviceUrl(process.env.EXPO_PUBLIC_VEXA_RPC_URL_MAINNET, "/main/vexa"),
   VEXA_RPC_URL_TESTNET: serviceUrl(process.env.EXPO_PUBLIC_VEXA_RPC_URL_TESTNET, "/test/vexa"),
   VEXA_EXPLORER_URL_MAINNET: serviceUrl(
@@ -131,18 +134,18 @@ export const ENV_CONFIG = {
     process.env.EXPO_PUBLIC_ZCASH_EXPLORER_URL_TESTNET,
     "/test/explorers/zcash",
   ),
-  /** Folder of the remote configuration; test documents lie in the folder of the same name + "-test". */
+  /** Folder of the remote configuration. The test files are in the folder with the same name + "-test". */
   ADVERTISE_URL: serviceUrl(process.env.EXPO_PUBLIC_ADVERTISE_URL, "/app-data"),
   MEXC_BASE_URL: serviceUrl(process.env.EXPO_PUBLIC_MEXC_BASE_URL, "/mexc/api/v3"),
   COIN_GECKO_BASE_URL: serviceUrl(process.env.EXPO_PUBLIC_COIN_GECKO_BASE_URL, "/gecko/api/v3"),
 
-  /** KELV at the exchange, priced in a dollar coin, and at the coin-price service. */
+  /** KELV's trading pair at the exchange, priced in a dollar coin, and its ID at the coin-price service. */
   KELV_TICKER_SYMBOL: text(process.env.EXPO_PUBLIC_KELV_TICKER_SYMBOL, "KELVUSDT"),
   KELV_COIN_ID: text(process.env.EXPO_PUBLIC_KELV_COIN_ID, "kelv"),
 
   APP_ID_MAIN_NET: text(process.env.EXPO_PUBLIC_APP_ID_MAIN_NET, "d41c07ab"),
   APP_ID_TEST_NET_2: text(process.env.EXPO_PUBLIC_APP_ID_TEST_NET_2, "6e0a93f5"),
-  // The dollar token of each network, where the remote configuration names none.
+  // The dollar token of each network, unless the remote configuration has another one.
   DOLV_IDENTIFIER_MAINNET: text(
     process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_MAINNET,
     DOLV_IDENTIFIERS.main,
@@ -151,42 +154,42 @@ export const ENV_CONFIG = {
     process.env.EXPO_PUBLIC_DOLV_IDENTIFIER_TESTNET2,
     DOLV_IDENTIFIERS.test,
   ),
-  /** Sent where the single-account interface wants a signature; nothing is signed there. */
+  /** Sent where the single-account interface expects a signature. Nothing is really signed. */
   REQUEST_SIGNATURE: "PLACEHOLDER, SIGNATURE FUNCTION NOT IMPLEMENTED",
   /**
-   * Relying-party id of the cross-device passkey: the domain that the page is on, or that vouches for the
-   * phone's app. Empty turns that passkey off.
+   * Relying-party ID of the cross-device passkey: the domain of the page, or the one that vouches for the phone app.
+   * Empty turns the passkey off.
    */
   PASSKEY_RP_ID: (process.env.EXPO_PUBLIC_PASSKEY_RP_ID ?? (appOrigin ? "localhost" : "")).trim(),
-  /** All zeros: built outside the build scripts, which set it. */
+  /** All zeros if the app wasn't built with the build scripts, which set this. */
   BUILD_COMMIT_HASH: text(process.env.EXPO_PUBLIC_BUILD_COMMIT_HASH, "0".repeat(40)),
 
   MINING_POOL_URL: serviceUrl(process.env.EXPO_PUBLIC_MINING_POOL_URL, "/mining-pool"),
   MINER_FIRMWARE_URL: serviceUrl(process.env.EXPO_PUBLIC_MINER_FIRMWARE_URL, "/miner-firmware"),
-  /** Every installation has the same one. */
+  /** The same for every installation. */
   MINER_FIRMWARE_TOKEN: text(process.env.EXPO_PUBLIC_MINER_FIRMWARE_TOKEN, "silverharbormapletree"),
-  /** Page of the miner shop, whose orders the wallet trusts, where the remote configuration names none. */
+  /** The miner shop's page, whose orders the wallet trusts, unless the remote configuration has another one. */
   MINING_CHECKOUT_URL: text(process.env.EXPO_PUBLIC_MINING_CHECKOUT_URL, ""),
 
-  // Where the next version of the app is to be had. What is not set is not offered.
+  // Where users get the next version of the app. Without a setting, nothing is offered.
   ANDROID_STORE_LINK: text(process.env.EXPO_PUBLIC_ANDROID_STORE_LINK, ""),
   ANDROID_STORE_PAGE: text(process.env.EXPO_PUBLIC_ANDROID_STORE_PAGE, ""),
   IOS_STORE_LINK: text(process.env.EXPO_PUBLIC_IOS_STORE_LINK, ""),
   IOS_STORE_PAGE: text(process.env.EXPO_PUBLIC_IOS_STORE_PAGE, ""),
 
-  // The maker's pages that the settings lead to. What is not set is not offered.
+  // The wallet maker's pages that the settings link to. Pages without a setting aren't offered.
   FOUNDATION_URL: siteUrl(process.env.EXPO_PUBLIC_FOUNDATION_URL, "foundation"),
   TELEGRAM_URL: siteUrl(process.env.EXPO_PUBLIC_TELEGRAM_URL, "telegram"),
   X_URL: siteUrl(process.env.EXPO_PUBLIC_X_URL, "x"),
   DISCORD_URL: siteUrl(process.env.EXPO_PUBLIC_DISCORD_URL, "discord"),
   LINKTREE_URL: siteUrl(process.env.EXPO_PUBLIC_LINKTREE_URL, "linktree"),
-  /** Whom buyers write to when an order takes long. Without it nobody is named. */
+  /** Where buyers can write if an order takes long. If it's empty, no address is shown. */
   SUPPORT_EMAIL: text(
     process.env.EXPO_PUBLIC_SUPPORT_EMAIL,
     process.env.EXPO_PUBLIC_LOCAL_SITES ? "support@example.org" : "",
   ),
 
-  // The connection with DApps. Without an address of one, the relay is the local network's.
+  // The connection to DApps. Without a setting, it uses the local network's relay.
   CONNECT_RELAY_URL: serviceUrl(
     process.env.EXPO_PUBLIC_CONNECT_RELAY_URL,
     "/connect-relay",
@@ -194,11 +197,11 @@ export const ENV_CONFIG = {
   CONNECT_PROJECT_ID: text(process.env.EXPO_PUBLIC_CONNECT_PROJECT_ID, "0".repeat(32)),
   CONNECT_SITE_URL: text(process.env.EXPO_PUBLIC_CONNECT_SITE_URL, ""),
   CONNECT_SITE_ICON_URL: text(process.env.EXPO_PUBLIC_CONNECT_SITE_ICON_URL, ""),
-  // Nodes for what DApps send, where the remote configuration names none.
+  // Nodes for requests from DApps, unless the remote configuration has others.
   CONNECT_ETHEREUM_RPC_URL: text(process.env.EXPO_PUBLIC_CONNECT_ETHEREUM_RPC_URL, ""),
   CONNECT_BSC_TESTNET_RPC_URL: text(process.env.EXPO_PUBLIC_CONNECT_BSC_TESTNET_RPC_URL, ""),
 
-  // Web apps of the layer-2 chain. What is not set is not offered.
+  // Web apps of the layer-2 chain. Without a setting, they aren't offered.
   KELV_BRIDGE_URL_MAINNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_MAINNET, ""),
   KELV_BRIDGE_URL_TESTNET: text(process.env.EXPO_PUBLIC_KELV_BRIDGE_URL_TESTNET, ""),
   KELV_STAKING_URL_MAINNET: text(process.env.EXPO_PUBLIC_KELV_STAKING_URL_MAINNET, ""),
@@ -209,22 +212,22 @@ export const ENV_CONFIG = {
   VEXA_SWAP_URL_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_SWAP_URL_TESTNET, ""),
 
   /**
-   * The layer-2 chain's contracts that no remote configuration names, as in "BRIDGE=0x… FACTORY=0x…". There is no
-   * default: on a real chain such an address may be a stranger's.
+   * The layer-2 contracts that aren't in the remote configuration, as in "BRIDGE=0x… FACTORY=0x…". There's no default,
+   * because on a real chain, such an address could belong to a stranger.
    */
   VEXA_CONTRACTS_MAINNET: text(process.env.EXPO_PUBLIC_VEXA_CONTRACTS_MAINNET, ""),
   VEXA_CONTRACTS_TESTNET: text(process.env.EXPO_PUBLIC_VEXA_CONTRACTS_TESTNET, ""),
 
-  /** Host name that requests to the swap relay are signed for while no relay is configured. */
+  /** The host name for which requests to the swap relay are signed if no relay is configured. */
   SWAP_RELAY_DOMAIN: text(process.env.EXPO_PUBLIC_SWAP_RELAY_DOMAIN, ""),
 
-  // Keys that the services expect of every installation. They tell apps apart and guard nothing.
+  // Keys that the services expect from every installation. They identify the app, and protect nothing.
   NODE_API_KEY: text(process.env.EXPO_PUBLIC_NODE_API_KEY, "quartzkey"),
   CHAIN_STATUS_API_KEY: text(process.env.EXPO_PUBLIC_CHAIN_STATUS_API_KEY, "brisk-gate"),
   PUBLIC_CHAIN_TOKEN: text(process.env.EXPO_PUBLIC_PUBLIC_CHAIN_TOKEN, "tromvix"),
 
-  /** Host whose certificates are pinned, its subdomains included. Empty pins none. */
+  /** The host whose certificates are pinned, including its subdomains. If it's empty, none are. */
   PINNED_HOST: text(process.env.EXPO_PUBLIC_PINNED_HOST, ""),
-  /** SHA-256 hashes of the accepted public keys in Base64, separated by commas. */
+  /** SHA-256 hashes of the accepted public keys in base64, separated by commas. */
   PINNED_KEY_HASHES: text(process.env.EXPO_PUBLIC_PINNED_KEY_HASHES, ""),
 } as const;

@@ -1,4 +1,4 @@
-// The coins and tokens of other chains. Contract addresses of the tokens come from the remote configuration.
+// The coins and tokens of other chains. The tokens' contract addresses come from the remote configuration.
 export const SUPPORTED_OTHER_ASSETS_NETWORK = {
   ETHEREUM: "ethereum",
   TRON: "tron",
@@ -11,11 +11,11 @@ export const SUPPORTED_OTHER_ASSETS_NETWORK = {
 export type OtherAssetsNetwork =
   (typeof SUPPORTED_OTHER_ASSETS_NETWORK)[keyof typeof SUPPORTED_OTHER_ASSETS_NETWORK];
 
-/** Chains of one family share their code. "utxo": each payment spends outputs of earlier ones. */
+/** Chains of the same family share their code. "utxo": each payment spends outputs of earlier ones. */
 export type ChainFamily = "evm" | "tron" | "solana" | "utxo";
 
 type Names = {
-  /** Where there is little room. */
+  /** Where there's little room. */
   shortName: string;
   /** Where coins are bought and swapped. */
   tradeName: string;
@@ -66,7 +66,7 @@ const NETWORKS: readonly OtherAssetsNetwork[] = Object.values(SUPPORTED_OTHER_AS
 export const networkOfService = (chain: ServiceChain): OtherAssetsNetwork =>
   NETWORKS.find((network) => OTHER_ASSETS_NETWORKS[network].serviceName === chain)!;
 
-/** Undefined for what is none of these networks, the wallet's own chains among them. */
+/** Undefined for any other network, including the wallet's own chains. */
 export const chainFamilyOf = (network: string | undefined): ChainFamily | undefined =>
   network !== undefined && Object.hasOwn(OTHER_ASSETS_NETWORKS, network)
     ? OTHER_ASSETS_NETWORKS[network as OtherAssetsNetwork].family
@@ -78,7 +78,7 @@ export const isEvmNetwork = (network: string | undefined): network is EvmNetwork
 export const EVM_NETWORKS: readonly EvmNetwork[] = NETWORKS.filter(isEvmNetwork);
 
 export const SUPPORTED_OTHER_ASSETS_NETWORK_STANDARD = {
-  /** The network's own coin: "no token standard". */
+  /** The network's own coin, which has no token standard. */
   NATIVE: "",
   ERC20: "erc20",
   TRC20: "trc20",
@@ -111,11 +111,11 @@ export type OtherAssetsAsset = {
   network: OtherAssetsNetwork;
   standard: OtherAssetsStandard;
   decimals: number;
-  /** Symbol of the price against USDT at the exchange. An empty one says that a unit always counts as a dollar. */
+  /** The asset's trading pair with USDT at the exchange. If it's empty, one unit always counts as one dollar. */
   ticker: string;
 };
 
-/** Networks in here vanish from every choice, with their assets. */
+/** The user can't choose these networks, or their assets, anywhere. */
 export const TEMPORARILY_HIDDEN_NETWORKS: ReadonlySet<OtherAssetsNetwork> = new Set();
 
 const isShown = (network: OtherAssetsNetwork) => !TEMPORARILY_HIDDEN_NETWORKS.has(network);

@@ -1,5 +1,5 @@
-// The remote configuration: which features are on, and where most services and contracts are. It comes from
-// outside, so a member of the wrong kind counts as missing, and every reader works with a missing one.
+// The remote configuration: which features are on, and where most services and contracts are. It comes from outside, so
+// a field of the wrong type counts as missing, and all code that uses a field must work without it.
 import {
   count,
   flag,
@@ -13,7 +13,7 @@ import {
 } from "../validation/schemas";
 import { getAppVersion } from "./appVersion";
 
-/** An amount: a JSON number or a decimal text, never below zero. */
+/** An amount of zero or more, as a JSON number or a decimal string. */
 const decimalSchema: Schema<number | string> = (value) => {
   if (typeof value === "string") return /^\d+(\.\d+)?$/.test(value) ? value : undefined;
   const amount = number(value);
@@ -29,7 +29,7 @@ const vexaNetworkSchema = partialRecord({
 });
 
 const FIELDS = {
-  /** App version, or version + "@android", to the feature keys hidden in it. */
+  /** Maps an app version, or version + "@android", to the features that are hidden in it. */
   hiddenFeaturesByVersion: mapOf(listOf(text)),
   navbarTabsV7: listOf(text),
   isNorvaneTabBannerVisible: flag,
@@ -77,7 +77,7 @@ const FIELDS = {
   isMiningFirmwareSyncVisible: flag,
 
   // Chains
-  /** Network mode, then chain key, to the chain's id as the services know it. */
+  /** Maps each network mode and chain to the chain ID that the services use. */
   chainId: mapOf(mapOf(number)),
   VexaNetworkConfig: partialRecord({ MAIN_NET: vexaNetworkSchema, TEST_NET: vexaNetworkSchema }),
   contracts: mapOf(text),
@@ -123,7 +123,7 @@ const FIELDS = {
     tronNileUsdtAddress: text,
     tronMainnetRelayForwarderV2Address: text,
     tronNileRelayForwarderV2Address: text,
-    /** Symbols of the coins that the swap form offers against DOLV. */
+    /** Symbols of the coins that the swap form offers for DOLV. */
     enableSwapToviList: listOf(text),
   }),
 };
@@ -132,13 +132,13 @@ const serverConfigSchema = partialRecord(FIELDS);
 
 export type ServerConfig = Infer<typeof serverConfigSchema>;
 
-/** The document as the app trusts it; undefined when the answer is no JSON object. */
+/** Returns only valid fields. Undefined if the response isn't a JSON object. */
 export const parseServerConfig: Schema<ServerConfig> = serverConfigSchema;
 
-/** Which document is meant. */
+/** Which configuration file to load. */
 export type ServerConfigContext = { networkMode: string; usePreviewData: boolean };
 
-/** Versions are matched as whole texts, either for every system or for Android alone. */
+/** Versions must match exactly. A feature that's listed only for Android is hidden wherever the app runs. */
 export function isFeatureHidden(
   config: ServerConfig | null | undefined,
   featureKey: string,

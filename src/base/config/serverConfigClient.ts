@@ -5,7 +5,7 @@ import { parseServerConfig, type ServerConfig, type ServerConfigContext } from "
 
 const client = dynamicHttpClient(undefined, { "Cache-Control": "no-cache" });
 
-/** Address of a context's document; the about screen shows it too. */
+/** The URL of a context's configuration file. The About screen shows it, too. */
 export function getConfigurationURL({ networkMode, usePreviewData }: ServerConfigContext): string {
   const isTest = usePreviewData || networkMode.includes(DEFAULT_NETWORK_MODE.TEST_NET_2);
   const file = usePreviewData ? "data-preview.json" : "data.json";

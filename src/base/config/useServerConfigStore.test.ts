@@ -24,7 +24,7 @@ beforeEach(() => {
   );
 });
 
-// An unanswered request would keep its time-out running.
+// A request without a response would keep its timeout running.
 afterEach(() => Promise.all(asked.map(({ answer }) => answer({}, 500))));
 
 const main = { networkMode: "MAIN_NET", usePreviewData: false };
@@ -36,14 +36,17 @@ test.each([
   ["My network", false, "/ads/data.json"],
   ["TEST_NET_2", false, "-test/ads/data.json"],
   ["MAIN_NET", true, "-test/ads/data-preview.json"],
-])("the document of %s, preview %p, comes from ...%s", async (networkMode, usePreviewData, end) => {
-  void store().loadServerConfig({ networkMode, usePreviewData });
-  expect(asked.map(({ url }) => url)).toEqual([ENV_CONFIG.ADVERTISE_URL + end]);
-  await asked[0]!.answer({ isNVTEnabled: true });
-  expect(store()).toMatchObject({ status: "ready", serverConfig: { isNVTEnabled: true } });
-});
+])(
+  "the configuration of %s, with preview data: %p, comes from ...%s",
+  async (networkMode, usePreviewData, end) => {
+    void store().loadServerConfig({ networkMode, usePreviewData });
+    expect(asked.map(({ url }) => url)).toEqual([ENV_CONFIG.ADVERTISE_URL + end]);
+    await asked[0]!.answer({ isNVTEnabled: true });
+    expect(store()).toMatchObject({ status: "ready", serverConfig: { isNVTEnabled: true } });
+  },
+);
 
-test("an answer for the network that was just left never counts", async () => {
+test("a late response for the previous network is ignored", async () => {
   void store().loadServerConfig(main);
   void store().loadServerConfig(test2);
   await asked[0]!.answer({ bannerLinkUrl: "main" });
@@ -58,7 +61,7 @@ test("an answer for the network that was just left never counts", async () => {
   expect(store()).toMatchObject({ status: "ready", serverConfig: { bannerLinkUrl: "newer" } });
 });
 
-test("a document that could not be had is missing until it comes, also while it is asked for again", async () => {
+test("a configuration that couldn't be loaded counts as missing until it's there, even during a retry", async () => {
   const isMissing = () => isConfigMissing(store());
   const seen: boolean[] = [];
   const stop = useServerConfigStore.subscribe(() => seen.push(isMissing()));
@@ -73,7 +76,7 @@ test("a document that could not be had is missing until it comes, also while it 
   expect(seen).toEqual([false, true, true, true, false, false, false]);
 });
 
-test("a document stays in force when its reload fails, also after a visit to another network", async () => {
+test("a configuration stays in use if reloading it fails, even after a visit to another network", async () => {
   const held = { serverConfig: { bannerLinkUrl: "main" }, context: main };
   void store().loadServerConfig(main);
   await asked[0]!.answer({ bannerLinkUrl: "main" });
@@ -95,7 +98,7 @@ test("a document stays in force when its reload fails, also after a visit to ano
 });
 
 test.each([[[1]], [null], [7], ['"text"'], ["<html>"], [""]])(
-  "an answer of %j is no document",
+  "a response of %j isn't a configuration",
   async (body) => {
     const load = store().loadServerConfig(main);
     await asked[0]!.answer(body);
@@ -104,7 +107,7 @@ test.each([[[1]], [null], [7], ['"text"'], ["<html>"], [""]])(
   },
 );
 
-test("whoever waits for the same document shares one request", async () => {
+test("callers that wait for the same configuration share one request", async () => {
   const waiting = Promise.all([main, { ...main }, main].map(store().ensureServerConfig));
   expect(asked).toHaveLength(1);
   await asked[0]!.answer({});
@@ -118,7 +121,7 @@ test("whoever waits for the same document shares one request", async () => {
   expect(asked).toHaveLength(3);
 });
 
-test("a cleared store stays empty when a load ends late", async () => {
+test("a cleared store stays empty, even if a load ends later", async () => {
   void store().loadServerConfig(main);
   store().clearServerConfig();
   await asked[0]!.answer({ bannerLinkUrl: "main" });

@@ -1,22 +1,25 @@
-// Holds the remote configuration of the current context. Loads may overlap: only the one started last changes
-// the store, so that an answer for the network that the user has just left never counts. A document that once came
-// for a context stays in force there until a newer one comes: without it tokens vanish and fees read as nothing.
+// Holds the remote configuration of the current context. Loads may overlap, but only the latest one changes the store,
+// so that a response for the previous network is ignored. A configuration stays in use in its context until a newer one
+// arrives. Without it, tokens would disappear, and fees would be missing.
 import { create } from "zustand";
 import { createLatestOnly } from "../async/latestOnly";
 import type { ServerConfig, ServerConfigContext } from "./serverConfig";
 import { getConfiguration } from "./serverConfigClient";
 
 type ServerConfigState = {
-  /** The last document that came for `context`. */
+  /** The last configuration received for `context`. */
   serverConfig: ServerConfig | null;
   context: ServerConfigContext | null;
-  /** How the latest load stands. */
+  /** The state of the latest load. */
   status: "idle" | "loading" | "ready" | "error";
-  /** The load before the latest one has failed. */
+  /** The latest load is a retry after a failed one for the same context. */
   hadFailed: boolean;
-  /** Ends with this load, whether or not its answer was used. Never rejects. */
+  /** Resolves when this load has ended, whether or not its response was used. Never rejects. */
   loadServerConfig(context: ServerConfigContext): Promise<void>;
-  /** Ends when the context's document is there; asks again after a failure. Never rejects. */
+  /**
+   * Resolves once the context's configuration has been loaded, or has failed to load. Tries again after a failure.
+   * Never rejects.
+   */
   ensureServerConfig(context: ServerConfigContext): Promise<void>;
   clearServerConfig(): void;
   setServerConfig(document: ServerConfig): void;
@@ -31,7 +34,7 @@ const keyOf = ({ networkMode, usePreviewData }: ServerConfigContext) =>
 const hasFailed = ({ status, hadFailed }: ServerConfigState): boolean =>
   status === "error" || (status === "loading" && hadFailed);
 
-/** There is no document, since it could not be had. That stays so while it is asked for again. */
+/** There's no configuration, because it couldn't be loaded. This stays true during a retry. */
 export const isConfigMissing = (state: ServerConfigState): boolean =>
   state.serverConfig === null && hasFailed(state);
 

@@ -2,7 +2,7 @@ export const twoDigits = (part: number): string => String(part).padStart(2, "0")
 
 const isPositive = (seconds: number) => Number.isFinite(seconds) && seconds > 0;
 
-/** "01:02:05"; the hours go on beyond 24. What has passed is "00:00:00". */
+/** Formats seconds as "01:02:05". There can be more than 24 hours. Anything below zero becomes "00:00:00". */
 export function clockText(seconds: number): string {
   const wholeSeconds = isPositive(seconds) ? Math.floor(seconds) : 0;
   return [Math.floor(wholeSeconds / 3600), Math.floor(wholeSeconds / 60) % 60, wholeSeconds % 60]
@@ -10,7 +10,7 @@ export function clockText(seconds: number): string {
     .join(":");
 }
 
-/** "1d 2h 3m 4s", from the first unit that counts on, and from `least` at the latest. */
+/** Formats seconds as "1d 2h 3m 4s". Starts with the first unit that isn't zero, and with `minUnit` at the latest. */
 export function durationText(seconds: number, minUnit: "m" | "s" = "s"): string {
   const wholeSeconds = isPositive(seconds) ? Math.floor(seconds) : 0;
   const parts = [
@@ -26,10 +26,10 @@ export function durationText(seconds: number, minUnit: "m" | "s" = "s"): string 
     .join(" ");
 }
 
-/** The text one second after the given one. Callers stop at "00:00:00". */
+/** The countdown one second later. Callers stop at "00:00:00". */
 export const formatCountDown = (hours: number, minutes: number, seconds: number): string =>
   clockText(hours * 3600 + minutes * 60 + seconds - 1);
 
-/** The time left until a moment; "00:00:00" once it has come. */
+/** The time left until `target`, or "00:00:00" if it has passed. */
 export const getCountdown = (target: Date | number): string =>
   clockText((Number(target) - Date.now()) / 1000);

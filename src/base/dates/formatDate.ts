@@ -1,7 +1,7 @@
 import type { Locale } from "date-fns";
 import { format, type FormatOptions } from "date-fns/format";
 import { isValid } from "date-fns/isValid";
-// One by one: the package's list of all locales would bring ninety languages into the app.
+// Imported one by one, because the package's list of all locales would add ninety languages to the app.
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { es } from "date-fns/locale/es";
@@ -16,7 +16,7 @@ import { zhCN } from "date-fns/locale/zh-CN";
 import { zhHK } from "date-fns/locale/zh-HK";
 import { DEFAULT_LANG, type LanguageCode } from "@/i18n/languages";
 
-// Hidden languages too: dates are ready when their texts are.
+// Includes hidden languages, so that their dates are ready when their translations are.
 export const DATE_LOCALES: Record<LanguageCode, Locale> = {
   de,
   "en-US": enUS,
@@ -41,14 +41,14 @@ const PATTERNS: Partial<Record<LanguageCode, string>> = {
 const hasLocale = (code: string): code is LanguageCode => Object.hasOwn(DATE_LOCALES, code);
 
 type Options = {
-  /** A date or a time in milliseconds. */
+  /** A date, or a time in milliseconds. */
   date: Date | number;
   lng: string;
   formatTemplate?: string;
   options?: FormatOptions;
 };
 
-/** A date in the user's language, in the device's time zone. Empty when the date is none. */
+/** Formats a date in the user's language and the device's time zone. Returns an empty string if the date is invalid. */
 export function formatDate({ date, lng, formatTemplate, options }: Options): string {
   if (!isValid(date)) return "";
   const language = hasLocale(lng) ? lng : DEFAULT_LANG;

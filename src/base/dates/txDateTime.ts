@@ -11,13 +11,13 @@ const PATTERNS: Partial<Record<LanguageCode, string>> = {
 
 type TxTime = Date | number | string | null | undefined;
 
-/** Smaller numbers are seconds, in which some services count; as milliseconds they would lie before 1973. */
+/** Smaller numbers are seconds, which some services use. As milliseconds, they'd be in 1973 or earlier. */
 const MIN_MILLISECONDS = 1e11;
 
 const fromNumber = (time: number): Date | undefined =>
   time === 0 ? undefined : new Date(Math.abs(time) < MIN_MILLISECONDS ? time * 1000 : time);
 
-/** The time of a transaction, however its service writes it; nothing for 0 and for what is no time. */
+/** Parses the time of a transaction, in any format that the services use. Undefined if it's 0 or invalid. */
 export function toDate(value: TxTime): Date | undefined {
   if (value == null) return undefined;
   const given = typeof value === "string" ? value.trim() : value;
@@ -28,7 +28,7 @@ export function toDate(value: TxTime): Date | undefined {
 
 type Options = { date: TxTime; lng: string; fallback?: string };
 
-/** Date and minute of a transaction in the user's language and time zone. */
+/** The date and time of a transaction, to the minute, in the user's language and the device's time zone. */
 export function formatTxDateTime({ date: given, lng, fallback = "-" }: Options): string {
   const date = toDate(given);
   if (!date) return fallback;

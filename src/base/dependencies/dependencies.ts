@@ -1,8 +1,8 @@
-// What a layer needs of those above it. `app/dependencies.ts` says before the first screen where the code of each lies;
-// it is fetched when somebody asks for it.
+// What a layer needs from the layers above it. `app/dependencies.ts` has a loader for each, which runs only when the
+// code is needed. The loaders are set before the first screen appears.
 
 /**
- * Whoever needs something names it, with its type:
+ * Code that needs something from a higher layer declares its name and type:
  *
  *     declare module "@/base/dependencies/dependencies" {
  *       interface Dependencies { historyRows: FurtherHistoryRows }
@@ -18,11 +18,11 @@ export const setDependencies = (given: Partial<DependencyLoaders>): void => {
   loaders = { ...loaders, ...given };
 };
 
-/** Rejects while the code can't be had: whoever pays asks before anything is signed. */
+/** Rejects if the code can't be loaded. Payments must call this before anything is signed. */
 export async function fetchDependency<Name extends keyof Dependencies>(
   name: Name,
 ): Promise<Dependencies[Name]> {
   const load = loaders[name];
-  if (!load) throw new Error(`Nobody answers for "${name}"`);
+  if (!load) throw new Error(`No dependency called "${name}"`);
   return load();
 }

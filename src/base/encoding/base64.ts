@@ -1,6 +1,6 @@
 import { base64, base64nopad } from "@scure/base";
 
-/** Blanks and a missing "=" at the end do no harm. Throws when the text is no base64. */
+/** Ignores whitespace and missing padding. Throws if the string isn't base64. */
 export const base64ToBytes = (text: string): Uint8Array =>
   base64nopad.decode(text.replace(/\s+|=+$/g, ""));
 

@@ -5,11 +5,11 @@ const HASHES = { "SHA-256": sha256, "SHA-512": sha512 };
 
 type Pbkdf2Params = { hash: keyof typeof HASHES; rounds: number; length: number };
 
-/** Phones have no native one: there the same wait buys fewer rounds. */
+/** False on phones, where PBKDF2 runs in JavaScript and takes much longer. */
 export const hasNativePbkdf2 = (): boolean =>
   (globalThis.crypto as Crypto | undefined)?.subtle !== undefined;
 
-/** Works in the background, or in short pieces between which the interface goes on. */
+/** Runs in the background, or in short steps that don't block the user interface. */
 export async function pbkdf2(
   text: string,
   salt: Uint8Array,

@@ -1,6 +1,6 @@
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
 
-/** A random UUID (version 4). The phone's script engine has no `crypto.randomUUID`. */
+/** A random UUID (version 4). The phone's JavaScript engine has no `crypto.randomUUID`. */
 export function randomUuid(): string {
   const bytes = randomBytes(16);
   bytes[6] = (bytes[6]! & 0x0f) | 0x40;

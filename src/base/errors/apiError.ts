@@ -4,7 +4,7 @@ import {
   type ApiErrorType,
 } from "../config/constants";
 
-/** A failure as the web clients hand it to screens: its kind, and the answer's body or the cause. */
+/** An error as screens get it from the app's clients: its type, and the response's body or the cause. */
 export class ApiError extends Error {
   override readonly name = "ApiError";
 
@@ -30,7 +30,7 @@ const KEYS = {
 const has = <T extends object>(table: T, key: unknown): key is keyof T =>
   typeof key === "string" && Object.hasOwn(table, key);
 
-/** Key of the text that callers show in parentheses behind their own message; none for other failures. */
+/** The key of the message that callers show in parentheses after their own. Undefined if the error has none. */
 export function getErrorTransKey(failure: unknown) {
   if (!isRecord(failure)) return undefined;
   const { type, data } = failure;

@@ -17,25 +17,25 @@ test.each([
   [{ type: "JSON_RPC_ERROR", data: "text" }, undefined],
   [{ type: "UNAUTHORIZED_ERROR" }, undefined],
   [undefined, undefined],
-])("the text of failure %j is %p", (failure, key) => {
+])("the message key of error %j is %p", (failure, key) => {
   expect(getErrorTransKey(failure)).toBe(key);
 });
 
 test.each([
   [" out_of_energy ", "outOfEnergy"],
   ["Bandwith error", "bandwidthError"],
-])("Tron's %p has a text of its own", (result, name) => {
+])("Tron's %p has a message of its own", (result, name) => {
   const text = i18n.t(`otherAssets:transactionResult.tronFailure.${name}` as never);
   expect(getTronFailureMessage(result, i18n.t)).toBe(text);
 });
 
-test("a result that Tron does not explain is just a failure", () => {
+test("a missing Tron result is shown as a failed transaction", () => {
   const warn = jest.spyOn(console, "warn").mockImplementation(() => undefined);
   expect(getTronFailureMessage(undefined, i18n.t)).toBe("Transaction Failed");
   expect(warn).toHaveBeenCalledWith("Unknown TRON contract result:", undefined);
 });
 
-test("a request that was never started is idle, whatever else its state says", () => {
+test("a request is idle if it was never started, and failed if it has an error", () => {
   expect(getTaskExecutionState({ isIdle: true, isError: true, isSuccess: false })).toBe("IDLE");
   expect(getTaskExecutionState({ isError: true, isSuccess: true })).toBe("ERROR");
   expect(getTaskExecutionState({ isError: false, isSuccess: false })).toBe("PENDING");

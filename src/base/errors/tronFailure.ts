@@ -1,6 +1,6 @@
 import type { TextKey } from "@/i18n/keys";
 
-/** By the chain's result code, reduced to letters and digits. BANDWITH is the chain's own spelling. */
+/** By the chain's result code, in capitals and without separators. BANDWITH is the chain's own spelling. */
 const KEYS: Partial<Record<string, TextKey>> = {
   OUTOFENERGY: "otherAssets:transactionResult.tronFailure.outOfEnergy",
   OUTOFENERGYERROR: "otherAssets:transactionResult.tronFailure.outOfEnergy",

@@ -1,7 +1,10 @@
 import { messageOf } from "../errors/messageOf";
 import { HttpError } from "./httpError";
 
-/** Makes what a service's client puts around its calls: a failure leaves a line in the console, and goes on. */
+/**
+ * Returns a function that a service's client wraps around its calls. It logs errors to the console, and throws them
+ * again.
+ */
 export const createErrorLogger =
   (service: string) =>
   async <T>(call: string, request: Promise<T>, about: object = {}): Promise<T> => {

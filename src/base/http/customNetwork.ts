@@ -1,5 +1,4 @@
-// Two questions to a network that need no account: a key for its public interface, and whether its name
-// service is one.
+// Two requests to a user-added network that need no account: one for an API key, and one to check its name service.
 import { getDeviceId } from "../config/deviceId";
 import type { CustomizedNetwork } from "../config/networkModes";
 import { getInformationURL } from "../network/urls";
@@ -14,7 +13,7 @@ const errorText = (error: Error): unknown =>
   (error instanceof HttpError && error.response?.data) ||
   `Error can not parse: ${JSON.stringify(error)}`;
 
-/** The API token of a network, or nothing when it gives none. Never rejects. */
+/** The network's API key, or undefined if it doesn't provide one. Never rejects. */
 export async function getApiKeyCustomNetwork(
   client: HttpClient,
   network: Pick<CustomizedNetwork, "name" | "appID" | "rpcUrl">,
@@ -34,8 +33,8 @@ export async function getApiKeyCustomNetwork(
 }
 
 /**
- * A name service refuses the fingerprint "00000000" with status 400; nothing else does so. The address was
- * typed by the user: no cookies go there, and a host that stays silent counts as invalid.
+ * A name service rejects the fingerprint "00000000" with status 400, which no other service does. The user typed the
+ * URL, so no cookies are sent there, and a host that doesn't respond counts as invalid.
  */
 export async function checkValidNnsUrl(
   network: Pick<CustomizedNetwork, "name" | "nnsUrl">,

@@ -55,7 +55,7 @@ const errorOf = (call: Promise<unknown>) =>
     (error: unknown) => error as HttpError,
   );
 
-test("requests go below the base address with the wallet's headers, which a caller may replace", async () => {
+test("requests use the client's base URL and headers, unless the caller overrides them", async () => {
   const client = dynamicHttpClient(`${origin}/v1/`, { "cache-control": "no-cache", "X-Key": "k" });
   expect(await client.get("/orders", { params: { id: "a b&c", none: undefined } })).toMatchObject({
     status: 200,
@@ -79,7 +79,7 @@ test("requests go below the base address with the wallet's headers, which a call
   expect(received[1]!.headers).not.toHaveProperty("x-key");
 });
 
-test("what went wrong is told apart, and no failure holds anything of the request", async () => {
+test("errors say what went wrong, and never contain anything of the request", async () => {
   const client = dynamicHttpClient(origin, { Authorization: "Token hidden" });
   const secret = { mnemonic: "hidden" };
 
@@ -90,7 +90,7 @@ test("what went wrong is told apart, and no failure holds anything of the reques
   const caller = new AbortController();
   setTimeout(() => caller.abort(), 20);
   const cancelled = await errorOf(client.post("/", secret, { signal: caller.signal }));
-  // The headers and a part of the body arrive, then the connection breaks.
+  // The headers and part of the body arrive, then the connection breaks.
   respond = (response) =>
     void response
       .writeHead(200, { "Content-Length": "99" })
@@ -122,7 +122,7 @@ test("what went wrong is told apart, and no failure holds anything of the reques
   }
 });
 
-test("hooks set the address and headers last, see each end once and choose the failure", async () => {
+test("hooks can set the URL and headers, see each result once, and replace the error", async () => {
   const ends: unknown[] = [];
   const client = dynamicHttpClient("http://old.invalid", undefined, {
     prepare: async (request) => {
@@ -131,7 +131,7 @@ test("hooks set the address and headers last, see each end once and choose the f
     },
     ended: (request, end) => {
       ends.push([request.path, end.status]);
-      // Must not make a request that succeeded look failed.
+      // This must not make a successful request look failed.
       throw new Error("log full");
     },
     failure: (error) => ({ type: "SERVER_ERROR", data: error }),
@@ -148,13 +148,13 @@ test("hooks set the address and headers last, see each end once and choose the f
     ["/good", 200],
     ["/bad", 500],
   ]);
-  // On a busy machine a request that the test before gave up may still arrive, at "/".
+  // On a busy machine, a request that the previous test gave up on may still arrive, at "/".
   const mine = received.filter(({ url }) => url !== "/");
   expect(mine.map(({ headers }) => headers["x-key"])).toEqual(["fresh", "fresh"]);
   complaints.mockRestore();
 });
 
-test("a client that logs writes one record a request, of that request alone", async () => {
+test("a client that logs its requests writes one entry for each, with nothing left over from the one before", async () => {
   const client = dynamicHttpClient(`${origin}/v1`, undefined, { ended: logEveryRequest });
   await client.post("/a", { method: "status", params: {} }, { networkMode: "TEST_NET_2" });
   respond = respondWith(500, '{"error":{"code":-32004}}');
@@ -189,7 +189,7 @@ describe("a user-added network", () => {
     nnsUrl: `${origin}/nns/v1`,
   });
 
-  test("gives its key at the origin of its node, or none", async () => {
+  test("provides an API key at the origin of its node's URL, or none", async () => {
     const client = dynamicHttpClient("http://other.invalid");
     respond = respondWith(200, '{"payload":"key"}');
     expect(await getApiKeyCustomNetwork(client, network())).toBe("key");
@@ -214,7 +214,7 @@ describe("a user-added network", () => {
     [400, true],
     [200, false],
     [404, false],
-  ])("with a name service that answers %i is valid: %p", async (status, valid) => {
+  ])("whose name service responds with status %i is valid: %p", async (status, valid) => {
     respond = respondWith(status, "");
     expect(await checkValidNnsUrl(network())).toBe(valid);
     expect(received[0]).toMatchObject({ method: "GET", url: "/nns/v1/00000000" });
@@ -223,16 +223,16 @@ describe("a user-added network", () => {
     ]);
   });
 
-  test("whose name service does not answer is invalid", async () => {
+  test("whose name service can't be reached is invalid", async () => {
     expect(await checkValidNnsUrl({ name: "Home", nnsUrl: "http://127.0.0.1:1" })).toBe(false);
   });
 });
 
-test("a service's time is that of its last answer, counted from when the request left", async () => {
+test("a service's time comes from its last valid date header, counted from when the request was sent", async () => {
   const client = dynamicHttpClient(origin);
   const dated = (date: string) => (response: ServerResponse) => {
     response.setHeader("date", date);
-    // A slow answer lets nothing live longer.
+    // A slow response must not make anything expire later.
     setTimeout(() => respondWith(503, "")(response), 300);
   };
   const hour = 3_600_000;

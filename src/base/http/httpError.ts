@@ -1,27 +1,27 @@
-/** An answer with its body as parsed JSON, or as text when it is none. */
+/** `data` is the body as parsed JSON, or as a string if it isn't JSON. */
 export type HttpResponse = {
   status: number;
-  /** The status in words, where the service gives them. */
+  /** The status in words, if the service sends any. */
   statusText?: string;
-  /** Names in lower case. */
+  /** Names are in lowercase. */
   headers: Record<string, string>;
   data: unknown;
 };
 
 type HttpErrorCode =
-  /** The service could not be reached, or the connection broke. */
+  /** The service couldn't be reached, or the connection broke. */
   | "ERR_NETWORK"
   | "ETIMEDOUT"
-  /** The caller's own signal ended it. */
+  /** The caller aborted the request. */
   | "ERR_CANCELED"
-  /** The service answered with a status other than 2xx: see `response`. */
+  /** The service responded with a status other than 2xx: see `response`. */
   | "ERR_BAD_STATUS"
-  /** The status was good, but the answer itself tells of a failure: see `response`. */
+  /** The status was good, but the response itself reports an error: see `response`. */
   | "ERR_BAD_RESPONSE"
-  /** Nothing was sent: the client has no address, or a header holds what HTTP can't carry. */
+  /** Nothing was sent: the client has no URL, or a header contains something that HTTP can't transmit. */
   | "ERR_UNSENT";
 
-/** Why a request got no good answer. It never holds anything of the request itself. */
+/** Why a request failed. Never contains anything of the request itself. */
 export class HttpError extends Error {
   override readonly name = "HttpError";
 
@@ -33,7 +33,6 @@ export class HttpError extends Error {
     super(message);
   }
 
-  /** HTTP status of the answer, when there was one. */
   get status(): number | undefined {
     return this.response?.status;
   }

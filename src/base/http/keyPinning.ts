@@ -6,7 +6,10 @@ import { ENV_CONFIG } from "../config/env";
 const OUTDATED =
   "Warning: SSL certificate information may be outdated. Please update the app to the latest version.";
 
-/** Ends when connections to the configured host are held to its known keys. */
+/**
+ * Resolves once connections to the configured host are only accepted with its known keys. Does nothing without a
+ * configured host, or where pinning isn't available.
+ */
 export async function initAppSslPinning(): Promise<void> {
   const { PINNED_HOST, PINNED_KEY_HASHES } = ENV_CONFIG;
   if (!keyPinning.available) {
@@ -18,7 +21,7 @@ export async function initAppSslPinning(): Promise<void> {
   await keyPinning.start({ [PINNED_HOST]: { includeSubdomains: true, publicKeyHashes } });
 }
 
-/** Starts pinning with the root; nothing waits for it. */
+/** Starts pinning when the app's root component mounts. Nothing waits for it. */
 export function useSSLPinning(): void {
   useEffect(() => {
     initAppSslPinning().catch((error: unknown) => console.error("SSL pinning failed:", error));

@@ -6,7 +6,7 @@ import { HttpError, type HttpResponse } from "./httpError";
 
 type LoggedRequest = { url: string; payload?: unknown; networkMode?: string; method?: string };
 
-/** One line of the log for one request, from a record of its own. The log hides what is secret in it. */
+/** Writes one line to the log for one request. The log redacts secrets. */
 export function logRequest(
   about: LoggedRequest,
   result: HttpResponse | Error,
@@ -24,7 +24,7 @@ export function logRequest(
   void (result instanceof Error ? handleLog.error(day, record) : handleLog.info(day, record));
 }
 
-/** `ended` hook of the clients that log every request: what was asked, and the body's own error. */
+/** The `ended` hook of clients that log every request. Logs the error that the response's body contains, if any. */
 export function logEveryRequest(request: HttpRequest, result: HttpResponse | HttpError): void {
   const failure = result instanceof HttpError ? result.response?.data : undefined;
   logRequest(

@@ -2,7 +2,7 @@ import { fieldsOf } from "../validation/fieldsOf";
 
 export type RpcError = { code?: unknown; message: string; data?: unknown };
 
-/** The error of a JSON-RPC answer. `"error": null` stands in good answers too. */
+/** The error in a JSON-RPC response. Successful responses may contain `"error": null`. */
 export function rpcErrorOf(body: unknown): RpcError | undefined {
   const { error } = fieldsOf(body);
   if (typeof error !== "object" || error === null) return undefined;

@@ -1,23 +1,24 @@
-// What a service limits in time is judged by that service's clock: the device's own may be minutes off.
+// Time limits set by a service are checked against that service's clock, since the device's may be minutes off.
 
-/** How far the clocks of hosts are ahead of the device's, in ms. */
+/** How many ms each host's clock is ahead of the device's. */
 const offsets = new Map<string, number>();
 
 const hostOf = (url = ""): string => (URL.canParse(url) ? new URL(url).hostname || url : url);
 
 /**
- * `date`: the header of an answer; a browser hides it from pages of another origin, unless the service shows it.
- * `sentAt`: when the request left, by the device's clock. So a slow answer lets nothing live longer.
+ * `date`: the response's header. A browser hides it from pages of other origins, unless the service exposes it.
+ * `sentAt`: when the request was sent, by the device's clock. Since the offset is counted from then, a slow response
+ * can only make things expire too early, never too late.
  */
 export function recordServiceTime(url: string, date: string | null, sentAt: number): void {
   const offset = Date.parse(date ?? "") - sentAt;
   if (!Number.isNaN(offset)) offsets.set(hostOf(url), offset);
 }
 
-/** Each of these takes any address at the service, or the name of its host. */
+/** Like the functions below, accepts any URL of the service, or just its host name. */
 export const isServiceTimeKnown = (url: string | undefined): boolean => offsets.has(hostOf(url));
 
-/** To be added to the device's time; 0 as long as the service has not told its own. */
+/** Add this to the device's time. 0 until the service has reported its own. */
 export const serviceClockOffset = (url: string | undefined): number =>
   offsets.get(hostOf(url)) ?? 0;
 

@@ -1,32 +1,35 @@
-// The way to services that a user signs in to. It promises: calls that are refused together cause one renewal of the
-// tokens and are each sent once more; only a refusal of the renewal signs the user out, never a lost connection; and
-// nothing that comes late touches a login that has begun since.
+// Sends requests to services that users sign in to. It guarantees that calls rejected at the same time renew the tokens
+// only once, and are each retried once; that only a rejected renewal signs the user out, never a lost connection; and
+// that a late response can't affect a login that has started since.
 import type { HttpClient, HttpOptions } from "./httpClient";
 import { HttpError, type HttpResponse } from "./httpError";
 
 type Login<Session extends object> = {
-  /** Who is signed in now. Each change of the tokens gives another object. */
+  /** The current login. Each change of its tokens must create a new object. */
   session: () => Session | undefined;
-  /** What the service wants in the `Authorization` header. */
+  /** The value of the `Authorization` header. */
   authorization: (session: Session) => string;
-  /** Whether both belong to the same login, however new their tokens are. */
+  /** Whether both belong to the same login, even if their tokens differ. */
   isSameLogin: (one: Session, other: Session) => boolean;
   /**
-   * Fetches new tokens and stores them, but only while `session` is still the one that is signed in. Its failure is
-   * that of the waiting calls.
+   * Fetches new tokens and stores them, but only if `session` is still the current login. If this fails, so do the
+   * calls that wait for it.
    */
   renew: (session: Session) => Promise<void>;
-  /** The service has refused the renewal: the login is over. Called only while `session` still stands. */
+  /**
+   * Called when the service has rejected the renewal, which ends the login. Not called if `session` is no longer the
+   * current one.
+   */
   end: (session: Session) => void;
-  /** A call that the service refused with new tokens, too. */
+  /** Called when the service rejects a call even with new tokens. */
   refusedAgain?: (session: Session) => void;
-  /** Signing in and the like have their own 401. */
+  /** Paths where a 401 doesn't mean that the tokens have expired, such as signing in. */
   isOpenToAll?: (path: string) => boolean;
 };
 
 const isUnauthorized = (failure: unknown) => failure instanceof HttpError && failure.status === 401;
 
-/** The tokens themselves were no good. Anything else may pass. */
+/** The service rejected the tokens themselves. Any other error may be temporary. */
 const isTokenRejected = (failure: unknown) =>
   failure instanceof HttpError && [400, 401, 403].includes(failure.status ?? 0);
 
@@ -36,7 +39,7 @@ export function signedInClient<Session extends object>(
 ): HttpClient {
   const renewals = new WeakMap<Session, Promise<boolean>>();
 
-  /** False when the login is over. */
+  /** Resolves to false if the login is over. */
   const renewOnce = (session: Session): Promise<boolean> => {
     const running = renewals.get(session);
     if (running) return running;
@@ -53,7 +56,7 @@ export function signedInClient<Session extends object>(
     return renewal;
   };
 
-  /** The same login with other tokens than those that were refused, if there is one. */
+  /** The same login with other tokens than the rejected ones, if it has any. */
   const newerThan = (rejected: Session): Session | undefined => {
     const now = login.session();
     const isNewer =

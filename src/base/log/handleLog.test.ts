@@ -5,7 +5,7 @@ import type * as legacyLogs from "./legacyLogs";
 const DAY = "07-03-2025";
 const record = { url: "/v1", payload: "", status: "200", error: "", networkMode: "MAIN_NET" };
 
-/** The log as the next start of the app has it. */
+/** Loads the log's modules again, as the app's next start does. */
 function start() {
   jest.resetModules();
   return {
@@ -13,7 +13,7 @@ function start() {
     ...(require("./legacyLogs") as typeof legacyLogs),
   };
 }
-/** The documents folder as the log of that start holds it. */
+/** The `documents` module that the log uses after that start. */
 const device = () => (require("@/platform/documents") as { documents: typeof documents }).documents;
 const logFiles = async () => (await documents.list("LOG")).filter((name) => name.endsWith(".log"));
 
@@ -21,7 +21,7 @@ beforeEach(async () => {
   for (const name of await documents.list("LOG")) await documents.delete(`LOG/${name}`);
 });
 
-test("a record becomes one redacted line with its network mode in the header", async () => {
+test("a record is logged as one redacted line, with its network mode in the header", async () => {
   const { handleLog } = start();
   const sent = { mnemonic: "a b", params: { apiKey: "k", amount: 5 } };
   const written = handleLog.error(DAY, {
@@ -43,7 +43,7 @@ test("a record becomes one redacted line with its network mode in the header", a
   expect(end).toBe("");
 });
 
-test("records handed over at once stand in the order of the calls, and each sees the size before it", async () => {
+test("records logged at the same time keep their order, and move to a new file when one is full", async () => {
   const { handleLog } = start();
   const length = JSON.stringify(record).length;
   await documents.write(`LOG/log-${DAY}.log`, "x".repeat(1_048_576 - length));
@@ -60,7 +60,7 @@ test("records handed over at once stand in the order of the calls, and each sees
 test.each([
   [600, `log-${DAY}(2).log`],
   [601, `log-${DAY}(3).log`],
-])("600 bytes before the limit, a record of %i characters goes to %s", async (length, name) => {
+])("600 bytes below the limit, a record of %i characters goes to %s", async (length, name) => {
   const { handleLog } = start();
   await documents.write(`LOG/log-${DAY}.log`, "older");
   await documents.write(`LOG/log-${DAY}(2).log`, "x".repeat(1_048_576 - 600));
@@ -69,7 +69,7 @@ test.each([
   expect(await documents.read(`LOG/${name}`)).toContain(padding);
 });
 
-test("with seven files the five oldest go, by date and not by name", async () => {
+test("once there are seven files, the five oldest are deleted, by date rather than by name", async () => {
   const { handleLog } = start();
   const older = [
     "28-02-2025",
@@ -86,7 +86,7 @@ test("with seven files the five oldest go, by date and not by name", async () =>
   expect(await logFiles()).toEqual(["log-06-03-2025.log", `log-${DAY}.log`]);
 });
 
-test("files from a time when the clock was ahead neither lift the limit nor outlive newer ones", async () => {
+test("files dated in the future neither lift the size limit nor outlive newer ones", async () => {
   const { handleLog } = start();
   const ahead = ["01-01-2031", "02-01-2031"].map((day) => `log-${day}.log`);
   for (const name of ahead) await documents.write(`LOG/${name}`, "ahead");
@@ -100,7 +100,7 @@ test("files from a time when the clock was ahead neither lift the limit nor outl
   expect(await logFiles()).toEqual([`log-${DAY}(1).log`, `log-${DAY}.log`]);
 });
 
-test("a device that can't be written to never reaches the caller, and later records are written", async () => {
+test("a failed write never reaches the caller, and later records are still logged", async () => {
   const { handleLog } = start();
   jest.spyOn(device(), "append").mockRejectedValueOnce(new Error("disk full"));
   await handleLog.info(DAY, { ...record, url: "/lost" });
@@ -109,7 +109,7 @@ test("a device that can't be written to never reaches the caller, and later reco
   expect((await documents.read(`LOG/log-${DAY}.log`)).match(/"\/\w+"/g)).toEqual(['"/kept"']);
 });
 
-test("files of earlier versions are redacted once, before the first record is appended", async () => {
+test("files from earlier versions are redacted once, before the first record is added", async () => {
   const line = (text: string) => `LOG | 14:03:27:051 | INFO | MAIN_NET: ${text}`;
   const old = [line('{"payload":{"passcode":"1"},"status":"200"}'), line('{"payl'), "no header {"];
   await documents.write(`LOG/log-${DAY}.log`, old.join("\n") + "\n");
@@ -138,7 +138,7 @@ test("files of earlier versions are redacted once, before the first record is ap
   expect(await documents.read("LOG/log-1-1-2020.log")).toBe(old[0]);
 });
 
-test("a file that could not be rewritten is tried again at the next start", async () => {
+test("a file that couldn't be rewritten is retried at the next start", async () => {
   const old = 'LOG | 14:03:27:051 | INFO | : {"token":"1"}';
   await documents.write(`LOG/log-${DAY}.log`, old);
   const first = start();

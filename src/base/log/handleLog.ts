@@ -1,4 +1,4 @@
-// The diagnostic log: one redacted line a record, one file a day, a few files kept.
+// The diagnostic log: one redacted line per record, a new file every day, and only a few files kept.
 import { format } from "date-fns/format";
 import { documents } from "@/platform/documents";
 import { createSerialQueue } from "../async/serialQueue";
@@ -18,7 +18,7 @@ type LogRecord = {
   [member: string]: unknown;
 };
 
-/** The empty record; callers copy it and fill in what they know. */
+/** An empty record. Callers copy it and fill in what they know. */
 export const initLogValue = {
   url: "",
   payload: "" as unknown,
@@ -47,14 +47,14 @@ async function fileFor(day: string, length: number): Promise<string> {
 
 async function write(level: LogLevel, day: string, record: LogRecord): Promise<void> {
   try {
-    // Redacted at once: the caller may go on to change its record before its turn comes.
+    // Redact now, since the caller may change its record before it's written.
     const clean = redactSensitive(record) as LogRecord;
     const length = JSON.stringify(clean).length;
     const { networkMode = "", method: _, ...written } = clean;
     const time = format(new Date(), "HH:mm:ss:SSS");
     const line = logLine({ time, level, networkMode, record: written });
     await enqueue(async () => {
-      // The rewrite of older files replaces whole files; a line appended meanwhile would be lost.
+      // Older files are rewritten as a whole. A line added in the meantime would be lost.
       await sanitizeLegacyLogsOnce();
       await documents.append(PATH_SAVE_LOG_FILE + (await fileFor(day, length)), line);
     });
@@ -63,7 +63,7 @@ async function write(level: LogLevel, day: string, record: LogRecord): Promise<v
   }
 }
 
-/** `day` is today's local date, "dd-MM-yyyy". Neither call ever fails; callers need not wait. */
+/** `day` is today's local date, "dd-MM-yyyy". These functions never reject, and callers don't have to wait for them. */
 export const handleLog = {
   info: (day: string, record: LogRecord): Promise<void> => write("INFO", day, record),
   error: (day: string, record: LogRecord): Promise<void> => write("ERROR", day, record),

@@ -1,4 +1,4 @@
-// Earlier versions wrote records unredacted. Their files are passed through today's redaction once.
+// Earlier versions didn't redact their records. This redacts their files once.
 import { documents } from "@/platform/documents";
 import { PATH_SAVE_LOG_FILE } from "../config/constants";
 import { isLogFile } from "./logFiles";
@@ -39,7 +39,7 @@ async function sanitizeAll(): Promise<void> {
     for (const name of (await documents.list(PATH_SAVE_LOG_FILE)).filter(isLogFile)) {
       complete = (await sanitizeFile(PATH_SAVE_LOG_FILE + name)) && complete;
     }
-    // Without the mark the whole pass runs again at the next start.
+    // Without the marker, the next start processes all files again.
     if (complete) await documents.write(DONE_MARKER, "1");
   } catch {
     // The log must never get in the way of the app.
@@ -48,5 +48,5 @@ async function sanitizeAll(): Promise<void> {
 
 let pass: Promise<void> | undefined;
 
-/** Runs once a start and never fails; whoever calls it again waits for the same pass. */
+/** Runs once per start and never rejects. Further calls wait for the same run. */
 export const sanitizeLegacyLogsOnce = (): Promise<void> => (pass ??= sanitizeAll());

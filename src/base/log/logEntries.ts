@@ -1,4 +1,4 @@
-// The layout of the log's lines, for those who write and those who read them.
+// The format of the log's lines, for writing and reading them.
 import { ERROR_TITLE_LOG, SPLIT_RAW_LOG_HEADER_REGEX } from "../config/constants";
 
 export type LogLevel = "INFO" | "ERROR";
@@ -9,10 +9,10 @@ export const logLine = ({ time, level, networkMode, record }: Line): string =>
   `LOG | ${time} | ${level} | ${networkMode}: ${JSON.stringify(record)}\n`;
 
 export type LogEntry = {
-  /** Time, level and network mode. */
+  /** Time, level, and network mode. */
   title: string;
   isError: boolean;
-  /** The record; its plain text when a damaged line holds no JSON. */
+  /** The record, or its plain text if a damaged line contains no JSON. */
   body: unknown;
 };
 
@@ -25,12 +25,12 @@ function parseEntry(piece: string): LogEntry {
   try {
     body = JSON.parse(rest);
   } catch {
-    // Shown as it stands.
+    // Show the text as it is.
   }
   return { title, isError: title.includes(ERROR_TITLE_LOG), body };
 }
 
-/** Oldest first, as they stand in the file. */
+/** Oldest first, as in the file. */
 export const parseLogEntries = (text: string): LogEntry[] =>
   text
     .split(SPLIT_RAW_LOG_HEADER_REGEX)

@@ -5,7 +5,7 @@ import {
   MAX_SIZE_LOG,
 } from "../config/constants";
 
-/** The day as it stands in the name, and the number of the day's further files, 0 for its first. */
+/** The day in the file's name, and the file's number on that day, starting at 0. */
 export function extractDateAndIndex(fileName: string): { date: string; index: number } {
   return {
     date: DATE_LOG_REGEX.exec(fileName)?.[1] ?? "",
@@ -27,8 +27,8 @@ export function compareFiles(a: string, b: string): number {
 export const isLogFile = (name: string): boolean => name.endsWith(".log");
 
 /**
- * The log files in a folder, oldest first. Those of days to come are from a time when the device's clock was wrong;
- * they count as the oldest, or they would pass for the newest until their day comes.
+ * The log files in a folder, oldest first. Files dated in the future are from when the device's clock was wrong. They
+ * count as the oldest. Otherwise, they would count as the newest until their day comes.
  */
 export function sortLogFiles(names: readonly string[], today: string): string[] {
   const isInFuture = (name: string) =>
@@ -40,7 +40,7 @@ export function sortLogFiles(names: readonly string[], today: string): string[] 
 
 const fileName = (day: string, index: number) => `log-${day}${index > 0 ? `(${index})` : ""}.log`;
 
-/** The file for a record of `length` characters, given the newest file and its size. */
+/** The file for a record of `length` characters. `newest` is the newest file. */
 export function chooseFile(
   day: string,
   length: number,
@@ -52,7 +52,7 @@ export function chooseFile(
   return fileName(day, newest.size + length > MAX_SIZE_LOG ? index + 1 : index);
 }
 
-/** What must go before the next record is written; `files` oldest first. */
+/** The files to delete before the next record is written. `files` are sorted, oldest first. */
 export function outdatedFiles(files: string[]): string[] {
   return files.length >= MAX_FILE_LOG ? files.slice(0, MAX_FILE_LOG - 2) : [];
 }

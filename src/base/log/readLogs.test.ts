@@ -2,7 +2,7 @@ import { documents } from "@/platform/documents";
 import { handleLog } from "./handleLog";
 import { readAllLogs, readNewestLog } from "./readLogs";
 
-test("what the log was given is read back, newest first, also when it quotes the log's own mark", async () => {
+test("records are read back, newest first, even if they contain the log's own marker", async () => {
   await documents.write("LOG/log-06-03-2025(2).log", "older");
   await documents.write(
     "LOG/log-07-03-2025.log",

@@ -7,14 +7,14 @@ import { sortLogFiles } from "./logFiles";
 const logFiles = async () =>
   sortLogFiles(await documents.list(PATH_SAVE_LOG_FILE), format(new Date(), "dd-MM-yyyy"));
 
-/** The file that is being written to, its newest entry first. */
+/** The entries of the current file, newest first. */
 export async function readNewestLog(): Promise<LogEntry[]> {
   const newest = (await logFiles()).at(-1);
   if (newest === undefined) return [];
   return parseLogEntries(await documents.read(PATH_SAVE_LOG_FILE + newest)).reverse();
 }
 
-/** All that has been kept, as one text. */
+/** The content of all log files, as one string. */
 export async function readAllLogs(): Promise<string> {
   const texts = [];
   for (const name of await logFiles()) {

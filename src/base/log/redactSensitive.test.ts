@@ -3,7 +3,7 @@ import { redactSensitive } from "./redactSensitive";
 const PHRASE =
   "abandon ability able about above absent absorb abstract absurd abuse access accident";
 
-test("members that name a secret are hidden whatever they hold; those that only sound alike stay", () => {
+test("fields named like a secret are hidden whatever they contain, but not fields that only sound similar", () => {
   const record = {
     payload: {
       spendKeyRootSeed: { a: 1 },
@@ -28,7 +28,7 @@ test("members that name a secret are hidden whatever they hold; those that only 
   expect(record).toEqual(before);
 });
 
-test("a key that the answer repeats without its name is hidden there too", () => {
+test("a key is also hidden where the response repeats it without its name", () => {
   const key = "ab".repeat(132);
   const payload = { params: { privateKey: key, amount: "5" } };
   expect(redactSensitive({ payload, error: { code: 5, message: `Bad key 0x${key}!` } })).toEqual({
@@ -37,7 +37,7 @@ test("a key that the answer repeats without its name is hidden there too", () =>
   });
 });
 
-test("depth and repetition end in a mark, not in a crash", () => {
+test("deeply nested and circular objects are cut off, and don't cause a crash", () => {
   const nest = (levels: number, core: unknown): unknown =>
     levels === 0 ? core : { in: nest(levels - 1, core) };
   expect(redactSensitive(nest(13, { a: 1 }))).toEqual(nest(13, "*****"));
@@ -49,7 +49,7 @@ test("depth and repetition end in a mark, not in a crash", () => {
 
 test.each([
   [
-    "a failure as JSON, its request body quoted within",
+    "an error as JSON that quotes its request's body",
     `Error can not parse: ${JSON.stringify({ config: { headers: { Authorization: "Bearer hidden" }, data: JSON.stringify({ mnemonic: "hidden", amount: 5 }) } })}`,
     `Error can not parse: ${JSON.stringify({ config: { headers: { Authorization: "*****" }, data: JSON.stringify({ mnemonic: "*****", amount: 5 }) } })}`,
   ],
@@ -58,23 +58,27 @@ test.each([
     String.raw`{"a":"{\"password\":\"my hidden \\\"one\\\"\",\"b\":1}","passcode":"hid`,
     String.raw`{"a":"{\"password\":*****,\"b\":1}","passcode":*****`,
   ],
-  ["an address", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
+  ["a URL", "/v1?apiKey=hidden&id=7#x", "/v1?apiKey=*****&id=7#x"],
   ["a header", "authorization: Bearer hidden, accept: all", "authorization: *****, accept: all"],
   [
-    "an address that holds JSON",
+    "a URL that contains JSON",
     `/v1?q=${encodeURIComponent(JSON.stringify({ passcode: "hidden", id: 7 }))}`,
     '/v1?q={"passcode":"*****","id":7}',
   ],
-  ["a phrase in an address", `/v1?q=${PHRASE.replaceAll(" ", "+")}&id=7`, "/v1?q=*****&id=7"],
-  ["a login in an address", "https://me:hidden@node.test/v1", "https://*****@node.test/v1"],
+  ["a recovery phrase in a URL", `/v1?q=${PHRASE.replaceAll(" ", "+")}&id=7`, "/v1?q=*****&id=7"],
+  ["a login in a URL", "https://me:hidden@node.test/v1", "https://*****@node.test/v1"],
   ["a recovery phrase in a sentence", `Invalid: "${PHRASE}"!`, 'Invalid: "*****"!'],
-  ["a phrase as a list", `Invalid: ${JSON.stringify(PHRASE.split(" "))}`, 'Invalid: "*****"'],
   [
-    "a phrase as a list of another language",
+    "a recovery phrase as a list",
+    `Invalid: ${JSON.stringify(PHRASE.split(" "))}`,
+    'Invalid: "*****"',
+  ],
+  [
+    "a recovery phrase as a list without commas",
     `Invalid: ["${PHRASE.replaceAll(" ", '" "')}"]!`,
     'Invalid: ["*****"]!',
   ],
-])("secrets are hidden inside texts too: %s", (_, text, clean) => {
+])("secrets are hidden inside strings, too: %s", (_, text, clean) => {
   expect(redactSensitive({ error: text })).toEqual({ error: clean });
 });
 
@@ -83,6 +87,6 @@ test.each([
   "Unexpected token < in JSON at position 0",
   "https://node.example:443/v1?address=0x12&networkMode=MAIN_NET&name=J%C3%BCrg%20%FF",
   "The node could not be reached, so the request will be sent again as soon as there is a connection.",
-])("a text without a secret stays exactly as it is: %s", (text) => {
+])("a string without a secret stays exactly as it is: %s", (text) => {
   expect(redactSensitive(text)).toBe(text);
 });

@@ -1,4 +1,4 @@
-// What leaves here may be read by anybody who is sent a log: no phrase, key, passcode, password or token.
+// Logs may be sent to anyone, so they must not contain any recovery phrase, key, passcode, password, or token.
 
 const HIDDEN = "*****";
 const MAX_DEPTH = 12;
@@ -28,14 +28,14 @@ const SENSITIVE_PARTS = [
   "notificationtoken",
 ];
 
-/** "token" alone is a key to something; "tokenId" and "tokens" speak of coins. */
+/** "token" alone gives access to something, while "tokenId" and "tokens" are about coins. */
 function isSensitive(name: string): boolean {
   const letters = name.toLowerCase().replace(/[^a-z0-9]/g, "");
   return letters === "token" || SENSITIVE_PARTS.some((part) => letters.includes(part));
 }
 
-// Twelve words in a row of three to eight letters each: so run recovery phrases, and hardly any prose. A node that
-// repeats a phrase may write it as a list, each word in quotes.
+// Twelve or more words in a row, of three to eight letters each. Recovery phrases look like that, and hardly any prose
+// does. A node that repeats a phrase may write it as a list, with each word in quotes.
 const PHRASE = /\b[a-z]{3,8}(?:[\s,;+"'\\]+[a-z]{3,8}){11,}\b/gi;
 const PHRASE_LENGTH = 12;
 
@@ -43,15 +43,15 @@ const isPhrase = (list: readonly unknown[]): boolean =>
   list.length >= PHRASE_LENGTH &&
   list.every((word) => typeof word === "string" && /^[a-z]{3,8}$/i.test(word));
 
-/** What stands before the host of an address: a name and its password. */
+/** The name and password before the host of a URL. */
 const LOGIN = /(?<=:\/\/)[^\s/?#@"']+(?=@)/g;
 const NAME_BEFORE_VALUE = /(?<![\w-])([\w-]{1,40})(?:\\*["'])?\s*[:=]\s*/g;
-// A quoted value ends at its own kind of quote, also inside JSON that was quoted again; an object or a list
-// that can't be parsed is hidden to the end of the text.
+// A quoted value ends at the same kind of quote, even inside JSON that was quoted again. An object or a list that can't
+// be parsed is hidden to the end of the string.
 const VALUE =
   /(\\*)(["'])(?:(?!(?<!\\)\1\2)[^])*(?:\1\2)?|[{[][^]*|(?:(?:bearer|basic|token)\s+)?[^\s&,;{}[\]()"'\\]*/iy;
 
-/** Values that stand behind their names in any text: an address, a header, JSON that was cut off. */
+/** Hides values that follow their names in any kind of text: a URL, a header, JSON that was cut off. */
 function hideNamedValues(text: string): string {
   let clean = "";
   let done = 0;
@@ -67,7 +67,7 @@ function hideNamedValues(text: string): string {
   return (clean + text.slice(done)).replace(PHRASE, HIDDEN).replace(LOGIN, HIDDEN);
 }
 
-/** As an address writes what it can't hold. Bytes that are no text stay as they are. */
+/** Decodes what a URL had to encode. Bytes that aren't text stay as they are. */
 const decodePercent = (text: string): string =>
   text.replace(/(?:%[0-9a-f]{2})+/gi, (bytes) => {
     try {
@@ -77,14 +77,14 @@ const decodePercent = (text: string): string =>
     }
   });
 
-/** A text with nothing to hide stays as it is. */
+/** A string with nothing to hide stays as it is. */
 function redactText(text: string): string {
   const decoded = decodePercent(text);
   const clean = redactPlainText(decoded);
   return clean === decoded ? text : clean;
 }
 
-/** Failures and request bodies reach the log as JSON texts too. */
+/** Errors and request bodies may also reach the log as JSON strings. */
 function redactPlainText(text: string): string {
   const start = text.search(/[{[]/);
   if (start < 0) return hideNamedValues(text);
@@ -98,10 +98,10 @@ function redactPlainText(text: string): string {
   }
 }
 
-/** Keys and phrases are longer than what stands in a text by chance. */
+/** Keys and recovery phrases are longer than this. Anything shorter may also occur elsewhere by chance. */
 const MIN_REPEATED_LENGTH = 32;
 
-/** A service that refuses a key may repeat it in its own words, without its name. */
+/** A service that rejects a key may repeat it in its error message, without its name. */
 function hideRepeated(clean: unknown, secrets: readonly string[]): unknown {
   if (typeof clean === "string") {
     return secrets.reduce((text, secret) => text.replaceAll(secret, HIDDEN), clean);
@@ -113,7 +113,7 @@ function hideRepeated(clean: unknown, secrets: readonly string[]): unknown {
   );
 }
 
-/** A deep copy fit for the log. An object that comes a second time is written as "[Circular]". */
+/** Returns a deep copy that can be logged. An object that occurs a second time becomes "[Circular]". */
 export function redactSensitive(value: unknown): unknown {
   const seen = new Set<object>();
   const secrets: string[] = [];

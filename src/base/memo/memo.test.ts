@@ -11,39 +11,42 @@ import { isValidSenderMd5, isValidTransactionMemo } from "./paymentRequest";
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
-test("the checksum is the one that the bridge computes", () => {
+test("the checksum is CRC-16/XMODEM", () => {
   expect(crc16(bytes("123456789"))).toBe(0x31c3);
 });
 
 test.each([
-  ["one member", { action: "deposit" }, "001000147252ffff", '{"action":"deposit"}'],
-  ["none that it knows", { note: "x" }, "001000027b99ffff", "{}"],
+  ["one field", { action: "deposit" }, "001000147252ffff", '{"action":"deposit"}'],
+  ["no known field", { note: "x" }, "001000027b99ffff", "{}"],
   [
-    "members in any order, foreign ones within others too",
+    "fields in any order, and unknown ones, nested too",
     { value: "0x5", to: { to: "b", note: 1 }, note: "x", from: "a", action: "deposit" },
     undefined,
     '{"action":"deposit","from":"a","to":{"to":"b"},"value":"0x5"}',
   ],
-  ["letters of several bytes", { recipient: "Zoë 金" }, "00100018", '{"recipient":"Zoë 金"}'],
-])("a memo of %s is written with its header and read back", (_, record, header, json) => {
-  const memo = encodeMemoToBase64(record);
-  expect(isValidBase64(memo)).toBe(true);
-  expect(base64ToHexString(memo)).toMatch(new RegExp(`^${header ?? "0010"}`));
-  expect(base64ToString(memo)).toBe(json);
-});
+  ["multi-byte characters", { recipient: "Zoë 金" }, "00100018", '{"recipient":"Zoë 金"}'],
+])(
+  "a memo is encoded with a header, and its known fields can be read back: %s",
+  (_, record, header, json) => {
+    const memo = encodeMemoToBase64(record);
+    expect(isValidBase64(memo)).toBe(true);
+    expect(base64ToHexString(memo)).toMatch(new RegExp(`^${header ?? "0010"}`));
+    expect(base64ToString(memo)).toBe(json);
+  },
+);
 
-test("a memo in base64 as the bridge knows it", () => {
+test("a memo is encoded as the bridge expects it", () => {
   expect(encodeMemoToBase64({ action: "deposit" })).toBe(
     "ABAAFHJS//97ImFjdGlvbiI6ImRlcG9zaXQifQ==",
   );
 });
 
 test.each([
-  ["a header of another kind", [1, 2, ...bytes('{"a":1}')], '{"a":1}'],
-  ["a length that does not fit", [0, 16, 0, 9, 0, 0, 255, 255, ...bytes("{}")], "{}"],
-  ["no header, and letters of several bytes", bytes('{"note":"Zoë 👋"}'), '{"note":"Zoë 👋"}'],
+  ["another kind of header", [1, 2, ...bytes('{"a":1}')], '{"a":1}'],
+  ["a wrong length", [0, 16, 0, 9, 0, 0, 255, 255, ...bytes("{}")], "{}"],
+  ["no header, and multi-byte characters", bytes('{"note":"Zoë 👋"}'), '{"note":"Zoë 👋"}'],
   ["no JSON", [...bytes("hello")], ""],
-])("a memo with %s", (_, content, text) => {
+])("only the JSON is read from a memo with %s", (_, content, text) => {
   expect(base64ToString(bytesToBase64(Uint8Array.from(content)))).toBe(text);
 });
 
@@ -56,11 +59,11 @@ test.each([
   ["abcd", true],
   ["ab==", true],
   ["abcdabc=", true],
-])("%p as base64: %p", (text, valid) => {
+])("%p is valid base64: %p", (text, valid) => {
   expect(isValidBase64(text)).toBe(valid);
 });
 
-test("a payment request needs recipient, amount and fee, and may be made out for one sender", () => {
+test("a payment request needs a recipient and a fee, may ask for 0 KELV, and can be limited to one sender", () => {
   const request = { recipient: "kel1", amountOfKelv: "0", amountOfGasFee: 0.02 };
   expect(isValidTransactionMemo(request)).toBe(true);
   expect(isValidTransactionMemo({ ...request, amountOfGasFee: 0 })).toBe(false);

@@ -1,4 +1,4 @@
-// The memo of a bridge deposit: JSON behind a header of eight bytes, all as base64.
+// The memo of a bridge deposit: JSON after a header of eight bytes, encoded as base64.
 //   00 10 | length of the JSON (2 bytes) | its CRC-16 (2 bytes) | FF FF | JSON as UTF-8
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { TRANSACTION_MEMO_MIN_LENGTH } from "../config/constants";
@@ -7,7 +7,7 @@ import { crc16 } from "./crc16";
 
 const HEADER_LENGTH = 8;
 const BRACE = "{".charCodeAt(0);
-/** What a memo may say, in the order in which the bridge reads it; also within nested records. */
+/** The fields that a memo can have, in the order that the bridge reads them. Applies to nested records, too. */
 const MEMBERS = ["protocol", "action", "from", "to", "recipient", "value", "version", "orderId"];
 
 const twoBytes = (number: number) => [(number >> 8) & 0xff, number & 0xff];
@@ -28,7 +28,10 @@ const isEncodedMemo = (bytes: Uint8Array): boolean =>
   bytes[6] === 0xff &&
   bytes[7] === 0xff;
 
-/** The JSON of a memo: behind the header, or else from the first "{" on. Empty when there is none. */
+/**
+ * The JSON of a memo: what follows the header, or starts with the first "{" if there's no header. Empty if there's no
+ * JSON.
+ */
 export function base64ToString(text: string): string {
   const bytes = base64ToBytes(text);
   const start = isEncodedMemo(bytes) ? HEADER_LENGTH : bytes.indexOf(BRACE);
@@ -38,6 +41,6 @@ export function base64ToString(text: string): string {
 export const isValidBase64 = (text: string): boolean =>
   /^(?:[A-Za-z0-9+/]{4})*(?:[A-Za-z0-9+/]{2}==|[A-Za-z0-9+/]{3}=|[A-Za-z0-9+/]{4})$/.test(text);
 
-/** For texts longer than `length`. */
+/** Only for strings longer than `length`, since it always adds "...". */
 export const truncateTXMemoData = (text: string, length = TRANSACTION_MEMO_MIN_LENGTH): string =>
   `${text.slice(0, length)}...`;

@@ -43,18 +43,21 @@ test.each([
     E.EXPLORER_URL_TEST_NET_2,
     home.explorerUrl,
   ],
-])("%p: a user-added network has its own value, else the main net's", (lookUp, main, test, own) => {
-  const ask = (mode: string) => lookUp(mode, [bare, home]);
-  expect(["MAIN_NET", "TEST_NET_2", "Home", "Bare", "Gone"].map(ask)).toEqual([
-    main,
-    test,
-    own,
-    main,
-    main,
-  ]);
-});
+])(
+  "%p returns a user-added network's own value, or else the mainnet's",
+  (lookUp, main, test, own) => {
+    const ask = (mode: string) => lookUp(mode, [bare, home]);
+    expect(["MAIN_NET", "TEST_NET_2", "Home", "Bare", "Gone"].map(ask)).toEqual([
+      main,
+      test,
+      own,
+      main,
+      main,
+    ]);
+  },
+);
 
-test("services without an address of a user-added network's own", () => {
+test("user-added networks use built-in URLs for services that they can't have themselves", () => {
   expect(getChainStatisticsBaseURL("Home")).toBe(E.API_URL_MAINNET_PQNORVANE_CHAIN);
   expect(getBuyKelvBaseURL("Home")).toBe(E.API_URL_MAINNET_BUY_KELV);
   expect(getVexaServiceBaseURL("Home")).toBe(E.VEXA_SERVICE_URL_TESTNET);
@@ -68,7 +71,7 @@ test("services without an address of a user-added network's own", () => {
 test.each([
   ["https://node.home", "https://node.home", "/"],
   ["http://node.home:8100/net/third?x=1", "http://node.home:8100", "/net/third/"],
-])("%s splits into origin and path", (url, baseURL, path) => {
+])("%s is split into its origin and path", (url, baseURL, path) => {
   expect(getInformationURL(url)).toEqual({ baseURL, path });
 });
 
@@ -80,6 +83,6 @@ test.each([
   ["mailto:a@b.c", false],
   ["https://[::1", false],
   ["javascript:alert(1)", false],
-])("%p as a web address: %p", (text, valid) => {
+])("%p is a valid URL: %p", (text, valid) => {
   expect(isValidUrl(text)).toBe(valid);
 });

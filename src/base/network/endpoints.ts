@@ -1,5 +1,5 @@
-// The network-mode table: what each service takes on the main net, on the test net and on a user-added
-// network. Whoever needs a service's address asks here and nowhere else.
+// Which URL or ID each service has on the mainnet, on the testnet, and on user-added networks. All code that needs one
+// has to get it here.
 import { ENV_CONFIG } from "../config/env";
 import {
   DEFAULT_NETWORK_MODE,
@@ -10,7 +10,7 @@ import {
 type Service = {
   main: string;
   test: string;
-  /** A member of the user-added network (without it: the main value), or one of the two built-in values. */
+  /** A field of the user-added network, with the main value as a fallback, or one of the two built-in values. */
   added: Exclude<keyof CustomizedNetwork, "name"> | "main" | "test";
 };
 
@@ -101,7 +101,7 @@ export const getSuperNodePlusBaseURLByNetworkMode: LookUp = (mode, networks) =>
 export const getBaseURLRegisterAddressByNetworkMode: LookUp = (mode, networks) =>
   valueFor(SERVICES.nameService, mode, networks);
 
-/** Without the "/" that a user may have typed at its end: callers append a path. */
+/** Without the trailing slash that a user may have typed, because callers append a path. */
 export const getExplorerURLByNerworkMode: LookUp = (mode, networks) =>
   valueFor(SERVICES.explorer, mode, networks).replace(/\/+$/, "");
 
@@ -113,7 +113,7 @@ export const getBuyKelvBaseURL = (mode: NetworkMode): string => valueFor(SERVICE
 export const getVexaServiceBaseURL = (mode: NetworkMode): string =>
   valueFor(SERVICES.vexaService, mode);
 
-// Web apps of the layer-2 chain: an empty text where this build knows none.
+// Web apps of the layer-2 chain. Empty if this build has none.
 export const getKelvBridgeUrl = (mode: NetworkMode): string => valueFor(SERVICES.kelvBridge, mode);
 export const getKelvStakingUrl = (mode: NetworkMode): string =>
   valueFor(SERVICES.kelvStaking, mode);

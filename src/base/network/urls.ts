@@ -1,6 +1,6 @@
 /**
- * Splits a service's address into its origin and its path. The path ends in "/" always, so that callers
- * append to it ("v1/public") whether or not the address has a path of its own.
+ * Splits a service's URL into its origin and its path. The path always ends in "/", so that callers can append to it
+ * ("v1/public") whether or not the URL has a path.
  */
 export function getInformationURL(url: string): { baseURL: string; path: string } {
   const { protocol, host, pathname } = new URL(url);
@@ -17,7 +17,7 @@ export function isValidUrl(text: string): boolean {
   }
 }
 
-/** Whether nobody on the way can read along: this machine itself needs no https. */
+/** Whether no one can eavesdrop on the connection. Requests to this device itself don't need HTTPS. */
 export function isSecureUrl(url: string): boolean {
   if (!URL.canParse(url)) return false;
   const { protocol, hostname } = new URL(url);

@@ -22,14 +22,17 @@ test.each([
   ],
   ["MAIN_NET", { TEST_NET: { chainId: 7 }, MAIN_NET: { chainId: 2.5 } }, MAIN_NET],
   ["MAIN_NET", { MAIN_NET: { chainId: 50_000 } }, { ...MAIN_NET, chainId: 50_000 }],
-])("the layer-2 chain of %p under %j", (networkMode, VexaNetworkConfig, network) => {
-  const config = VexaNetworkConfig && { VexaNetworkConfig };
-  expect(resolveVexaNetwork(networkMode, config)).toEqual(network);
-  expect(isResolvedVexaChainId(network.chainId, config)).toBe(true);
-  expect(isResolvedVexaChainId(1, config)).toBe(false);
-});
+])(
+  "the layer-2 chain of %p uses only the valid values of the configuration %j",
+  (networkMode, VexaNetworkConfig, network) => {
+    const config = VexaNetworkConfig && { VexaNetworkConfig };
+    expect(resolveVexaNetwork(networkMode, config)).toEqual(network);
+    expect(isResolvedVexaChainId(network.chainId, config)).toBe(true);
+    expect(isResolvedVexaChainId(1, config)).toBe(false);
+  },
+);
 
-describe("its contracts", () => {
+describe("the layer-2 contracts", () => {
   const NAMES = ["WKELV_STAKE", "ZIRED_STAKE", "ZIRED", "WKELV", "DORU"];
   const LOWER = "0x9858effd232b4033e47d90003d41ec34ecaeda94";
   const CHECKSUMMED = "0x9858EfFD232B4033E47d90003D41EC34EcaEda94";
@@ -48,10 +51,10 @@ describe("its contracts", () => {
   });
 
   test.each([
-    ["none", null, "WKELV_STAKE_ADDRESS_TESTNET"],
+    ["none of them", null, "WKELV_STAKE_ADDRESS_TESTNET"],
     ["all but one", { ...contracts, DORU_ADDRESS_TESTNET: "" }, "DORU_ADDRESS_TESTNET"],
-    ["a broken one", { ...contracts, ZIRED_ADDRESS_TESTNET: LOWER.slice(0, -2) }, "is invalid"],
-  ])("%s: nothing is asked of the chain", (_, named, message) => {
+    ["an invalid one", { ...contracts, ZIRED_ADDRESS_TESTNET: LOWER.slice(0, -2) }, "is invalid"],
+  ])("no client is created if the configuration has %s", (_, named, message) => {
     configure(named && { contracts: named });
     expect(() => createVexaClient("TEST_NET_2")).toThrow(message);
   });

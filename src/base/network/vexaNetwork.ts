@@ -1,5 +1,5 @@
-// The layer-2 chain of a network mode: the main net has one, all other modes share the test net's. Nothing is
-// remembered here: each call goes by the remote configuration of its moment.
+// The layer-2 chain of a network mode: the mainnet has its own, and all other modes share the testnet's. Nothing is
+// cached here: each call uses the current remote configuration.
 import type { Chain } from "viem";
 import { withEvmChecksum } from "../addresses/evmAddress";
 import { ENV_CONFIG } from "../config/env";
@@ -10,7 +10,7 @@ import { useServerConfigStore } from "../config/useServerConfigStore";
 export type ResolvedVexaNetwork = {
   chainId: number;
   chainName: string;
-  /** Of its own coin. */
+  /** Of the chain's own coin. */
   symbol: string;
   defaultRpcUrl: string;
   explorerUrl: string;
@@ -37,7 +37,7 @@ type Config = ServerConfig | null | undefined;
 
 const currentConfig = (): Config => useServerConfigStore.getState().serverConfig;
 
-/** What the configuration names of the network, the rest as built in. */
+/** Uses the configuration's values, and built-in ones for those that are missing. */
 export function resolveVexaNetwork(networkMode: NetworkMode, config: Config): ResolvedVexaNetwork {
   const builtIn = VEXA_NETWORK_CONFIG[isMainNet(networkMode) ? "MAIN_NET" : "TEST_NET_2"];
   const named = config?.VexaNetworkConfig?.[isMainNet(networkMode) ? "MAIN_NET" : "TEST_NET"] ?? {};
@@ -70,14 +70,16 @@ export type VexaContractAddresses = Record<ContractName, `0x${string}`>;
 const contractKey = (name: ContractName, networkMode: NetworkMode) =>
   `${name}_${isMainNet(networkMode) ? "MAINNET" : "TESTNET"}`;
 
-/** As the configuration writes it, if it names this one, whatever else it lacks. */
+/** The address as the configuration has it, even if other contracts are missing. */
 export const findVexaContract = (
   name: ContractName,
   networkMode: NetworkMode,
   config: Config,
 ): string | undefined => config?.contracts?.[contractKey(name, networkMode)] || undefined;
 
-/** Fails while the configuration lacks one of them: no part of the wallet takes the chain for usable before. */
+/**
+ * Throws if the configuration lacks any of the contracts. Without all of them, no part of the wallet may use the chain.
+ */
 export function getVexaContractAddresses(networkMode: NetworkMode): VexaContractAddresses {
   const config = currentConfig();
   const addresses = CONTRACTS.map((name) => {
@@ -90,7 +92,7 @@ export function getVexaContractAddresses(networkMode: NetworkMode): VexaContract
   return Object.fromEntries(addresses) as VexaContractAddresses;
 }
 
-/** In the form that the client library takes. */
+/** In the format of the client library. */
 export function getVexaChainByNetworkMode(networkMode: NetworkMode) {
   const contracts = getVexaContractAddresses(networkMode);
   const network = resolveVexaNetwork(networkMode, currentConfig());

@@ -8,7 +8,7 @@ const withoutNativeDerivation = async <T>(run: () => Promise<T>): Promise<T> => 
   return run().finally(() => subtle.mockRestore());
 };
 
-test("a stored passcode matches its own digits only, and never looks like another one's", async () => {
+test("a stored passcode only matches its own digits, and no two hashes are the same", async () => {
   const [first, second] = [await encryptPasscode(entry), await encryptPasscode(entry)];
   expect(first).not.toBe(second);
   expect(first).not.toContain("123456");
@@ -18,13 +18,13 @@ test("a stored passcode matches its own digits only, and never looks like anothe
   expect((await matchPasscode(`${entry.slice(0, -1)}7`, first)).match).toBe(false);
 });
 
-test("phones without a native derivation keep a passcode of the same form", async () => {
+test("a passcode stored without native PBKDF2 matches with and without it", async () => {
   const stored = await withoutNativeDerivation(() => encryptPasscode(entry));
   expect((await matchPasscode(entry, stored)).match).toBe(true);
   expect((await withoutNativeDerivation(() => matchPasscode(entry, stored))).match).toBe(true);
 });
 
-test("a passcode of an earlier version still opens the app and asks to be stored anew", async () => {
+test("a passcode stored by an earlier version still matches, and has to be stored again", async () => {
   // md5 of the 16 bytes of md5("9774d56d682e549c123456")
   const stored = "8e59f130c499d139c84ec4e9ec2a6fb0";
   expect(await matchPasscode(entry, stored)).toEqual({ match: true, needsUpgrade: true });

@@ -1,5 +1,5 @@
-// The stored form of the app's passcode: a salted, slow hash, "pbkdf2-sha256$rounds$salt$key" with salt and
-// key in base64. Six digits are few; the rounds are what makes trying them all take long.
+// How the app's passcode is stored: as a slow hash with a salt, "pbkdf2-sha256$rounds$salt$key", where salt and key are
+// in base64. Six digits have few combinations. Only the rounds make it slow to try them all.
 import { md5 } from "@noble/hashes/legacy.js";
 import { bytesToHex, randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 import { base64ToBytes, bytesToBase64 } from "../encoding/base64";
@@ -8,7 +8,7 @@ import { hasNativePbkdf2, pbkdf2 } from "../encoding/pbkdf2";
 const SCHEME = "pbkdf2-sha256";
 const KEY_LENGTH = 32;
 const SALT_LENGTH = 16;
-// Phones have no native derivation: there the same wait buys fewer rounds. Each value keeps its own number.
+// Phones have no native PBKDF2. To keep the wait short, they use fewer rounds. Each hash includes its number of rounds.
 const ROUNDS = 600_000;
 const ROUNDS_IN_JS = 10_000;
 const MAX_ROUNDS = 10_000_000;
@@ -16,12 +16,14 @@ const MAX_ROUNDS = 10_000_000;
 const deriveKey = (text: string, salt: Uint8Array, rounds: number) =>
   pbkdf2(text, salt, { hash: "SHA-256", rounds, length: KEY_LENGTH });
 
-/** Compares every byte, so that the time taken tells nothing about where two keys differ. */
+/** Compares every byte, so that the time it takes doesn't reveal where two keys differ. */
 const isSameKey = (a: Uint8Array, b: Uint8Array): boolean =>
   a.length === b.length &&
   a.reduce((difference, byte, index) => difference | (byte ^ b[index]!), 0) === 0;
 
-/** `text` is the device id followed by the six digits. Each call gives another value: a fresh salt. */
+/**
+ * `text` is the device ID followed by the six digits. Each call returns a different hash, because the salt is random.
+ */
 export async function encryptPasscode(text: string): Promise<string> {
   const rounds = hasNativePbkdf2() ? ROUNDS : ROUNDS_IN_JS;
   const salt = randomBytes(SALT_LENGTH);
@@ -31,13 +33,13 @@ export async function encryptPasscode(text: string): Promise<string> {
 
 type Match = {
   match: boolean;
-  /** The value is of the old form: store `encryptPasscode(text)` in its place. */
+  /** The hash has the old format: replace it with `encryptPasscode(text)`. */
   needsUpgrade: boolean;
 };
 
-/** Never fails: a stored value that can't be read matches nothing. */
+/** Never rejects. A hash that can't be read matches nothing. */
 export async function matchPasscode(text: string, stored: string | undefined): Promise<Match> {
-  // Earlier versions stored 32 hexadecimal digits: MD5 of MD5, without a salt.
+  // Earlier versions stored 32 hex digits: MD5 of MD5, without a salt.
   if (/^[0-9a-f]{32}$/i.test(stored ?? "")) {
     const match = bytesToHex(md5(md5(utf8ToBytes(text)))) === stored;
     return { match, needsUpgrade: match };

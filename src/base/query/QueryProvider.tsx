@@ -7,7 +7,7 @@ import { useNetworkLoadNotice } from "./networkLoadNotice";
 import { persistOptions, queryClient } from "./queryClient";
 import { useAppState } from "./useAppState";
 
-/** A device that can't tell counts as online. */
+/** If the device can't tell, it counts as online. */
 export function useOnlineManager(): void {
   useEffect(() => {
     const update = (connected: boolean | undefined) => onlineManager.setOnline(connected !== false);
@@ -16,7 +16,7 @@ export function useOnlineManager(): void {
   }, []);
 }
 
-// A half-covered app ("inactive") goes on refetching.
+// An app that is only partly covered ("inactive") keeps refetching.
 const followAppState = (state: AppStateName) => focusManager.setFocused(state !== "background");
 
 export function QueryProvider({ children }: { children: ReactNode }) {

@@ -7,13 +7,13 @@ import { toast } from "../toast/toast";
 
 const NETWORK_LOAD_NOTICE_GAP_MS = 8000;
 const NETWORK_LOAD_NOTICE_VISIBLE_MS = 3000;
-/** A failure may come wrapped, as the `data` of another one. */
+/** An error may be wrapped, as the `data` of another one. */
 const MAX_DEPTH = 3;
 
 const CODES: unknown[] = ["ERR_NETWORK", "ECONNABORTED", "ETIMEDOUT"];
 const MESSAGES: unknown[] = ["Network Error", "Network request failed"];
 
-/** Whether a request failed for lack of network, in whatever shape its client hands that on. */
+/** Whether a request failed for lack of a connection, however its client reports that. */
 function isTransportFailure(error: unknown): boolean {
   if (isCancelledError(error)) return false;
   let level = error;
@@ -38,12 +38,12 @@ export function resetNetworkLoadNotice(): void {
   lastShown = -Infinity;
 }
 
-/** Below the status bar and whatever the screen's edge cuts off. */
+/** Below the status bar, and below any camera cutout. */
 export const networkNoticeTopOffset = (): number =>
   Math.max((initialWindowMetrics?.insets.top ?? 0) + 12, 56);
 
 export function noteNetworkLoadFailure(error: unknown, now = Date.now()): void {
-  // A clock that has been set back makes no notice wait for the old time.
+  // If the clock was set back, the next notice must not wait for the old time.
   const isTooSoon = now >= lastShown && now - lastShown < NETWORK_LOAD_NOTICE_GAP_MS;
   if (isTooSoon || !isTransportFailure(error)) return;
   lastShown = now;
@@ -62,9 +62,9 @@ const isPolled = (query: Query): boolean =>
   );
 
 /**
- * Tells the user when queries fail for lack of network, at most once in a while. One that is asked for again by itself
- * tells of its first failure, and of no other until it has had an answer: each notice takes the place of whatever another
- * one says.
+ * Tells the user when queries fail for lack of a connection, but not more than once every few seconds. A query that is
+ * refetched automatically reports only its first failure until it succeeds again. Otherwise, its notices would keep
+ * replacing other messages.
  */
 export function useNetworkLoadNotice(client: QueryClient): void {
   useEffect(() => {
@@ -73,10 +73,11 @@ export function useNetworkLoadNotice(client: QueryClient): void {
       if (event.type !== "updated") return;
       const { query, action } = event;
       if (action.type === "success") notified.delete(query);
-      // A service's own fault isn't told here: when the network goes after it, the user still has to learn of that.
+      // Errors of the service itself aren't reported. They don't mark the query either: if the connection fails next,
+      // the user still has to be told.
       if (action.type !== "error" || notified.has(query) || !isTransportFailure(action.error))
         return;
-      // Until its next answer, whoever observes it then: a screen may be left while a try runs.
+      // Stays marked until it succeeds, even if its screen is closed during a retry.
       if (isPolled(query)) notified.add(query);
       noteNetworkLoadFailure(action.error);
     });

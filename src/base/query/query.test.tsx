@@ -26,20 +26,20 @@ describe("the network notice", () => {
   beforeEach(resetNetworkLoadNotice);
 
   test.each([
-    ["no connection", noNetwork, true],
-    ["a time-out", new HttpError("ETIMEDOUT", "slow"), true],
-    ["a normalised failure", { type: "NETWORK_ERROR" }, true],
-    ["a wrapped one", { type: "SERVER_ERROR", data: { data: noNetwork } }, true],
-    ["one wrapped too deep", { data: { data: { data: noNetwork } } }, false],
+    ["a missing connection", noNetwork, true],
+    ["a timeout", new HttpError("ETIMEDOUT", "slow"), true],
+    ["a normalized error", { type: "NETWORK_ERROR" }, true],
+    ["a wrapped error", { type: "SERVER_ERROR", data: { data: noNetwork } }, true],
+    ["an error wrapped too deeply", { data: { data: { data: noNetwork } } }, false],
     ["the platform's own message", new TypeError("Network request failed"), true],
-    ["an answer with a status", new HttpError("ERR_BAD_STATUS", "500"), false],
-    ["a request that its screen gave up", new HttpError("ERR_CANCELED", "left"), false],
-    ["no failure object", "Network Error", false],
-  ])("%s: %p", (_, error, expected) => {
+    ["a response with a status", new HttpError("ERR_BAD_STATUS", "500"), false],
+    ["a request canceled by its screen", new HttpError("ERR_CANCELED", "left"), false],
+    ["a string", "Network Error", false],
+  ])("is shown for %s (%p): %p", (_, error, expected) => {
     expect(shows(error)).toBe(expected);
   });
 
-  test("comes at most once in 8 s, and at once after a reset", () => {
+  test("is shown at most once in 8 s, but right away after a reset, or if the clock was set back", () => {
     const times = [0, 5000, 9000, 10_000];
     expect(times.map((now) => shows(noNetwork, now))).toEqual([true, false, true, false]);
     resetNetworkLoadNotice();
@@ -57,7 +57,7 @@ function History({ read }: { read: () => Promise<string> }) {
   return isError ? "failed" : (data ?? "loading");
 }
 
-test("a screen tries a failed query once more, tells of a missing network, and shows what is kept", async () => {
+test("a failed query is retried once, a missing connection is reported, and saved data is shown at the next start", async () => {
   const read = jest.fn().mockRejectedValue(noNetwork);
   resetNetworkLoadNotice();
   const first = render(<History read={read} />, { wrapper: QueryProvider });
@@ -81,7 +81,7 @@ test("a screen tries a failed query once more, tells of a missing network, and s
   expect(await screen.findByText("two payments")).toBeTruthy();
 });
 
-describe("while the network fails", () => {
+describe("without a connection", () => {
   const told = jest.fn();
   let stop: () => void;
   beforeEach(() => {
@@ -96,16 +96,16 @@ describe("while the network fails", () => {
     jest.useRealTimers();
   });
   const pass = async (seconds: number) => {
-    // The screen is drawn at the end of each step.
+    // One second at a time, because the screen is rendered at the end of each step.
     for (let second = 0; second < seconds; second += 1)
       await act(() => jest.advanceTimersByTimeAsync(1000));
   };
 
-  test("what could not be read is asked for again until it is there, and tells of it once", async () => {
+  test("a failed query is refetched until it succeeds, and reported once", async () => {
     const read = jest.fn().mockRejectedValue(noNetwork);
     const { container } = render(<History read={read} />, { wrapper: QueryProvider });
     await pass(60);
-    // Twice each time
+    // Two attempts every 10 s.
     expect(read).toHaveBeenCalledTimes(12);
     expect(told).toHaveBeenCalledTimes(1);
 
@@ -133,30 +133,33 @@ describe("while the network fails", () => {
   test.each<[string, Interval]>([
     ["a number", 30_000],
     ["a function", () => 30_000],
-  ])("what is asked for at a pace of its own tells of it once, too: %s", async (_, pace) => {
-    const read = jest.fn().mockRejectedValue(noNetwork);
-    // The service's own fault, of which nobody is told, comes first.
-    read.mockRejectedValueOnce(new HttpError("ERR_BAD_STATUS", "503"));
-    const { unmount } = render(<Price read={read} refetchInterval={pace} />, {
-      wrapper: QueryProvider,
-    });
-    await pass(600);
-    expect(read).toHaveBeenCalledTimes(20);
-    expect(told).toHaveBeenCalledTimes(1);
+  ])(
+    "a query with its own refetch interval is reported once, too, if the interval is %s",
+    async (_, pace) => {
+      const read = jest.fn().mockRejectedValue(noNetwork);
+      // The service's own error comes first, and isn't reported.
+      read.mockRejectedValueOnce(new HttpError("ERR_BAD_STATUS", "503"));
+      const { unmount } = render(<Price read={read} refetchInterval={pace} />, {
+        wrapper: QueryProvider,
+      });
+      await pass(600);
+      expect(read).toHaveBeenCalledTimes(20);
+      expect(told).toHaveBeenCalledTimes(1);
 
-    read.mockResolvedValueOnce("0.125");
-    await pass(600);
-    expect(told).toHaveBeenCalledTimes(2);
+      read.mockResolvedValueOnce("0.125");
+      await pass(600);
+      expect(told).toHaveBeenCalledTimes(2);
 
-    // Its screen is left before the try ends.
-    read.mockImplementation(() => wait(20_000).then(() => Promise.reject(noNetwork)));
-    void queryClient.refetchQueries();
-    unmount();
-    await pass(60);
-    expect(told).toHaveBeenCalledTimes(2);
-  });
+      // The screen is closed before the retry ends.
+      read.mockImplementation(() => wait(20_000).then(() => Promise.reject(noNetwork)));
+      void queryClient.refetchQueries();
+      unmount();
+      await pass(60);
+      expect(told).toHaveBeenCalledTimes(2);
+    },
+  );
 
-  test("what only the user asks for again tells him each time", async () => {
+  test("a query that only the user refetches is reported each time", async () => {
     const read = jest.fn().mockRejectedValue(noNetwork);
     render(<Price read={read} refetchInterval={() => false} />, { wrapper: QueryProvider });
     await pass(60);
@@ -166,7 +169,7 @@ describe("while the network fails", () => {
   });
 });
 
-test("what was read while the clock was ahead is read again as soon as a screen shows it", async () => {
+test("data that was fetched while the clock was ahead is refetched as soon as a screen shows it", async () => {
   queryClient.clear();
   const updatedAt = Date.now() + 86_400_000;
   queryClient.setQueryData(["TRANSACTION_HISTORY", "a"], "old", { updatedAt });
@@ -174,7 +177,7 @@ test("what was read while the clock was ahead is read again as soon as a screen 
   expect(await screen.findByText("new")).toBeTruthy();
 });
 
-test("the cache follows the app to the background and the device off the network", () => {
+test("queries know when the app is in the background, and when the device is offline", () => {
   render(<QueryProvider>{null}</QueryProvider>);
   const visibility = jest.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
   document.dispatchEvent(new Event("visibilitychange"));
@@ -191,7 +194,7 @@ test("the cache follows the app to the background and the device off the network
   expect(onlineManager.isOnline()).toBe(true);
 });
 
-test("only successful results of the kept queries reach the device, and never a payment", async () => {
+test("only successful results of certain queries are saved on the device, and never a payment", async () => {
   const client = new QueryClient({ defaultOptions: queryClient.getDefaultOptions() });
   client.setQueryData(["REGISTER_ADDRESS", "kel"], "kept");
   client.setQueryData(["USER_STATUS"], "not kept");
@@ -201,7 +204,7 @@ test("only successful results of the kept queries reach the device, and never a 
     retry: false,
   });
 
-  // Without a network a payment must fail now, not wait to be sent some time later.
+  // Without a connection, a payment must fail now, and not be sent some time later.
   onlineManager.setOnline(false);
   const pay = new MutationObserver(client, { mutationFn: () => Promise.reject(noNetwork) });
   await expect(pay.mutate()).rejects.toBe(noNetwork);
@@ -218,7 +221,7 @@ test("only successful results of the kept queries reach the device, and never a 
   onlineManager.setOnline(true);
 });
 
-test("quick changes make one write, of the newest state, and no news make none", async () => {
+test("the cache is saved at most once a second, and only if it has changed or is an hour old", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask"] });
   const setItem = jest.spyOn(keyValueStore, "setItem").mockResolvedValue(undefined);
   const persister = createPersister();

@@ -10,33 +10,34 @@ import { API_LOCAL_CACHE_TIME } from "../config/constants";
 import { PERSIST_KEYS } from "./queryKeys";
 import { refetchAfterError } from "./refetchIntervals";
 
-/** All remote data that screens read. */
+/** The cache of the remote data that screens read. */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       retry: 1,
       refetchInterval: refetchAfterError,
       refetchIntervalInBackground: false,
-      // An answer from a time when the device's clock was ahead would count as fresh until that time comes.
+      // Otherwise, data fetched while the device's clock was ahead would count as fresh until that time comes.
       staleTime: ({ state }) => (state.dataUpdatedAt > Date.now() ? -Infinity : 0),
     },
-    // Without a network a payment fails at once. The cache's own way is to hold it back and send it when the
-    // network returns, long after the user has given it up or has paid again.
+    // Without a connection, a payment fails right away. By default, the library would hold it back and send it once the
+    // connection returns, long after the user has given up or paid again.
     mutations: { networkMode: "always" },
   },
 });
 
-// What is kept on the device must not leave the memory, and with it the device, while no screen shows it.
+// Queries that are saved must stay in memory while no screen shows them. Otherwise, they'd also be removed from the
+// device.
 for (const name of Object.keys(PERSIST_KEYS)) {
   queryClient.setQueryDefaults([name], { gcTime: API_LOCAL_CACHE_TIME });
 }
 
 const STORAGE_KEY = "server-state-cache";
 const MIN_WRITE_INTERVAL_MS = 1000;
-/** What is saved counts by the time of its writing as too old, also when nothing has changed since. */
+/** Saved data expires by the time of its last write, so it's written again this often, even if nothing has changed. */
 const MAX_WRITE_INTERVAL_MS = 3_600_000;
 
-/** The cache gives back the same object when an answer says the same as the one before. */
+/** The library keeps the same object if a response says the same as the last one. */
 function hasSameData(one: PersistedClient, other: PersistedClient): boolean {
   const [queries, others] = [one.clientState.queries, other.clientState.queries];
   return (
@@ -49,8 +50,8 @@ function hasSameData(one: PersistedClient, other: PersistedClient): boolean {
 }
 
 /**
- * The cache tells of every change, also of those in queries that stay off the device, and a long history takes
- * megabytes: only what is new is written, once a second.
+ * The library reports every change, even in queries that aren't saved, and a long history takes megabytes. So this only
+ * writes if there's something new, and once a second at most.
  */
 export function createPersister(): Persister {
   let newest: PersistedClient | undefined;
@@ -94,8 +95,8 @@ const isPersisted = ({ state, queryKey }: Query): boolean =>
 export const persistOptions: Omit<PersistQueryClientOptions, "queryClient"> = {
   persister: createPersister(),
   maxAge: API_LOCAL_CACHE_TIME,
-  // Another version of the app may keep its data in another shape.
+  // Other versions of the app may save their data in another format.
   buster: getAppVersion(),
-  // A mutation that waits may hold keys; it must never reach the device's storage.
+  // A waiting mutation may contain keys, which must never reach the device's storage.
   dehydrateOptions: { shouldDehydrateQuery: isPersisted, shouldDehydrateMutation: () => false },
 };

@@ -1,7 +1,7 @@
 const named = <const N extends readonly string[]>(...names: N) =>
   Object.fromEntries(names.map((name) => [name, name])) as { [K in N[number]]: K };
 
-/** The first element of every query's key. */
+/** The first element of every query key. */
 export const QUERY_KEYS = named(
   "USER_STATUS",
   "ACCOUNT_STATUS",
@@ -35,7 +35,7 @@ export const QUERY_KEYS = named(
   "TRANSFER_GASLESS",
 );
 
-/** Queries whose successful results stay on the device. */
+/** Queries whose successful results are saved on the device. */
 export const PERSIST_KEYS: Partial<Record<string, true>> = {
   [QUERY_KEYS.REGISTER_ADDRESS]: true,
   [QUERY_KEYS.TRANSACTION_HISTORY]: true,

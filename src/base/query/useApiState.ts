@@ -13,7 +13,7 @@ const errorState = (error: ApiError): ErrorState => ({
 
 const OFFLINE = errorState(new ApiError("NETWORK_ERROR"));
 
-/** The state of every request while the device knows that it has no connection; else nothing. */
+/** The state of every request while the device has no connection. Otherwise undefined. */
 export const useConnectError = (): ErrorState | undefined =>
   useSyncExternalStore(reachability.onChange, reachability.isConnected) === false
     ? OFFLINE
@@ -21,24 +21,27 @@ export const useConnectError = (): ErrorState | undefined =>
 
 type LoadState = { isError: boolean; data?: unknown; errorUpdateCount: number };
 
-/** While a first answer is asked for again, every few seconds, the cache itself no longer calls it failed. */
+/**
+ * Whether a query has failed. While it's refetched without ever having had data, the library itself no longer reports
+ * an error.
+ */
 export const hasFailed = ({ isError, data, errorUpdateCount }: LoadState): boolean =>
   isError || (data === undefined && errorUpdateCount > 0);
 
 type FetchingState = LoadState & { fetchStatus: string };
 
 /**
- * There is no answer, and the last try has failed or waits for a connection. That stays so until an answer is there:
- * asking again is no reason to keep the user.
+ * There's no data, and the last attempt failed or is waiting for a connection. This stays true during retries, so that
+ * the user doesn't have to wait for them.
  */
 export const isUnavailable = (query: FetchingState): boolean =>
   query.data === undefined && (hasFailed(query) || query.fetchStatus === "paused");
 
-/** Nobody has answered yet, and it is asked for the first time: later tries change nothing in view. */
+/** The first attempt to load any data is in progress. Retries don't count, so that they don't change the screen. */
 export const isFirstLoad = (query: FetchingState): boolean =>
   query.data === undefined && query.fetchStatus === "fetching" && !hasFailed(query);
 
-/** An answer is being renewed, or awaited for the first time: not that it is asked for again after a failure. */
+/** Data is being refreshed, or loaded for the first time. Retries after a failure don't count. */
 export const isUpdating = (query: { isFetching: boolean } & LoadState): boolean =>
   query.isFetching && !hasFailed(query);
 
@@ -51,8 +54,9 @@ type WithApiState<S> = Omit<S, "isError" | "error"> & {
 };
 
 /**
- * A request's state with `apiState`, and with whatever is laid over it. It reads through to the query, which
- * redraws a screen only for the members that the screen reads: take members out by name, never spread it.
+ * A request's state with `apiState`, and with the fields of `override` in place of its own. Fields are read from the
+ * query itself, which rerenders a screen only for those that the screen reads. So destructure the fields by name, and
+ * never spread the result.
  */
 export function withApiState<S extends Flags>(state: S, override?: ErrorState): WithApiState<S> {
   const view = Object.create(state, {
@@ -61,6 +65,9 @@ export function withApiState<S extends Flags>(state: S, override?: ErrorState): 
   return override ? Object.create(view, Object.getOwnPropertyDescriptors(override)) : view;
 }
 
-/** The same, with a missing connection laid over it. `ownError` is what the answer itself gave away. */
+/**
+ * Like `withApiState`, but a missing connection overrides the state. `ownError` is an error found in the response
+ * itself.
+ */
 export const useApiState = <S extends Flags>(state: S, ownError?: ApiError): WithApiState<S> =>
   withApiState(state, useConnectError() ?? (ownError && errorState(ownError)));

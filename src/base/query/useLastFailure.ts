@@ -1,6 +1,6 @@
 import { useState } from "react";
 
-/** Why there is no answer, also while it is asked for again: the cache itself has forgotten it by then. */
+/** The latest error, even during a retry, when the query itself no longer has it. */
 export function useLastFailure(failure: unknown): unknown {
   const [last, setLast] = useState<unknown>();
   const isNew = failure !== undefined && failure !== null && failure !== last;

@@ -4,8 +4,8 @@ import { storage } from "../storage/storage";
 export const SETTINGS_STORE = "app-settings-storage";
 
 /**
- * Fetches the texts of the user's language ahead of the settings, and for a window that may not open them. English
- * stays where it can't be told or fetched.
+ * Loads the translations of the user's language without waiting for the settings, which aren't loaded at all while the
+ * wallet is open in another window. Falls back to English if the language is unknown or can't be loaded.
  */
 export async function fetchSavedLanguage(): Promise<void> {
   try {
@@ -15,6 +15,6 @@ export async function fetchSavedLanguage(): Promise<void> {
     const lang = saved.state?.lang;
     if (typeof lang === "string") await i18n.changeLanguage(lang);
   } catch {
-    // Whoever opens the settings tries again, and says so.
+    // The settings try again once they're loaded, and log any error.
   }
 }

@@ -7,7 +7,7 @@ import {
   type ColorMode,
 } from "../theme/palette";
 
-/** Without a mode of the user's own the system's counts. */
+/** If the user hasn't chosen a color mode, the system's is used. */
 export function changeAppStatusBarStyle(colorMode?: ColorMode): void {
   const mode = colorMode ?? systemColors.current() ?? DEFAULT_APP_THEME;
   statusBar.setStyle(statusBarStyle[resolveAppColorMode(mode)]);

@@ -9,10 +9,10 @@ import { changeAppStatusBarStyle } from "./statusBar";
 
 export type AppSettings = {
   lang: string;
-  /** Without a value the app follows the system. */
+  /** If it's undefined, the app follows the system. */
   colorMode: ColorMode | undefined;
   isBiometricSupport: boolean;
-  /** The kinds that the device reported when the passcode was set. */
+  /** The kinds of biometrics that the device reported when the passcode was set. */
   typeSupportBiometric: number[];
   isDeviceSupportBiometric: boolean;
   isOpenedModalDevice: boolean;
@@ -45,10 +45,13 @@ const FIELDS = Object.keys(DEFAULTS) as (keyof AppSettings)[];
 
 const TEXTS_RETRY_DELAYS_MS = [1000, 4000, 15_000];
 
-/** A connection that hangs must not keep the user from his wallet: he reads English until his texts are there. */
+/** A slow connection must not keep users from their wallet. They see English until the translations are loaded. */
 const MAX_WAIT_FOR_TEXTS_MS = 3000;
 
-/** Whether what shows now would show in the user's language, or in English since that can't be had yet. */
+/**
+ * Whether screens can be shown: either the translations are loaded, or they're taking too long and English is used for
+ * now.
+ */
 const useTextsStore = create(() => ({ areSettled: false }));
 const settleTexts = () => useTextsStore.setState({ areSettled: true });
 
@@ -63,16 +66,16 @@ export const whenTextsAreSettled = (): Promise<void> =>
     });
   });
 
-/** Until its texts are there the app speaks English; so it does when they can't be fetched at all. */
+/** The app is in English until the translations are loaded, and stays so if they can't be. */
 function applyLanguage(lang: string): void {
   const apply = async () => {
-    // The user may have chosen another one during the pause.
+    // The user may have chosen another language between two attempts.
     if (useAppSettingsStore.getState().lang === lang) await i18n.changeLanguage(lang);
     settleTexts();
   };
   setTimeout(settleTexts, MAX_WAIT_FOR_TEXTS_MS);
   retry(apply, { delays: TEXTS_RETRY_DELAYS_MS }).catch((error: unknown) =>
-    console.warn(`The texts of "${lang}" are missing:`, error),
+    console.warn(`The translations for "${lang}" couldn't be loaded:`, error),
   );
 }
 

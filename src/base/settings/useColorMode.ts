@@ -12,7 +12,7 @@ import { useAppSettingsStore } from "./useAppSettingsStore";
 export const useSystemColorMode = (): ColorMode | undefined =>
   useSyncExternalStore(systemColors.onChange, systemColors.current);
 
-/** The active mode and its palette: the user's choice, else the system's, else dark. */
+/** The current color mode and its palette: the user's choice, or else the system's, or else dark. */
 export function useColorMode(): { colorMode: ColorMode; colorScheme: ColorScheme } {
   const chosen = useAppSettingsStore((state) => state.colorMode);
   const system = useSystemColorMode();

@@ -15,7 +15,7 @@ const saved = async (name: string): Promise<unknown> =>
 beforeEach(() => jest.spyOn(console, "error").mockImplementation(() => undefined));
 afterEach(() => jest.restoreAllMocks());
 
-test("a change outlives the process, and the newest of several quick ones is the one kept", async () => {
+test("changes are still there after a restart, even several in quick succession", async () => {
   const nameStore = createNameStore("kept");
   await nameStore.persist.whenLoaded();
   for (const name of ["Ada", "Bo", "Cy"]) nameStore.getState().add(name);
@@ -27,7 +27,7 @@ test("a change outlives the process, and the newest of several quick ones is the
   expect(await saved("kept")).toEqual({ state: { names: ["Ada", "Bo", "Cy"] }, version: 0 });
 });
 
-test("what is set on a first start before the store has loaded, or as soon as it has, is kept too", async () => {
+test("on a first start, changes made before the store has loaded, or as soon as it has, are saved", async () => {
   const early = createNameStore("early");
   early.getState().add("Ada");
   const prompt = createNameStore("prompt");
@@ -38,7 +38,7 @@ test("what is set on a first start before the store has loaded, or as soon as it
   expect(await saved("prompt")).toMatchObject({ state: { names: ["Bo"] } });
 });
 
-test("while the device store fails nothing is written over the saved state; it is read again", async () => {
+test("while the device's storage fails, the saved state isn't overwritten, and it's read again later", async () => {
   const text = JSON.stringify({ state: { names: ["Ada"] }, version: 0 });
   await storage.setItem("failing", text);
   jest.spyOn(storage, "getItem").mockRejectedValueOnce(new Error("device busy"));
@@ -54,7 +54,7 @@ test("while the device store fails nothing is written over the saved state; it i
 });
 
 test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
-  "%s is kept aside; a store that must not start by itself waits for the user",
+  "a store keeps a copy of damaged data, and can wait for the user before it starts over: %s",
   async (text) => {
     await storage.setItem("damaged", text);
     await storage.setItem("guarded", text);
@@ -74,7 +74,7 @@ test.each(['{"state":{"na', '{"state":["Ada"]}', '{"state":null}', "[]"])(
   },
 );
 
-test("a write that failed is tried again without another change", async () => {
+test("a failed write is retried without another change", async () => {
   const nameStore = createNameStore("rewritten");
   await nameStore.persist.whenLoaded();
   jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));

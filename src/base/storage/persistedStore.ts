@@ -1,16 +1,16 @@
-// Every store that outlives the process is made here. It promises: nothing is written before a load has
-// ended well, so that defaults never replace what was saved; a saved text that can't be read is copied to
-// its name + ".damaged" before the store starts anew; writes run one after another, the newest state last.
+// Creates every store that survives a restart. It guarantees that nothing is written before a load has succeeded, so
+// that defaults never replace saved data; that saved data that can't be read is copied to the store's name + ".damaged"
+// before the store starts over; and that writes run one after another, and end with the latest state.
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from "zustand";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
 import { fieldsOf } from "../validation/fieldsOf";
 import { storage } from "./storage";
 
 /**
- * - loading: the saved state has not been read yet
- * - unreachable: the device store failed; it is read again by itself, and at once by `retry`
- * - damaged: the saved text can't be read and the store waits for `discardDamaged` (only with `waitWhenDamaged`)
- * - ready: loaded; every change is written
+ * - loading: the saved state hasn't been read yet
+ * - unreachable: the device's storage failed; it's read again automatically, or immediately with `retry`
+ * - damaged: the saved data can't be read, and the store waits for `discardDamaged` (only with `waitWhenDamaged`)
+ * - ready: loaded; every change is saved
  */
 export type LoadStatus = "loading" | "unreachable" | "damaged" | "ready";
 
@@ -18,32 +18,32 @@ export type Persistence = {
   name: string;
   status(): LoadStatus;
   hasLoaded(): boolean;
-  /** True once loaded; false when `timeout` ms have passed first. Without a time-out it waits. */
+  /** Resolves to true once loaded, or to false after `timeout` ms. Without a timeout, it keeps waiting. */
   whenLoaded(timeout?: number): Promise<boolean>;
   onStatus(listener: (status: LoadStatus) => void): () => void;
   retry(): void;
   discardDamaged(): void;
-  /** Ends when the present state is on the device; rejects when it could not be written. */
+  /** Resolves once the current state is on the device. Rejects if it can't be written. */
   flush(): Promise<void>;
 };
 
 type PersistedStore<S> = UseBoundStore<StoreApi<S>> & { persist: Persistence };
 
-/** Where a store's text lies, and its copy when it is damaged. */
+/** Where a store saves its state, and a copy of it if it's damaged. */
 export type StateStorage = Pick<KeyValueStore, "getItem" | "setItem">;
 
 type Options<S, P> = {
   name: string;
-  /** In place of the device's plain storage; for a store of secrets, the vault. */
+  /** Replaces the device's plain storage, for stores with secrets. */
   stateStorage?: StateStorage;
   version?: number;
-  /** What is saved. Secrets are removed here. */
+  /** What to save. Must leave out secrets, unless `stateStorage` protects them. */
   saved: (state: S) => P;
-  /** Brings an older layout to today's. Holds its own literal values and never changes after a release. */
+  /** Converts data from an older version. Must use its own literal values, and never change after a release. */
   migrate?: (saved: unknown, version: number) => unknown;
-  /** Keeps what is sound of a saved state, so that a damaged record harms no neighbour. */
+  /** Keeps the valid parts of a saved state, so that a damaged record doesn't affect the others. */
   restore?: (saved: P) => Partial<S>;
-  /** After each load; without a state and with the error when the device failed. */
+  /** Called with the state once it has loaded, and with only the error if the first attempt to load it fails. */
   onLoaded?: (state: S | undefined, error?: unknown) => void;
   waitWhenDamaged?: boolean;
 };
@@ -81,7 +81,7 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
     for (const listener of listeners) listener(next);
   };
 
-  // One write stands in the queue at most; it takes the state of the moment when its turn comes.
+  // At most one write is queued. When its turn comes, it saves the state at that time.
   const write = (): Promise<void> => {
     pending ??= writing = writing
       .catch(() => undefined)
@@ -105,10 +105,10 @@ export function createPersistedStore<S extends object, P = Partial<S>>(
   };
 
   const finish = (patch: Partial<S> | undefined, isStale: boolean) => {
-    // On a first start nothing replaces what has been set meanwhile.
+    // On a first start, nothing replaces the changes made while loading, so they have to be saved.
     const hasChanged = store.getState() !== initialState;
     if (patch) store.setState(patch);
-    // Whoever waits for the status may change the store at once.
+    // Subscribe first, since the status listeners may change the store immediately.
     store.subscribe(writeInBackground);
     setStatus("ready");
     options.onLoaded?.(store.getState());

@@ -7,7 +7,7 @@ type NoteStore = { notes: Record<string, Note> };
 const note = (txid: string): Note => ({ txid });
 const turn = () => new Promise(setImmediate);
 
-/** A store on a device that ends each write when it is told to. */
+/** A store on a device that finishes a write only when `answer` tells it to. */
 async function createNoteStore(notes: NoteStore["notes"] = {}) {
   let onDevice = JSON.stringify({ state: { notes }, version: 0 });
   const asked: ((error?: Error) => void)[] = [];
@@ -34,7 +34,10 @@ async function createNoteStore(notes: NoteStore["notes"] = {}) {
   return {
     write: (name: string, written: Note) => saveEntry(store.persist, entry(name), written),
     put: (name: string, written: Note) => entry(name).put(written),
-    /** The device's answers to the writes that it is asked for, one after another; "late": it fails after all is kept. */
+    /**
+     * How the device responds to its next writes, one after another. "full": nothing is saved. "late": the write fails
+     * after everything was saved.
+     */
     answer: async (...answers: ("ok" | "full" | "late")[]) => {
       for (const answer of answers) {
         await turn();
@@ -48,7 +51,7 @@ async function createNoteStore(notes: NoteStore["notes"] = {}) {
 }
 type Opened = Awaited<ReturnType<typeof createNoteStore>>;
 
-/** How far each of the writes has come. */
+/** The current state of each write. */
 function watch(...writes: Promise<void>[]): string[] {
   const states = writes.map(() => "under way");
   const end = (index: number, state: string) => void (states[index] = state);
@@ -61,12 +64,12 @@ function watch(...writes: Promise<void>[]): string[] {
   return states;
 }
 
-// A store tries a failed write again after some seconds.
+// With real timers, a store would retry a failed write after a few seconds.
 beforeAll(() => jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] }));
 beforeEach(() => jest.spyOn(console, "error").mockReturnValue());
 afterEach(() => jest.restoreAllMocks());
 
-test("it ends when the value is on the device, and not before", async () => {
+test("saving an entry ends once it's on the device, and not before", async () => {
   const noteStore = await createNoteStore();
   const states = watch(noteStore.write("a", note("1")));
   await turn();
@@ -80,9 +83,9 @@ test("it ends when the value is on the device, and not before", async () => {
 });
 
 test.each<[string, NoteStore["notes"]]>([
-  ["nothing", {}],
-  ["an earlier value", { a: note("0"), b: note("9") }],
-])("a value that can't be written gives way to what stood there: %s", async (_, before) => {
+  ["having no entry", {}],
+  ["the earlier value", { a: note("0"), b: note("9") }],
+])("if a value can't be written, the store goes back to %s", async (_, before) => {
   const noteStore = await createNoteStore(before);
   const states = watch(noteStore.write("a", note("1")));
   await noteStore.answer("full");
@@ -91,7 +94,7 @@ test.each<[string, NoteStore["notes"]]>([
   expect([states, noteStore.notes(), noteStore.onDevice()]).toEqual([["full"], before, before]);
 });
 
-test("a device that fails late takes back nothing that has been written since", async () => {
+test("a late failure doesn't undo changes made since", async () => {
   const noteStore = await createNoteStore({ a: note("0") });
   const states = watch(noteStore.write("a", note("1")), noteStore.write("b", note("2")));
   await turn();
@@ -113,22 +116,25 @@ const onceAndLater = async (noteStore: Opened) => {
 };
 
 test.each([
-  ["in one write that fails", twice, ["full", "ok"], ["full", "full"], "0"],
-  ["one after another, and both fail", onceAndLater, ["full", "full", "ok"], ["full", "full"], "0"],
-  ["of which the second fails", onceAndLater, ["ok", "full", "ok"], ["written", "full"], "1"],
-  ["of which the first fails", onceAndLater, ["full", "ok"], ["full", "written"], "2"],
-] as const)("two values for one entry, %s", async (_, begin, answers, ends, left) => {
-  const noteStore = await createNoteStore({ a: note("0") });
-  const states = watch(...(await begin(noteStore)));
-  await noteStore.answer(...answers);
-  expect([states, noteStore.notes(), noteStore.onDevice()]).toEqual([
-    ends,
-    { a: note(left) },
-    { a: note(left) },
-  ]);
-});
+  ["both values are in one write that fails", twice, ["full", "ok"], ["full", "full"], "0"],
+  ["both writes fail", onceAndLater, ["full", "full", "ok"], ["full", "full"], "0"],
+  ["the second write fails", onceAndLater, ["ok", "full", "ok"], ["written", "full"], "1"],
+  ["the first write fails", onceAndLater, ["full", "ok"], ["full", "written"], "2"],
+] as const)(
+  "an entry written twice keeps the last value that was saved if %s",
+  async (_, begin, answers, ends, left) => {
+    const noteStore = await createNoteStore({ a: note("0") });
+    const states = watch(...(await begin(noteStore)));
+    await noteStore.answer(...answers);
+    expect([states, noteStore.notes(), noteStore.onDevice()]).toEqual([
+      ends,
+      { a: note(left) },
+      { a: note(left) },
+    ]);
+  },
+);
 
-test("a value that the device has kept in spite of its failure is gone before that is told", async () => {
+test("a value that the device saved despite an error is removed before the error is reported", async () => {
   const noteStore = await createNoteStore();
   const states = watch(noteStore.write("a", note("1")));
   await noteStore.answer("late");

@@ -1,10 +1,10 @@
-// For what has to be on the device before the next step, as a payment before it is sent. What is noted after a payment is
-// no case for this: were it taken back, a second payment could follow.
+// For data that must be on the device before the next step, such as the record of a payment before it's sent. Don't use
+// it for what is recorded after a payment: if a failed write removed that again, the payment could be sent twice.
 import type { StoreApi } from "zustand";
 import { entryOf, withoutEntry, type ByName } from "../collections/entriesByName";
 import type { Persistence } from "./persistedStore";
 
-/** One entry of a store. Without a value there is none. */
+/** One entry of a store. Undefined means that there is none. */
 export type StoredEntry<T> = {
   read: () => T | undefined;
   put: (value: T | undefined) => void;
@@ -12,7 +12,7 @@ export type StoredEntry<T> = {
 
 type NamedIn<S, Member extends keyof S> = S[Member] extends ByName<infer T> ? T : never;
 
-/** Of the entries that a store keeps by name in one of its members. */
+/** The entry called `name` in `member`, which is a map in the store's state. */
 export function entryIn<S, Member extends keyof S>(
   { getState, setState }: Pick<StoreApi<S>, "getState" | "setState">,
   member: Member,
@@ -29,13 +29,13 @@ export function entryIn<S, Member extends keyof S>(
   };
 }
 
-/** Of each write that has not ended, what it puts back if it fails. */
+/** For each write in progress, the value that it restores if it fails. */
 const pendingWrites = new Set<{ before: unknown }>();
 
 /**
- * Ends when the value is on the device. If it can't be written, what stood there before is put back, unless another value
- * has taken the entry since, and the device's failure is thrown. It refuses nobody: whoever may not replace an entry
- * looks first.
+ * Resolves once the value is on the device. If it can't be written, this restores the previous value, unless the entry
+ * has changed since, and throws the device's error. Any existing entry is replaced: callers that mustn't replace one
+ * have to check first.
  */
 export async function saveEntry<T>(
   persist: Pick<Persistence, "flush">,
@@ -50,11 +50,12 @@ export async function saveEntry<T>(
   } catch (error) {
     if (read() === value) {
       put(write.before);
-      // A device may have kept what it calls failed: whoever found it there after a crash would go on with it.
+      // The device may have saved the value despite its error. After a crash, the app would find it there and continue
+      // with it.
       await persist.flush().catch(() => undefined);
     } else if (typeof value === "object") {
-      // Where the one that has taken its place fails as well, this one may not come back. (Plain values, which entries of
-      // others may have too, can't be followed so.)
+      // Another write has replaced the value. If that one fails as well, it must not bring this value back. (This only
+      // works for objects, since other entries may contain the same string or number.)
       for (const later of pendingWrites) if (later.before === value) later.before = write.before;
     }
     throw error;

@@ -1,7 +1,7 @@
 import { keyValueStore } from "@/platform/keyValueStore";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
 
-/** The one way of every persisted store, and of the few that read a saved text directly, to the device. */
+/** The device's storage, for persisted stores and the few places that read a saved string directly. */
 export const storage: KeyValueStore = {
   getItem: (key) => keyValueStore.getItem(key),
   setItem: (key, value) => keyValueStore.setItem(key, value),

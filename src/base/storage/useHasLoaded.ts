@@ -3,6 +3,9 @@ import type { Persistence } from "./persistedStore";
 
 type Store = { persist: Pick<Persistence, "onStatus" | "hasLoaded"> };
 
-/** Until then nobody knows what the store lacks: a wallet that is only being read must not pass for a missing one. */
+/**
+ * Until the store has loaded, screens can't know what it lacks. A wallet that's still being read must not look like a
+ * missing one.
+ */
 export const useHasLoaded = ({ persist }: Store): boolean =>
   useSyncExternalStore(persist.onStatus, persist.hasLoaded);

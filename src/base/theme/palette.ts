@@ -5,11 +5,11 @@ export const DEFAULT_APP_THEME: ColorMode = "dark";
 export const resolveAppColorMode = (value: unknown): ColorMode =>
   value === "light" ? "light" : "dark";
 
-/** The colour of the status bar's own content: dark on a light page, light on a dark one. */
+/** The color of the status bar's own content: dark on a light page, light on a dark one. */
 export const statusBarStyle = { light: "dark", dark: "light" } as const;
 
 export const AppColors = {
-  // surfaces, from the page upwards
+  // surfaces, from the page upward
   background: "#020202",
   surface: "#141414",
   darkestGray: "#101010",
@@ -35,7 +35,7 @@ export const AppColors = {
   transparent: "transparent",
   foundationSecondaryA: "#1E2430",
 
-  // texts
+  // text
   text: "#A0A0A0",
   white: "#f5f5f5",
   textOnDark: "#f5f5f5",
@@ -99,7 +99,7 @@ export const AppColors = {
 } as const;
 
 export const AppColorsLight = {
-  // surfaces, from the page upwards
+  // surfaces, from the page upward
   background: "#ffffff",
   surface: "#FFFFFF",
   bgPrimary: "#F6F6F6",
@@ -115,14 +115,14 @@ export const AppColorsLight = {
   bgYellowTransparent: "rgba(245, 158, 11, 0.14)",
   black: "#000000",
 
-  // texts
+  // text
   text: "#60646c",
   textOnDark: "#f5f5f5",
   textDark: "#1c2024",
 
   // the brand blue and its tints
   primary: "#146CFF",
-  /** For texts: darker than the primary, to be read on the greys as well. */
+  /** For text: darker than `primary`, so that it's readable on the grays, too. */
   lightBlue: "#0B57D0",
   primaryMuted: "#E0EBFF",
 
@@ -169,8 +169,8 @@ type Shared = keyof typeof AppColors & keyof typeof AppColorsLight;
 type Either = keyof typeof AppColors | keyof typeof AppColorsLight;
 
 /**
- * The palette of the active mode. A name that only the other palette has gives no colour, and the
- * element keeps its default.
+ * The palette of the current mode. A color that only the other palette has is undefined, and the element keeps its
+ * default.
  */
 export type ColorScheme = Record<Shared, string> & Partial<Record<Exclude<Either, Shared>, string>>;
 

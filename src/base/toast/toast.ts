@@ -5,23 +5,23 @@ export type ToastRequest = {
   text1: string;
   text2?: string;
   position?: "top" | "bottom";
-  /** In ms. With `Infinity` it stays until the user or the next one puts it away. */
+  /** In ms. With `Infinity`, the toast stays until the user closes it or another one replaces it. */
   visibilityTime?: number;
-  /** Distance from the edge of the screen, in place of the host's own. */
+  /** Distance from the edge of the screen, instead of the default. */
   topOffset?: number;
   bottomOffset?: number;
 };
 
 const TOAST_VISIBLE_MS = 3000;
 
-/** What every toast host draws: one toast at a time, the newest. */
+/** What every toast host renders: one toast at a time, the latest. */
 export const useToastStore = create<{ current: ToastRequest | undefined }>()(() => ({
   current: undefined,
 }));
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Short notices over everything, for screens and for code outside them. */
+/** Short notices on top of everything, for screens and for other code. */
 export const toast = {
   show(request: ToastRequest): void {
     clearTimeout(timer);
@@ -35,7 +35,7 @@ export const toast = {
   },
 };
 
-/** Puts away the notice that shows now, and none that has come since. */
+/** Returns a function that closes the current toast, but not one that has replaced it. */
 export function createToastCloser(): () => void {
   const { current } = useToastStore.getState();
   return () => {

@@ -1,6 +1,6 @@
 import type { Schema } from "./schemas";
 
-/** A service answered, but not with what it should. */
+/** The service responded, but not with what it should. */
 export class InvalidResponseError extends Error {
   override readonly name = "InvalidResponseError";
 
@@ -9,7 +9,7 @@ export class InvalidResponseError extends Error {
   }
 }
 
-/** The checked answer as our own type. */
+/** Returns the response as the schema's type, or throws if it doesn't match. */
 export function parseResponse<T>(schema: Schema<T>, response: unknown): T {
   const parsed = schema(response);
   if (parsed === undefined) throw new InvalidResponseError();

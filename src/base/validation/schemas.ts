@@ -1,11 +1,11 @@
-// What comes from outside is rebuilt member by member before the app trusts it. A reader gives the value as our
-// own type, or undefined when it is of another kind. (Zod would do the same, for half a megabyte of code: the
-// bundler drops nothing of a package.)
+// Data from outside is rebuilt field by field before the app trusts it. A schema returns the value as our own type, or
+// undefined if it doesn't match. (Zod would do the same, but with half a megabyte of code, since the bundler doesn't
+// drop unused parts of a package.)
 import { bn } from "../amounts/decimal";
 import type { SubUnits } from "../amounts/kelv";
 
 export type Schema<T> = (value: unknown) => T | undefined;
-/** What a reader gives. */
+/** The type that a schema returns. */
 export type Infer<R> = R extends Schema<infer T> ? T : never;
 type Fields = Record<string, Schema<unknown>>;
 type Members<F> = { [K in keyof F]: Infer<F[K]> };
@@ -34,10 +34,10 @@ export const count: Schema<number> = (value) =>
 
 export const positiveCount: Schema<number> = (value) => count(value) || undefined;
 
-/** As it came: what takes the value judges it. */
+/** The code that uses the value has to check it. */
 export const textOrNumber: Schema<string | number> = (value) => text(value) ?? number(value);
 
-/** An amount, sent as a number or as text: kept as decimal text. */
+/** An amount, sent as a number or a string. Returned as a decimal string. */
 export const decimalText: Schema<string> = (value) => {
   const decimal = bn(typeof value === "number" ? value : text(value) || NaN);
   return decimal.isFinite() ? decimal.toFixed() : undefined;
@@ -48,22 +48,22 @@ export const subUnits: Schema<SubUnits> = (value) => {
   return amount?.includes(".") ? undefined : (amount as SubUnits | undefined);
 };
 
-/** Seconds, milliseconds or a date text. */
+/** Seconds, milliseconds, or a date string. */
 export const time: Schema<number | string> = (value) => number(value) ?? nonEmptyText(value);
 
-/** The readable entries. */
+/** Leaves out entries that don't match. */
 export const listOf =
   <T>(entry: Schema<T>): Schema<T[]> =>
   (value) =>
     Array.isArray(value) ? value.map(entry).filter((parsed) => parsed !== undefined) : undefined;
 
-/** For services that write an empty list as null. */
+/** For services that send an empty list as null. */
 export const nullableListOf =
   <T>(entry: Schema<T>): Schema<T[]> =>
   (value) =>
     listOf(entry)(value ?? []);
 
-/** Every entry counts: one that can't be read, or too few of them, spoil the list. */
+/** Rejects the entire list if an entry doesn't match, or if there are too few. */
 export const strictListOf =
   <T>(entry: Schema<T>, minLength = 0): Schema<T[]> =>
   (value) => {
@@ -89,7 +89,7 @@ const parseFields = <T>(
       .filter((member): member is [string, T] => member[1] !== undefined),
   );
 
-/** An object: the members of `required` have to be there, those of `optional` are left out when they can't be read. */
+/** An object. The fields in `required` must be there. Those in `optional` are left out if they don't match. */
 export const record =
   <M extends Fields, O extends Fields = Record<never, never>>(
     required: M,
@@ -103,10 +103,10 @@ export const record =
     return isComplete ? (parsed as Members<M> & Partial<Members<O>>) : undefined;
   };
 
-/** An object of which no member has to be there. */
+/** An object whose fields are all optional. */
 export const partialRecord = <F extends Fields>(fields: F) => record({}, fields);
 
-/** The same as `record`, with all members that it doesn't name. */
+/** Like `record`, but keeps all other fields as well. */
 export const looseRecord =
   <M extends Fields, O extends Fields = Record<never, never>>(required: M, optional?: O) =>
   (value: unknown): (Members<M> & Partial<Members<O>> & Record<string, unknown>) | undefined => {
@@ -121,7 +121,7 @@ export const looseRecord =
     );
   };
 
-/** Hands a value on in another shape. */
+/** Converts the value after checking it. */
 export const mapped =
   <T, U>(schema: Schema<T>, change: (value: T) => U): Schema<U> =>
   (value) => {
