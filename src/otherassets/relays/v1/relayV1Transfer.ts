@@ -38,7 +38,7 @@ export const relayV1Key = (payment: Payment): SubmissionKey<GaslessRelayRequest>
   return gaslessSubmissionKey("relay", networkMode, network, from, token, to, `${recipientAmount}`);
 };
 
-/** A damaged request counts as none. */
+/** Returns null for a damaged request, too, but doesn't remove it. Only a run does that, and it tells the user. */
 export const readRelayV1Request = (payment: Payment): Promise<GaslessRelayRequest | null> =>
   readGaslessSubmission(relayV1Key(payment)).catch((error: unknown) => {
     if (error instanceof SavedRequestUnavailableError) return null;
@@ -68,8 +68,8 @@ export class RelayV1Error extends Error {
 
   /**
    * "OUTCOME_OPEN": the request may still be carried out, and the next run resumes it. "ALREADY_EXECUTED": an earlier
-   * request has already made this payment. "RELAY_UNAVAILABLE": nothing was signed, since the relay can't be reached or
-   * doesn't support the token.
+   * request has already made this payment, or may have but is damaged. "RELAY_UNAVAILABLE": nothing was signed, since
+   * the relay can't be reached or doesn't support the token.
    */
   constructor(readonly code: "OUTCOME_OPEN" | "ALREADY_EXECUTED" | "RELAY_UNAVAILABLE") {
     super(code);
@@ -99,7 +99,13 @@ async function readPresentFee({ networkMode, network, token, from }: Payment): P
 }
 
 async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undefined> {
-  const saved = await readRelayV1Request(payment);
+  const key = relayV1Key(payment);
+  const saved = await readGaslessSubmission(key).catch(async (error: unknown) => {
+    if (!(error instanceof SavedRequestUnavailableError)) throw error;
+    // This run fails, since the damaged request may have paid. The next run signs a new one.
+    await removeGaslessSubmission(key);
+    throw new RelayV1Error("ALREADY_EXECUTED");
+  });
   if (!saved) return undefined;
   const { state } = await outcomeOf(payment, saved).catch(() => {
     throw new RelayV1Error("OUTCOME_OPEN");
@@ -109,7 +115,7 @@ async function findSaved(payment: Transfer): Promise<GaslessRelayRequest | undef
     if (fee !== payment.fee) throw new RelayFeeChangedError(fee);
     return saved;
   }
-  await removeGaslessSubmission(relayV1Key(payment));
+  await removeGaslessSubmission(key);
   if (state === "paid") throw new RelayV1Error("ALREADY_EXECUTED");
   // The user was resuming that request, and has to see what a new one costs before it's signed.
   throw new RelayFeeChangedError(await readPresentFee(payment));

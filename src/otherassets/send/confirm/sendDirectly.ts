@@ -183,10 +183,13 @@ export async function sendDirectly(payment: DirectPayment): Promise<SendResult> 
       const text = broadcastErrorText(error, kept);
       return { kind: "failed", text, isFinal: error.reason === "nonceConflict" };
     }
-    case "stopped":
+    case "stopped": {
       if (isEvm(transfer)) logFailure(transfer, outcome.error);
-      return outcome.transfer && outcome.error === orderError
-        ? unknownOutcome(outcome.error, transfer)
-        : failureResult(outcome.error, transfer);
+      const result = failureResult(outcome.error, transfer);
+      // An earlier run may have sent the payment. If the user were told that it failed, they might pay another way.
+      const mayBePaid =
+        outcome.transfer && (result.kind === "failed" || outcome.error === orderError);
+      return mayBePaid ? unknownOutcome(outcome.error, transfer) : result;
+    }
   }
 }

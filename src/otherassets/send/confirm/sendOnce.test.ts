@@ -2,6 +2,7 @@
 import { wait } from "@/base/async/wait";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
+import { secureStore } from "@/platform/secureStore";
 import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNetwork";
 import { friend, gaslessTransfer, sender } from "../../../../tools/test/gaslessTransfer";
 import { getContractAddressByAssetId } from "../../assets/tokenContracts";
@@ -18,6 +19,7 @@ import {
 import { removeGaslessSubmission } from "../../relays/saved/submissionStore";
 import type { GaslessSubmission } from "../../relays/saved/savedRequest";
 import { readValidTransfer, transferSubmissionKey } from "../../relays/saved/transferKey";
+import { relayV1Key } from "../../relays/v1/relayV1Transfer";
 import type { TransferGaslessAsset } from "../../relays/transfer/transferRecords";
 import type { PlannedTransfer } from "../../transfers/plannedTransfer";
 import type { OtherAssetsSendSummaryParams } from "../sendSummaryParams";
@@ -55,7 +57,7 @@ const received = async () =>
 
 const recorded = jest.fn();
 
-async function direct(more: Partial<OtherAssetsSendSummaryParams> = {}) {
+async function direct(more: Partial<OtherAssetsSendSummaryParams> = {}, problem?: KeyedText) {
   const transfer = transferOf();
   const shown = await (await chainModuleOf("ethereum").transfers()).readFee(transfer);
   return sendDirectly({
@@ -63,7 +65,7 @@ async function direct(more: Partial<OtherAssetsSendSummaryParams> = {}) {
     transfer,
     privateKey,
     shown,
-    problem: () => undefined,
+    problem: () => problem,
     coinBalance: 10n ** 18n,
     onStage: () => undefined,
     onFee: () => undefined,
@@ -109,6 +111,17 @@ test("retrying a direct transfer after a lost response shows its result and does
   expect(await received()).toBe(AMOUNT);
 });
 
+test("a payment that may still go through isn't called failed if its replacement can't be signed", async () => {
+  network.next({ ...POST, status: 503 });
+  await direct();
+  network.next({ ...POST, rpcError: { code: -32000, message: "transaction underpriced" } });
+  await direct();
+  const problem: KeyedText = { key: "common:amountPlusGasExceedsBalance" };
+  expect(await direct({}, problem)).toEqual({ kind: "open", text: problem });
+  expect(await direct()).toMatchObject({ kind: "sent" });
+  expect(await received()).toBe(AMOUNT);
+});
+
 test("repeating a payment days later first warns that it was made before, then pays again", async () => {
   network.next({ ...POST, drop: true });
   await direct();
@@ -140,6 +153,22 @@ test("a payment that may still go through by one method isn't made by another", 
   expect(await direct()).toMatchObject({ kind: "refused" });
   expect(await gasless()).toMatchObject({ kind: "sent", isFeeInToken: true });
   expect(await received()).toBe(AMOUNT * 2n);
+});
+
+test("if a saved relay request is damaged, the next run signs nothing, since it may have paid", async () => {
+  const { asset, contract, from, to, amount } = transferOf();
+  const payment = {
+    networkMode: "MAIN_NET",
+    network: asset.network,
+    from,
+    to,
+    token: contract!,
+    recipientAmount: amount,
+  } as const;
+  await secureStore.setItem(relayV1Key(payment), "{}");
+  expect(await gasless()).toEqual({ kind: "paidBefore" });
+  expect(network.calls(RELAY)).toHaveLength(0);
+  expect(await gasless()).toMatchObject({ kind: "sent" });
 });
 
 test("a higher relay fee has to be confirmed, and isn't taken from the recipient's amount", async () => {
