@@ -32,7 +32,7 @@ test.each([
     { ...nothing, hasJob: true },
     { state: "open", method: "relay", isSaved: false },
   ],
-])("the state of a deposit is derived from %s", (_, traces, expected) => {
+])("the wallet determines the right state for a deposit with %s", (_, traces, expected) => {
   expect(depositOf(traces)).toEqual(expected);
 });
 
@@ -66,7 +66,7 @@ test.each([
   },
 );
 
-test("an order may be paid only if its payout goes to the payer's own account", () => {
+test("a payout counts as the payer's own if the address matches, ignoring case on EVM chains only", () => {
   const own = { accountAddress: "kel1", wallet: "0xAb" };
   expect(paysOwnAccount(order, own)).toBe(true);
   expect(paysOwnAccount({ ...order, recipient_address: "KEL1" }, own)).toBe(false);

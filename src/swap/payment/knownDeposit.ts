@@ -84,7 +84,7 @@ export const hasRelayJob = (
     Object.values(jobs).some((job) => job.swapId === swapId && job.networkMode === networkMode),
   );
 
-/** A request that can't be read counts as none. */
+/** A damaged request counts as none. Rejects if the secure store can't be read. */
 export async function hasSavedRequest(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet, swapId } = place;
   if (!network || !wallet) return false;
@@ -116,8 +116,8 @@ export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "
 export async function readKnownDeposit(place: DepositPlace): Promise<KnownDeposit> {
   await loadKeptTransfers();
   await Promise.all(DEPOSIT_STORES.map(({ persist }) => persist.whenLoaded()));
-  // Read the request first. When it ends, the note is written before the request is removed, so this order can't miss
-  // both.
+  // Read the request before the notes. When a request ends, its note is written before the request is removed, so at
+  // least one of them is always found.
   const isSaved = await hasSavedRequest(place);
   const { activeByAccount } = useTransferGaslessFlowStore.getState();
   return depositOf({ ...tracesOf(place), isSaved, hasJob: hasRelayJob(activeByAccount, place) });

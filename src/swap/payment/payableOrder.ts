@@ -47,10 +47,7 @@ export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): bo
 /** The paying wallet, and the contract of the token it pays with. */
 type Payer = { network: OtherAssetsNetwork; address: string; contract: string; hasPaid?: HasPaid };
 
-/**
- * Throws a `DepositStoppedError` unless the order can be paid. Call this before sending any deposit, even when
- * resending one.
- */
+/** Throws a `DepositStoppedError` unless the order can be paid. Call this before resending a deposit, too. */
 export async function assertPayableOrder(
   networkMode: NetworkMode,
   shown: SwapOrder,

@@ -1,5 +1,5 @@
 // The deposit of an order that is paid in a user token. There's one payment per account, network, and order. Its signed
-// bytes are saved before they're sent, and only they are ever sent again.
+// bytes are saved before they're sent. As long as they may have arrived, retries send the same bytes.
 import { pow10 } from "@/base/amounts/decimal";
 import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";

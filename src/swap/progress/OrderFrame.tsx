@@ -25,7 +25,7 @@ type Props = {
   /** Keeps the last content while the screen closes. */
   closing: boolean;
   footer?: ReactNode;
-  /** Replaces `footer` with one that has its own padding. */
+  /** Like `footer`, but with its own padding. */
   ownFooter?: ReactNode;
   /** Empty until the order has loaded. */
   children: ReactNode;

@@ -47,7 +47,10 @@ export function validateSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): V
 
 type RelayFacts = {
   isLoading: boolean;
-  /** Whether the transfer relay supports the stablecoin. `isSameAsset`: it's the token that the order is paid in. */
+  /**
+   * Whether the transfer relay supports the stablecoin. `isSameAsset`: with the same contract and decimals as the
+   * order's.
+   */
   hasAsset: boolean;
   isSameAsset: boolean;
   hasFeeChanged: boolean;

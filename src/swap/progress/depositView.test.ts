@@ -15,7 +15,7 @@ test.each<[string, Parameters<typeof viewOf>[1], ReturnType<typeof viewOf>]>([
     },
   ],
   [
-    "a deposit that the order's status takes over",
+    "a deposit that is handed over to the status screen",
     { kind: "handedOver", txHash: "0x1" },
     { status: { txHash: "0x1" } },
   ],

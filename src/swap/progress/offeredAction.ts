@@ -16,7 +16,7 @@ type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
 
 type OfferedAction =
   | { kind: "nothing" | "wait" | "checkStatus" | "resume" | "cancel" }
-  /** `isBusy`: the relay has the deposit, or may have it. */
+  /** `isBusy`: the deposit is being sent, or may already have reached the relay. */
   | { kind: "pay"; canSign: boolean; isBusy: boolean };
 
 const SIGNABLE_STATUSES: readonly string[] = [

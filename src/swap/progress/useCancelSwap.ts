@@ -42,8 +42,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     try {
       const { data } = await query.refetch({ throwOnError: true });
       const isUnpaid = (await readKnownDeposit(place)).state === "none";
-      if (!isUnpaid || !mayCancel(data?.order))
-        throw new Error("The swap can't be canceled anymore");
+      if (!isUnpaid || !mayCancel(data?.order)) throw new Error("Swap is no longer cancellable");
       const signer = await signerOnChain(accountName, order?.chain);
       const { ok, cancelled } = await getSwapCancel(networkMode, place.swapId, signer);
       if (!ok || !cancelled) throw new Error("Swap cancellation was not confirmed");

@@ -12,8 +12,8 @@ const SECOND_MS = 1000;
 type FirstResponse = { swapId: string; seconds: number | undefined; at: number };
 
 /**
- * The seconds that an order has left. They're counted by the clock from the relay's first response on this screen,
- * since timers stop in the background. Undefined until then. Later polls that fail don't matter.
+ * The seconds that an order has left. They're calculated from the clock and the relay's first response on this screen,
+ * since timers stop in the background. Undefined until that response. Later polls that fail don't matter.
  */
 export function useCountdown(
   order: Pick<SwapOrder, "swap_id" | "remaining_seconds" | "expires_at"> | undefined,

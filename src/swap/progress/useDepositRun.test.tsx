@@ -169,7 +169,7 @@ test.each<[DepositMode, string, Parameters<typeof net.next>[0] | (() => void)]>(
   ["forward", "before it's signed", { path: "/rpc-info", ...DOWN }],
   ["forward", "before the response arrives", { ...CALLS.forward, ...LOST }],
 ])(
-  "a deposit (%s) that is interrupted %s is paid exactly once after a restart",
+  "a deposit (%s) that is interrupted %s is paid exactly once, even if the app restarts",
   async (mode, _, stop) => {
     const { id } = await makeOrder(mode);
     const { unmount } = open(id);
@@ -189,7 +189,7 @@ test.each<[DepositMode, string, Parameters<typeof net.next>[0] | (() => void)]>(
 );
 
 test.each(["native", "token", "relay", "forward"] as const)(
-  "a deposit (%s) continues if its screen is closed, and isn't paid twice if the user presses again",
+  "a deposit (%s) isn't paid twice if the user closes its screen while it's being sent, and tries again",
   async (mode) => {
     const { id } = await makeOrder(mode);
     const { unmount } = open(id);
@@ -239,7 +239,7 @@ test("a forwarded deposit counts as being sent until its order has been fetched 
   await waitFor(() => expect(hasReachedStatus).toBe(true));
 });
 
-test("the user learns that a deposit couldn't be forwarded before its order has been fetched again", async () => {
+test("if forwarding a deposit fails, the user is told before the order has been fetched again", async () => {
   const { id } = await makeOrder("forward");
   open(id);
   net.next({ path: "/rpc-info", ...DOWN });

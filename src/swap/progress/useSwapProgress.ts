@@ -117,8 +117,8 @@ function useRelayTerms(
 const BALANCES_INTERVAL_MS = 15_000;
 
 /**
- * Keeps the balances up to date. Users who lack funds top up and come back here without passing the screen that
- * normally reads them.
+ * Keeps the balances up to date. A user who tops up and comes back doesn't pass the screen that normally reads the
+ * balances.
  */
 function useFreshBalances(
   { accountName, networkMode, assetId, native, hasConfig }: ReturnType<typeof useSwapWallet>,
@@ -160,18 +160,18 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const isRelayOutcomeUnknown = deposit.state === "open" && deposit.method === "relay";
   if (isRelayOutcomeUnknown && !hadRelayAttempt) setHadRelayAttempt(true);
 
-  // In the user token
+  // Paying in the user token
   const isSell = mode === "token";
   const payment = useSwapNvtPayment(order, sides.identifier);
   const { data: status } = useCurrentStatus(isSell);
 
-  // Through the transfer relay
+  // Paying through the transfer relay
   const attempts = { hadOne: hadRelayAttempt, isOutcomeUnknown: isRelayOutcomeUnknown };
   const relay = useRelayTerms(order, wallet, params, mode === "relay", attempts);
   const pairs = useSwapSupportedOtherAssets(networkMode);
   const pair = order && findSupportedAsset(pairs.data, order);
 
-  // Through the swap relay's forwarder
+  // Paying through the swap relay's forwarder
   const gasless = mode === "forward" ? mergedDetail(params.gasless, order?.gasless) : undefined;
   const isTronForward = mode === "forward" && wallet.network === "tron";
   const isPairUsable =
@@ -198,7 +198,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const balanceOf = (id: OtherAssetsAssetId | undefined) =>
     id && isBalanceKnown(id) ? unsignedAmount(wallet.wallet?.assets[id]?.balance) : undefined;
 
-  // Directly from the wallet
+  // Paying directly from the wallet
   const coinFee = useDepositFee(
     {
       networkMode,
