@@ -5,7 +5,7 @@ import { isPayableAs, paysOwnAccount } from "./payableOrder";
 const nothing = { isSaved: false, hasJob: false };
 
 test.each([
-  ["nothing", nothing, { state: "none" }],
+  ["no traces", nothing, { state: "none" }],
   [
     "a signed transfer",
     { ...nothing, transfer: { id: "0x1", isSent: false } },
@@ -17,22 +17,22 @@ test.each([
     { state: "sent", method: "transfer", txHash: "0x1" },
   ],
   [
-    "a token payment whose answer was lost",
+    "a token payment whose response was lost",
     { ...nothing, payment: { txHash: "ab", submitted: false } },
     { state: "open", method: "token", txHash: "ab" },
   ],
-  ["the terms of one that was never signed", { ...nothing, payment: {} }, { state: "none" }],
+  ["the terms of a payment that was never signed", { ...nothing, payment: {} }, { state: "none" }],
   [
-    "a request that has paid, and isn't removed yet",
+    "a request that has paid but hasn't been removed yet",
     { isSaved: true, hasJob: true, note: { txHash: "0x2" } },
     { state: "sent", method: "relay", txHash: "0x2" },
   ],
   [
-    "a transfer that only the relay carries on",
+    "a relay's job without a saved request",
     { ...nothing, hasJob: true },
     { state: "open", method: "relay", isSaved: false },
   ],
-])("%s tells how the deposit stands", (_, traces, expected) => {
+])("the wallet determines the right state for a deposit with %s", (_, traces, expected) => {
   expect(depositOf(traces)).toEqual(expected);
 });
 
@@ -50,20 +50,23 @@ const order: SwapOrder = {
 };
 
 test.each([
-  ["as it was shown", {}, true],
-  ["with less time left", { remaining_seconds: 5 }, true],
-  ["over", { remaining_seconds: 0 }, false],
-  ["cancelled", { status: "cancelled" }, false],
-  ["paid", { source_tx_hash: "0x1" }, false],
-  ["dearer", { amount_in: "11" }, false],
-  ["worth less", { amount_out: "8" }, false],
-  ["one with a risk fee", { risk_fee: { amount: "1", notice: "repeat_charged" } }, false],
-  ["for another address", { deposit_address: "0xe" }, false],
-])("an order that is now %s: is it paid?", (_, change, expected) => {
-  expect(isPayableAs({ ...order, ...change }, order, Date.now())).toBe(expected);
-});
+  ["unchanged", {}, true],
+  ["less time left", { remaining_seconds: 5 }, true],
+  ["expired", { remaining_seconds: 0 }, false],
+  ["canceled", { status: "cancelled" }, false],
+  ["already paid", { source_tx_hash: "0x1" }, false],
+  ["a higher price", { amount_in: "11" }, false],
+  ["a lower payout", { amount_out: "8" }, false],
+  ["a risk fee", { risk_fee: { amount: "1", notice: "repeat_charged" } }, false],
+  ["another deposit address", { deposit_address: "0xe" }, false],
+])(
+  "an order can be paid only while it's open and on the terms shown: %s",
+  (_, change, expected) => {
+    expect(isPayableAs({ ...order, ...change }, order, Date.now())).toBe(expected);
+  },
+);
 
-test("only an order that pays the account itself is paid", () => {
+test("a payout counts as the payer's own if the address matches, ignoring case on EVM chains only", () => {
   const own = { accountAddress: "kel1", wallet: "0xAb" };
   expect(paysOwnAccount(order, own)).toBe(true);
   expect(paysOwnAccount({ ...order, recipient_address: "KEL1" }, own)).toBe(false);

@@ -1,14 +1,14 @@
 import type { MessageText } from "@/otherassets/send/confirm/sendResult";
 
-/** How one try to pay an order's deposit has ended. */
+/** How one attempt to pay an order's deposit ended. */
 export type DepositResult =
   | { kind: "sent"; txHash?: string }
-  /** The order's status tells the rest. */
+  /** The order's status screen takes over from here. */
   | { kind: "handedOver"; txHash?: string }
-  /** It may be paid yet; the next try goes on with the same bytes or the same request. */
+  /** The deposit may still go through. The next attempt continues with the same bytes or the same request. */
   | { kind: "open"; needsApproval?: boolean }
-  /** Nothing was signed: the user has to agree to the present terms first. */
+  /** Nothing was signed, because the user has to agree to the current terms first. */
   | { kind: "changed" }
   | { kind: "failed"; title: MessageText; text?: MessageText; mayRetry: boolean }
-  /** It was not begun, or its screen tells already how it stands. */
+  /** The payment wasn't started, or its screen already shows the result. */
   | { kind: "none" };

@@ -1,5 +1,5 @@
-// What this device knows of an order's deposit, whichever way it was paid, also after a restart. Whoever took "nothing
-// seen yet" for "not paid" would pay an order twice.
+// What this device knows about an order's deposit, whichever way it was paid, even after a restart. Treating "nothing
+// seen yet" as "not paid" would pay an order twice.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -14,40 +14,40 @@ import { swapNvtPaymentKey, type SwapNvtPaymentRecord } from "./tokenPaymentRule
 import { swapDepositKey, useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
-/** Where an order's deposit leaves its traces. */
+/** Everything needed to find the traces of an order's deposit. */
 export type DepositPlace = {
   networkMode: NetworkMode;
   swapId: string;
   /** On the main chain. */
   accountAddress: string;
-  /** The account's wallet on the order's chain. */
+  /** The order's chain. */
   network: OtherAssetsNetwork | undefined;
-  /** Empty when there is none. */
+  /** The account's address on that chain. Empty if it has none. */
   wallet: string;
 };
 
 export type KnownDeposit =
-  /** The stores have not been read yet: nothing may be paid or cancelled. */
+  /** The stores haven't loaded yet, so nothing may be paid or canceled. */
   | { state: "reading" }
   | { state: "none" }
-  /** It is signed, and may arrive or not. */
+  /** Signed, but it may or may not go through. */
   | { state: "open"; method: "transfer" | "token"; txHash: string }
-  /** `isSaved`: the signed request is here, and can go on from here. */
+  /** `isSaved`: this device has the signed request and can resume it. */
   | { state: "open"; method: "relay"; isSaved: boolean }
   | { state: "sent"; method: "transfer" | "token" | "relay"; txHash?: string };
 
-/** By which the chain knows it, or will know it. */
+/** The chain may not know this hash yet. */
 export const txHashOf = (deposit: KnownDeposit): string | undefined =>
   "txHash" in deposit ? deposit.txHash : undefined;
 
 type DepositTraces = {
   transfer?: Pick<KeptTransfer, "id" | "isSent">;
   payment?: Pick<SwapNvtPaymentRecord, "txHash" | "submitted">;
-  /** Of a transfer that the relay has paid. */
+  /** Set once the transfer relay has paid. */
   note?: { txHash?: string };
-  /** The transfer relay's request for it is here. */
+  /** This device has the signed request for the transfer relay. */
   isSaved: boolean;
-  /** That relay carries it out, as far as somebody follows it. */
+  /** The wallet is tracking this deposit as a job of the transfer relay. */
   hasJob: boolean;
 };
 
@@ -68,7 +68,7 @@ export function depositOf({
   return isSaved || hasJob ? { state: "open", method: "relay", isSaved } : { state: "none" };
 }
 
-/** The kept transfer of an order bears its id as key. */
+/** An order's kept transfer has the order's ID as its `key`. */
 export const transferRefOf = ({ networkMode, network, wallet, swapId }: DepositPlace) => ({
   networkMode,
   network: network ?? "",
@@ -84,7 +84,7 @@ export const hasRelayJob = (
     Object.values(jobs).some((job) => job.swapId === swapId && job.networkMode === networkMode),
   );
 
-/** One that can't be read counts as none. */
+/** A damaged request counts as none. Rejects if the secure store can't be read. */
 export async function hasSavedRequest(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet, swapId } = place;
   if (!network || !wallet) return false;
@@ -98,7 +98,7 @@ export const DEPOSIT_STORES = [
   useTransferGaslessFlowStore,
 ];
 
-/** What the stores say now; the saved request of the transfer relay has to be asked for. */
+/** What the stores can say immediately. The transfer relay's saved request has to be read with `hasSavedRequest`. */
 export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "hasJob"> {
   const { networkMode, swapId, accountAddress } = place;
   const { address, key, ...where } = transferRefOf(place);
@@ -112,11 +112,12 @@ export function tracesOf(place: DepositPlace): Omit<DepositTraces, "isSaved" | "
   };
 }
 
-/** Rejects while a store can't be read. */
+/** Rejects if a store can't be read. */
 export async function readKnownDeposit(place: DepositPlace): Promise<KnownDeposit> {
   await loadKeptTransfers();
   await Promise.all(DEPOSIT_STORES.map(({ persist }) => persist.whenLoaded()));
-  // The request first: its end is noted before it is removed.
+  // Read the request before the notes. When a request ends, its note is written before the request is removed, so at
+  // least one of them is always found.
   const isSaved = await hasSavedRequest(place);
   const { activeByAccount } = useTransferGaslessFlowStore.getState();
   return depositOf({ ...tracesOf(place), isSaved, hasJob: hasRelayJob(activeByAccount, place) });

@@ -1,5 +1,5 @@
-// What a buy's deposit is made of when it comes from the wallet's own pocket. Everything is read afresh right before the
-// signature; a rate limit is waited out, since reading pays nothing.
+// Builds and signs a buy's deposit that the wallet pays directly. Balances and fees are read again right before
+// signing. Rate-limited reads are retried, which is safe because they don't pay anything.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -21,7 +21,7 @@ import { DepositStoppedError } from "./payableOrder";
 
 const DEFAULT_ENERGY_PRICE = 420;
 
-/** Four tries at most. `tag` names the step in the log. */
+/** At most four attempts. `tag` names the step in the log. */
 export const withRateLimitRetry = <T>(step: () => Promise<T>, tag: string): Promise<T> =>
   with429Retry(step, `swap:confirm:${tag}`, {
     backoffMs: [500, 1500, 3500],
@@ -37,7 +37,7 @@ export type NativeDeposit = {
   /** Of the token. */
   contract: string;
   privateKey: string;
-  /** In the coin's base units, as it is going to be paid. */
+  /** Called with the fee before signing, in the coin's base units. */
   onFee?: (fee: bigint) => void;
 };
 
@@ -139,7 +139,7 @@ async function signTronDeposit(deposit: NativeDeposit): Promise<SignedTransfer> 
   return { id: signed.txID, bytes: JSON.stringify(signed), fee: String(fee), expiration };
 }
 
-/** Fails with a `DepositStoppedError` when it can't be paid. */
+/** Rejects with a `DepositStoppedError` if the deposit can't be paid. */
 export const signNativeDeposit = (
   deposit: NativeDeposit,
   terms: SigningTerms,

@@ -11,7 +11,6 @@ import { payFromWallet } from "./payFromWallet";
 const net = localNetwork();
 const SEND = { path: "/broadcasttransaction" };
 
-/** On Tron. */
 async function makeDeposit() {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
@@ -32,10 +31,10 @@ async function makeDeposit() {
 }
 
 test.each([
-  ["a lost answer", { ...SEND, drop: true }, "open"],
-  ["a node that is down", { ...SEND, status: 503 }, "open"],
-  ["a refusal", { ...SEND, body: { result: false, code: "SIGERROR", message: "" } }, "failed"],
-])("after %s a deposit on Tron is paid by the next try, once", async (_, fault, kind) => {
+  ["a lost response", { ...SEND, drop: true }, "open"],
+  ["a node outage", { ...SEND, status: 503 }, "open"],
+  ["a rejection", { ...SEND, body: { result: false, code: "SIGERROR", message: "" } }, "failed"],
+])("a deposit on Tron can be retried without paying twice after %s", async (_, fault, kind) => {
   const { id, pay } = await makeDeposit();
   net.next(fault);
   expect(await pay()).toMatchObject({ kind });
@@ -43,7 +42,7 @@ test.each([
   expect(await net.swapRelay.deposits({ id })).toHaveLength(1);
 });
 
-test("a try that stops early calls no earlier one failed", async () => {
+test("a retry that can't read the order doesn't report the earlier payment as failed", async () => {
   const { id, pay } = await makeDeposit();
   const isDown = { path: `/swap/${id}`, status: 503 };
   net.next(isDown);
@@ -54,14 +53,14 @@ test("a try that stops early calls no earlier one failed", async () => {
   expect(await pay()).toEqual({ kind: "open" });
 });
 
-test("a deposit that another device has paid is not paid again, whatever the relay has seen", async () => {
+test("a deposit paid by another device isn't paid again, even if the relay hasn't seen it yet", async () => {
   const { id, pay } = await makeDeposit();
   net.swapRelay.wish({ id, blindFor: 600 });
   expect(await pay()).toMatchObject({ kind: "sent" });
   const deposits = () => net.swapRelay.deposits({ id });
   await waitUntil(async () => (await deposits()).length === 1);
   useUnsettledTransferStore.setState({ transfers: {} });
-  // In the same block it would be the same transaction.
+  // In the same block, the second transaction would be identical to the first.
   net.tron.moveClock({ seconds: 3 });
   const title = { key: "otherAssets:swap.nvtGas.errors.changed" };
   expect(await pay()).toMatchObject({ kind: "failed", title, mayRetry: false });

@@ -1,5 +1,6 @@
-// Pays a buy's deposit from the wallet's own pocket, at most once: it is kept on the device before it goes out, and a later
-// run sends the same bytes. What may still be paid is never called a failure.
+// Pays a buy's deposit directly from the wallet, at most once. The signed transfer is saved before it's sent, and later
+// attempts send the same bytes or a replacement for them. A payment that may still go through is never reported as
+// failed.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { isChunkLoadError } from "@/base/errors/isChunkLoadError";
 import { messageOf } from "@/base/errors/messageOf";
@@ -23,7 +24,7 @@ const notSentResult = (text: MessageText): DepositResult => ({
   mayRetry: true,
 });
 
-/** What has stopped it before anything was sent. */
+/** Why the payment stopped before anything was sent. */
 function stoppedResult(error: unknown, network: OtherAssetsNetwork): DepositResult {
   if (error instanceof DepositStoppedError) {
     const { textKey: key, values, isFinal } = error;
@@ -36,7 +37,7 @@ function stoppedResult(error: unknown, network: OtherAssetsNetwork): DepositResu
     return notSentResult({ key: error.messageKey });
   }
   if (isChunkLoadError(error)) return notSentResult({ key: "common:networkUnstable" });
-  // What the library of these chains says is for developers.
+  // The EVM library's messages are meant for developers, so users get one of the wallet's own.
   if (network !== "tron") return notSentResult({ key: EVM_ERROR_KEY[classifyEvmError(error)] });
   return notSentResult(
     error instanceof HttpError ? { key: "common:networkUnstable" } : messageOf(error),
@@ -70,7 +71,7 @@ export async function payFromWallet(deposit: NativeDeposit): Promise<DepositResu
     case "refused":
       return notSentResult(broadcastErrorText(outcome.error, outcome.transfer));
     case "stopped":
-      // The bytes of an earlier run may still be paid.
+      // An earlier attempt's transfer may still go through.
       return outcome.transfer ? { kind: "open" } : stoppedResult(outcome.error, network);
   }
 }

@@ -1,4 +1,4 @@
-// An order is paid only as it is now: it may have ended, been paid or been changed since it was shown.
+// Checks an order again right before it's paid. It may have ended, been paid, or changed since the user saw it.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { TextKey } from "@/i18n/keys";
@@ -9,21 +9,21 @@ import { isSwapCountdownExpired } from "../relay/expiry";
 import { swapCreatedAtMs, type SwapOrder } from "../relay/order";
 import { getSwapOrder } from "../relay/swapRelayClient";
 
-/** Nothing was sent; the user reads why. */
+/** Nothing was sent. `textKey` is the message that tells the user why. */
 export class DepositStoppedError extends Error {
   override readonly name = "DepositStoppedError";
 
   constructor(
     readonly textKey: TextKey,
     readonly values?: Record<string, string>,
-    /** The user has to do something else first, or to confirm anew. */
+    /** Retrying won't help: the user has to do something else first, or confirm again. */
     readonly isFinal = false,
   ) {
     super(textKey);
   }
 }
 
-/** What the user agrees to of an order, as one text. */
+/** The terms that the user agrees to, as one string. */
 export const orderTermsOf = (order: SwapOrder): string =>
   JSON.stringify([
     order.chain,
@@ -36,7 +36,7 @@ export const orderTermsOf = (order: SwapOrder): string =>
     order.risk_fee?.notice,
   ]);
 
-/** Waits for its deposit, on the terms that were shown. `now`: by the relay's clock. */
+/** Whether the order is still waiting for its deposit, on the terms that the user saw. `now` is the relay's time. */
 export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): boolean =>
   fresh.swap_id === shown.swap_id &&
   fresh.status === "pending" &&
@@ -44,10 +44,10 @@ export const isPayableAs = (fresh: SwapOrder, shown: SwapOrder, now: number): bo
   !isSwapCountdownExpired(fresh.remaining_seconds, fresh.expires_at, now) &&
   orderTermsOf(fresh) === orderTermsOf(shown);
 
-/** The wallet on the order's chain, and the contract of the token that it pays. */
+/** The paying wallet, and the contract of the token it pays with. */
 type Payer = { network: OtherAssetsNetwork; address: string; contract: string; hasPaid?: HasPaid };
 
-/** Before any deposit goes out, a repeated one too. */
+/** Throws a `DepositStoppedError` unless the order can be paid. Call this before resending a deposit, too. */
 export async function assertPayableOrder(
   networkMode: NetworkMode,
   shown: SwapOrder,
@@ -68,16 +68,16 @@ export async function assertPayableOrder(
   }
   const isPaid = await checkPaid({ createdAt: swapCreatedAtMs(fresh) || undefined });
   if (isPaid || !isPayableAs(fresh, shown, swapRelayNow(networkMode))) {
-    // He agreed to something else: "Retry" would pay the new terms unseen.
+    // Final, because "Retry" would pay on new terms that the user hasn't seen.
     throw new DepositStoppedError("otherAssets:swap.nvtGas.errors.changed", undefined, true);
   }
 }
 
-/** EVM addresses are written in two ways. */
+/** The same EVM address can be written in lowercase or, with a checksum, in mixed case. */
 export const isSameWallet = (one: string, other: string): boolean =>
   /^0x/i.test(one) ? one.toLowerCase() === other.toLowerCase() : one === other;
 
-/** Whether the payout comes to the one who pays. */
+/** Whether the payout goes to the payer's own account. */
 export const paysOwnAccount = (
   { direction, recipient_address: recipient = "" }: SwapOrder,
   { accountAddress, wallet }: { accountAddress: string; wallet: string },

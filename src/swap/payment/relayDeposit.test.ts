@@ -17,7 +17,7 @@ const net = localNetwork();
 const POST = { path: "/transfers", method: "POST" };
 const job = () => useTransferGaslessFlowStore.getState().activeByAccount.Ada?.ethereum;
 
-test("a deposit whose answers are lost stays followed, and goes on as the same one", async () => {
+test("a relayed deposit whose responses are lost is tracked, and can be retried without paying twice", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   net.evmNodes.change({ welcomeCoins: false });
   await loadMainNetConfig();
@@ -50,16 +50,16 @@ test("a deposit whose answers are lost stays followed, and goes on as the same o
   net.next({ ...POST, drop: true, times: 2 });
   expect(await pay()).toEqual({ kind: "open", needsApproval: false });
   expect(job()).toMatchObject({ swapId, amount: "5", transferId: "" });
-  // What the next try finds on the chain is this very request.
+  // The next attempt must recognize this deposit on the chain as its own.
   await waitUntil(async () => (await deposits()).length === 1);
-  // The order's relay can't be told of it: the watch will do that.
+  // The swap relay can't be notified, so the job must stay.
   net.next({ path: `/swap/${swapId}/deposit`, method: "POST", status: 503, times: 9 });
   const result = await pay();
   expect(result).toEqual({ kind: "sent", txHash: expect.stringMatching(/^0x/) as string });
   expect(job()).toMatchObject({ swapId, relayTxHash: (result as { txHash: string }).txHash });
   expect(net.transferRelay.admitted()).toHaveLength(1);
 
-  // Another device, whose books know nothing of it.
+  // Like another device, which has no record of the deposit.
   useTransferGaslessFlowStore.setState({ activeByAccount: {} });
   await removeGaslessSubmission(transferSubmissionKey("MAIN_NET", "ethereum", sender));
   const title = { key: "otherAssets:swap.nvtGas.errors.changed" };

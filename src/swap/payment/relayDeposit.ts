@@ -1,5 +1,5 @@
-// A buy's deposit through the transfer relay, which takes its fee in the stablecoin. Its signed request is kept until
-// it has ended: a later run goes on with the same one.
+// Pays a buy's deposit through the transfer relay, which takes its fee in the stablecoin. The signed request is saved
+// until it has ended, so that later attempts resume it instead of signing a new one.
 import { messageOf } from "@/base/errors/messageOf";
 import { isTimeoutError } from "@/base/errors/connectionErrors";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -31,20 +31,23 @@ type RelayDeposit = {
   order: SwapOrder;
   privateKey: string;
   nativeSymbol: string;
-  /** As confirmed, for a new request; an earlier one goes on with its own. Without them nothing new is signed. */
+  /**
+   * The terms that the user confirmed, for a new request. A saved request keeps its own. Without either, nothing is
+   * signed.
+   */
   terms?: { asset: TransferGaslessAsset; fee: bigint; isFirst: boolean };
   onStage: ShowStage;
-  /** The relay has taken it. */
+  /** The relay has accepted the transfer. */
   onSubmitted: () => void;
 };
 
-/** The terms under which an earlier run has signed. */
+/** The terms of the request that an earlier attempt signed for this order. */
 async function savedTerms({ networkMode, network, wallet, swapId }: RelayDeposit["place"]) {
   const saved = await readValidTransfer(transferSubmissionKey(networkMode, network, wallet));
   return saved?.swapId === swapId ? { ...savedTermsOf(saved), isFirst: false } : undefined;
 }
 
-/** The request that was to go on has ended since the user has seen it. */
+/** The result if the request to be resumed has ended since the user saw it. */
 async function resultWithoutRequest(place: DepositPlace): Promise<DepositResult> {
   const known = await readKnownDeposit(place);
   if (known.state === "sent") return { kind: "sent", txHash: known.txHash };
@@ -102,7 +105,7 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
           hasPaid: isRepeated ? () => hasTransferPaid(request) : undefined,
         }),
       onSubmitted: payment.onSubmitted,
-      // Else the watch goes on with it, and tells the relay in the end.
+      // If the swap relay can't be notified, the job stays, and `watchTransferJob` notifies it later.
       onPaid: (paidTxHash) => notifyRelay(accountName, networkMode, order, paidTxHash),
     });
     return { kind: "sent", txHash };
@@ -123,8 +126,8 @@ export async function payThroughTransferRelay(payment: RelayDeposit): Promise<De
     const isBusy = message === "GASLESS_SUBMISSION_BUSY";
     const isBlockedByOther = isBusy || message === "GASLESS_SAVED_REQUEST_UNAVAILABLE";
     if (isBlockedByOther && !isSaved && !isAdmitted) {
-      // Another transfer of this wallet has to end first. One that runs may be this very one, begun on another screen:
-      // beside "Retry" it would be called failed.
+      // Another transfer of this wallet has to end first. If it's running right now, it may be this very deposit,
+      // started on another screen. Offering "Retry" would make that one look failed.
       forgetJob();
       return { kind: "failed", title: PENDING_HINT, mayRetry: !isBusy };
     }

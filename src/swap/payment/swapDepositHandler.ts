@@ -1,4 +1,4 @@
-// What is to be done when the transfer that the transfer relay carries out is a swap's deposit.
+// What to do when a transfer carried out by the transfer relay is a swap's deposit.
 import type { SwapDepositHandler } from "@/otherassets/relays/orderHandlers";
 import { refreshTransferEligibility } from "@/otherassets/relays/transfer/refreshTransferEligibility";
 import { makeRequestSigner } from "../relay/requestSigning";
@@ -8,12 +8,12 @@ import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 
 export const swapDepositHandler: SwapDepositHandler = {
   async notify({ networkMode, swapId, txHash, privateKey }) {
-    // The relay carries out transfers on EVM chains alone.
+    // Never Tron, since the transfer relay only works on EVM chains.
     const signer = privateKey ? makeRequestSigner(false, privateKey) : undefined;
     await notifySwapDeposit(networkMode, swapId, txHash, signer);
   },
   async onRequestEnded({ networkMode, swapId }, end) {
-    // The request is removed once the note is on the device.
+    // Wait for the note to be saved, since the request is removed right after this.
     if (end.state === "paid" && swapId) {
       await useSwapDepositNoteStore.getState().write(networkMode, swapId, end.txHash);
     }

@@ -1,15 +1,15 @@
-// While the relay has not seen a deposit, somebody has to find out whether it went out, and to tell the relay. Nothing
-// is signed or broadcast here, and nothing of an order that has ended is ever broadcast again.
+// Until the swap relay has seen a deposit, the wallet has to find out whether it was sent, and notify the relay.
+// Nothing is signed or broadcast here, and the deposit of an order that has ended is never broadcast again.
 import { isSwapExpiredOrCanceled, isSwapOver, type SwapOrder } from "../relay/order";
 import { signerOnChain } from "../relay/walletSigner";
 import { notifySwapDeposit } from "../relay/swapRelayClient";
 import { readKnownDeposit, transferRefOf, type DepositPlace } from "./knownDeposit";
 import { useSwapDepositNoteStore } from "./useSwapDepositNoteStore";
 
-/** Deposits of which the relay has heard since the app was started. */
+/** Deposits that the relay was notified of since the app started. */
 const notified = new Set<string>();
 
-/** Once the relay has taken the notice it isn't sent again. */
+/** Doesn't notify the relay again once it has accepted the notice. */
 export async function notifyDepositOnce(
   accountName: string,
   { networkMode }: Pick<DepositPlace, "networkMode">,
@@ -22,13 +22,13 @@ export async function notifyDepositOnce(
   if (await notifySwapDeposit(networkMode, swapId, txHash, signer)) notified.add(key);
 }
 
-/** What became of a transfer that is open. */
+/** Finds out what became of a transfer whose outcome is unknown. */
 async function checkKeptTransfer(place: DepositPlace, isLate: boolean): Promise<void> {
   const { checkTransfer, removeKeptTransfer } = await import("@/otherassets/kept/runTransfer");
   const transferRef = transferRefOf(place);
   const result = await checkTransfer(transferRef);
   const isDead = result?.finding.state === "dead" || result?.finding.state === "failedInBlock";
-  // Nothing was paid, and nobody can try again: there is no deposit to wait for.
+  // Nothing was paid, and the order can't be paid anymore, so there's no deposit left to wait for.
   if (isLate && isDead) await removeKeptTransfer(transferRef, result.transfer.id);
 }
 
@@ -54,8 +54,8 @@ export async function syncDeposit(
 }
 
 /**
- * For whoever sees that an order has ended: nothing of its deposit is sent any more. What is known of it stays until the
- * money can no longer come back.
+ * Call this when an order has ended, so that its deposit is never sent again. If the order expired or was canceled, the
+ * deposit's record stays, because a late deposit is still refunded.
  */
 export async function retireDeposit(place: DepositPlace, { status }: SwapOrder): Promise<void> {
   const { networkMode, swapId } = place;

@@ -1,5 +1,5 @@
-// The deposit of an order that is paid in a user token: one payment for each account, network and order. Its bytes are
-// on the device before they are sent, and only they are ever sent again.
+// The deposit of an order that is paid in a user token. There's one payment per account, network, and order. Its signed
+// bytes are saved before they're sent. As long as they may have arrived, retries send the same bytes.
 import { pow10 } from "@/base/amounts/decimal";
 import { entryOf } from "@/base/collections/entriesByName";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -19,31 +19,31 @@ import {
 } from "./tokenPaymentRules";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
-/** What a kind of order adds: how it is read, and when it may be paid. */
+/** What each kind of order provides: how to read the order, and when it may be paid. */
 export type TokenOrder = {
   swapId: string;
-  /** Its name among the account's running swaps, where that is another one. */
+  /** The order's ID among the account's active swaps, if it isn't `swapId`. */
   listedAs?: string;
   /** In the token's sub-units. */
   amount: string;
   depositAddress: string;
-  /** In ms; 0 when nobody can tell. */
+  /** In ms. 0 if unknown. */
   createdAt: number;
-  /** As far as the screen knows, it waits for its deposit. */
+  /** Whether the order is waiting for its deposit, as far as the screen knows. */
   isPayable: boolean;
-  /** How the user wanted to pay the network fee when he made it. */
+  /** Whether the user chose to pay the network fee in the token when placing the order. */
   prefersTokenFee?: boolean;
   matches: (choice: SwapNvtPaymentChoice) => boolean;
-  /** Reads it afresh, and throws unless it can be paid on these terms now. */
+  /** Fetches the order again, and throws unless it can be paid on these terms now. */
   assertPayable: (choice: SwapNvtPaymentChoice) => Promise<void>;
-  /** What its relay knows of the deposit. */
+  /** What the order's relay knows about the deposit. */
   readDeposit: () => Promise<{ txHash?: string; isAwaited: boolean }>;
 };
 
 export const recordOf = (scope: SwapNvtPaymentScope): SwapNvtPaymentRecord | undefined =>
   entryOf(useSwapNvtPaymentStore.getState().payments, swapNvtPaymentKey(scope));
 
-/** Throws when another account or network has taken the payer's place. */
+/** Throws if the user has switched to another account or network. */
 export function assertPayer({ accountAddress, networkMode }: SwapNvtPaymentScope): void {
   const account = currentAccount();
   const isSame =
@@ -51,7 +51,7 @@ export function assertPayer({ accountAddress, networkMode }: SwapNvtPaymentScope
   if (!isSame) throw new SwapNvtPaymentError("changed");
 }
 
-/** What was paid in tokens; the chain tells only what the sponsor has paid. */
+/** Saves the fee that was paid in the token, since the chain only shows what the sponsor paid. */
 async function rememberGasFee(scope: SwapNvtPaymentScope, symbol?: string): Promise<void> {
   const record = recordOf(scope);
   if (!record?.gasless || !record.txHash) return;
@@ -72,7 +72,7 @@ async function rememberGasFee(scope: SwapNvtPaymentScope, symbol?: string): Prom
 }
 
 type RecorderOptions = {
-  /** The swap is followed from the moment at which it may be paid. */
+  /** If set, the order joins this account's active swaps right before its payment is first sent. */
   accountName?: string;
   listedAs?: string;
   symbol?: string;
@@ -102,7 +102,7 @@ export function tokenPaymentRecorder(
   };
 }
 
-/** Sends the very same bytes again, or, where its order forbids that, only asks the node. */
+/** Sends the same bytes again. If `mayResend` doesn't allow that, only asks the node whether it has them. */
 export function resumeTokenPayment(
   scope: SwapNvtPaymentScope,
   { identifier, txHash = "", signedTransactionData }: SwapNvtPaymentRecord,
@@ -118,7 +118,7 @@ export function resumeTokenPayment(
   });
 }
 
-/** Asks the node for a payment of which nobody knows whether it has arrived. */
+/** Asks the node about a payment whose outcome is unknown. Sends nothing. */
 export async function lookUpTokenPayment(
   scope: SwapNvtPaymentScope,
 ): Promise<SubmitResult | undefined> {

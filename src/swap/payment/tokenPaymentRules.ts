@@ -1,4 +1,4 @@
-// How an order's deposit is paid in a user token: on which terms, at what fee, and what the user reads when it fails.
+// Paying an order's deposit in a user token: the terms, the fee, and the error messages.
 import { bn } from "@/base/amounts/decimal";
 import { isUnsignedAmount, unsignedAmount } from "@/base/amounts/unsignedAmount";
 import { fieldsOf } from "@/base/validation/fieldsOf";
@@ -14,7 +14,7 @@ import {
 import type { TextKey } from "@/i18n/keys";
 import type { SwapOrder } from "../relay/order";
 
-/** An order of one account on one network. */
+/** One account's order on one network. */
 export type SwapNvtPaymentScope = {
   networkMode: string;
   /** The account's short address. */
@@ -29,18 +29,18 @@ export type SwapNvtPaymentChoice = {
   /** In the token's sub-units. */
   amount: string;
   depositAddress: string;
-  /** The network fee is paid in the token. */
+  /** Whether the network fee is paid in the token. */
   gasless: boolean;
-  /** In the token's sub-units; "0" when it is paid in KELV. */
+  /** In the token's sub-units. "0" if the fee is paid in KELV. */
   fee: string;
   decimals: number;
 };
 
 export type SwapNvtPaymentRecord = SwapNvtPaymentChoice & {
-  /** Once it is signed. */
+  /** Set once the payment is signed. */
   txHash?: string;
   signedTransactionData?: string;
-  /** The node has it. */
+  /** The node has the transaction. */
   submitted?: boolean;
 };
 
@@ -53,7 +53,7 @@ export const swapNvtPaymentKey = ({
 export const swapNvtSellDraftKey = (networkMode: string, accountAddress: string): string =>
   JSON.stringify([networkMode, accountAddress]);
 
-/** Whether these terms pay that order, and nothing else. */
+/** Whether these terms are exactly what the order asks for. */
 export const matchesSwapNvtPayment = (
   { identifier: paid, amount, depositAddress }: SwapNvtPaymentChoice,
   order: Pick<SwapOrder, "direction" | "nvt_identifier" | "amount_in" | "deposit_address">,
@@ -67,7 +67,7 @@ export const matchesSwapNvtPayment = (
 
 type Config = ServerConfig | null | undefined;
 
-/** The sponsor's price in the token's sub-units; nothing where the fee can't be paid in the token. */
+/** The sponsor's fee in the token's sub-units. Undefined if the fee can't be paid in the token. */
 export function getSwapNvtGasFee(
   config: Config,
   networkMode: NetworkMode,
@@ -87,7 +87,7 @@ export const swapKelvFee = (config: Config): string =>
     .times(DIVIDE_AMOUNT)
     .toFixed();
 
-/** Whoever can't pay the fee in KELV pays it in the token. `kelvSpendable` in sub-units. */
+/** By default, the fee is paid in the token if there isn't enough KELV for it. `kelvSpendable` is in sub-units. */
 export const isDefaultToviNvtGasless = (
   config: Config,
   networkMode: NetworkMode,
@@ -100,7 +100,7 @@ export const isDefaultToviNvtGasless = (
   isUnsignedAmount(kelvSpendable) &&
   bn(kelvSpendable).lt(swapKelvFee(config));
 
-/** The most that leaves room for the fee. */
+/** The largest amount that leaves enough for the fee. */
 export function getSwapNvtMax(
   balance: string | undefined,
   fee: string | undefined,
@@ -110,7 +110,9 @@ export function getSwapNvtMax(
   return String(rest > 0n ? rest : 0n);
 }
 
-/** Of a payment whose fee may be taken in the token as well; in its sub-units. */
+/**
+ * The largest amount that can be paid, in the token's sub-units. If the fee is paid in the token too, it's subtracted.
+ */
 export const maxAfterFee = (
   spendable: bigint | undefined,
   { gasless, fee }: { gasless: boolean; fee: string | undefined },
@@ -133,7 +135,7 @@ export class SwapNvtPaymentError extends Error {
   }
 }
 
-/** The node's own code. */
+/** The node's error code. */
 export function nvtTransferErrorCode(failure: unknown): number | undefined {
   const { code } = fieldsOf(failure);
   const number = typeof code === "string" && code.trim() ? Number(code) : code;

@@ -18,11 +18,11 @@ import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 const SAVED_REQUEST = "swapSavedRequest";
 const POLL_INTERVAL_MS = 3000;
 
-/** After a run that may have saved a request, or has ended one. */
+/** Call this after anything that may have saved a request or ended one. */
 export const refreshKnownDeposits = (): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [SAVED_REQUEST] });
 
-/** What this device knows of an order's deposit, at every moment. */
+/** What this device knows about an order's deposit, kept up to date. */
 export function useKnownDeposit(place: DepositPlace, enabled = true): KnownDeposit {
   const { networkMode, swapId, accountAddress, network, wallet } = place;
   const { data: isSaved } = useQuery({
@@ -35,7 +35,7 @@ export function useKnownDeposit(place: DepositPlace, enabled = true): KnownDepos
     enabled: enabled && swapId !== "",
     networkMode: "always",
     staleTime: 0,
-    // Until the stores can be read, and while somebody may end the request.
+    // Polls until the stores can be read, and as long as there's a saved request, which may end at any time.
     refetchInterval: ({ state }) => state.data !== false && POLL_INTERVAL_MS,
   });
   const hasJob = useTransferGaslessFlowStore(({ activeByAccount }) =>
@@ -49,7 +49,7 @@ export function useKnownDeposit(place: DepositPlace, enabled = true): KnownDepos
     if (isSaved === undefined) return { state: "reading" };
     const traces = tracesOf({ networkMode, swapId, accountAddress, network, wallet });
     return depositOf({ ...traces, isSaved, hasJob });
-    // oxlint-disable-next-line react-hooks/exhaustive-deps -- the traces lie in these three
+    // oxlint-disable-next-line react-hooks/exhaustive-deps -- `tracesOf` reads these three stores
   }, [
     isSaved,
     hasJob,

@@ -7,7 +7,7 @@ type Note = Infer<typeof noteSchema>;
 
 type Notes = {
   notes: ByName<Note>;
-  /** Ends when it is on the device; rejects when it can't be written. */
+  /** Resolves once the note is saved on the device, and rejects if it can't be. */
   write: (networkMode: string, swapId: string, txHash: string | undefined) => Promise<void>;
   remove: (networkMode: string, swapId: string) => void;
 };
@@ -15,7 +15,10 @@ type Notes = {
 export const swapDepositKey = (networkMode: string, swapId: string): string =>
   JSON.stringify([networkMode, swapId]);
 
-/** Orders whose deposit the transfer relay has made: it forgets its request once that has ended. */
+/**
+ * Orders whose deposit was paid through the transfer relay. The saved request is removed once it has ended, so without
+ * this note the order would look unpaid.
+ */
 export const useSwapDepositNoteStore = createPersistedStore<Notes, Pick<Notes, "notes">>(
   {
     name: "swap-deposit-notes",

@@ -8,7 +8,7 @@ import { isDAZAccount, type UserAccount } from "@/user/accounts/account";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { getSwapNvtGasFee, isDefaultToviNvtGasless, swapKelvFee } from "./tokenPaymentRules";
 
-/** Only such an account can pay a fee in tokens. */
+/** Only DAZ accounts in pseudonym mode can pay fees in a token. */
 export const isTokenFeeAccount = (account: UserAccount | undefined | null): boolean =>
   !!account &&
   isDAZAccount(account) &&
@@ -16,8 +16,8 @@ export const isTokenFeeAccount = (account: UserAccount | undefined | null): bool
   isDAZPseudonymCTAddress(account.shortAddress ?? "");
 
 /**
- * In what the network fee of a token payment is paid: in KELV, or in the token itself, where the remote configuration
- * offers it. The user's choice holds for one order at one price. `enabled`: there is something to pay.
+ * Whether the network fee of a token payment is paid in KELV or, if the remote configuration offers it, in the token
+ * itself. The user's choice only applies to one order at one fee. `enabled`: there's something to pay.
  */
 export function useSwapNvtGas(
   identifier: string,
@@ -56,12 +56,12 @@ export function useSwapNvtGas(
     /** In the token's sub-units. */
     fee,
     gasless: eligible && (chosen ?? byDefault),
-    /** The choice is settled: by the user, or by a balance that is known. */
+    /** Whether `gasless` is settled, either by the user's choice or because the KELV balance is known. */
     ready,
-    /** It is not, since the node doesn't tell the balance. It is asked again. */
+    /** Not ready because the KELV balance couldn't be loaded. It's fetched again automatically. */
     hasFailed: !ready && isError,
     setGasless: (value: boolean) => setChoice({ key, value }),
-    /** Of a payment whose fee is paid in KELV, in its sub-units. */
+    /** The fee if it's paid in KELV, in KELV's sub-units. */
     nativeFee: swapKelvFee(config),
   };
 }

@@ -14,7 +14,7 @@ import {
 } from "./tokenPaymentRules";
 import { useTokenOrderPayment } from "./useTokenOrderPayment";
 
-/** The price that the user has seen must still be the one that the sponsor takes. */
+/** Whether the fee in the token is no longer the one that the user saw. */
 export function hasTokenFeeChanged(
   networkMode: string,
   { gasless, identifier, fee }: SwapNvtPaymentChoice,
@@ -51,7 +51,7 @@ const toTokenOrder = (order: SwapOrder, identifier: string, networkMode: string)
   },
 });
 
-/** The deposit of a sell. */
+/** Pays the deposit of a sell. */
 export function useSwapNvtPayment(order: SwapOrder | undefined, identifier: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const isSell = order?.direction === "sell_nvt";

@@ -1,5 +1,5 @@
-// The books of orders that are paid in a user token. An order is paid at most once, also after a crash: the signed
-// transaction lies here before it is sent, and a record that has one is never written over.
+// Saved payments of orders that are paid in a user token. An order is paid at most once, even after a crash: the signed
+// transaction is saved here before it's sent, and a payment that has one is never overwritten by a new one.
 import { count, flag, record, text } from "@/base/validation/schemas";
 import { entryOf, parseEntries, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -15,7 +15,7 @@ import {
   type SwapNvtPaymentScope,
 } from "./tokenPaymentRules";
 
-/** A sell that has just been made, and whose progress screen has not been opened yet. */
+/** A sell that was just placed and whose progress screen hasn't been opened yet. */
 export type SwapNvtSellDraft = {
   swapId: string;
   nvtIdentifier: string;
@@ -27,22 +27,25 @@ export type SwapNvtSellDraft = {
 
 type Saved = {
   payments: ByName<SwapNvtPaymentRecord>;
-  /** One for each account on each network. */
+  /** One per account and network. */
   sellDrafts: ByName<SwapNvtSellDraft>;
 };
 
-/** All end when the change is on the device. Where nothing else is said, they fail with "storage" when it isn't. */
+/**
+ * The promises resolve once the change is saved on the device. Unless noted otherwise, they reject with the reason
+ * "storage" if it can't be saved.
+ */
 type Actions = {
   save: (scope: SwapNvtPaymentScope, choice: SwapNvtPaymentChoice) => Promise<void>;
   stageSell: (draft: SwapNvtSellDraft) => Promise<void>;
-  /** Never fails: the draft then stays. */
+  /** Never rejects. If the change can't be saved, the draft stays. */
   clearSellDraft: (networkMode: string, accountAddress: string, swapId: string) => Promise<void>;
   recordBroadcast: (
     scope: SwapNvtPaymentScope,
     txHash: string,
     signedTransactionData: string,
   ) => Promise<void>;
-  /** Back to the terms, for a transaction that was never sent. */
+  /** Removes a transaction that was never sent, and keeps the terms. */
   clearUnsent: (scope: SwapNvtPaymentScope, txHash: string) => Promise<void>;
   markSubmitted: (scope: SwapNvtPaymentScope, txHash: string) => void;
 };
@@ -176,7 +179,7 @@ export const swapNvtPaymentStore: PaymentStore = {
       const draft = entryOf(sellDrafts, draftKey(from));
       const scope = draft && { ...draft.scope, accountAddress: to };
       return {
-        // Their keys are lists, too, and have the order as a third member.
+        // Payment keys start like draft keys, but have the order's ID as a third element.
         payments: copyEntries(payments, change, (address) => `${draftKey(address).slice(0, -1)},`),
         sellDrafts: scope ? { ...sellDrafts, [draftKey(to)]: { ...draft, scope } } : sellDrafts,
       };

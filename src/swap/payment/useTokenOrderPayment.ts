@@ -34,7 +34,7 @@ import {
 import { useSwapNvtGas } from "./useSwapNvtGas";
 import { useSwapNvtPaymentStore } from "./useSwapNvtPaymentStore";
 
-/** The payments that run, on whichever screen each was begun. */
+/** Payments in progress, whichever screen started them. */
 const useRunningPaymentsStore = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
 
 const isRunning = (key: string): boolean => useRunningPaymentsStore.getState().keys.includes(key);
@@ -47,13 +47,13 @@ const setRunning = (key: string, isOn: boolean): void =>
 
 const UNKNOWN_OUTCOME: TextKey = "otherAssets:swap.nvtGas.errors.unknown";
 
-/** Only such an address takes a payment whose fee is paid in the token. */
+/** Only pseudonym addresses of DAZ accounts can receive a payment whose fee is paid in the token. */
 export const isSwapNvtGaslessDepositSupported = (
   depositAddress: string | undefined,
   gasless: boolean,
 ): boolean => !gasless || isDAZPseudonymCTAddress(depositAddress ?? "");
 
-/** Pays an order in a user token, or goes on with a payment of it that is kept already. */
+/** Pays an order in a user token, or resumes its saved payment. */
 export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: string) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -76,7 +76,7 @@ export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: 
   const isPending = useRunningPaymentsStore(({ keys }) => keys.includes(key));
   const [failure, setFailure] = useState<{ key: string; text: TextKey }>();
 
-  /** The terms of the payment that runs. */
+  /** The terms of the payment in progress. */
   const attempt = useRef<SwapNvtPaymentChoice>(undefined);
   const sequence = useNVTTransferSequence({
     onBeforeSend: async () => {
@@ -134,7 +134,7 @@ export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: 
     }
     await runStep(useSwapNvtPaymentStore.getState().save(scope, choice));
     attempt.current = choice;
-    // What an earlier attempt has made may have expired.
+    // The transaction that an earlier attempt prepared may have expired.
     sequence.reset();
     const { sendResult } = await sequence.triggerAsync({
       identifier,
@@ -161,7 +161,10 @@ export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: 
     throw result.failure;
   };
 
-  /** Resolves to the transaction once the node has it; else `errorKey` tells why not. */
+  /**
+   * Resolves to the transaction's hash once the node has it, otherwise to undefined. If the attempt failed, `errorKey`
+   * says why.
+   */
   const execute = async (onFailure?: (text: TextKey) => void): Promise<string | undefined> => {
     if (!order || !persist.hasLoaded() || !(record || gas.ready) || isRunning(key)) {
       return undefined;
@@ -202,14 +205,14 @@ export function useTokenOrderPayment(order: TokenOrder | undefined, identifier: 
     execute,
     chooseGasless,
     gasless,
-    /** In the token's sub-units; nothing when it can't be paid so. */
+    /** In the token's sub-units. Undefined if the fee should be paid in the token but can't be. */
     fee,
     decimals,
     record,
     token,
-    /** The node has not told of the token. */
+    /** The token's details couldn't be loaded. */
     hasTokenFailed: isPayable && identifier !== "" && hasFailed(detail),
-    /** Nor of the account's KELV, by which it is chosen how the fee is paid. */
+    /** The account's KELV balance couldn't be loaded. It decides how the fee is paid. */
     hasKelvFailed: isPayable && record === undefined && gas.hasFailed,
     isTokenLoading:
       isPayable && identifier !== "" && detail.data === undefined && !hasFailed(detail),

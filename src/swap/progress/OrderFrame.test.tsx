@@ -2,7 +2,7 @@ import { act, screen } from "@testing-library/react";
 import { openScreens } from "../../../tools/test/openScreens";
 import { OrderFrame } from "./OrderFrame";
 
-test('"Retry" rests during the tries that a user has asked for, not during all others', async () => {
+test('"Retry" is disabled during a retry by the user, but not during automatic ones', async () => {
   let end = () => undefined as void;
   const query = {
     isError: false,

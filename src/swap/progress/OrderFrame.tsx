@@ -22,20 +22,20 @@ type Query = {
 
 type Props = {
   query: Query;
-  /** The screen moves away. */
+  /** Keeps the last content while the screen closes. */
   closing: boolean;
   footer?: ReactNode;
-  /** In place of it: one that brings its own frame. */
+  /** Like `footer`, but with its own padding. */
   ownFooter?: ReactNode;
-  /** Missing until the order is there. */
+  /** Empty until the order has loaded. */
   children: ReactNode;
 };
 
-/** The page of one order: loading, out of reach, or there. */
+/** An order's page, with its loading and error states. */
 export function OrderFrame({ query, closing, footer, ownFooter, children }: Props) {
   const { t } = useTranslation("common");
   const bottomPadding = useBottomCtaPadding();
-  // It is asked for by itself, too, every few seconds, and that is nothing to see.
+  // Only refetches by the user are shown, since the order is also polled every few seconds.
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(query.refetch);
   return (
     <HoldLastTree hold={closing}>

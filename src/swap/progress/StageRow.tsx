@@ -7,11 +7,10 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   isDone: boolean;
   label: string;
-  /** At the end of the line: how long it took, say. */
+  /** Shown at the end of the row, such as how long the stage took. */
   end?: ReactNode;
 };
 
-/** One stage of an order. */
 export function StageRow({ isDone, label, end }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const { strong, text } = summaryColors[colorMode];

@@ -5,9 +5,9 @@ import type { SwapOrder } from "../relay/order";
 /**
  * How an order's deposit is paid:
  * - token: in the user token, on the main chain
- * - relay: through the transfer relay, its fee in the stablecoin
- * - forward: through the swap relay's own forwarder, the same way
- * - native: by the wallet itself, its fee in the chain's coin
+ * - relay: through the transfer relay, which takes its fee in the stablecoin
+ * - forward: through the swap relay's own forwarder, which also takes its fee in the stablecoin
+ * - native: directly by the wallet, with the network fee in the chain's coin
  */
 export type DepositMode = "token" | "relay" | "forward" | "native";
 
@@ -19,7 +19,7 @@ export function depositModeOf(order: SwapOrder, { gasless, transferGasless }: Op
   return isUsdtGaslessSwapOrder(order, gasless ?? order.gasless) ? "forward" : "native";
 }
 
-/** What the relay tells now goes before what the form was told. */
+/** The latest details from the relay take precedence over those that the form received. */
 export const mergedDetail = (
   opened: SwapGaslessDetail | undefined,
   polled: SwapGaslessDetail | undefined,

@@ -1,4 +1,5 @@
-// Why an order's deposit can't be paid now, in the order in which the user can do something about it.
+// Finds out why an order's deposit can't be paid now. The user only sees the first problem, so the order of the checks
+// matters.
 import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { classifyKelvGasShortfall, GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import type { TransferGaslessSendPath } from "@/otherassets/relays/transfer/transferPath";
@@ -8,7 +9,7 @@ import type { SwapOrder } from "../relay/order";
 import type { DepositMode } from "./depositMode";
 import type { SwapWallet } from "./useSwapWallet";
 
-/** - waiting: something has to be known first; `problem` may say what */
+/** If `mayPay` is false and there's no `problem`, something is still loading. */
 export type Verdict = { mayPay: boolean; problem?: KeyedText };
 
 const payable: Verdict = { mayPay: true };
@@ -23,7 +24,7 @@ type KelvBalances = { spendable: string; total?: string } | undefined;
 type SellFacts = {
   isLegacy: boolean;
   payment: SwapNvtPayment;
-  /** Of the account; nothing until the node has told. */
+  /** The account's KELV balances. Undefined until they've loaded. */
   kelv: KelvBalances;
   /** The network fee, in KELV's sub-units. */
   kelvFee: string;
@@ -46,14 +47,17 @@ export function validateSell({ isLegacy, payment, kelv, kelvFee }: SellFacts): V
 
 type RelayFacts = {
   isLoading: boolean;
-  /** The relay's entry for the stablecoin, and the swap relay's. */
+  /**
+   * Whether the transfer relay supports the stablecoin. `isSameAsset`: with the same contract and decimals as the
+   * order's.
+   */
   hasAsset: boolean;
   isSameAsset: boolean;
   hasFeeChanged: boolean;
   /** Another transfer of the wallet has to end first. */
   isOtherPending: boolean;
   path: TransferGaslessSendPath | undefined;
-  /** All in base units; nothing where it isn't known. */
+  /** In base units, like the next two. Undefined if unknown. */
   amount: bigint | undefined;
   fee: bigint | undefined;
   balance: bigint | undefined;
@@ -101,12 +105,12 @@ const withoutContract = ({ hasConfig }: SwapWallet): Verdict =>
 type BuyFacts = {
   mode: DepositMode;
   relay: RelayFacts;
-  /** Of the swap relay's pair for a deposit through Tron's forwarder. */
+  /** Whether the swap relay's terms allow a deposit through its forwarder on Tron. */
   tronPair: "loading" | "usable" | "unusable";
-  /** Of a deposit from the wallet's own pocket, in the coin's base units. */
+  /** The network fee of a deposit that the wallet pays directly, in the coin's base units. */
   fee: bigint | undefined;
   isFeeLoading: boolean;
-  /** Of that coin; nothing where nobody has looked. */
+  /** The wallet's balance of that coin. Undefined if it hasn't been read. */
   coinBalance: bigint | undefined;
 };
 
@@ -127,7 +131,7 @@ export function validateBuy(order: SwapOrder, wallet: SwapWallet, facts: BuyFact
   if (!wallet.contract) return withoutContract(wallet);
   if (mode === "forward") return payable;
   const { coinBalance: balance } = facts;
-  // It is asked for again by itself.
+  // The fee is fetched again automatically.
   if (fee === undefined) return facts.isFeeLoading ? payable : blockedBy("common:networkUnstable");
   return balance !== undefined && balance < fee
     ? blockedBy("otherAssets:swap.errors.insufficientNativeForGas", {

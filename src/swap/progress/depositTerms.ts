@@ -1,4 +1,4 @@
-// What an order's deposit costs, as it is shown and agreed to.
+// What an order's deposit costs, as the user sees it and agrees to it.
 import { GAS_FEE_DEFAULT } from "@/chain/payment/feeRules";
 import { depositFeeText } from "../form/useSwapGasPrecondition";
 import { formatSwapSmallestUnitAmountWithSymbol, NO_AMOUNT } from "../relay/amounts";
@@ -7,7 +7,7 @@ import { orderTermsOf } from "../payment/payableOrder";
 import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
-/** What the deposit's network fee is; nothing while somebody still finds it out. */
+/** The deposit's network fee. Undefined while it's loading. */
 export function feeTextOf(
   progress: SwapProgress,
   { nativeFee }: Pick<DepositRun, "nativeFee">,
@@ -43,14 +43,14 @@ export function paidAmountOf(
       : undefined;
   return {
     isGasless,
-    /** The token pays for its own transfer. */
+    /** The amount includes the network fee, which is paid in the token. */
     includesTokenFee: withFee !== undefined,
     amount: withFee ?? (isGasless ? gaslessAmounts?.total : undefined) ?? order.amount_in,
     decimals: (isGasless ? gaslessAmounts?.decimals : undefined) ?? sides.paid.decimals,
   };
 }
 
-/** All that the user agrees to when he confirms. */
+/** Everything that the user agrees to by confirming. */
 export const termsOf = (progress: SwapProgress): string => {
   const { order } = progress;
   return order ? `${paidAmountOf(order, progress).amount} ${orderTermsOf(order)}` : "";

@@ -7,7 +7,7 @@ const text = "the node's own words";
 
 test.each<[string, Parameters<typeof viewOf>[1], ReturnType<typeof viewOf>]>([
   [
-    "one that has gone out",
+    "a deposit that was sent",
     { kind: "sent", txHash: "0x1" },
     {
       toast: ["success", "submitted", { visibilityTime: 5000 }],
@@ -15,14 +15,14 @@ test.each<[string, Parameters<typeof viewOf>[1], ReturnType<typeof viewOf>]>([
     },
   ],
   [
-    "one of which its order tells the rest",
+    "a deposit that is handed over to the status screen",
     { kind: "handedOver", txHash: "0x1" },
     { status: { txHash: "0x1" } },
   ],
-  ["one that may still be paid", { kind: "open" }, {}],
-  ["terms that have changed", { kind: "changed" }, { toast: ["warning", "changed"] }],
+  ["a deposit that may still go through", { kind: "open" }, {}],
+  ["changed terms", { kind: "changed" }, { toast: ["warning", "changed"] }],
   [
-    "a failure that can be tried again",
+    "a failure that can be retried",
     { kind: "failed", title, text, mayRetry: true },
     { toast: ["error", "submitFailed", { text2: text }], retry: { reason: text } },
   ],
@@ -32,8 +32,10 @@ test.each<[string, Parameters<typeof viewOf>[1], ReturnType<typeof viewOf>]>([
     { toast: ["error", "submitFailed", {}], retry: { reason: "submitFailed" } },
   ],
   [
-    "a failure that can't be tried again",
+    "a failure that can't be retried",
     { kind: "failed", title, mayRetry: false },
     { toast: ["error", "submitFailed", {}] },
   ],
-])("what is shown of %s", (_, end, view) => expect(viewOf(t, end)).toEqual(view));
+])("the screen shows the right outcome for %s", (_, end, view) =>
+  expect(viewOf(t, end)).toEqual(view),
+);

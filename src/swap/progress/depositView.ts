@@ -5,15 +5,15 @@ import type { DepositResult } from "../payment/depositResult";
 
 type DepositView = {
   toast?: Parameters<typeof showToast>;
-  /** "Retry" is offered, beside this reason. */
+  /** Offers "Retry" next to this reason. */
   retry?: { reason: string };
-  /** The order's status takes the screen's place. */
+  /** Replaces the screen with the order's status. */
   status?: { txHash: string | undefined };
 };
 
 const SUBMITTED_SHOWN_MS = 5000;
 
-/** What the user sees of a deposit's end. */
+/** What the user sees when an attempt to pay has ended. */
 export function viewOf(t: Translate, result: DepositResult): DepositView {
   switch (result.kind) {
     case "sent": {
@@ -35,7 +35,7 @@ export function viewOf(t: Translate, result: DepositResult): DepositView {
         retry: result.mayRetry ? { reason: text2 ?? title } : undefined,
       };
     }
-    // The screen offers what can be done for it.
+    // The screen itself offers what the user can do next.
     case "open":
     case "none":
       return {};

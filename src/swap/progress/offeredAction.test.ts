@@ -43,42 +43,64 @@ const PAY = { kind: "pay", canSign: true, isBusy: false };
 const BUSY = { kind: "pay", canSign: true, isBusy: true };
 
 test.each<[string, Changes, object]>([
-  ["an order that nobody has paid", {}, PAY],
-  ["one whose deposit has gone", { progress: { deposit: { state: "sent" } } }, { kind: "nothing" }],
+  ["an unpaid order", {}, PAY],
   [
-    "one whose relay has seen the deposit before its run has ended",
+    "an order whose deposit was sent",
+    { progress: { deposit: { state: "sent" } } },
+    { kind: "nothing" },
+  ],
+  [
+    "an order whose relay has seen the deposit before the payment has finished",
     { progress: { isUnpaid: false }, run: { isRunning: true } },
     BUSY,
   ],
-  ["while the books are read", { progress: { deposit: { state: "reading" } } }, { kind: "wait" }],
-  ["a deposit whose answer was lost", { run: { canCheckStatus: true } }, { kind: "checkStatus" }],
+  [
+    "an order whose saved payments are still loading",
+    { progress: { deposit: { state: "reading" } } },
+    { kind: "wait" },
+  ],
+  [
+    "a deposit whose outcome is unknown",
+    { run: { canCheckStatus: true } },
+    { kind: "checkStatus" },
+  ],
   [
     "a saved request of the transfer relay",
     { run: { relayRun: { isOutcomeUnknown: true, canResume: true } } },
     { kind: "resume" },
   ],
   [
-    "one that the relay has taken",
+    "a request that the transfer relay has accepted",
     { run: { relayRun: { isOutcomeUnknown: true, canResume: false } } },
     { kind: "nothing" },
   ],
-  ["after a failure", { run: { failure: {} } }, { kind: "cancel" }],
+  ["a failed payment", { run: { failure: {} } }, { kind: "cancel" }],
   [
-    "after a failure, when it can't be given up",
+    "a failed payment whose order can't be canceled",
     { run: { failure: {} }, mayCancel: false },
     { kind: "nothing" },
   ],
-  ["a signature that may have arrived", { execution: { submissionMayBeUnknown: true } }, BUSY],
-  ["one that only its status can settle", { progress: { pollOnly: true } }, BUSY],
   [
-    "one that wants the approval signed again",
+    "a signature that may have reached the relay",
+    { execution: { submissionMayBeUnknown: true } },
+    BUSY,
+  ],
+  ["a deposit that may only be polled", { progress: { pollOnly: true } }, BUSY],
+  [
+    "a deposit whose approval must be signed again",
     { progress: { pollOnly: true, gasless: { status: "approval_signature_required" } } },
     PAY,
   ],
-  ["while its status is asked for", { execution: { isBlockedByStatus: true } }, { kind: "wait" }],
   [
-    "a request that can't be signed any more",
+    "a deposit whose status is being checked",
+    { execution: { isBlockedByStatus: true } },
+    { kind: "wait" },
+  ],
+  [
+    "a request that can't be signed anymore",
     { progress: { gasless: { status: "confirmed" } } },
     { ...PAY, canSign: false },
   ],
-])("what is offered for %s", (_, changes, offer) => expect(offered(changes)).toEqual(offer));
+])("the user is offered the right action for %s", (_, changes, offer) =>
+  expect(offered(changes)).toEqual(offer),
+);

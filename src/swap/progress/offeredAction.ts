@@ -16,7 +16,7 @@ type Run = Pick<DepositRun, "canCheckStatus" | "isRunning" | "isInFlight"> & {
 
 type OfferedAction =
   | { kind: "nothing" | "wait" | "checkStatus" | "resume" | "cancel" }
-  /** `isBusy`: the relay has the deposit, or may have it. */
+  /** `isBusy`: the deposit is being sent, or may already have reached the relay. */
   | { kind: "pay"; canSign: boolean; isBusy: boolean };
 
 const SIGNABLE_STATUSES: readonly string[] = [
@@ -25,20 +25,20 @@ const SIGNABLE_STATUSES: readonly string[] = [
   "approval_signature_required",
 ];
 
-/** What the user can do for an order that isn't over. */
+/** What the user can do with an order that hasn't ended. */
 export function offeredAction(progress: Progress, run: Run, mayCancel: boolean): OfferedAction {
   const { mode, deposit, gasless } = progress;
   const { execution, relayRun, isRunning } = run;
   if (!progress.isUnpaid || deposit.state === "sent") {
-    // The order's relay may see the payment before the node has answered.
+    // The order's relay may see the payment before the node has responded.
     return isRunning ? { kind: "pay", canSign: true, isBusy: true } : { kind: "nothing" };
   }
   if (deposit.state === "reading") return { kind: "wait" };
   if (run.canCheckStatus) return { kind: "checkStatus" };
-  // It may have spent the balance already: nothing but the request itself counts.
+  // The saved request may already have spent the balance, so it can only be resumed, never replaced by a new payment.
   if (relayRun.isOutcomeUnknown)
     return { kind: relayRun.canResume || isRunning ? "resume" : "nothing" };
-  // The way to try again stands beside the reason.
+  // "Retry" is shown next to the reason for the failure, so it isn't needed here.
   if (run.failure && !progress.isExpired) {
     return { kind: mayCancel ? "cancel" : "nothing" };
   }

@@ -1,5 +1,6 @@
-// Pays an order's deposit by the method that the order was made for. It goes on when its screen has gone, and never
-// rejects. An order is paid or given up, never both; one that may have been paid stays among the running swaps.
+// Pays an order's deposit by the method that the order was made for. The payment continues if the user leaves the
+// screen. Never rejects. An order is never paid while it's being canceled, and one that may have been paid stays
+// among the active swaps.
 import { PENDING_HINT, type ShowStage } from "@/otherassets/send/confirm/sendResult";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import {
@@ -20,7 +21,7 @@ import { runOrderAction } from "./runOrderAction";
 import type { SwapProgress } from "./useSwapProgress";
 import { nativeTermsOf } from "./useSwapWallet";
 
-/** An order as the user has confirmed it, and what this device has to pay it. */
+/** The order as the user confirmed it, and what this device needs to pay it. */
 type ShownOrder = Pick<
   SwapProgress,
   "order" | "wallet" | "place" | "mode" | "deposit" | "relay" | "isTronWaiting"
@@ -28,30 +29,30 @@ type ShownOrder = Pick<
 type Payable = ShownOrder & { order: SwapOrder };
 
 type Steps = {
-  /** Resolves to the transaction once the node has it; else the screen says why not. */
+  /** Resolves to the transaction's hash once the node has it. Otherwise, the screen says why not. */
   payInTokens: () => Promise<string | undefined>;
-  /** Through the swap relay's forwarder. Nothing when it was not begun. */
+  /** Pays through the swap relay's forwarder. Resolves to undefined if there's no result to show. */
   forward: () => Promise<ExecutionResult | undefined>;
   readOrder: () => Promise<unknown>;
 };
 
 type PaymentCallbacks = {
   onStage: ShowStage;
-  /** The transfer relay has it. */
+  /** The transfer relay has accepted the transfer. */
   onSubmitted: () => void;
-  /** In the coin's base units, right before the signature. */
+  /** Called with the fee before signing, in the coin's base units. */
   onFee: (fee: bigint) => void;
 };
 
 const NO_RESULT: DepositResult = { kind: "none" };
 
-/** Keeps the order among the account's running swaps. */
+/** Keeps the order among the account's active swaps. */
 export function pinActiveSwap(accountName: string, { networkMode, swapId }: DepositPlace): void {
   const { addActiveSwapId } = useOtherAssetsStore.getState();
   if (accountName) addActiveSwapId(accountName, networkMode, swapId);
 }
 
-/** For a payment of which the order's relay has not heard. */
+/** For a payment that the order's relay doesn't know about yet. */
 function reportSent({ order, wallet, place }: Payable, txHash: string | undefined) {
   pinActiveSwap(wallet.accountName, place);
   void notifyDepositOnce(wallet.accountName, place, order, txHash);
@@ -94,7 +95,8 @@ async function payThroughRelay(
         order,
         privateKey,
         nativeSymbol: native?.symbol ?? "",
-        // It may end at any moment: then the user confirms what a new one costs.
+        // The saved request may end at any moment. Without terms, no new one is signed until the user has confirmed its
+        // cost.
         terms: isSaved ? undefined : terms,
         onStage,
         onSubmitted,
@@ -103,7 +105,7 @@ async function payThroughRelay(
   await refreshKnownDeposits();
   if (result.kind === "sent") pinActiveSwap(accountName, place);
   if (result.kind === "failed") void readOrder();
-  // An order from the form keeps to the fee that was read there, and its screen says so.
+  // An order that comes from the form keeps the fee shown there. If that fee has changed, the screen already says so.
   return result.kind === "changed" && relay.isFromForm ? NO_RESULT : result;
 }
 
@@ -127,11 +129,11 @@ async function payByForward(
       const values = { nativeSymbol: gaslessNativeSymbol(order.chain), token };
       const title = { key: "otherAssets:swap.autoSend.submitFailed" } as const;
       const text = { key: swapGaslessErrorTranslationKey(code), values };
-      // The execution tells what can be done next.
+      // `useSwapGaslessExecution` determines what the user can do next.
       return { kind: "failed", title, text, mayRetry: false };
     }
     case "taken": {
-      // Until the order tells of it, it is still being sent.
+      // The deposit counts as being sent until the order has been fetched again.
       await orderQuery;
       const { gasless_status: status, tx_hash: txHash } = result.answer;
       if (shouldPinActiveSwapForGaslessStatus(status)) pinActiveSwap(wallet.accountName, place);

@@ -1,10 +1,10 @@
-// An order is paid or given up, never both. What is drawn can't tell: a payment begins a moment after the last word on
-// it, and until then "Cancel" can still be pressed.
+// An order can't be paid and canceled at the same time. The screen alone can't prevent it: a payment starts a moment
+// after its final confirmation, and until then, "Cancel" can still be pressed.
 type OrderAction = { orderId: string; what: "pay" | "cancel" };
 
 const runningActions = new Set<OrderAction>();
 
-/** False when the other of the two is under way, on whichever screen: then nothing was done. */
+/** Resolves to false, without running anything, if the order's other action is in progress on any screen. */
 export async function runOrderAction(
   action: OrderAction,
   run: () => Promise<unknown>,

@@ -14,7 +14,7 @@ import { runOrderAction } from "./runOrderAction";
 import type { DepositRun } from "./useDepositRun";
 import type { SwapProgress } from "./useSwapProgress";
 
-/** Gives up an order of which nothing was paid. */
+/** Cancels an order that hasn't been paid. */
 export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: DepositRun) {
   const { t } = useTranslation("otherAssets");
   const confirm = useConfirm();
@@ -35,7 +35,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
   const isAllowed =
     deposit.state === "none" && !isRunning && !progress.isExpired && mayCancel(order, gasless);
 
-  /** False when the order stays; the user has then been told. */
+  /** Resolves to false if the order wasn't canceled. Shows its own error. */
   const cancel = async (): Promise<boolean> => {
     if (isRunning || isCancelling) return false;
     setIsCancelling(true);
@@ -58,7 +58,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
     }
   };
 
-  /** From the question to the relay's answer nothing pays the order. */
+  /** Runs nothing while the order is being paid, and keeps it from being paid until `run` has finished. */
   const unlessPaying = async (run: () => Promise<void>) => {
     const isDone = await runOrderAction({ orderId: place.swapId, what: "cancel" }, run);
     if (!isDone) showToast("error", t("swap.cancel.failed"));
@@ -78,7 +78,7 @@ export function useCancelSwap(progress: SwapProgress, { execution, isRunning }: 
         });
         if (isConfirmed) await cancel();
       }),
-    /** The relay's request can't be repaired: a new order takes its place. */
+    /** For a relay request that can't be repaired: cancels the order and opens the form for a new one. */
     rebuild: () =>
       unlessPaying(async () => {
         if (!isAllowed || !(await cancel())) return;

@@ -9,14 +9,14 @@ beforeEach(() => jest.useFakeTimers({ now: START }));
 afterEach(() => jest.useRealTimers());
 
 test.each([
-  ["its seconds", { ...order, remaining_seconds: 90 }],
-  ["its end", { ...order, expires_at: end }],
-])("an order that told %s runs out although later polls fail", (_, told) => {
+  ["the seconds left", { ...order, remaining_seconds: 90 }],
+  ["the expiry time", { ...order, expires_at: end }],
+])("the countdown continues while polls fail if the relay reported %s", (_, told) => {
   const { result, rerender } = renderHook(
     ({ answeredAt }: { answeredAt?: number }) => useCountdown(told, answeredAt, true),
     { initialProps: {} },
   );
-  // What an earlier visit has left behind starts nothing.
+  // An order cached by an earlier visit doesn't start the countdown.
   expect(result.current).toBeUndefined();
   rerender({ answeredAt: START });
   expect(result.current).toBe(90);

@@ -8,16 +8,16 @@ import type { SwapOrder } from "../relay/order";
 
 const SECOND_MS = 1000;
 
-/** What the relay has said of an order on this screen; `seconds` are missing where it tells the end alone. */
+/** The relay's first response about an order on this screen. `seconds` is undefined if it only has the expiry time. */
 type FirstResponse = { swapId: string; seconds: number | undefined; at: number };
 
 /**
- * The seconds that an order has left, from the relay's first word on this screen and the clock since: timers stand still
- * in the background. Nothing before that word; a later poll that fails takes nothing back.
+ * The seconds that an order has left. They're calculated from the clock and the relay's first response on this screen,
+ * since timers stop in the background. Undefined until that response. Later polls that fail don't matter.
  */
 export function useCountdown(
   order: Pick<SwapOrder, "swap_id" | "remaining_seconds" | "expires_at"> | undefined,
-  /** By the device's clock; nothing while the last poll has failed. */
+  /** By the device's clock. Undefined if the last poll failed. */
   answeredAt: number | undefined,
   isRunning: boolean,
 ): number | undefined {

@@ -22,7 +22,7 @@ import { runOrderAction } from "./runOrderAction";
 import { type DepositRun, useDepositRun } from "./useDepositRun";
 import { useSwapProgress } from "./useSwapProgress";
 
-// Nobody sits through the pauses between two tries.
+// Shortens the pauses between attempts.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
   return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 40, signal) };
@@ -56,7 +56,7 @@ const ORDERS = {
   forward: { chain: "ethereum", gas: "usdt" },
 } as const;
 
-/** Its relay doesn't see the deposit: the device alone knows of it. */
+/** The swap relay doesn't see the deposit, so only this device knows about it. */
 async function makeOrder(mode: DepositMode) {
   const order = await createTestSwapOrder(net, ORDERS[mode]);
   net.swapRelay.wish({ id: order.id, blindFor: 600 });
@@ -69,7 +69,7 @@ const expectOneDeposit = (id: string) =>
 let shown: { run: DepositRun; offer: string; tokenProblem: string | undefined };
 let hasReachedStatus: boolean;
 
-/** The order's screen, with those that it opens. */
+/** Opens the order's screen, with stand-ins for the screens that it leads to. */
 function open(swapId: string) {
   hasReachedStatus = false;
   function Order() {
@@ -106,7 +106,7 @@ function open(swapId: string) {
   });
 }
 
-/** Presses what pays the order, unless it goes on by itself. */
+/** Presses the button that pays the order, unless the status screen opens by itself. */
 async function press() {
   await waitFor(() => {
     if (!hasReachedStatus) expect(shown.offer).toMatch(/^(pay|retry|resume|checkStatus)$/);
@@ -126,7 +126,7 @@ async function payUntilStatus() {
   expect(hasReachedStatus).toBe(true);
 }
 
-/** What isn't on the device is forgotten. */
+/** Like a restart of the app: only what's saved on the device remains. */
 async function restart() {
   for (const store of STORES) {
     const text = await storage.getItem(store.persist.name);
@@ -155,38 +155,41 @@ const isFull = (name: string) => () => {
 };
 
 test.each<[DepositMode, string, Parameters<typeof net.next>[0] | (() => void)]>([
-  ["native", "before it is signed", { method: "eth_estimateGas", ...DOWN }],
-  ["native", "before it is written down", isFull("unsettled-transfer-store")],
-  ["native", "before it leaves", { ...CALLS.native, ...DOWN }],
-  ["native", "before the answer", { ...CALLS.native, ...LOST }],
-  ["token", "before it is written down", isFull("swap-nvt-payments")],
-  ["token", "before it leaves", { ...CALLS.token, ...DOWN }],
-  ["token", "before the answer", { ...CALLS.token, ...LOST }],
-  ["relay", "before it is signed", { path: "/rpc-info", ...DOWN }],
-  ["relay", "before it leaves", { ...CALLS.relay, ...DOWN }],
-  ["relay", "before the answer", { ...CALLS.relay, ...LOST }],
-  ["relay", "before its order is told", { method: "POST", path: "/deposit", ...DOWN }],
-  ["forward", "before it is signed", { path: "/rpc-info", ...DOWN }],
-  ["forward", "before the answer", { ...CALLS.forward, ...LOST }],
-])("a deposit (%s) that stops %s is paid once after a restart", async (mode, _, stop) => {
-  const { id } = await makeOrder(mode);
-  const { unmount } = open(id);
-  if (typeof stop === "function") stop();
-  else net.next(stop);
-  await press();
-  await waitForResult();
-  const isPaid = (await net.swapRelay.deposits({ id })).length > 0;
-  expect(isPaid ? failures() : []).toEqual([]);
-  unmount();
-  await restart();
+  ["native", "before it's signed", { method: "eth_estimateGas", ...DOWN }],
+  ["native", "before it's saved", isFull("unsettled-transfer-store")],
+  ["native", "before it arrives", { ...CALLS.native, ...DOWN }],
+  ["native", "before the response arrives", { ...CALLS.native, ...LOST }],
+  ["token", "before it's saved", isFull("swap-nvt-payments")],
+  ["token", "before it arrives", { ...CALLS.token, ...DOWN }],
+  ["token", "before the response arrives", { ...CALLS.token, ...LOST }],
+  ["relay", "before it's signed", { path: "/rpc-info", ...DOWN }],
+  ["relay", "before it arrives", { ...CALLS.relay, ...DOWN }],
+  ["relay", "before the response arrives", { ...CALLS.relay, ...LOST }],
+  ["relay", "before the swap relay is notified", { method: "POST", path: "/deposit", ...DOWN }],
+  ["forward", "before it's signed", { path: "/rpc-info", ...DOWN }],
+  ["forward", "before the response arrives", { ...CALLS.forward, ...LOST }],
+])(
+  "a deposit (%s) that is interrupted %s is paid exactly once, even if the app restarts",
+  async (mode, _, stop) => {
+    const { id } = await makeOrder(mode);
+    const { unmount } = open(id);
+    if (typeof stop === "function") stop();
+    else net.next(stop);
+    await press();
+    await waitForResult();
+    const isPaid = (await net.swapRelay.deposits({ id })).length > 0;
+    expect(isPaid ? failures() : []).toEqual([]);
+    unmount();
+    await restart();
 
-  open(id);
-  await payUntilStatus();
-  await expectOneDeposit(id);
-});
+    open(id);
+    await payUntilStatus();
+    await expectOneDeposit(id);
+  },
+);
 
 test.each(["native", "token", "relay", "forward"] as const)(
-  "a deposit (%s) goes on without its screen, and another press pays nothing more",
+  "a deposit (%s) isn't paid twice if the user closes its screen while it's being sent, and tries again",
   async (mode) => {
     const { id } = await makeOrder(mode);
     const { unmount } = open(id);
@@ -197,13 +200,13 @@ test.each(["native", "token", "relay", "forward"] as const)(
     open(id);
     await payUntilStatus();
     await expectOneDeposit(id);
-    // The forwarder is the order's own relay.
+    // The forwarder belongs to the swap relay, so the wallet doesn't have to notify it.
     const isTold = () => net.calls({ method: "POST", path: `/swap/${id}/deposit` }).length > 0;
     await waitFor(() => expect(isTold()).toBe(mode !== "forward"));
   },
 );
 
-test("a deposit in tokens is not paid again by another device, but an equal one after it is paid", async () => {
+test("another device doesn't pay a deposit in tokens again, but does pay an equal order created later", async () => {
   const { id, wallet } = await makeOrder("token");
   const first = open(id);
   await payUntilStatus();
@@ -224,7 +227,7 @@ test("a deposit in tokens is not paid again by another device, but an equal one 
   await expectOneDeposit(equal);
 });
 
-test("a forwarded deposit counts as being sent until its order tells of it", async () => {
+test("a forwarded deposit counts as being sent until its order has been fetched again", async () => {
   const { id } = await makeOrder("forward");
   open(id);
   net.next({ ...CALLS.forward, delay: 300 });
@@ -236,7 +239,7 @@ test("a forwarded deposit counts as being sent until its order tells of it", asy
   await waitFor(() => expect(hasReachedStatus).toBe(true));
 });
 
-test("that a deposit could not be forwarded is said before its order is read again", async () => {
+test("if forwarding a deposit fails, the user is told before the order has been fetched again", async () => {
   const { id } = await makeOrder("forward");
   open(id);
   net.next({ path: "/rpc-info", ...DOWN });
@@ -250,7 +253,7 @@ test("that a deposit could not be forwarded is said before its order is read aga
 const PENDING = "The previous transfer is still unconfirmed. Please try again later.";
 
 test.each(["relay", "forward"] as const)(
-  "another press while a request (%s) is made is told to wait, not that nothing was sent",
+  "pressing again while a request (%s) is being prepared tells the user to wait, not that nothing was sent",
   async (mode) => {
     const { id } = await makeOrder(mode);
     const { unmount } = open(id);
@@ -269,7 +272,7 @@ test.each(["relay", "forward"] as const)(
   },
 );
 
-test("an order that is being given up is not paid, until it stays after all", async () => {
+test("an order can't be paid while the user is asked whether to cancel it, but can be afterwards", async () => {
   const { id } = await makeOrder("native");
   open(id);
   let stay: (() => void) | undefined;
@@ -285,7 +288,7 @@ test("an order that is being given up is not paid, until it stays after all", as
   await expectOneDeposit(id);
 });
 
-test("whoever goes on with a request that has just ended unpaid signs no new one", async () => {
+test("resuming a request that has just ended unpaid doesn't sign a new one", async () => {
   const { id, wallet } = await makeOrder("relay");
   const posts = () => net.calls(CALLS.relay).length;
   open(id);

@@ -19,16 +19,19 @@ import { useStatusHandOff } from "./useStatusHandOff";
 
 type Run = {
   isRunning: boolean;
-  /** It is saved before it leaves; as long as this first run lasts, nothing about it is unclear. */
+  /**
+   * Whether this run started the deposit. While it lasts, the deposit's outcome must not be shown as unknown, even
+   * though the payment is already saved.
+   */
   isFirst: boolean;
-  /** The transfer relay has it. */
+  /** The transfer relay has accepted the transfer. */
   isAdmitted: boolean;
   needsApproval: boolean;
-  /** "Retry" takes no other terms than these. */
+  /** "Retry" is only offered as long as the terms are the same. */
   failure?: { terms?: string; detail?: string };
 };
 
-/** Pays an order's deposit, and gives the order over to the screen that follows it. */
+/** Pays an order's deposit, then hands the order over to its status screen. */
 export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapProgressParams) {
   const { t } = useTranslation();
   const { order, wallet, place, mode, deposit, payment, gasless, tronPair } = progress;
@@ -62,9 +65,11 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
   });
 
   const shownTerms = termsOf(progress);
-  /** With the last word on this screen. Whoever goes on with an earlier try agrees to nothing new. */
+  /**
+   * What the user agreed to with the final confirmation on this screen. Resuming an earlier attempt doesn't change it.
+   */
   const agreedTerms = useRef<string>(undefined);
-  /** As it was last signed for. */
+  /** As calculated for the last attempt. */
   const [nativeFee, setNativeFee] = useState<bigint>();
   const [run, setRun] = useState<Run>({
     isRunning: false,
@@ -93,7 +98,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     { isDue: isPaid && !isRunning, txHash: sentHash ?? (order?.source_tx_hash || undefined) },
   );
 
-  // It stays among the account's running swaps as long as something is to be done or to come.
+  // The order stays among the account's active swaps while it still needs to be paid or its deposit may still arrive.
   const isFollowed =
     isUnpaidRelaySwap(order) ||
     deposit.state === "open" ||
@@ -134,7 +139,7 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     if (toast) showToast(...toast);
     if (!status) return;
     if (mode !== "relay") return openSwapStatus(status.txHash);
-    // Its stages come to their end first.
+    // Lets the progress page finish its stages first.
     const { markPendingCompleted, hidePending } = useOtherAssetsSendFlowStore.getState();
     markPendingCompleted(() => {
       hidePending();
@@ -149,14 +154,14 @@ export function useDepositRun(progress: SwapProgress, params: OtherAssetsSwapPro
     execution,
     isRunning,
     nativeFee,
-    /** Nothing of it was paid, and it can be tried again. */
+    /** Nothing was paid, and the user can try again. */
     failure: isOutcomeUnknown || isPaid || failure?.terms !== shownTerms ? undefined : failure,
-    /** The same bytes go out again, and nothing else. */
+    /** Whether the user can check on the deposit. That resumes the same payment and never starts a new one. */
     canCheckStatus: isOutcomeUnknown && !isRelayOutcomeUnknown && !(isFirst && isRunning),
     relayRun: {
       isOutcomeUnknown: isRelayOutcomeUnknown,
       needsApproval,
-      /** The saved request can go on from here. */
+      /** This device can resume the saved request. */
       canResume: isRelayOutcomeUnknown && deposit.isSaved && (!isAdmitted || needsApproval),
     },
     isInFlight,

@@ -7,8 +7,8 @@ const PROGRESS = "otherAssetsSwapProgress";
 const STATUS = "otherAssetsSwapStatus";
 
 /**
- * Gives the order over to the screen that follows it, once. `isDue`: it has nothing to wait for here any more; while
- * another screen lies over this one, that happens on the return.
+ * Replaces this screen with the order's status screen, once. `isDue`: there's nothing left to wait for here. If another
+ * screen covers this one, the switch happens when the user returns.
  */
 export function useStatusHandOff(
   params: Omit<OtherAssetsSwapStatusParams, "broadcastHash">,
@@ -34,7 +34,7 @@ export function useStatusHandOff(
     if (isDue && isFocused) replace(txHash);
   }, [isDue, isFocused, txHash, replace]);
 
-  /** With the page of the transfer's progress on top: both go. */
+  /** Also closes the transfer's progress page, which is on top of this screen. */
   const replaceBelowOverlay = (broadcastHash: string | undefined) => {
     if (isDone.current) return;
     isDone.current = true;

@@ -7,7 +7,7 @@ import { useSwapProgress } from "./useSwapProgress";
 const net = localNetwork();
 
 test.each(["native", "gasless_v2"] as const)(
-  "a balance that nobody could read holds up no deposit (%s)",
+  "a deposit (%s) can be paid even if the wallet's balances can't be read",
   async (gas) => {
     jest.spyOn(console, "warn").mockReturnValue();
     await loadMainNetConfig();

@@ -52,21 +52,21 @@ export type OtherAssetsSwapProgressParams = {
   swapId: string;
   nvtIdentifier?: string;
   nvtSymbol?: string;
-  /** "history" when that screen is below. */
+  /** "history" if the user came from the list of orders. */
   returnTo?: string;
-  /** As the relay has told it when the order was made. */
+  /** As reported by the relay when the order was placed. */
   gasless?: SwapGaslessDetail;
-  /** The terms that the user has seen on the form; the fee in the token's base units. */
+  /** The terms that the user saw on the form. The fee is in the token's base units. */
   transferGasless?: { path: "first" | "subsequent"; fee: string };
 };
 
-/** The deposit through the transfer relay: whether it is offered to this wallet, and at what price. */
+/** Whether the transfer relay can carry out this wallet's deposit, and for what fee. */
 function useRelayTerms(
   order: SwapOrder | undefined,
   wallet: ReturnType<typeof useSwapWallet>,
   { transferGasless }: OtherAssetsSwapProgressParams,
   shouldFetch: boolean,
-  /** What was told before counts for the first try alone: it may have used the free approval up. */
+  /** The form's terms only count for the first attempt, since it may have used up the free approval. */
   attempts: { hadOne: boolean; isOutcomeUnknown: boolean },
 ) {
   const { networkMode, network, accountName, payer } = wallet;
@@ -116,7 +116,10 @@ function useRelayTerms(
 
 const BALANCES_INTERVAL_MS = 15_000;
 
-/** Whoever lacks something fills up and comes back, and not by way of the screen that reads the balances. */
+/**
+ * Keeps the balances up to date. A user who tops up and comes back doesn't pass the screen that normally reads the
+ * balances.
+ */
 function useFreshBalances(
   { accountName, networkMode, assetId, native, hasConfig }: ReturnType<typeof useSwapWallet>,
   isWanted: boolean,
@@ -133,7 +136,7 @@ function useFreshBalances(
   }, [shouldFetch, accountName, networkMode, assetId, nativeId]);
 }
 
-/** One order that waits for its deposit, with all that decides whether and how it can be paid. */
+/** An order that is waiting for its deposit, with everything that decides whether and how it can be paid. */
 export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: boolean) {
   const { swapId } = params;
   const isLegacy = useIsLegacy();
@@ -157,18 +160,18 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
   const isRelayOutcomeUnknown = deposit.state === "open" && deposit.method === "relay";
   if (isRelayOutcomeUnknown && !hadRelayAttempt) setHadRelayAttempt(true);
 
-  // In the user token
+  // Paying in the user token
   const isSell = mode === "token";
   const payment = useSwapNvtPayment(order, sides.identifier);
   const { data: status } = useCurrentStatus(isSell);
 
-  // Through the transfer relay
+  // Paying through the transfer relay
   const attempts = { hadOne: hadRelayAttempt, isOutcomeUnknown: isRelayOutcomeUnknown };
   const relay = useRelayTerms(order, wallet, params, mode === "relay", attempts);
   const pairs = useSwapSupportedOtherAssets(networkMode);
   const pair = order && findSupportedAsset(pairs.data, order);
 
-  // Through the swap relay's forwarder
+  // Paying through the swap relay's forwarder
   const gasless = mode === "forward" ? mergedDetail(params.gasless, order?.gasless) : undefined;
   const isTronForward = mode === "forward" && wallet.network === "tron";
   const isPairUsable =
@@ -191,11 +194,11 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
 
   useFreshBalances(wallet, !isSell && isUnpaid && !closing);
   const isBalanceKnown = useIsBalanceKnown(wallet);
-  /** In base units; nothing where nobody has looked. */
+  /** In base units. Undefined if the balance hasn't been read. */
   const balanceOf = (id: OtherAssetsAssetId | undefined) =>
     id && isBalanceKnown(id) ? unsignedAmount(wallet.wallet?.assets[id]?.balance) : undefined;
 
-  // From the wallet's own pocket
+  // Paying directly from the wallet
   const coinFee = useDepositFee(
     {
       networkMode,
@@ -264,7 +267,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     place,
     sides,
     mode,
-    /** What this device knows of the deposit. */
+    /** What this device knows about the deposit. */
     deposit,
     secondsLeft,
     isExpired,
@@ -274,7 +277,7 @@ export function useSwapProgress(params: OtherAssetsSwapProgressParams, closing: 
     gasless,
     pollOnly,
     isDolv,
-    /** An earlier deposit of this wallet on Tron has to end first. */
+    /** An earlier deposit by this wallet on Tron has to end first. */
     isTronWaiting: tron.isWaiting,
     tronPair: isPairUsable ? pair : undefined,
     isPreparingSubsidy:

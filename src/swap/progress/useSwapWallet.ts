@@ -14,7 +14,7 @@ import {
   swapChainToNetwork,
 } from "../relay/swapChains";
 
-/** What the current account has on an order's chain. All of it may be missing. */
+/** What the current account has on an order's chain. Any of it may be missing. */
 export function useSwapWallet(order: SwapOrder | undefined) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -36,7 +36,7 @@ export function useSwapWallet(order: SwapOrder | undefined) {
     assetId,
     wallet,
     address,
-    /** As the order has it. */
+    /** The address that pays, according to the order. */
     payer: order?.user_evm_address?.trim() || address,
     privateKey: wallet?.privateKey,
     asset: assetId && wallet?.assets[assetId],
@@ -49,7 +49,7 @@ export function useSwapWallet(order: SwapOrder | undefined) {
 
 export type SwapWallet = ReturnType<typeof useSwapWallet>;
 
-/** The same object until the account, the network or the order changes. */
+/** Returns the same object until the account, network, or order changes. */
 export function useDepositPlace(
   { networkMode, accountAddress, network, address: wallet }: SwapWallet,
   swapId: string,
@@ -60,7 +60,7 @@ export function useDepositPlace(
   );
 }
 
-/** What a deposit from the wallet's own pocket needs; nothing when something of it is missing. */
+/** What the wallet needs to pay a deposit directly. Undefined if any of it is missing. */
 export function nativeTermsOf(
   { networkMode, network, wallet, asset, privateKey, contract }: SwapWallet,
   order: SwapOrder | undefined,

@@ -8,8 +8,8 @@ import { useDepositPlace, useSwapWallet } from "./useSwapWallet";
 const SYNC_INTERVAL_MS = 10_000;
 
 /**
- * What this device knows of an order's deposit. Looks after it as long as the relay has not seen it, and follows an
- * order that has ended before that until the money is back.
+ * What this device knows about an order's deposit. Checks on the deposit until the relay has seen it. If the order ends
+ * before that, keeps polling the order until the money is refunded.
  */
 export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, isShown = true) {
   const wallet = useSwapWallet(order);
@@ -27,7 +27,7 @@ export function useSyncedDeposit(order: SwapOrder | undefined, swapId: string, i
   const isAwaited = (order?.status === "pending" || isLate) && !order?.source_tx_hash;
   const sync = useEffectEvent(() => {
     if (!order) return;
-    // A failed look proves nothing, and the next one follows.
+    // A failed check proves nothing, and the next one follows soon.
     syncDeposit(accountName, place, order).catch(() => undefined);
   });
   useEffect(() => {

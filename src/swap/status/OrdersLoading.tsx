@@ -3,7 +3,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { Text } from "@/ui/text/Text";
 
-/** In place of a list of orders that nobody has told yet. */
+/** Shown until a list of orders has loaded. */
 export function OrdersLoading() {
   const { t } = useTranslation("otherAssets");
   return (

@@ -8,7 +8,7 @@ import { checkReceipt } from "./checkReceipt";
 
 const net = localNetwork();
 
-test("a relay's deposit that has failed can be paid again as soon as it is called failed, and not before", async () => {
+test("a relayed deposit isn't reported as failed until it can be paid again", async () => {
   jest.spyOn(console, "warn").mockReturnValue();
   queryClient.clear();
   net.evmNodes.change({ welcomeCoins: false });
@@ -25,7 +25,7 @@ test("a relay's deposit that has failed can be paid again as soon as it is calle
     wallet: sender,
   };
 
-  // The app loses sight of it.
+  // The wallet loses track of the transfer.
   net.transferRelay.endNext({ status: "FAILED" });
   net.transferRelay.hold({ status: "APPROVAL_RESERVED" });
   net.next({ path: "/transfers/", method: "GET", status: 400 });

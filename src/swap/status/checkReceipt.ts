@@ -2,13 +2,16 @@ import { checkTransfer } from "@/otherassets/kept/runTransfer";
 import { readKnownDeposit, transferRefOf, type DepositPlace } from "../payment/knownDeposit";
 
 /**
- * What the chain says of a buy's deposit:
+ * What the chain says about a buy's deposit:
  * - failed: nothing was paid, and the order can be paid again
- * - lost: the chain doesn't know it, and it may still arrive
+ * - notFound: the chain doesn't know it, but it may still arrive
  */
 export type Finding = { state: "failed" | "notFound"; txHash: string } | undefined;
 
-/** The transfer relay's request for it is looked up first: as long as it is here, nothing can be paid anew. */
+/**
+ * First removes the transfer relay's saved request if it has ended. As long as it's there, the order can't be paid
+ * again.
+ */
 async function confirmUnpaid(place: DepositPlace): Promise<boolean> {
   const { networkMode, network, wallet: sender, swapId } = place;
   if (network && sender) {
@@ -18,7 +21,7 @@ async function confirmUnpaid(place: DepositPlace): Promise<boolean> {
   return (await readKnownDeposit(place)).state === "none";
 }
 
-/** The hash that was watched may be that of an earlier try: only the look at the kept transfer decides. */
+/** `txHash` may belong to an earlier attempt. So if there's a kept transfer, only its status counts. */
 export async function checkReceipt(
   place: DepositPlace,
   txHash: string,

@@ -9,7 +9,7 @@ import {
   type SwapOrder,
 } from "../relay/order";
 
-/** For whoever sees an order: once it is over it leaves the account's running swaps. */
+/** Call this whenever an order has loaded. Once the order has ended, it leaves the account's active swaps. */
 export function handleSwapEnd(accountName: string, place: DepositPlace, order: SwapOrder): void {
   const { swap_id: swapId, status } = order;
   const { networkMode } = place;
@@ -18,7 +18,7 @@ export function handleSwapEnd(accountName: string, place: DepositPlace, order: S
   const swaps = useOtherAssetsStore.getState();
   if (isSwapPayoutComplete(status)) {
     useAirdropStore.getState().addPendingSwapId(accountName, networkMode, swapId);
-    // Whoever looks at an old swap has put its banner away.
+    // The banner of an old swap must not come back just because the user looks at the swap.
     if (isActiveSwap(accountName, networkMode, swapId)) {
       swaps.setLastCompletedSwapId(accountName, networkMode, swapId);
     }
@@ -27,7 +27,7 @@ export function handleSwapEnd(accountName: string, place: DepositPlace, order: S
   swaps.setGaslessSwapPollOnly(accountName, networkMode, swapId, false);
   if (isSettled) {
     retireDeposit(place, order).catch((error: unknown) => {
-      console.warn("[swap] What was kept for a settled order's deposit stays for now:", error);
+      console.warn("[swap] Couldn't clean up after a settled order's deposit:", error);
     });
   }
 }

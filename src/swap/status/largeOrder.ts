@@ -1,11 +1,11 @@
-// Large sells take longer, and the user is told so.
+// Large sells take longer, and the wallet tells the user so.
 import { BigNumber } from "bignumber.js";
 import { bn } from "@/base/amounts/decimal";
 import { isSwapStageSettled, type SwapOrder } from "../relay/order";
 
 type Threshold = string | number | undefined;
 
-/** In sub-units; null when there is none. */
+/** In sub-units. Null if there's no threshold. */
 export function largeOrderThresholdRaw(threshold: Threshold, decimals: number): bigint | null {
   const limit = bn(threshold || undefined);
   return limit.isFinite() && limit.gt(0)

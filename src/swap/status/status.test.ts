@@ -19,11 +19,11 @@ test.each([
   [59_999, "59s"],
   [-1, "0s"],
   [NaN, "0s"],
-])("%d ms are %s", (ms, text) => {
+])("%d ms is shown as %s", (ms, text) => {
   expect(elapsedText(ms)).toBe(text);
 });
 
-test("a sell is large from the threshold on, as long as it runs", () => {
+test("a sell counts as large from the threshold on, until it has ended", () => {
   expect(largeOrderThresholdRaw("1000.5", 2)).toBe(100_050n);
   for (const none of [undefined, "", 0, "-1", "much"]) {
     expect(largeOrderThresholdRaw(none, 2)).toBeNull();
@@ -35,7 +35,7 @@ test("a sell is large from the threshold on, as long as it runs", () => {
   expect(isLargeSell({ ...sell, direction: "buy_nvt" }, 10, 2)).toBe(false);
 });
 
-test("a payout in several payments is told; a damaged one keeps its number", () => {
+test("a payout's payments are listed, and an unreadable one is skipped without renumbering the others", () => {
   jest.spyOn(console, "warn").mockReturnValue();
   const payout = {
     paid_amount: "100",
@@ -62,7 +62,7 @@ test("a payout in several payments is told; a damaged one keeps its number", () 
   expect(getSwapPayoutNotice({ ...order, payout, status: "pending" }, 2)).toBeUndefined();
 });
 
-test("a risk fee shows for a buy, struck through when it is waived", () => {
+test("a buy shows its risk fee, and that it was waived, but a sell shows none", () => {
   const risk_fee = { amount: "50", rate_bps: 125, level: "high", notice: "first_time_waived" };
   const expected = { amount: "0.5 USDT", rate: "1.25%", level: "high", isWaived: true };
   expect(getSwapRiskFeeDisplay({ ...order, risk_fee }, 2, "USDT")).toEqual(expected);
@@ -76,6 +76,6 @@ test.each([
   ["send_failed", {}, "otherAssets:swap.stages.received"],
   ["refund_pending", {}, "otherAssets:swap.status.refund_pending"],
   ["dreaming", {}, "otherAssets:swap.statusChip.pending"],
-])("the chip of an order that is %s with %j", (status, more, key) => {
+])("an order's status chip has the right text for status %s and %j", (status, more, key) => {
   expect(statusChipText({ ...order, status, ...more }, "TOVI").key).toBe(key);
 });

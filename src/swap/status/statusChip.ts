@@ -1,4 +1,4 @@
-// How an order stands, in a word or two.
+// An order's status in a word or two, and its colors.
 import { AppColors } from "@/base/theme/palette";
 import type { KeyedText } from "@/i18n/keys";
 import { isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "../relay/order";
@@ -30,7 +30,7 @@ export function statusChipText(order: SwapOrder, nvtSymbol: string): KeyedText {
 }
 
 const { background, redPrimary } = AppColors;
-/** The palette's own, and its green and grey, leave small words hard to read. */
+/** The palette's white, green, and gray would make such small text hard to read. */
 const white = "#FFFFFF";
 const green = "#4D7C0F";
 const gray = "#70727D";

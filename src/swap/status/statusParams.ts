@@ -2,8 +2,8 @@ export type OtherAssetsSwapStatusParams = {
   swapId: string;
   nvtIdentifier?: string;
   nvtSymbol?: string;
-  /** "history" when that screen is below. */
+  /** "history" if the user came from the list of orders. */
   returnTo?: string;
-  /** Of the deposit, as the progress screen has broadcast it. */
+  /** The hash of the deposit that the progress screen sent. */
   broadcastHash?: string;
 };

@@ -9,7 +9,7 @@ import {
 import type { SwapOrder } from "../relay/order";
 import { checkReceipt, type Finding } from "./checkReceipt";
 
-/** A node that fails tells nothing, and at once. */
+/** A node that's down fails immediately. Without this pause, the checks would follow each other nonstop. */
 const CHECK_RETRY_DELAY_MS = 10_000;
 
 async function waitForReceipt({ networkMode, network }: DepositPlace, txHash: string) {
@@ -61,7 +61,7 @@ export function useReceiptWatch(
 
   return {
     finding: current,
-    /** A run of the same payment has ended otherwise. */
+    /** Call this if sending the same deposit again has failed. */
     setFailed: (hash: string) => setFinding({ state: "failed", txHash: hash }),
     clear: () => setFinding(undefined),
   };

@@ -19,7 +19,7 @@ import { handleSwapEnd } from "./handleSwapEnd";
 import type { OtherAssetsSwapStatusParams } from "./statusParams";
 import { useReceiptWatch } from "./useReceiptWatch";
 
-/** One order from its deposit to its end, and what this device still has to do for it. */
+/** Follows an order from its deposit to its end, and does what this device still has to do for it. */
 export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: boolean) {
   const { swapId } = params;
   const networkMode = useCurrentAccountNetworkMode();
@@ -64,7 +64,7 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     });
   const isUntimed = hasFailed || (order?.status === "cancelled" && !order.source_tx_hash);
 
-  // Frees the wallet's next deposit on Tron once this one's nonce is used.
+  // Lets the wallet make its next deposit on Tron once this one's nonce is used.
   const forwarderAddress =
     order?.gasless?.domain?.verifyingContract ?? order?.gasless?.relay_address;
   useTronNonceWait({
@@ -100,16 +100,16 @@ export function useSwapStatus(params: OtherAssetsSwapStatusParams, closing: bool
     order,
     wallet,
     sides,
-    /** The sell's payment, as far as it is this order's. */
+    /** The token payment of a sell, once it's signed. */
     payment: payment.record?.txHash ? payment : undefined,
     hasFailed,
     isSettled: isSwapStageSettled(order?.status),
     durations: isUntimed ? undefined : durations,
-    /** Nobody knows yet whether the deposit has arrived. */
+    /** It isn't known yet whether the deposit will arrive. */
     isDepositOutcomeUnknown: isAwaited && (isOutcomeUnknown || receipt.finding === "notFound"),
     isChecking: payment.isPending || isPaying,
     checkDeposit: () => void checkDeposit(),
-    /** It was not paid, and can be paid again. */
+    /** The deposit failed and can be paid again. */
     isDepositFailed: receipt.finding === "failed",
     sourceHash: order?.source_tx_hash || txHashOf(deposit),
   };
