@@ -80,7 +80,7 @@ function parseUnsignedInteger(value: Amount): bigint {
 }
 
 function parseAddress(text: string | undefined): Address {
-  // An all-lowercase address has no checksum. Nor does an all-uppercase one, but no one uses those, so they're rejected.
+  // All-lowercase addresses have no checksum. Nor do all-uppercase ones, but no one uses those, so they're rejected.
   const isLowerCase = text === text?.toLowerCase();
   assert(
     text !== undefined && isEvmAddress(text) && (isLowerCase || withEvmChecksum(text) === text),
