@@ -84,9 +84,9 @@ function findDecimalComma(typed: string, shown: string): number {
 }
 
 /**
- * Returns what the field should keep of the typed text. Commas that the field already shows separate thousands, and are
- * removed. A new comma counts as the decimal point in every language, since many people write fractions with a comma.
- * The device's language decides only if the comma could also separate thousands, as in a pasted "1,000".
+ * Returns what the field should keep of the typed text. Commas that were already in the field are thousands separators,
+ * and are removed. A new comma counts as the decimal point in every language, since many people write fractions with a
+ * comma. The device's language decides only if the comma could also separate thousands, as in a pasted "1,000".
  */
 export function normalizeTypedTradeAmount(
   shown: string,

@@ -102,8 +102,8 @@ export async function makeSwapOrder(
     direction: orderParams.direction,
   });
   addActiveSwapId(accountName, networkMode, swapId);
-  // This is written to the device right away, so that the home screens show the order even if the app is closed now. If
-  // it fails, the order exists anyway.
+  // Saved right away, so that the home screens show the order even if the app is closed now. If saving fails, the relay
+  // still has the order, so this isn't an error.
   await useOtherAssetsStore.persist.flush().catch((error: unknown) => {
     console.warn("[swap] A new order couldn't be saved:", error);
   });

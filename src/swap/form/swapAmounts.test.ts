@@ -28,7 +28,7 @@ test.each([
   expect(getTradeAmountInputDecimals(symbol, decimals)).toBe(typed);
 });
 
-test("a field only accepts amounts, even unfinished ones, and text that's too long can be shortened", () => {
+test("a field accepts only valid or unfinished amounts, and text that's too long can be shortened", () => {
   const allowed = ["", "5", "5.", ".5", ".", "0.05"];
   const rejected = ["0.055", "1.2.3", "-1", "1e3", " 1", "1,5"];
   expect(allowed.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(false);

@@ -115,7 +115,7 @@ export function getSwapPercentFeeAbsolute(
 
 type Fee = { feeType: string; feeValue: string | undefined; payDecimals: number };
 
-/** Empty if there's no amount, or if the fee isn't known. */
+/** Empty if there's no amount, or if a flat fee isn't known. */
 export function getSwapReceiveFromPay({
   payAmount,
   feeType,
@@ -133,7 +133,7 @@ export function getSwapReceiveFromPay({
 
 const MAX_CORRECTIONS = 4;
 
-/** The smallest amount that leaves `wanted` after the percentage is deducted. Both are in base units. */
+/** The smallest amount that leaves at least `wanted` after the percentage is deducted. Both are in base units. */
 function amountBeforeFee(wanted: Decimal, percent: Decimal): Decimal {
   const net = (pay: Decimal) =>
     pay.minus(pay.times(percent).div(100).integerValue(BigNumber.ROUND_FLOOR));
@@ -145,7 +145,7 @@ function amountBeforeFee(wanted: Decimal, percent: Decimal): Decimal {
   return pay;
 }
 
-/** The smallest amount that the user can type and that's enough to receive `receiveAmount`. */
+/** The smallest amount that the user can type to receive at least `receiveAmount`. */
 export function getSwapPayFromReceive({
   receiveAmount,
   feeType,
@@ -169,7 +169,7 @@ export function getSwapPayFromReceive({
   return bn(rounded.shiftedBy(-decimals).toFixed(inputDecimals)).toFixed();
 }
 
-/** Undefined means that it isn't known yet. */
+/** Properties are undefined until they're known. */
 type SwapTerms = {
   feeType: string;
   feeValue: string | undefined;

@@ -176,7 +176,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
     receiveDecimals: to.decimals,
     payInputDecimals: from.inputDecimals,
   });
-  // The other amount stays empty until the relay's fee is known.
+  // Without a fee from the relay, the other amount stays empty.
   const derived = (text: string) => (feeValue !== undefined && text ? bn(text).toFixed() : "");
   const isPayTyped = typed.source === "pay";
   const fromAmount = isPayTyped ? typed.value : derived(quote.amount);

@@ -52,7 +52,7 @@ async function makeOrder(chain: Chain): Promise<string> {
 type Steps = typeof Run.FORWARD_STEPS;
 
 /**
- * Opens the order, and pays it if the user may. The modules are imported here, so that they start fresh inside
+ * Opens the order, and pays it if that's allowed. The modules are imported here, so that they start fresh inside
  * `jest.isolateModulesAsync`, as after a restart of the app.
  */
 async function pay(
@@ -230,7 +230,7 @@ test.each([
     refused("GASLESS_NONCE_STALE"),
     { kind: "failed", failure: { code: "GASLESS_NONCE_STALE" }, replacement: {} },
   ],
-])("nothing is paid, but the next attempt succeeds, if %s", async (_, change, end) => {
+])("nothing is paid until the next attempt if %s", async (_, change, end) => {
   const id = await makeOrder("ethereum");
   const first = await pay(id, "ethereum", change);
   expect(first.end).toMatchObject(end);

@@ -5,7 +5,7 @@ import { SwapGaslessValidationError } from "@/otherassets/relays/swap/SwapGasles
 import { isSwapGaslessGasPaymentMethod, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 
-/** The minimum time left until a request's deadline. An approval before the transfer takes longer. */
+/** The minimum time left until a request's deadline. It's longer if the token has to be approved first. */
 const MIN_SECONDS_LEFT = 240n;
 const MIN_SECONDS_LEFT_WITH_APPROVAL = 360n;
 
