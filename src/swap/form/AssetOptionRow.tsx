@@ -9,14 +9,14 @@ type Props = {
   title: string;
   subtitle?: string;
   balanceText?: string;
-  /** In place of the balance. */
+  /** Shown instead of the balance. */
   right?: ReactNode;
   selected: boolean;
   disabled?: boolean;
   onPress: () => void;
 };
 
-/** One of the tokens that a sheet offers. */
+/** A token that the user can choose in a `ChoiceSheet`. */
 export function AssetOptionRow({
   icon,
   title,

@@ -13,7 +13,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** As high as its rows, which scroll when there are many. */
+/** As tall as its rows, but no taller than `maxHeight`. Beyond that, the rows scroll. */
 export function ChoiceSheet({ visible, title, onClose, maxHeight = 430, children }: Props) {
   const [scrolled, listScroll] = useSheetScroll();
   return (

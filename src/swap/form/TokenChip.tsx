@@ -9,17 +9,17 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   icon: ReactNode;
   label: string;
-  /** A small word behind the label. */
+  /** Small text after the label. */
   tag?: string;
-  /** Opens the choice. Without it the token is the only one. */
+  /** Lets the user choose another token. Leave it out if there's no choice. */
   onPress?: () => void;
-  /** What is chosen here, for a screen reader. */
+  /** What the user chooses here, for screen readers. */
   name?: string;
-  /** Beside other things in a row it leaves them their part. */
+  /** Leaves room for what's next to the chip. */
   maxWidth?: DimensionValue;
 };
 
-/** The token beside an amount. */
+/** The token next to an amount. */
 export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }: Props) {
   const { colorScheme } = useColorMode();
   const content = (
@@ -27,7 +27,7 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
       {icon}
       <FittedText variant="body" style={{ color: colorScheme.lightestGray }}>
         {label}
-        {/* In the same text: so it is read as a word of its own. */}
+        {/* Nested in the label's text, so that screen readers say it as a separate word. */}
         {!!tag && <Text style={[styles.tag, { color: colorScheme.text }]}> {tag}</Text>}
       </FittedText>
       {onPress && <LineIcon name="chevronDown" size={16} color={colorScheme.primary} />}
@@ -42,7 +42,7 @@ export function TokenChip({ icon, label, tag, onPress, name, maxWidth = "60%" }:
   return (
     <Pressable
       role="button"
-      // Holds all that is seen: people press by saying it.
+      // Has to contain all of the visible text, since people who use voice control say what they see.
       aria-label={name && [`${name}: ${label}`, tag].filter(Boolean).join(" ")}
       onPress={onPress}
       style={({ pressed }) => [chipStyle, styles.open, pressed && styles.pressed]}

@@ -1,5 +1,6 @@
-// What an amount field of a swap or a purchase takes while the user types. Amounts are plain decimal texts, without
-// sign, exponent or separators. Fields of payments clean what is typed instead (`typedAmount.ts`).
+// Rules for what users can type into the amount fields of swaps and purchases. Amounts are plain decimal strings,
+// without a sign, exponent, or separators. The amount fields of payments clean up the input instead (see
+// `typedAmount.ts`).
 import { bn, floor } from "@/base/amounts/decimal";
 
 export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {
@@ -10,23 +11,23 @@ export const TRADE_INPUT_DECIMALS_BY_SYMBOL: Partial<Record<string, number>> = {
 };
 export const MAX_TRADE_INPUT_DECIMALS = 6;
 
-/** The user types one of the two amounts, and the other follows from it. */
+/** The user types one of the two amounts, and the other is calculated from it. */
 export type TypedAmount = { source: "pay" | "receive"; value: string };
 export const NOTHING_TYPED: TypedAmount = { source: "pay", value: "" };
 
-/** In base units; nothing for what is no amount of the token. */
+/** In base units. Undefined if the text isn't a valid amount of the token. */
 export function rawOf(text: string, decimals: number | undefined): bigint | undefined {
   const raw = bn(text || NaN).shiftedBy(decimals ?? 0);
   return decimals !== undefined && raw.isInteger() ? BigInt(raw.toFixed()) : undefined;
 }
 
-/** The same; nothing also for 0. */
+/** Like `rawOf`, but also undefined for 0. */
 export function payableRaw(text: string, decimals: number | undefined): bigint | undefined {
   const raw = rawOf(text, decimals);
   return raw !== undefined && raw > 0n ? raw : undefined;
 }
 
-/** Never more than the token has. */
+/** Never more than the token's own decimals. */
 export function getTradeAmountInputDecimals(
   symbol: string | undefined,
   tokenDecimals: number,
@@ -39,15 +40,18 @@ export function getTradeAmountInputDecimals(
 }
 
 /**
- * Also what is only on its way to an amount: "", "." and "5.". The point may stand where no digit may follow it: if it
- * were refused, "12.5" would become 125.
+ * Also allows unfinished amounts, such as "", ".", and "5.". A point at the end is allowed even in fields without
+ * decimals. Otherwise, typing "12.5" would give 125.
  */
 export const isTradeAmountInputAllowed = (text: string, inputDecimals: number): boolean =>
   /^\d*(\.\d*)?$/.test(text) &&
   (text.split(".")[1] ?? "").length <= Math.max(0, inputDecimals) &&
   (inputDecimals > 0 || text !== ".");
 
-/** The text that the field keeps. One that was too long before may still be shortened. */
+/**
+ * Returns the text that the field should keep. If the previous text was already too long, the user can still shorten
+ * it.
+ */
 export function getAcceptedTradeAmountInput(
   previous: string,
   next: string,
@@ -64,7 +68,7 @@ export function getAcceptedTradeAmountInput(
 const isDecimalSeparatorComma = () => (1.1).toLocaleString().includes(",");
 const THOUSANDS_PATTERN = /^[1-9]\d{0,2}(,\d{3})+$/;
 
-/** Where a comma stands that is meant as the point; -1 without one. */
+/** The index of the comma that is meant as the decimal point, or -1 if there's none. */
 function findDecimalComma(typed: string, shown: string): number {
   const hasThousandsSeparators = THOUSANDS_PATTERN.test(typed);
   if (typed.includes(".") || (hasThousandsSeparators && !isDecimalSeparatorComma())) return -1;
@@ -75,20 +79,20 @@ function findDecimalComma(typed: string, shown: string): number {
   const isOneKey = [before, before.slice(1)].includes(after.slice(1));
   if (isOneKey) return after.startsWith(",") ? prefixLength : -1;
   const isShortened = after === before.slice(1) || (hasThousandsSeparators && after === "");
-  // "1,5" that is pasted over "1,239.5" only looks as if the comma had stayed.
+  // If "1,5" is pasted over "1,239.5", its comma is new, even though both texts begin with "1,".
   return isShortened ? -1 : typed.lastIndexOf(",");
 }
 
 /**
- * What a field keeps of what was typed. The commas that it shows stand between thousands, and are dropped. A new one is
- * meant as the point, whatever the device's language: many people write fractions with a comma. Only where it can
- * stand between thousands, as in a pasted "1,000", the language decides.
+ * Returns what the field should keep of the typed text. Commas that were already in the field are thousands separators,
+ * and are removed. A new comma counts as the decimal point in every language, since many people write fractions with a
+ * comma. The device's language decides only if the comma could also separate thousands, as in a pasted "1,000".
  */
 export function normalizeTypedTradeAmount(
   shown: string,
   typed: string,
   inputDecimals: number,
-  /** Without separators; where the field shows some. */
+  /** What the field shows, without its separators. */
   previous = shown.replaceAll(",", ""),
 ): string {
   const commaIndex = findDecimalComma(typed, shown);
@@ -97,14 +101,14 @@ export function normalizeTypedTradeAmount(
   return getAcceptedTradeAmountInput(previous, text.replaceAll(",", ""), inputDecimals);
 }
 
-/** Cut to what fits, when the field comes to hold another token. */
+/** Cuts the amount to the decimals of a newly chosen token. */
 export function fittedTradeAmount(text: string, inputDecimals: number): string {
   if (isTradeAmountInputAllowed(text, inputDecimals)) return text;
   const [whole = "", fraction = ""] = text.split(".");
   return inputDecimals > 0 ? `${whole}.${fraction.slice(0, inputDecimals)}` : whole;
 }
 
-/** Cut to what the field can show, so that "Max" is never more than there is. */
+/** Rounds down to what the field can show, so that "Max" never exceeds the balance. */
 export function truncateTradeMaxAmountRaw(
   raw: bigint,
   tokenDecimals: number,
@@ -115,7 +119,7 @@ export function truncateTradeMaxAmountRaw(
   return (raw / step) * step;
 }
 
-/** Round a least amount up and a greatest one down: a limit must not widen. */
+/** Round minimums up and maximums down, so that a limit never gets looser. */
 export function rescaleTradeLimitRaw(
   raw: bigint,
   fromDecimals: number,
@@ -131,13 +135,15 @@ export function rescaleTradeLimitRaw(
   return rest < 0n ? whole - 1n : whole;
 }
 
-/** Words that are no number come back as they are. */
+/** Returns the text unchanged if it isn't a number. */
 export function truncateTradeFee(fee: string, decimals: number): string {
   const value = bn(fee);
   return value.isFinite() ? bn(floor(value, Math.max(0, decimals))).toFixed() : fee;
 }
 
-/** Lets a fraction end where it may; what is too long already is not cut. */
+/**
+ * Limits the decimals that the user can type. There's no limit if the text is already too long, so that it isn't cut.
+ */
 export function getTradeAmountInputMaxLength(
   text: string,
   inputDecimals: number,
@@ -148,7 +154,7 @@ export function getTradeAmountInputMaxLength(
   return text.length > limit ? undefined : limit;
 }
 
-/** Keys with a name, as "Backspace", always work. */
+/** Never blocks keys with a name, such as "Backspace". */
 export function shouldBlockTradeAmountInputKey(
   key: string,
   text: string,

@@ -1,4 +1,4 @@
-// Makes an order at the swap relay, and remembers what its screens need to show it.
+// Creates an order at the swap relay, and saves what the wallet needs to show it.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -14,7 +14,7 @@ import {
   type SwapCreateRequest,
 } from "../relay/swapRelayClient";
 
-/** Whoever has filled in the form. */
+/** The account that the order belongs to. */
 export type SwapOwner = {
   accountName: string;
   /** On the main chain. */
@@ -22,7 +22,7 @@ export type SwapOwner = {
   networkMode: NetworkMode;
 };
 
-/** Whether the user is still where he was when he pressed. */
+/** Whether the user is still in the same account and on the same network. */
 export function isOwnerActive({ accountName, networkMode }: SwapOwner): boolean {
   const { activeUser, currentAccountNetworkMode } = useUserStore.getState();
   return activeUser === accountName && currentAccountNetworkMode === networkMode;
@@ -30,22 +30,22 @@ export function isOwnerActive({ accountName, networkMode }: SwapOwner): boolean 
 
 export type SwapToken = { identifier: string; symbol?: string };
 
-/** What the user wants to swap; the amount in the base units of what he pays. */
+/** What the user wants to swap. `amount` is in base units of what they pay. */
 export type SwapOrderParams = {
   direction: "buy_nvt" | "sell_nvt";
   amount: string;
   chain: SwapChain;
   token: string;
   nvt: SwapToken;
-  /** His wallet on that chain. */
+  /** The user's address on `chain`. */
   walletAddress: string;
-  /** Of a sell: the network fee is paid in the token. */
+  /** For sells: the network fee is paid in the token. */
   gasless?: boolean;
-  /** Of a buy, when it isn't paid in the chain's coin. */
+  /** For buys whose network fee isn't paid in the chain's native coin. */
   gasPaymentMethod?: SwapCreateRequest["gas_payment_method"];
 };
 
-/** In the order in which the relay expects them. */
+/** The properties are in the order that the relay expects. */
 function swapCreateRequest(
   { accountAddress }: SwapOwner,
   {
@@ -83,7 +83,7 @@ export async function makeSwapOrder(
 ): Promise<SwapCreateResponse> {
   const { accountName, networkMode } = owner;
   const signer = await signerOnChain(accountName, orderParams.chain);
-  // The relay may have made an order whatever has come back.
+  // Even if this fails, the relay may have created an order, so the histories are always refreshed.
   const answer = await createSwapOrder(
     networkMode,
     swapCreateRequest(owner, orderParams),
@@ -102,14 +102,15 @@ export async function makeSwapOrder(
     direction: orderParams.direction,
   });
   addActiveSwapId(accountName, networkMode, swapId);
-  // The homes show it from now on, also when the app is closed in this very moment. The order is made in any case.
+  // Saved right away, so that the home screens show the order even if the app is closed now. If saving fails, the relay
+  // still has the order, so this isn't an error.
   await useOtherAssetsStore.persist.flush().catch((error: unknown) => {
-    console.warn("[swap] A new order could not be written down:", error);
+    console.warn("[swap] A new order couldn't be saved:", error);
   });
   return answer;
 }
 
-/** A sell whose screen has never opened. */
+/** A sell order whose screen was never opened. */
 export const findSellDraft = ({
   networkMode,
   accountAddress,

@@ -1,4 +1,5 @@
-// What a buy's deposit costs its payer in the chain's coin. The code of a chain comes when somebody asks for its fee.
+// Estimates what a buy order's deposit costs in the chain's native coin. A chain's code is only loaded when its fee is
+// needed.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -7,8 +8,8 @@ import type { TronAccountResource } from "@/otherassets/chains/tron/tronReads";
 import { findSwapAssetOption, swapChainToNetwork, type SwapChain } from "../relay/swapChains";
 
 /**
- * Before an order is made it has no deposit address: the estimate takes one that nobody holds. Of an address on Ethereum
- * and its like, or in Tron's hexadecimal form.
+ * An address that no one owns, in the format of Ethereum and similar chains, or in Tron's hexadecimal format. Fees are
+ * estimated with it before an order exists, since there's no deposit address yet.
  */
 export const dummyAddress = (chain: SwapChain, seed: string): string =>
   (chain === "tron" ? "41" : "0x") + bytesToHex(keccak_256(utf8ToBytes(seed)).slice(-20));
@@ -23,7 +24,7 @@ export type Deposit = {
   /** Of the token. */
   contract: string;
   from: string;
-  /** Without one it is an estimate for an order to come. */
+  /** Undefined before the order exists. The fee is then estimated with a dummy address. */
   to?: string;
   /** In base units. */
   amount: bigint;
@@ -33,11 +34,14 @@ const DEFAULT_ENERGY_PRICE = 420;
 const DEFAULT_TRANSACTION_BYTES = 270;
 
 export type DepositFeeOptions = {
-  /** On Tron: what the payer has left of what his transfers need. */
+  /** On Tron: the payer's remaining bandwidth and energy. */
   resources?: TronAccountResource;
-  /** An estimate of the energy that fails counts as none. Without it the whole fee is unknown then. */
+  /** If the energy can't be estimated, it's assumed to be 0. Without this option, the whole estimate fails. */
   toleratesUnknownEnergy?: boolean;
-  /** A failure has the fee paid in the token: nothing is assumed on Tron, and other chains are asked twice. */
+  /**
+   * Set this if a failed estimate means that the fee has to be paid in the token. On Tron, the estimate then uses no
+   * defaults, and on other chains, it's retried once.
+   */
   isDecisive?: boolean;
 };
 
@@ -97,7 +101,7 @@ async function evmFee(deposit: Deposit): Promise<bigint> {
   return (await readFee({ networkMode, asset, contract, from, to, amount })).reservedFee;
 }
 
-/** In the base units of the chain's coin: what the payer has to hold for it. */
+/** How much the payer must hold for the fee, in base units of the chain's native coin. */
 export const readDepositFee = async (
   deposit: Deposit,
   options: DepositFeeOptions,

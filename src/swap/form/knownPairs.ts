@@ -13,8 +13,8 @@ import type { SwapSupportedAsset } from "../relay/terms";
 export type SwapPair = { chain: SwapChain; token: SwapToken; asset: SwapSupportedAsset };
 
 /**
- * The pairs that the relay swaps, as far as their contracts are those that the remote configuration names. The first of
- * a kind counts.
+ * The pairs that the relay swaps, limited to tokens whose contract matches the remote configuration. If a pair is
+ * listed twice, the first one counts.
  */
 export function knownPairs(
   assets: readonly SwapSupportedAsset[],

@@ -1,5 +1,5 @@
-// The user may go on while his order is being made. No screen opens over what he does then; a short notice tells him
-// where to find the order.
+// Users can leave the form while their order is being created. The order's screen doesn't open then. Instead, a toast
+// tells them where to find the order.
 import { toast } from "@/base/toast/toast";
 import { i18n } from "@/i18n/i18n";
 import { mayHaveArrived } from "./submitErrors";
@@ -11,7 +11,7 @@ export const notifyOrderCreated = () =>
 
 export const notifyCreateTimeout = () => showWarning(i18n.t("trade:form.errors.createTimeout"));
 
-/** Of a refusal there is nothing to tell to somebody who has left. */
+/** If the relay refused the order, users who have left the form don't need to know. */
 export function notifyIfMaybeCreated(error: unknown): void {
   if (mayHaveArrived(error)) notifyCreateTimeout();
 }

@@ -1,5 +1,5 @@
-// From a filled-in form to the order's own screen. A sell is written down before that opens: one that is cut off is
-// opened again, and no second order is made.
+// Creates an order from the form, and opens the order's screen. A sell is saved before its screen opens. If the app is
+// closed in between, the next attempt opens that order instead of creating a second one.
 import { SwapNvtPaymentError } from "../payment/tokenPaymentRules";
 import { useSwapNvtPaymentStore, type SwapNvtSellDraft } from "../payment/useSwapNvtPaymentStore";
 import type { OtherAssetsSwapProgressParams } from "../progress/useSwapProgress";
@@ -14,12 +14,12 @@ import {
 import { notifyIfMaybeCreated, notifyOrderCreated } from "./orderToasts";
 
 export type FormCallbacks = {
-  /** The form is still there and in front. */
+  /** Whether the form is still open and focused. */
   isInFront: () => boolean;
   openProgress: (params: OtherAssetsSwapProgressParams) => void;
 };
 
-/** Whether an order may still open its screen. */
+/** Whether the order's screen may still open. */
 const mayOpen = (owner: SwapOwner, { isInFront }: FormCallbacks) =>
   isOwnerActive(owner) && isInFront();
 
@@ -39,14 +39,14 @@ const clearDraft = ({ scope, swapId }: SwapNvtSellDraft) =>
 const LOAD_TIMEOUT_MS = 3000;
 
 /**
- * A sell that was made before, and whose screen has never opened, comes before any other. Resolves to nothing when
- * there is none, else to whether its screen was opened.
+ * Opens the screen of an earlier sell order if that hasn't happened yet. Call this before creating a new sell. Resolves
+ * to undefined if there's no such order, otherwise to whether its screen was opened.
  */
 export async function resumeSell(
   owner: SwapOwner,
   callbacks: FormCallbacks,
 ): Promise<boolean | undefined> {
-  // The code of the store may have come with this very press.
+  // This press may have just loaded the store's code, and its data may still be loading.
   const hasLoaded = await useSwapNvtPaymentStore.persist.whenLoaded(LOAD_TIMEOUT_MS);
   if (!hasLoaded) throw new SwapNvtPaymentError("storage");
   const draft = findSellDraft(owner);
@@ -59,15 +59,15 @@ export async function resumeSell(
 }
 
 type Terms = {
-  /** Of a sell: the token's network fee, and its decimals. */
+  /** For sells: the network fee, if it's paid in the token, and the token's decimals. */
   fee?: string;
   decimals: number;
   transferGasless?: OtherAssetsSwapProgressParams["transferGasless"];
 };
 
 /**
- * Makes the order; resolves to whether its screen was opened. It opens only for somebody who is still there: whoever has
- * left finds the order in his list, and his next sell is a new one.
+ * Creates the order, and resolves to whether its screen was opened. The screen only opens if the user is still on the
+ * form. Otherwise, they find the order in their list, and their next sell creates a new one.
  */
 export async function placeOrder(
   owner: SwapOwner,

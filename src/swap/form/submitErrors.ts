@@ -1,4 +1,4 @@
-// Why an order could not be made, as the relay or the wallet tells it, and what the user reads then.
+// Why an order couldn't be created, and the message that the user sees.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
@@ -29,16 +29,19 @@ const RELAY_CODES = [
   CREATE_IN_PROGRESS_CODE,
 ];
 
-/** One of the five codes that the relay gives to a creation. */
+/** Undefined unless the error has one of `RELAY_CODES`. */
 export function extractRelayErrorCode(failure: unknown): string | undefined {
   const { code } = fieldsOf(responseDataOf(failure));
   return typeof code === "string" ? RELAY_CODES.find((known) => known === code.trim()) : undefined;
 }
 
-/** A gateway answers with a page of its own. */
+/** Gateways respond with HTML pages, which aren't messages for the user. */
 const isHtml = (text: string) => /^\s*</.test(text);
 
-/** All that was said, the relay's own words first. What the web client says of itself is for nobody's eyes. */
+/**
+ * All messages in the error, starting with the relay's own. Those of the HTTP client are left out, since they mean
+ * nothing to users.
+ */
 function textsOf(failure: unknown): string[] {
   const body = responseDataOf(failure);
   const { error, message, detail } = fieldsOf(body);
@@ -55,7 +58,7 @@ const BELOW_FEE_PATTERN =
 export const isRelayAmountBelowFeeError = (failure: unknown): boolean =>
   textsOf(failure).some((text) => BELOW_FEE_PATTERN.test(text));
 
-/** No answer came, but the service may have got the request, and have made the order. */
+/** There was no response, but the service may have received the request and created the order. */
 export const mayHaveArrived = (failure: unknown): boolean =>
   isSwapCreateTimeoutError(failure) ||
   (failure instanceof HttpError &&
@@ -63,10 +66,10 @@ export const mayHaveArrived = (failure: unknown): boolean =>
     failure.code !== "ERR_UNSENT" &&
     reachability.isConnected() !== false);
 
-/** `value` is a code, or the relay's own words; empty when nothing was said that a user can read. */
+/** `value` is a code or the relay's own message. Empty if there's nothing that a user could understand. */
 export type SwapSubmitError = { isGasless: boolean; value: string };
 
-/** `isGasless`: the fee was to be paid in the stablecoin, through the relay's forwarder. */
+/** `isGasless` means that the network fee was to be paid in the stablecoin, through the relay's forwarder. */
 export function mapSwapSubmitError(failure: unknown, isGasless: boolean): SwapSubmitError {
   const own = (value: string): SwapSubmitError => ({ isGasless: false, value });
   if (failure instanceof SwapNvtPaymentError) return own(NOT_SAVED_CODE);
@@ -96,7 +99,7 @@ const TEXTS: Partial<Record<string, TextKey>> = {
   "": "trade:form.errors.createFailed",
 };
 
-/** Nothing for words that stand for themselves. The maintenance has a prompt of its own. */
+/** Undefined if `value` is already a message, or if it's the code for maintenance, which has its own prompt. */
 export function swapSubmitErrorKey({ isGasless, value }: SwapSubmitError): TextKey | undefined {
   if (isGasless) return swapGaslessErrorTranslationKey(value);
   return Object.hasOwn(TEXTS, value) ? TEXTS[value] : undefined;

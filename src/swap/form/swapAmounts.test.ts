@@ -24,11 +24,11 @@ test.each([
   ["ETH", 18, 6],
   ["constructor", 4, 4],
   [undefined, 18, 6],
-])("an amount of %p with %i decimals is typed with %i", (symbol, decimals, typed) => {
+])("an amount of %p, which has %i decimals, can be typed with %i", (symbol, decimals, typed) => {
   expect(getTradeAmountInputDecimals(symbol, decimals)).toBe(typed);
 });
 
-test("a field takes what can become an amount, and a text that is too long can be shortened", () => {
+test("a field accepts only valid or unfinished amounts, and text that's too long can be shortened", () => {
   const allowed = ["", "5", "5.", ".5", ".", "0.05"];
   const rejected = ["0.055", "1.2.3", "-1", "1e3", " 1", "1,5"];
   expect(allowed.map((text) => isTradeAmountInputAllowed(text, 2))).not.toContain(false);
@@ -45,7 +45,7 @@ const typeInto = (keys: string, inputDecimals: number) =>
     .split("")
     .reduce((shown, key) => normalizeTypedTradeAmount(shown, shown + key, inputDecimals), "");
 
-describe.each(["English", "German"])("on a device in %s", (language) => {
+describe.each(["English", "German"])("on a device set to %s", (language) => {
   const isEnglish = language === "English";
   beforeEach(() => {
     jest.spyOn(Number.prototype, "toLocaleString").mockReturnValue(isEnglish ? "1.1" : "1,1");
@@ -59,36 +59,51 @@ describe.each(["English", "German"])("on a device in %s", (language) => {
     ["1,234.567", 2, "1.23"],
     ["1,5", 0, "1."],
     ["12.5", 0, "12."],
-  ])("%s, typed key by key with %i decimals, is %s", (keys, inputDecimals, kept) => {
+  ])("typing %s with %i decimals allowed gives %s", (keys, inputDecimals, kept) => {
     expect(typeInto(keys, inputDecimals)).toBe(kept);
   });
 
   test.each([
-    ["a digit behind the field's own marks", "1,234", "1,2345", "12345"],
-    ["a digit taken away", "1,234", "1,23", "123"],
-    ["a digit in place of another", "1,234", "5,234", "5234"],
-    ["a fraction", "1,234.5", "1,234.56", "1234.56"],
-    ["a comma at the end", "1,234", "1,234,", "1234."],
-    ["a comma within", "12,345", "1,2,345", "1.2345"],
-    ["a comma behind a nought", "0500", "0,500", "0.500"],
-    ["pasted over marks", "1,234.5", "5,50", "5.50"],
-    ["pasted over what begins alike", "1,234.5", "1,50", "1.50"],
-    ["pasted over what begins and ends alike", "1,239.5", "1,5", "1.5"],
-    ["pasted, without marks between all thousands", "", "1234,500", "1234.500"],
-    ["pasted, and perhaps a thousand", "", "1,000", isEnglish ? "1000" : "1.000"],
-    ["the same over marks", "2,345", "1,000", isEnglish ? "1000" : "1.000"],
-    ["the same over what begins alike", "1,239.5", "1,000", isEnglish ? "1000" : "1.000"],
-    ["a fraction taken away", "1,239.5", "1,239", "1239"],
-  ])("%s: of %p and then %p stays %s", (_, shown, typed, kept) => {
+    ["a digit added after a separator", "1,234", "1,2345", "12345"],
+    ["a digit deleted", "1,234", "1,23", "123"],
+    ["a digit replaced", "1,234", "5,234", "5234"],
+    ["a digit added to the fraction", "1,234.5", "1,234.56", "1234.56"],
+    ["a comma typed at the end", "1,234", "1,234,", "1234."],
+    ["a comma typed in the middle", "12,345", "1,2,345", "1.2345"],
+    ["a comma typed after a leading zero", "0500", "0,500", "0.500"],
+    ["pasted over an amount with separators", "1,234.5", "5,50", "5.50"],
+    ["pasted over an amount with the same beginning", "1,234.5", "1,50", "1.50"],
+    ["pasted over an amount with the same beginning and end", "1,239.5", "1,5", "1.5"],
+    ["pasted, with a comma that can't separate thousands", "", "1234,500", "1234.500"],
+    [
+      "pasted, with a comma that could separate thousands",
+      "",
+      "1,000",
+      isEnglish ? "1000" : "1.000",
+    ],
+    [
+      "the same, pasted over an amount with a separator",
+      "2,345",
+      "1,000",
+      isEnglish ? "1000" : "1.000",
+    ],
+    [
+      "the same, pasted over an amount with the same beginning",
+      "1,239.5",
+      "1,000",
+      isEnglish ? "1000" : "1.000",
+    ],
+    ["the fraction deleted", "1,239.5", "1,239", "1239"],
+  ])("%s: changing %p to %p gives %s", (_, shown, typed, kept) => {
     expect(normalizeTypedTradeAmount(shown, typed, 6)).toBe(kept);
   });
 });
 
-test("an amount is cut to what another token can have", () => {
+test("an amount is cut to the decimals that another token allows", () => {
   expect(["1.239", "7"].map((text) => fittedTradeAmount(text, 2))).toEqual(["1.23", "7"]);
 });
 
-test("a limit never widens, and Max is never more than there is", () => {
+test("rounding never makes a limit looser, and never raises Max or a fee", () => {
   expect([
     rescaleTradeLimitRaw(151n, 4, 2, "ceil"),
     rescaleTradeLimitRaw(151n, 4, 2, "floor"),
@@ -120,11 +135,14 @@ test.each([
   ["buy_nvt", "dolv", "tron", "2", "percent"],
   ["sell_nvt", "dolv", "bsc", "0.3", "percent"],
   ["sell_nvt", "", "bsc", "9", "percent"],
-] as const)("the fee of a %s of %p on %s", (direction, identifier, chain, flatFee, feeType) => {
-  expect(resolveSwapFee(config, direction, identifier, chain)).toEqual({ flatFee, feeType });
-});
+] as const)(
+  "the fee comes from the most specific setting: %s of %p on %s",
+  (direction, identifier, chain, flatFee, feeType) => {
+    expect(resolveSwapFee(config, direction, identifier, chain)).toEqual({ flatFee, feeType });
+  },
+);
 
-test("limits of an asset hold only as a pair; those for all are rescaled", () => {
+test("an asset's own limits count only if both are set, and the general limits are rescaled", () => {
   const limits = (direction: "buy_nvt" | "sell_nvt", decimals: number) =>
     Object.values(resolveSwapLimitsRaw(config, direction, "dolv", "bsc", decimals));
   expect(limits("buy_nvt", 18)).toEqual([100n, 900n]);
@@ -134,27 +152,27 @@ test("limits of an asset hold only as a pair; those for all are rescaled", () =>
   ).toEqual([undefined, undefined]);
 });
 
-describe("what is paid and what comes", () => {
+describe("the fee of a swap", () => {
   const percent = { feeType: "percent", feeValue: "0.3", payDecimals: 6 };
   const flat = { feeType: "flat", feeValue: "1.5", payDecimals: 6 };
   test.each([
     ["0.3 %", percent, "10", "9.970000"],
     ["1.5 flat", flat, "10", "8.500000"],
-    ["a fee of all", flat, "1.5", "0"],
-    ["no fee known", { ...flat, feeValue: undefined }, "10", ""],
-    ["nothing typed", percent, "", ""],
-  ])("with %s", (_, fee, payAmount, receive) => {
+    ["a fee as high as the amount", flat, "1.5", "0"],
+    ["unknown fee", { ...flat, feeValue: undefined }, "10", ""],
+    ["no amount", percent, "", ""],
+  ])("determines what the user receives: %s", (_, fee, payAmount, receive) => {
     expect(getSwapReceiveFromPay({ ...fee, payAmount, receiveDecimals: 6 })).toBe(receive);
   });
   test.each([
     ["0.3 %", percent, "100", "100.31"],
     ["1.5 flat", flat, "100", "101.5"],
     ["100 %", { ...percent, feeValue: "100" }, "100", undefined],
-    ["less than a unit", percent, "0.0000001", undefined],
-  ])("back, with %s", (_, fee, receiveAmount, pay) => {
+    ["an amount below the smallest unit", percent, "0.0000001", undefined],
+  ])("determines what the user has to pay: %s", (_, fee, receiveAmount, pay) => {
     expect(getSwapPayFromReceive({ ...fee, receiveAmount, payInputDecimals: 2 })).toBe(pay);
   });
-  test("a percentage that is too small to take is none", () => {
+  test("is undefined if a percentage rounds down to zero", () => {
     expect(getSwapPercentFeeAbsolute("0.0001", "0.3", 6)).toBeUndefined();
   });
 });
@@ -167,7 +185,7 @@ const terms = {
   payInputDecimals: 2,
 };
 
-test("either amount of a swap follows from the other", () => {
+test("each amount of a swap can be calculated from the other", () => {
   expect(quoteSwap({ source: "pay", value: "10" }, terms)).toMatchObject({
     amountRaw: 10_000_000n,
     receiveAmount: "9.97",

@@ -1,4 +1,5 @@
-// What a swap costs and brings. The relay swaps one to one, and takes its fee out of what the user pays.
+// Calculates what a swap costs and what the user receives. The relay swaps one to one, and deducts its fee from what
+// the user pays.
 import { BigNumber } from "bignumber.js";
 import { bn, floor, pow10, type Decimal } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
@@ -35,7 +36,10 @@ export function resolveSwapFee(
   };
 }
 
-/** As the forms show it and reckon with it; nothing when there is none, or when its precision isn't known yet. */
+/**
+ * The fee that the forms show and calculate with. Undefined if there's none, or if the decimals of what the user pays
+ * aren't known yet.
+ */
 export function shownSwapFee(
   { flatFee, feeType }: ReturnType<typeof resolveSwapFee>,
   payDecimals: number | undefined,
@@ -54,7 +58,7 @@ function wholeNumber(value: FeeValue): bigint | undefined {
 
 export type SwapLimits = { minAmountRaw: bigint | undefined; maxAmountRaw: bigint | undefined };
 
-/** In the base units of what the user pays; none while its precision isn't known. */
+/** In base units of what the user pays. Both limits are undefined until the decimals are known. */
 export function resolveSwapLimitsRaw(
   config: Config,
   direction: SwapDirection,
@@ -98,7 +102,7 @@ export function maxSwapAmount(
 
 const isPositive = (value: Decimal) => value.isFinite() && value.gt(0);
 
-/** Nothing also for a fee that is too small to be taken. */
+/** Undefined if there's no fee, or if it rounds down to zero. */
 export function getSwapPercentFeeAbsolute(
   amount: string,
   percent: string | undefined,
@@ -111,7 +115,7 @@ export function getSwapPercentFeeAbsolute(
 
 type Fee = { feeType: string; feeValue: string | undefined; payDecimals: number };
 
-/** Empty when there is nothing to tell. */
+/** Empty if there's no amount, or if a flat fee isn't known. */
 export function getSwapReceiveFromPay({
   payAmount,
   feeType,
@@ -129,7 +133,7 @@ export function getSwapReceiveFromPay({
 
 const MAX_CORRECTIONS = 4;
 
-/** The least amount, in base units, of which so much is left after the percentage. */
+/** The smallest amount that leaves at least `wanted` after the percentage is deducted. Both are in base units. */
 function amountBeforeFee(wanted: Decimal, percent: Decimal): Decimal {
   const net = (pay: Decimal) =>
     pay.minus(pay.times(percent).div(100).integerValue(BigNumber.ROUND_FLOOR));
@@ -141,7 +145,7 @@ function amountBeforeFee(wanted: Decimal, percent: Decimal): Decimal {
   return pay;
 }
 
-/** The least amount to pay for what is wanted, in as many digits as can be typed. */
+/** The smallest amount that the user can type to receive at least `receiveAmount`. */
 export function getSwapPayFromReceive({
   receiveAmount,
   feeType,
@@ -165,7 +169,7 @@ export function getSwapPayFromReceive({
   return bn(rounded.shiftedBy(-decimals).toFixed(inputDecimals)).toFixed();
 }
 
-/** What isn't known yet is missing. */
+/** Properties are undefined until they're known. */
 type SwapTerms = {
   feeType: string;
   feeValue: string | undefined;
@@ -182,7 +186,7 @@ function payAmountFor(typed: TypedAmount, terms: SwapTerms): string {
   return getSwapPayFromReceive({ ...fee, receiveAmount: typed.value }) ?? "";
 }
 
-/** Both amounts, whichever the user has typed. */
+/** Both amounts, no matter which one the user typed. */
 export function quoteSwap(typed: TypedAmount, terms: SwapTerms) {
   const { feeType, feeValue, payDecimals, receiveDecimals } = terms;
   const amount = payAmountFor(typed, terms);

@@ -5,7 +5,7 @@ import { useDepositFee } from "./useDepositFee";
 
 localNetwork();
 
-test("a fee that is asked for after a while is awaited, whatever became of earlier tries", async () => {
+test("after a failure, the fee counts as loading again the next time it's needed", async () => {
   jest.spyOn(console, "warn").mockReturnValue();
   await loadMainNetConfig();
   const [from, contract] = ["a1", "b2"].map((pair) => `0x${pair.repeat(20)}`);

@@ -8,18 +8,20 @@ import { readDepositFee, type Deposit, type DepositFeeOptions } from "./depositF
 const DEBOUNCE_MS = 500;
 const REFETCH_INTERVAL_MS = 15_000;
 
-/** Nothing of it may be missing, or there is nothing to estimate. */
+/** The fee can't be estimated until the chain, the token, its contract, and the payer are known. */
 type PlannedDeposit = { [Name in keyof Deposit]: Deposit[Name] | undefined };
 
 const isComplete = ({ chain, token, contract, from }: PlannedDeposit) =>
   !!chain && !!token && !!contract && !!from;
 
-/** A fee holds for one payer, one token and one recipient; of the amount it hardly depends. */
+/** The fee depends on the payer, the token, and the recipient, but hardly on the amount. */
 const depositKeyOf = (deposit: PlannedDeposit) => JSON.stringify({ ...deposit, amount: undefined });
 
 type QueryAttempts = Parameters<typeof isFirstLoad>[0];
 
-/** Tries from before the question was asked tell nothing: whoever looks again waits for his own. */
+/**
+ * Ignores failures from before the current request. Otherwise, a new request would look as if it had already failed.
+ */
 function useOwnAttempts(
   { data, isError, fetchStatus, errorUpdateCount: count }: QueryAttempts,
   requestKey: string | undefined,
@@ -31,8 +33,9 @@ function useOwnAttempts(
 }
 
 /**
- * The network fee of a buy's deposit, asked for anew every few seconds and a moment after each change. A new pair has
- * none until its own is known. `isActive`: somebody looks at it, and the fee is paid in the chain's coin.
+ * The network fee of a buy order's deposit. It's refetched every few seconds, and shortly after each change. A new pair
+ * has no fee until its own is known. `isActive` means that the user can see the fee, and that it's paid in the chain's
+ * native coin.
  */
 export function useDepositFee(
   deposit: PlannedDeposit,
@@ -76,7 +79,7 @@ export function useDepositFee(
     shouldFetch ? `${networkMode} ${from}` : undefined,
   );
 
-  // A failure, or another amount, takes away nothing that is known of the same transfer.
+  // Keeps the last known fee of the same transfer if an estimate fails or the amount changes.
   const [known, setKnown] = useState<{ place: string; fee: bigint }>();
   const fresh = isCurrent ? query.data : undefined;
   if (fresh !== undefined && (known?.place !== place || known.fee !== fresh)) {
@@ -85,10 +88,10 @@ export function useDepositFee(
   return {
     fee: fresh ?? (known?.place === place ? known.fee : undefined),
     hasFailed: isCurrent && hasFailed(attempts),
-    /** Something runs that will tell it. */
+    /** The first estimate for the current values is pending. */
     isLoading:
       shouldFetch &&
-      // A fee that is only asked for anew stays as it is: nothing is drawn for it.
+      // Refetching a known fee doesn't count, so that the screen doesn't change.
       ((isTron && isFirstLoad(resourceAttempts)) || !isCurrent || isFirstLoad(attempts)),
   };
 }

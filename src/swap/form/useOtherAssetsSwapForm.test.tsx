@@ -27,13 +27,13 @@ const fillIn = async () => {
   return () => result.current;
 };
 
-test("an account that can't hold the token is told so in the form", async () => {
+test("the form tells users if their account can't hold the token", async () => {
   makeCurrent(await createLegacyTestAccount());
   const form = await fillIn();
   expect(form().amountProblem).toEqual({ key: "wallet:send.nvtUnsupportedLegacyAddress" });
 });
 
-test("a balance that nobody could read is not called too low", async () => {
+test("a balance that couldn't be read isn't reported as too low", async () => {
   jest.spyOn(console, "warn").mockReturnValue();
   const account = await createTestAccount();
   makeCurrent(account);

@@ -54,7 +54,7 @@ import { useDepositFee } from "./useDepositFee";
 import { depositFeeText, kelvBalancesOf } from "./useSwapGasPrecondition";
 
 export type OtherAssetsSwapParams = {
-  /** The form swaps this user token and no other. */
+  /** If set, the form swaps only this user token. */
   lockedNvtIdentifier?: string;
   lockedNvtSymbol?: string;
   initialDirection?: SwapDirection;
@@ -68,7 +68,7 @@ export type SwapNvtOption = { identifier: string; symbol: string; decimals?: num
 type SwapSide = {
   symbol: string;
   decimals: number | undefined;
-  /** Of what is typed. */
+  /** How many decimals the user can type. */
   inputDecimals: number;
   /** In base units. */
   balance: bigint | undefined;
@@ -76,7 +76,7 @@ type SwapSide = {
 
 const SOURCE_OF_SIDE = { from: "pay", to: "receive" } as const;
 
-/** What the user wants to swap, and what it costs and brings. */
+/** The state of the swap form: what the user wants to swap, what it costs, and what they receive. */
 export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const account = useCurrentAccount();
   const accountName = account?.name ?? "";
@@ -87,7 +87,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const hasWallets = wallets !== undefined;
   const section = serverConfig?.otherAssets;
   useEffect(() => {
-    // The user may come from elsewhere than the home of these assets.
+    // The balances may be old if the user didn't come from the home screen of these assets.
     if (hasWallets && section) void refreshBalances({ accountName, networkMode });
   }, [accountName, networkMode, hasWallets, section]);
   const config = useSwapConfig(networkMode);
@@ -132,7 +132,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const wallet = network && wallets?.[network];
   const walletAddress = wallet?.address ?? "";
   const isBalanceKnown = useIsBalanceKnown({ accountName, networkMode });
-  /** In base units; nothing where nobody has looked. */
+  /** In base units. Undefined if the balance hasn't been read yet. */
   const balanceOf = (id: OtherAssetsAssetId | undefined) =>
     id && isBalanceKnown(id) ? unsignedAmount(wallet?.assets[id]?.balance ?? "0") : undefined;
 
@@ -167,7 +167,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
   const limits = resolveSwapLimitsRaw(config.data, direction, identifier, chain, from.decimals);
   const nvtGas = useSwapNvtGas(identifier, isSell && identifier !== "");
 
-  // Amounts: one is typed, and the other follows from it.
+  // Amounts: the user types one, and the other is calculated from it.
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const quote = quoteSwap(typed, {
     feeType,
@@ -176,7 +176,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
     receiveDecimals: to.decimals,
     payInputDecimals: from.inputDecimals,
   });
-  // Without the relay's fee nothing is said of what comes.
+  // Without a fee from the relay, the other amount stays empty.
   const derived = (text: string) => (feeValue !== undefined && text ? bn(text).toFixed() : "");
   const isPayTyped = typed.source === "pay";
   const fromAmount = isPayTyped ? typed.value : derived(quote.amount);
@@ -190,7 +190,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
       ? undefined
       : maxSwapAmount(available, limits.maxAmountRaw, from.decimals, from.inputDecimals);
 
-  // A new pair may allow less than the last one.
+  // A newly chosen pair may have a lower balance or limit, so the amount may have to be reduced.
   const pairKey = isSell ? identifier : `${chain}:${token}`;
   const [fittedPair, setFittedPair] = useState(pairKey);
   if (fittedPair !== pairKey && available !== undefined && maxText !== undefined) {
@@ -251,7 +251,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
     hasSwapNvtBalance(String(spendable ?? ""), String(fromRaw ?? ""), gaslessFee);
   const limitText = (raw: bigint | undefined) => fromBaseUnits(raw, from.decimals);
   const amountProblem = (): KeyedText | undefined => {
-    // Such an account can neither get nor pay the token, whatever is typed.
+    // Legacy and shielded accounts can't receive or send the token at all.
     const addressErrorKey = getNvtRecipientErrorKey(accountAddress);
     if (addressErrorKey) return { key: addressErrorKey };
     if (fromAmount === "") return undefined;
@@ -304,7 +304,7 @@ export function useOtherAssetsSwapForm(params: OtherAssetsSwapParams) {
       setTyped({ source: SOURCE_OF_SIDE[side], value: accepted });
       return true;
     },
-    /** What the user can pay at most; nothing when that is nothing. */
+    /** The most that the user can pay. Undefined if it's 0 or not known yet. */
     maxText: maxText !== undefined && bn(maxText).gt(0) ? maxText : undefined,
     nvt,
     nvtDetail: detail,

@@ -7,13 +7,13 @@ import { VerifyPasscodeModal } from "@/security/verify/VerifyPasscodeModal";
 import { MODAL_NAMES } from "@/ui/modals/modalNames";
 import { useModal } from "@/ui/modals/useModal";
 
-/** The sheet has gone by then. */
+/** Gives the sheet time to close. */
 const ACTION_DELAY_MS = 350;
 
-/** Puts the second factor, where the user has one, in front of an action. */
+/** Asks for the second factor before an action, if the user has turned it on. */
 export function useSecondFactorGate(action: () => void): {
   requestSecondFactor: () => void;
-  /** Belongs into the screen. */
+  /** The screen has to render this. */
   secondFactorModal: ReactNode;
 } {
   const { t } = useTranslation("settings");

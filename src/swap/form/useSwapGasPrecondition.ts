@@ -24,7 +24,7 @@ import {
 import { payableRaw } from "./amountInput";
 import { useDepositFee } from "./useDepositFee";
 
-/** How much of the chain's coin a wallet holds, in base units; nothing where nobody has looked yet. */
+/** The wallet's balance of the chain's native coin, in base units. Undefined if it hasn't been read yet. */
 function useNativeBalance(chain: SwapChain | undefined) {
   const accountName = useCurrentAccount()?.name ?? "";
   const wallets = useOtherAssetsAccount(accountName);
@@ -38,7 +38,7 @@ function useNativeBalance(chain: SwapChain | undefined) {
   return { isUnread, balance: isRead ? BigInt(balance!) : undefined };
 }
 
-/** "0.0004 BNB", from the coin's base units. */
+/** Formats base units of the native coin, such as "0.0004 BNB". */
 export function depositFeeText(fee: bigint | undefined, chain: SwapChain): string | undefined {
   if (fee === undefined) return undefined;
   const [decimals, digits] = chain === "tron" ? [6, 6] : [18, 8];
@@ -46,7 +46,6 @@ export function depositFeeText(fee: bigint | undefined, chain: SwapChain): strin
   return `${text} ${swapChainNativeSymbol(chain)}`.trim();
 }
 
-/** What the account can spend of its KELV, and all that it has. */
 export const kelvBalancesOf = (status: CurrentStatus | undefined) =>
   status && {
     spendable: status.txMaxSpendable ?? status.availableBalance ?? "0",
@@ -56,7 +55,7 @@ export const kelvBalancesOf = (status: CurrentStatus | undefined) =>
 type KelvGasError = "kelvGasInsufficient" | "kelvGasLocked";
 type GasError = "nativeGas" | "feeUnavailable" | KelvGasError;
 
-/** Of a token payment whose network fee is paid in KELV: what that is, and why the account can't pay it. */
+/** For token payments whose network fee is paid in KELV: the fee, and why the account can't pay it. */
 export function useKelvGas(isFeeInKelv: boolean): {
   error: KelvGasError | undefined;
   feeText: string;
@@ -77,30 +76,33 @@ type Input = {
   direction: SwapDirection;
   pair: { chain: SwapChain; token: string } | undefined;
   contractAddress: string | undefined;
-  /** The user's wallet on the pair's chain. */
+  /** The user's address on the pair's chain. */
   counterpartyAddress: string;
-  /** In whole tokens, as it was typed. */
+  /** In tokens, as the user typed it. */
   amount: string;
   fromDecimals: number | undefined;
   fromBalanceRaw: bigint | undefined;
   gasPaymentMethod: SwapGasPaymentMethod;
   usdtGasEligible: boolean;
-  /** Of a sell: the fee is paid in the token. */
+  /** For sells: the network fee is paid in the token. */
   useNvtGas?: boolean;
-  /** The stored balances may be old: a small one only holds the form back, until it has been read. */
+  /**
+   * If false, the stored balances may be outdated. A low balance is then no error yet, but the form waits until it has
+   * been read again.
+   */
   areBalancesFresh: boolean;
 };
 
 function amountRawOf({ amount, fromDecimals, pair, fromBalanceRaw }: Input): bigint | undefined {
   const typed = payableRaw(amount, fromDecimals);
   if (typed === undefined) return undefined;
-  // Tron estimates nothing that the balance doesn't cover.
+  // On Tron, the fee can't be estimated for more than the balance.
   const isTooMuch =
     pair?.chain === "tron" && fromBalanceRaw !== undefined && typed > fromBalanceRaw;
   return isTooMuch ? fromBalanceRaw : typed;
 }
 
-/** Whether the user can pay the network fee of the step that a swap begins with, and what it is. */
+/** The network fee of a swap's first step, and whether the user can pay it. */
 export function useSwapGasPrecondition(input: Input) {
   const { direction, pair, gasPaymentMethod, usdtGasEligible, useNvtGas = false } = input;
   const { areBalancesFresh } = input;
@@ -121,7 +123,7 @@ export function useSwapGasPrecondition(input: Input) {
     { isActive: isFocused && isBuy },
   );
   const kelv = useKelvGas(isFocused && !isBuy && !useNvtGas);
-  // On Tron a wallet without a record of its coin has none.
+  // On Tron, a wallet without a stored balance has no TRX.
   const { balance: stored, isUnread } = useNativeBalance(pair?.chain);
   const native = stored ?? (isTron && !isUnread ? 0n : undefined);
 
@@ -149,7 +151,7 @@ export function useSwapGasPrecondition(input: Input) {
     gasFeeText: isBuy ? feeTextOfBuy() : kelv.feeText,
     isGasFeeLoading: isBuy && !usesStablecoin && deposit.isLoading,
     mustUseUsdtGas,
-    /** Nothing can be said before the wallet's balance has been read. */
+    /** The form has to wait, since it isn't known yet whether the balance covers the fee. */
     isWaitingForBalance:
       isBuy && !usesStablecoin && !areBalancesFresh && (isShort || native === 0n || isUnread),
   };

@@ -14,7 +14,7 @@ import {
 } from "./submitErrors";
 import type { SwapForm } from "./useOtherAssetsSwapForm";
 
-/** What still keeps the form from making an order. */
+/** Why the form can't create an order yet. */
 function problemOf(form: SwapForm): KeyedText | undefined {
   const { isSell, fromAmount, walletAddress, owner, nvt, nvtGas } = form;
   if (isSell && !nvtGas.ready) return { key: "common:loading" };
@@ -27,12 +27,12 @@ function problemOf(form: SwapForm): KeyedText | undefined {
   return form.amountProblem;
 }
 
-/** Makes the order and opens its progress screen in place of the form. */
+/** Creates the order, and replaces the form with the order's progress screen. */
 export function useSwapSubmit(form: SwapForm) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const [isCreating, setIsCreating] = useState(false);
-  /** Two quick presses make one order. */
+  /** Keeps two quick presses from creating two orders. */
   const isRunning = useRef(false);
   const [error, setError] = useState<string>();
   const { owner, isSell } = form;

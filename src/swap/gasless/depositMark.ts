@@ -1,5 +1,5 @@
-// The mark that the relay may have an order's deposit: as long as it stands, the order is followed and no other deposit
-// is signed for it.
+// The saved flag that says the relay may have an order's deposit. While it's set, the wallet tracks the order and signs
+// no other deposit for it.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { saveEntry } from "@/base/storage/saveEntry";
 import { isGaslessSwapPollOnly, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
@@ -7,7 +7,7 @@ import { NOT_SAVED_CODE } from "./errorCodes";
 
 type Place = { accountName: string; networkMode: NetworkMode; swapId: string };
 
-/** Ends when the mark is on the device. */
+/** Resolves once the flag is saved on the device. */
 export async function markDeposit({ accountName, networkMode, swapId }: Place): Promise<void> {
   const { addActiveSwapId, setGaslessSwapPollOnly } = useOtherAssetsStore.getState();
   const mark = {

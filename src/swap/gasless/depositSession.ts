@@ -1,4 +1,4 @@
-// What the screen of one order holds of its deposit through the forwarder, and whether the user may sign it now.
+// What the screen of one order knows about its deposit through the forwarder, and whether the user may sign it now.
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 import type { SwapGaslessExecutionPhase } from "./depositToSign";
@@ -6,16 +6,16 @@ import { isSwapGaslessDontRetryError } from "./errorCodes";
 import { isRefreshable, type ForwardResult, type DepositFailure } from "./forwardResult";
 import { getSwapGaslessEffectiveErrorCode, getSwapGaslessRecoveryAction } from "./recovery";
 
-/** Forgotten with the screen. */
+/** Lost when the screen closes. */
 export type Session = {
   isRunning: boolean;
   phase: SwapGaslessExecutionPhase;
-  /** Of the last run. */
+  /** From the last run. */
   failure?: DepositFailure;
-  /** A request was, or may have been, submitted. */
+  /** Signing is blocked, usually because a request was or may have been submitted. */
   isLocked: boolean;
   mayBeUnknown: boolean;
-  /** The relay's requests with a new nonce: the last one is signed. */
+  /** Requests with a new nonce that the relay sent to replace the first one. The last one is signed. */
   replacements: readonly SwapGaslessDetail[];
 };
 
@@ -55,20 +55,19 @@ export function sessionAfter(result: ForwardResult, last: Session): Session {
 
 type Facts = {
   session: Session;
-  /** The look at the chain that has to come before any signature. */
+  /** The result of `useChainCheck`, which has to pass before anything is signed. */
   chain: { hasPassed: boolean; code?: string };
-  /** As the relay tells it now. */
+  /** As the relay reports it now. */
   order: SwapOrder | undefined;
   gasless: SwapGaslessDetail | undefined;
-  /** The mark that the relay may have the deposit stands. */
+  /** The relay may have the deposit (see `markDeposit`). */
   pollOnly: boolean;
 };
 
-/** Nobody knows of a deposit. */
 export const hasNoKnownDeposit = ({ order, gasless, pollOnly }: Omit<Facts, "session" | "chain">) =>
   !pollOnly && !gasless?.tx_hash && !order?.source_tx_hash;
 
-/** The failure that counts for what the screen shows. */
+/** The error that decides what the screen shows and what can be done next. */
 function errorCodeOf({ session, chain, ...known }: Facts): string | undefined {
   const { gasless } = known;
   const localErrorCode = session.failure?.code ?? chain.code;
@@ -97,11 +96,11 @@ export function depositStatusOf(facts: Facts) {
     errorCode,
     recoveryAction,
     mayRun: chain.hasPassed && !isBlocked && isOffered,
-    /** The order can't bring a deposit any more. */
+    /** Nothing that was submitted can still reach the chain. */
     isOver:
       status === "cancelled" ||
       (hasFailedEarly && (recoveryAction === "retry" || recoveryAction === "rebuild")),
-    /** The relay has said what the wallet didn't know. */
+    /** The last run ended with an unknown outcome, and the relay now reports what became of it. */
     isOutcomeKnown:
       isSwapGaslessDontRetryError(session.failure?.code) &&
       (status === "failed" || IN_FLIGHT_STATUSES.includes(status)),

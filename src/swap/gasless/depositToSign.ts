@@ -1,5 +1,4 @@
-// What the steps of a deposit share that the swap relay brings to the chain. Whatever fails in them, nothing has left
-// the device.
+// Shared by the steps that sign a deposit for the swap relay to send. If one of them fails, nothing has been submitted.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { getBalance } from "@/otherassets/chains/balances";
@@ -24,7 +23,7 @@ export type DepositToSign = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
   order: SwapOrder;
-  /** To be signed; while an approval is renewed, as the relay tells it now. */
+  /** The request to sign. While an approval is being renewed, the relay's current version of that request. */
   gasless: SwapGaslessDetail;
   walletAddress: string;
   networkAccount: OtherAssetsNetworkWallet;
@@ -33,17 +32,17 @@ export type DepositToSign = {
   tokenAddress: string;
   tokenDecimals: number;
   chainId: number;
-  /** An earlier request needs its approval signed once more. */
+  /** An earlier request was submitted, but its approval has to be signed again. */
   isRecovering: boolean;
-  /** That request, as it was signed. */
+  /** The earlier request, as it was signed. */
   saved?: SwapGaslessSavedSubmission;
   key: SubmissionKey<SwapGaslessSavedSubmission>;
-  /** The relay's address for which the key was made. */
+  /** The relay's URL when `key` was created. */
   origin: string;
 };
 
 export type SigningCallbacks = {
-  /** After every wait: throws when the run is no longer wanted. */
+  /** Call this after every `await`. Throws if the run is no longer wanted. */
   assertCurrent: () => void;
   onPhase: (phase: SwapGaslessExecutionPhase) => void;
 };
@@ -54,7 +53,7 @@ export function assert(condition: boolean, code: string): void {
   if (!condition) throw new Error(code);
 }
 
-/** What the wallet has of the token, in base units. */
+/** In base units. */
 export async function readTokenBalance(deposit: DepositToSign): Promise<bigint> {
   const { networkMode, networkAccount: network, asset, tokenAddress: contractAddress } = deposit;
   return BigInt((await getBalance(networkMode, { network, asset, contractAddress })).balance);

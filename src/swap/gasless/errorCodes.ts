@@ -1,4 +1,4 @@
-// What can go wrong with a deposit whose fee is paid in the stablecoin, and what the user reads then.
+// Error codes of deposits whose network fee is paid in the stablecoin, and the messages that users see for them.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { messageOf } from "@/base/errors/messageOf";
 import type { PathIn, TextKey } from "@/i18n/keys";
@@ -36,7 +36,7 @@ const KINDS = {
   GASLESS_TRANSACTION_VERIFYING: "pollUnknown",
   GASLESS_NONCE_STALE: "nonceStale",
   GASLESS_NONCE_RESERVED: "previousTransactionPending",
-  /** Has a text of its own. */
+  /** `OWN_TEXTS` takes precedence. */
   GASLESS_BALANCE_INSUFFICIENT: "balanceInsufficient",
   GASLESS_APPROVAL_REQUIRED: "approvalRequired",
   GASLESS_APPROVAL_SPONSORSHIP_USED: "sponsorshipUsed",
@@ -58,7 +58,7 @@ type Code = string | undefined;
 const isOneOf = (codes: readonly SwapGaslessErrorCode[], code: Code): boolean =>
   codes.some((one) => one === code);
 
-/** After one of these the deposit may be under way. */
+/** After any of these errors, the deposit may already be in progress. */
 const SWAP_GASLESS_DONT_RETRY_ERROR_CODES: readonly SwapGaslessErrorCode[] = [
   "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED",
   "GASLESS_SAVED_REQUEST_UNAVAILABLE",
@@ -73,8 +73,9 @@ export const isSwapGaslessDontRetryError = (code: Code): boolean =>
   isOneOf(SWAP_GASLESS_DONT_RETRY_ERROR_CODES, code);
 
 /**
- * The relay says in clear words why it hasn't taken what it was sent. After "RELAYER_REJECTED" some of it may be on the
- * chain, and after the other one it waits for its approval.
+ * Whether the relay clearly refused what it was sent. That's not certain after "RELAYER_REJECTED", since part of it may
+ * be on the chain, or after "GASLESS_APPROVAL_SIGNATURE_REQUIRED", since the relay has the deposit and waits for a new
+ * approval.
  */
 export const isDefiniteRejection = (code: string): boolean =>
   Object.hasOwn(KINDS, code) &&
@@ -88,7 +89,7 @@ export const shouldShowSwapGaslessErrorToast = (code: Code): boolean =>
 export const isSwapGaslessUserErrorCode = (code: string): boolean =>
   Object.hasOwn(KINDS, code) || code.startsWith("GASLESS_");
 
-/** The first word in capitals. */
+/** Finds the first word in capital letters. */
 export const gaslessErrorCode = (text: unknown): Code =>
   typeof text === "string" ? /\b[A-Z][A-Z0-9_]+\b/.exec(text)?.[0] : undefined;
 
@@ -103,13 +104,13 @@ export function extractSwapGaslessErrorCode(failure: unknown): string {
   return texts.map(gaslessErrorCode).find(Boolean) ?? "GASLESS_REQUEST_FAILED";
 }
 
-/** The device could not write down what the relay was about to get. */
+/** The device couldn't save its record of a step, so the step wasn't carried out. */
 export const NOT_SAVED_CODE = "SWAP_NVT_GAS_STORAGE";
 
-/** Nothing has left the device, since a chain or a service that was asked before has not answered. */
+/** Something failed before anything was submitted, usually because a chain or service didn't respond. */
 export const NO_RESPONSE_CODE = "SWAP_NETWORK";
 
-/** Words that say nothing of what has happened. */
+/** The code doesn't say what went wrong. */
 export const isVagueCode = (code: string): boolean =>
   code === "GASLESS_REQUEST_FAILED" || !isSwapGaslessUserErrorCode(code);
 
@@ -120,7 +121,7 @@ const OWN_TEXTS: Partial<Record<string, TextKey>> = {
   TOO_MANY_OPEN_ORDERS: "trade:form.errors.tooManyOpenOrders",
 };
 
-/** Its text names {{token}} and {{nativeSymbol}}. */
+/** The message may contain {{token}} and {{nativeSymbol}}. */
 export function swapGaslessErrorTranslationKey(code: Code = ""): TextKey {
   if (Object.hasOwn(OWN_TEXTS, code)) return OWN_TEXTS[code]!;
   const kind: Kind = Object.hasOwn(KINDS, code) ? KINDS[code as SwapGaslessErrorCode] : "failed";

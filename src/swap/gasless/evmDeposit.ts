@@ -1,4 +1,4 @@
-// Checks, signs and saves a deposit on Ethereum or BNB Smart Chain.
+// Checks, signs, and saves a deposit on Ethereum or BNB Smart Chain.
 import { createStepRunner } from "@/base/async/createStepRunner";
 import { normalizePrivateKey } from "@/otherassets/chains/privateKey";
 import { readEVMChainId } from "@/otherassets/endpoints/chainGuards";
@@ -35,7 +35,7 @@ type Signing = Pick<DepositToSign, "networkMode" | "network" | "privateKey"> & {
   payload: SwapGaslessPayload;
 };
 
-/** The wallet that the payload names, on the chain that it names. */
+/** Throws unless the private key and the node's chain match the payload. */
 async function signingWallet({ networkMode, network, privateKey, payload }: Signing) {
   const { domain, gasless, request } = payload;
   const wallet = createEVMWalletClient({
@@ -93,7 +93,7 @@ export async function signEvmGaslessDeposit(
   const { request, domain, totalAmount, approvalSpender } = payload;
   const { verifyingContract } = domain;
   if (saved) {
-    // Only a wallet's very first request waits for its approval.
+    // Only a wallet's first request can be waiting for its approval, so its nonce has to be 0.
     const nonce = await readTransferRelayNonce({ ...place, from: request.from, verifyingContract });
     assert(nonce === 0n && request.nonce === 0n, "GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
   }

@@ -1,5 +1,5 @@
-// Deposits through the forwarder, on real chains: each run is cut off after one of its steps, or fails there, and the
-// order is opened again.
+// Pays deposits through the forwarder on the local network's chains. A run is cut off after one of its steps, or fails
+// there, and then the order is opened again.
 import { TronWeb } from "tronweb";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { loadMainNetConfig, localNetwork } from "../../../tools/test/localNetwork";
@@ -40,7 +40,7 @@ beforeEach(async () => {
   await loadMainNetConfig();
 });
 
-/** An order over ten USDT, and a wallet that can pay it twice. */
+/** An order for 10 USDT, and a wallet with enough USDT to pay it twice. */
 async function makeOrder(chain: Chain): Promise<string> {
   const { address: wallet } = CHAINS[chain];
   const funds = { to: wallet, amount: "30000000", token: "USDT" } as const;
@@ -51,7 +51,10 @@ async function makeOrder(chain: Chain): Promise<string> {
 
 type Steps = typeof Run.FORWARD_STEPS;
 
-/** Opens the order, and pays if the user may. All code is that of the moment: a new life of the app has its own. */
+/**
+ * Opens the order, and pays it if that's allowed. The modules are imported here, so that they start fresh inside
+ * `jest.isolateModulesAsync`, as after a restart of the app.
+ */
 async function pay(
   id: string,
   chain: Chain,
@@ -114,13 +117,13 @@ async function pay(
 /** The relay's own record of the order's request. */
 const forwardOf = (id: string) => net.swapRelay.orders().find((order) => order.id === id)?.forward;
 
-/** What reaches the order in the end; nobody waits for what isn't under way. */
+/** How many deposits reach the order. If a request is in progress, this waits until it's confirmed. */
 async function deposits(id: string): Promise<number> {
   await waitUntil(() => ["awaiting_signature", "confirmed"].includes(forwardOf(id)?.status ?? ""));
   return (await net.swapRelay.deposits({ id })).length;
 }
 
-/** The page is closed as soon as the step is done. */
+/** Stops the run right after the step, as if the page had been closed. */
 function cutOffAfter(step: string) {
   let close: () => void;
   const isClosed = new Promise<void>((resolve) => (close = resolve));
@@ -147,34 +150,38 @@ describe.each(["ethereum", "tron"] as const)("on %s", (chain) => {
   test.each([
     ["fetched", { mayRun: true }, 1],
     ["signed", { mayRun: true }, 1],
-    // Nobody can tell any more whether it has left: the order can be given up, and is not paid.
+    // The wallet can't tell anymore whether the deposit was submitted. It doesn't pay again, but the order can be
+    // canceled.
     ["marked", { mayRun: false, mayCancel: true }, 0],
     ["submitted", { mayRun: false, mayCancel: false }, 1],
-  ])("a run that is cut off when it is %s pays once", async (step, then, count) => {
-    const id = await makeOrder(chain);
-    const { change, isClosed } = cutOffAfter(step);
-    await Promise.race([pay(id, chain, change), isClosed]);
-    await jest.isolateModulesAsync(async () => {
-      await (await import("../../../tools/test/localNetwork")).loadMainNetConfig();
-      expect(await pay(id, chain)).toMatchObject(then);
-    });
-    expect(await deposits(id)).toBe(count);
-  });
+  ])(
+    "a deposit is paid at most once if the run is cut off after this step: %s",
+    async (step, then, count) => {
+      const id = await makeOrder(chain);
+      const { change, isClosed } = cutOffAfter(step);
+      await Promise.race([pay(id, chain, change), isClosed]);
+      await jest.isolateModulesAsync(async () => {
+        await (await import("../../../tools/test/localNetwork")).loadMainNetConfig();
+        expect(await pay(id, chain)).toMatchObject(then);
+      });
+      expect(await deposits(id)).toBe(count);
+    },
+  );
 });
 
-test("an approval that did not hold is signed once more, and the deposit paid once", async () => {
+test("a deposit whose approval has to be signed again is paid once, with its first signature", async () => {
   const id = await makeOrder("ethereum");
   net.swapRelay.wish({ id, newApproval: true });
   await pay(id, "ethereum");
   await waitUntil(() => forwardOf(id)?.status === "approval_signature_required");
   const signature = forwardOf(id)?.signature;
-  // The mark still stands: nothing but the approval may be signed.
+  // The flag from the first run is still set, so only the approval may be signed.
   expect(await pay(id, "ethereum")).toMatchObject({ mayRun: true, end: { kind: "taken" } });
   expect(await deposits(id)).toBe(1);
   expect(forwardOf(id)?.signature).toBe(signature);
 });
 
-/** After the signature, and before anything leaves. */
+/** Runs `happens` after the deposit is signed and before it's submitted. */
 const whenSigned = (happens: () => void) => (steps: Steps) => ({
   fetchSigning: async () => {
     const { signDeposit } = await steps.fetchSigning();
@@ -199,10 +206,14 @@ test.each([
     () => ({ fetchSigning: () => Promise.reject(new Error("Loading chunk 7 failed")) }),
     { kind: "failed", failure: { code: "SWAP_NETWORK" } },
   ],
-  ["the user goes away", whenSigned(() => (mockPlace = "background")), { kind: "interrupted" }],
+  [
+    "the user leaves the app",
+    whenSigned(() => (mockPlace = "background")),
+    { kind: "interrupted" },
+  ],
   ["another order is opened", whenSigned(() => (isOtherInFront = true)), { kind: "dropped" }],
   [
-    "the device can't write it down",
+    "the device can't save the flag",
     whenSigned(() => {
       const flush = jest.spyOn(useOtherAssetsStore.persist, "flush");
       flush.mockRejectedValueOnce(new Error("The disk is full"));
@@ -210,16 +221,16 @@ test.each([
     { kind: "failed", failure: { code: "SWAP_NVT_GAS_STORAGE" } },
   ],
   [
-    "the relay refuses the signature",
+    "the relay rejects the signature",
     refused("GASLESS_SIGNATURE_INVALID"),
     { kind: "failed", failure: { code: "GASLESS_SIGNATURE_INVALID" } },
   ],
   [
-    "the nonce is used",
+    "the nonce was already used",
     refused("GASLESS_NONCE_STALE"),
     { kind: "failed", failure: { code: "GASLESS_NONCE_STALE" }, replacement: {} },
   ],
-])("when %s, nothing is paid, and the next press pays", async (_, change, end) => {
+])("nothing is paid until the next attempt if %s", async (_, change, end) => {
   const id = await makeOrder("ethereum");
   const first = await pay(id, "ethereum", change);
   expect(first.end).toMatchObject(end);
@@ -233,14 +244,14 @@ test.each([
 
 test.each<[string, (steps: Steps) => Partial<Steps>]>([
   [
-    "is lost",
+    "the relay's response is lost",
     () => {
       net.next({ ...SUBMISSION, drop: true });
       return {};
     },
   ],
   [
-    "says nothing clear to a user who was away",
+    "the relay's response is unclear and the user was away",
     ({ submit }) => ({
       submit: async (...given) => {
         await submit(...given);
@@ -249,7 +260,7 @@ test.each<[string, (steps: Steps) => Partial<Steps>]>([
       },
     }),
   ],
-])("a deposit whose answer %s is not called failed, and not paid again", async (_, change) => {
+])("a deposit is neither reported as failed nor paid again if %s", async (_, change) => {
   const id = await makeOrder("ethereum");
   const { end, session } = await pay(id, "ethereum", change);
   expect(end).toEqual({ kind: "uncertain" });
@@ -257,7 +268,7 @@ test.each<[string, (steps: Steps) => Partial<Steps>]>([
   expect(await deposits(id)).toBe(1);
 });
 
-test("two pages that pay the same order at once pay it once", async () => {
+test("two pages that pay the same order at the same time pay it only once", async () => {
   const id = await makeOrder("ethereum");
   const ends = await Promise.all([pay(id, "ethereum"), pay(id, "ethereum")]);
   expect(ends.filter(({ end }) => end?.kind === "taken")).toHaveLength(1);

@@ -1,6 +1,6 @@
-// Pays an order's deposit through the swap relay's forwarder, once. What the relay is about to get is on the device
-// before it leaves, and so is the mark that forbids a second deposit. The mark goes only when the relay has said that it
-// brings nothing to the chain. However a run ends, it gives an end and never throws.
+// Pays an order's deposit through the swap relay's forwarder, and never twice. Before anything is submitted, the device
+// saves the signed request and a flag that prevents a second deposit. The flag is removed only once it's certain that
+// nothing will reach the chain. A run never throws: it always returns a result.
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { assertOtherAssetsChainId } from "@/otherassets/endpoints/chainGuards";
 import { withGaslessSubmissionLock } from "@/otherassets/relays/saved/submissionLock";
@@ -13,14 +13,13 @@ import type { DepositToSign, SigningCallbacks } from "./depositToSign";
 import { classifyResponse, classifyError, type ForwardResult } from "./forwardResult";
 import { swapSubmissionKey, swapSubmissionOrigin } from "./savedSubmission";
 
-/** An order's deposit, with all that the wallet has for it. */
 export type ForwardDeposit = Omit<DepositToSign, "isRecovering" | "saved" | "key" | "origin"> & {
   accountName: string;
-  /** Requests with a new nonce, which the relay has sent in place of the first: the last one is signed. */
+  /** Requests with a new nonce that the relay sent to replace the first one. The last one is signed. */
   replacements: readonly SwapGaslessDetail[];
 };
 
-/** What a run calls on, in this order. */
+/** The steps of a run, in order. Tests can replace them. */
 export const FORWARD_STEPS = {
   fetchSigning: () => import("./signDeposit"),
   mark: markDeposit,
@@ -28,13 +27,13 @@ export const FORWARD_STEPS = {
 };
 
 type ForwardCallbacks = Pick<SigningCallbacks, "onPhase"> & {
-  /** Whether the run still belongs to the order, the account and the key in front. */
+  /** Whether the order, the account, and the key are still the ones that the run started with. */
   isCurrent: () => boolean;
-  /** Whether the user was away since the chain was looked at. */
+  /** Whether the user has left the app since the last chain check that passed. */
   hasLeft: () => boolean;
-  /** The relay has the deposit, or may have it, and doesn't say how it stands. */
+  /** The relay has or may have the deposit, but its outcome isn't known yet. */
   onSubmissionMayBeUnknown: (swapId: string) => void;
-  /** The relay has a deposit on Tron, which uses this nonce up. */
+  /** The relay has accepted a deposit on Tron, which will use up this nonce. */
   onSuccessfulTronSubmission: (nonce: string) => void;
 };
 
@@ -51,7 +50,7 @@ export async function payThroughForwarder(
 
   const isInFront = () => appState.current() === "active";
   let isSubmitted = false;
-  /** Since the run began; once it is submitted, since then. */
+  /** Whether the app was in the background since the run began, or since the submission if there was one. */
   let wasAway = !isInFront();
   const stopListening = appState.onChange((state) => {
     if (state !== "active") wasAway = true;
@@ -75,7 +74,7 @@ export async function payThroughForwarder(
       );
       assertOtherAssetsChainId(networkMode, network, chainId);
       await steps.mark(place);
-      // Nothing may stop it from here on: the mark says that it has left.
+      // Nothing may stop the run from here on, since the saved flag already says that the relay may have the deposit.
       isSubmitted = true;
       wasAway = false;
       return steps.submit(networkMode, swapId, signature, signer, attachments);

@@ -1,5 +1,5 @@
-// What becomes of a deposit at the swap relay after each answer, and after none. One that may have arrived is never
-// signed again.
+// Decides what happened to a deposit from the swap relay's response, or from the lack of one. A deposit that may have
+// arrived must never be signed again.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import {
@@ -32,7 +32,7 @@ type Code = string | undefined;
 
 const isOneOf = (codes: Codes, code: Code) => codes.some((one) => one === code);
 
-/** What the relay may say of an order that can be signed all the same. */
+/** These errors are dropped if the order can still be signed and there's no sign of a deposit. */
 const SWAP_GASLESS_REFRESHABLE_ERROR_CODES: Codes = [
   "GASLESS_REQUEST_INVALID",
   "GASLESS_DETAIL_UNAVAILABLE",
@@ -67,7 +67,7 @@ const MAX_REPLACEMENTS = 2;
 export const isRefreshable = (code: Code): boolean =>
   isOneOf(SWAP_GASLESS_REFRESHABLE_ERROR_CODES, code);
 
-/** An answer that doesn't say whether the relay has taken the deposit. */
+/** Whether the relay may have accepted the deposit despite the error. */
 function isOutcomeUnknown(error: unknown, code: string): boolean {
   if (isSubmitTransportFailure(error)) return true;
   const { status } = fieldsOf(fieldsOf(error).response);
@@ -78,33 +78,34 @@ function isOutcomeUnknown(error: unknown, code: string): boolean {
 type Failed = {
   kind: "failed";
   failure: DepositFailure;
-  // What is missing of these stays as it is.
-  /** The relay's request with a new nonce. */
+  // In the properties below, undefined means no change.
+  /** A request with a new nonce that the relay sent to replace the last one. */
   replacement?: SwapGaslessDetail;
-  /** Whether a request was, or may have been, submitted. */
+  /** As in `Session`. */
   isLocked?: boolean;
   mayBeUnknown?: boolean;
-  /** Whether something of this order is, or may be, under way. */
+  /** Whether the order stays among the account's active swaps, because its deposit is or may be in progress. */
   isFollowed?: boolean;
 };
 
 export type DepositFailure = {
   code: string;
-  /** It is over as soon as the chain is seen to be the right one. */
+  /** The failure is cleared once a chain check passes. */
   isWrongChain?: boolean;
-  /** The relay's clear answer to what this run has sent it. */
+  /** The relay clearly refused what this run submitted. */
   isRejection?: boolean;
 };
 
-/** How a run ends. */
 export type ForwardResult =
-  /** Another order, account or key has come to the front: nobody waits for it any more. */
+  /** The order, the account, or the key has changed since the run began, so its result no longer matters. */
   | { kind: "dropped" }
-  /** The app went away before anything was submitted: the run begins anew when it comes back. */
+  /**
+   * Nothing was submitted, because the user left the app or the configuration wasn't loaded yet. They can try again.
+   */
   | { kind: "interrupted" }
-  /** Another screen's run makes this very deposit. */
+  /** Another screen is already paying this deposit. */
   | { kind: "busy" }
-  /** The relay has the deposit; how it will end may not be told for long. */
+  /** The relay has accepted the deposit. With `mayBeUnknown`, its outcome isn't known yet. */
   | { kind: "taken"; answer: SwapGaslessResponse; mayBeUnknown: boolean }
   /** The relay may have the deposit. */
   | { kind: "uncertain" }
@@ -119,15 +120,15 @@ const failed = (code: string, effects?: Omit<Failed, "kind" | "failure">): Faile
 type Situation = {
   error: unknown;
   isSubmitted: boolean;
-  /** The app was not in front at some moment of the run, or isn't now. */
+  /** Whether the app was in the background since the last chain check, or since the submission if there was one. */
   wasAway: boolean;
   hasConfig: boolean;
   isRecovering: boolean;
   order: SwapOrder | undefined;
-  /** As the order tells it, and as it was signed. */
+  /** The order's request. `inUse` is the one that was signed, which may be a replacement. */
   gasless: SwapGaslessDetail | undefined;
   inUse: SwapGaslessDetail | undefined;
-  /** Requests with a new nonce that were taken before. */
+  /** How many requests with a new nonce have already replaced the first one. */
   replacements: number;
 };
 
@@ -158,7 +159,7 @@ export function classifyResponse(
     const mayBeUnknown = status === "submitting" || status === "verifying_transaction";
     return { kind: "taken", answer, mayBeUnknown };
   }
-  // Only a relay that says otherwise has refused it.
+  // In these cases, the relay may still have accepted the deposit.
   if (isTron || !status || wasAway) return { kind: "uncertain" };
   return failed("GASLESS_REQUEST_INVALID", { isLocked: false, isFollowed: false });
 }

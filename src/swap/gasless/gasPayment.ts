@@ -1,5 +1,5 @@
-// In what the network fee of a buy's deposit is paid: in the chain's coin, or in the stablecoin itself, through the
-// transfer relay or through the swap relay's own forwarder.
+// How the network fee of a buy order's deposit is paid: in the chain's native coin, or in the stablecoin itself,
+// through the transfer relay or through the swap relay's own forwarder.
 import { BigNumber } from "bignumber.js";
 import { isEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { bn } from "@/base/amounts/decimal";
@@ -26,7 +26,7 @@ export const SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE = "SWAP_TRANSFER_GASLESS_IN_FL
 export const SWAP_USDT_GAS_FEE_REFRESHED_CODE = "SWAP_USDT_GAS_FEE_REFRESHED";
 export const SWAP_USDT_GAS_FEE_REFRESH_FAILED_CODE = "SWAP_USDT_GAS_FEE_REFRESH_FAILED";
 
-/** One stablecoin on one chain, as the swap relay offers it. */
+/** A stablecoin on one chain, as the swap relay offers it. */
 export type SwapPairOption = {
   chain: SwapChain;
   token: string;
@@ -34,7 +34,7 @@ export type SwapPairOption = {
   /** Of the token's contract. */
   address: string;
   gasPaymentMethods: readonly SwapGasPaymentMethod[];
-  /** "flat", in base units, or "percent", in ten-thousandths of the amount. */
+  /** "flat", with the value in base units, or "percent", with the value in hundredths of a percent. */
   gaslessFeeType?: string;
   gaslessFeeValue?: string | number;
 };
@@ -109,7 +109,7 @@ export const hasSwapTransferGaslessFeeChanged = (
   before?.gasless_fee_type !== after?.gasless_fee_type ||
   before?.gasless_fee_value !== after?.gasless_fee_value;
 
-/** Why a deposit may not go through the transfer relay now. */
+/** Why the deposit can't go through the transfer relay now. Undefined if it can. */
 export function resolveSwapTransferGaslessSubmitBlock({
   path,
   jobInFlight,
@@ -128,7 +128,7 @@ export const resolveSwapGasPaymentMethod = (
 ): "usdt" | "usdc" | undefined =>
   eligible && isSwapGaslessGasPaymentMethod(method) ? method : undefined;
 
-/** In base units; nothing when the relay's terms make no sense. */
+/** In base units. Undefined if the fee can't be calculated. */
 export function resolveSwapUsdtGasFeeRaw(pair: Pair, amount?: bigint): bigint | undefined {
   if (!pair || !(pair.decimals >= 0)) return undefined;
   const value = bn(pair.gaslessFeeValue);
@@ -159,7 +159,7 @@ export const isSwapUsdtBalanceInsufficient = (
   fee !== undefined &&
   amount + fee > balance;
 
-/** Whoever lacks the chain's coin has no choice. */
+/** Without enough of the chain's native coin, the fee can only be paid in the stablecoin. */
 export const shouldForceUsdtGas = (
   eligible: boolean,
   nativeBalance: bigint | undefined,
@@ -177,7 +177,7 @@ export const hasSwapUsdtGasConfigChanged = (before: Pair, after: Pair): boolean 
   before.gaslessFeeType !== after.gaslessFeeType ||
   before.gaslessFeeValue !== after.gaslessFeeValue;
 
-/** The user's pair as the relay offers it now, or the first one. */
+/** The current pair with the relay's latest terms, or the first option if the relay no longer offers that pair. */
 export const resolveLatestSwapPairOption = <P extends Pick<SwapPairOption, "chain" | "token">>(
   current: P | undefined,
   options: readonly P[],

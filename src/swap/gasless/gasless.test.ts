@@ -30,11 +30,11 @@ const classify = (error: unknown, more: Partial<Parameters<typeof classifyError>
 
 describe("after a submission", () => {
   test.each([
-    ["no answer", new Error("Network Error")],
-    ["a time-out of the relay", responseError(408, {})],
-    ["a fault without a word", responseError(502, "Bad Gateway")],
-    ["a fault with a word that nobody knows", responseError(503, { code: "TRY_LATER" })],
-  ])("%s may have paid", (_, error) => {
+    ["no response", new Error("Network Error")],
+    ["a timeout at the relay", responseError(408, {})],
+    ["a server error without a code", responseError(502, "Bad Gateway")],
+    ["a server error with an unknown code", responseError(503, { code: "TRY_LATER" })],
+  ])("the outcome is unknown after %s", (_, error) => {
     expect(classify(error)).toEqual({ kind: "uncertain" });
   });
 
@@ -47,7 +47,7 @@ describe("after a submission", () => {
     ["SWAP_NOT_FOUND", { isLocked: true, isRefusal: true }],
     ["GASLESS_NONCE_RESERVED", { isLocked: true, isRefusal: true }],
   ])(
-    "the relay's %s decides",
+    "the result depends on the relay's error code: %s",
     (code, { isRefusal: isRejection, ...expected }: Partial<Record<string, boolean>>) => {
       expect(classify(responseError(400, { code }))).toEqual({
         kind: "failed",
@@ -67,12 +67,15 @@ test.each([
   ["ethereum", undefined, false, { kind: "uncertain" }],
   ["tron", "submitted", false, { kind: "taken" }],
   ["tron", "awaiting_signature", false, { kind: "uncertain" }],
-] as const)("the relay answers a deposit on %s with %s (the user was away: %s)", (...row) => {
-  const [network, gasless_status, wasAway, result] = row;
-  expect(classifyResponse({ gasless_status }, { network, wasAway })).toMatchObject(result);
-});
+] as const)(
+  "the relay's response to a deposit on %s decides its result: status %s, user was away: %s",
+  (...row) => {
+    const [network, gasless_status, wasAway, result] = row;
+    expect(classifyResponse({ gasless_status }, { network, wasAway })).toMatchObject(result);
+  },
+);
 
-test("before a submission nothing is uncertain, and a run that was left begins anew", () => {
+test("an error before the submission can be retried, and leaving the app only interrupts the run", () => {
   const unsent = classify(new Error("HTTP request failed."), { isSubmitted: false });
   expect(unsent).toMatchObject({ kind: "failed", failure: { code: "SWAP_NETWORK" } });
   const situation = { status: "awaiting_signature", errorCode: "SWAP_NETWORK" };
@@ -87,17 +90,21 @@ const failed = (code: string, more: object = {}): ForwardResult => ({
 });
 test.each<[string, ForwardResult, Partial<ReturnType<typeof depositStatusOf>>]>([
   [
-    "taken by the relay",
+    "accepted by the relay",
     { kind: "taken", answer: {}, mayBeUnknown: false },
     { mayRun: false, errorCode: undefined },
   ],
-  ["of which nobody knows", { kind: "uncertain" }, { mayRun: false, recoveryAction: "poll" }],
-  ["that was interrupted", { kind: "interrupted" }, { mayRun: true }],
-  ["without the means", failed("GASLESS_BALANCE_INSUFFICIENT"), { mayRun: true }],
-  ["at another fee", failed("GASLESS_FEE_CHANGED"), { mayRun: false, recoveryAction: "rebuild" }],
-  ["with a new nonce", failed("GASLESS_NONCE_STALE", { replacement: {} }), { mayRun: true }],
-  ["with a used nonce", failed("GASLESS_NONCE_STALE"), { mayRun: false }],
-])("after a run %s: may the order be signed again?", (_, result, expected) => {
+  ["outcome unknown", { kind: "uncertain" }, { mayRun: false, recoveryAction: "poll" }],
+  ["interrupted", { kind: "interrupted" }, { mayRun: true }],
+  ["insufficient balance", failed("GASLESS_BALANCE_INSUFFICIENT"), { mayRun: true }],
+  ["fee changed", failed("GASLESS_FEE_CHANGED"), { mayRun: false, recoveryAction: "rebuild" }],
+  [
+    "stale nonce, with a new request from the relay",
+    failed("GASLESS_NONCE_STALE", { replacement: {} }),
+    { mayRun: true },
+  ],
+  ["stale nonce, without a new request", failed("GASLESS_NONCE_STALE"), { mayRun: false }],
+])("the last run's result decides whether the user may sign again: %s", (_, result, expected) => {
   const session = sessionAfter(result, FRESH_SESSION);
   const gasless = { status: "awaiting_signature" };
   const chain = { hasPassed: true };
@@ -122,15 +129,15 @@ test.each([
 
 test.each([
   ["an unpaid order", {}, true],
-  ["an order that is seen on its chain", { order: { ...order, source_tx_hash: "0x1" } }, false],
-  ["a request that is under way", { isGasless: true, gasless: { status: "submitting" } }, false],
+  ["an order whose deposit is on the chain", { order: { ...order, source_tx_hash: "0x1" } }, false],
+  ["a request in progress", { isGasless: true, gasless: { status: "submitting" } }, false],
   [
-    "a request that has failed for good before it went out",
+    "a request that expired before it was sent",
     { isGasless: true, gasless: { status: "failed", error_code: "GASLESS_SIGNATURE_EXPIRED" } },
     true,
   ],
   [
-    "the same, when an answer was lost",
+    "an expired request that may have been submitted",
     {
       isGasless: true,
       gasless: { status: "failed", error_code: "GASLESS_SIGNATURE_EXPIRED" },
@@ -138,7 +145,7 @@ test.each([
     },
     false,
   ],
-])("%s: can it be given up?", (_, more, expected) => {
+])("an order can be canceled only if no deposit may still arrive: %s", (_, more, expected) => {
   const snapshot = { order, isGasless: false, submissionMayBeUnknown: false, ...more };
   expect(canCancelSwapSnapshot(snapshot)).toBe(expected);
 });

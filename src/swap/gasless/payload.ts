@@ -1,11 +1,11 @@
-// A buy's deposit on an EVM chain whose network fee is paid in the stablecoin. The relay prepares the request; nothing
-// of it is signed before each member agrees with the order, with the wallet and with the app's own configuration.
+// Checks deposits on EVM chains whose network fee is paid in the stablecoin. The relay prepares the request, so it has
+// to match the order, the wallet, and the app's own configuration before anything is signed.
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { SwapGaslessValidationError } from "@/otherassets/relays/swap/SwapGaslessValidationError";
 import { isSwapGaslessGasPaymentMethod, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
 
-/** The time that has to be left for a deposit, without and with an approval before it. */
+/** The minimum time left until a request's deadline. It's longer if the token has to be approved first. */
 const MIN_SECONDS_LEFT = 240n;
 const MIN_SECONDS_LEFT_WITH_APPROVAL = 360n;
 
@@ -37,7 +37,7 @@ export const SWAP_GASLESS_PERMIT_TYPES = {
 type Address = `0x${string}`;
 type Domain = { name: string; version: string; chainId: number; verifyingContract: Address };
 
-/** What may be signed. Addresses with their checksum, amounts in base units. */
+/** A validated request, ready to be signed. Addresses have checksums, and amounts are in base units. */
 export type SwapGaslessPayload = {
   gasless: SwapGaslessDetail;
   domain: Domain;
@@ -80,7 +80,7 @@ function parseUnsignedInteger(value: Amount): bigint {
 }
 
 function parseAddress(text: string | undefined): Address {
-  // In capitals alone it has no checksum, but nobody writes it so.
+  // All-lowercase addresses have no checksum. Nor do all-uppercase ones, but no one uses those, so they're rejected.
   const isLowerCase = text === text?.toLowerCase();
   assert(
     text !== undefined && isEvmAddress(text) && (isLowerCase || withEvmChecksum(text) === text),
@@ -101,7 +101,7 @@ export function swapGaslessMethodForToken(token: string | undefined): "usdt" | "
   return isSwapGaslessGasPaymentMethod(method) ? method : undefined;
 }
 
-/** Both times in seconds of the chain's clock. */
+/** Both times are in seconds, by the chain's clock. */
 export function assertSwapGaslessDeadline(
   deadline: bigint,
   chainTime: bigint,
@@ -114,16 +114,16 @@ export function assertSwapGaslessDeadline(
 type Terms = {
   order: SwapOrder;
   gasless: SwapGaslessDetail | undefined;
-  /** The same three times, from three places. */
+  /** These three come from different places and must be the same address. */
   walletAddress: string;
   networkAccountAddress: string;
   privateKeyAddress: string;
-  /** Both as the app's own configuration has them. */
+  /** The token's address and the chain's ID, from the app's own configuration. */
   tokenAddress: string;
   chainId: number;
   expectedTokenDecimals: number;
   nowSeconds: bigint;
-  /** An earlier request needs its approval signed once more. */
+  /** An earlier request was submitted, but its approval has to be signed again. */
   recoveringApproval?: boolean;
 };
 
@@ -155,7 +155,7 @@ function permitOf(
   return { domain: { ...domain, verifyingContract }, message: permitMessage };
 }
 
-/** Throws unless all of it may be signed. */
+/** Throws unless the whole request may be signed. */
 export function validateSwapGaslessPayload(terms: Terms): SwapGaslessPayload {
   const { order, gasless, chainId, nowSeconds, recoveringApproval = false } = terms;
   const { domain, forward_request: forwardRequest } = gasless ?? {};
@@ -244,7 +244,7 @@ export function validateSwapGaslessPayload(terms: Terms): SwapGaslessPayload {
 const lower = (value: string | number | undefined) =>
   value === undefined ? undefined : String(value).toLowerCase();
 
-/** A new detail for the same transfer may differ in its nonce alone. */
+/** Throws unless both requests are for the same transfer. Their nonces may differ. */
 export function assertSwapGaslessNonceRefresh(
   before: SwapGaslessDetail,
   after: SwapGaslessDetail,

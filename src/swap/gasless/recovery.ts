@@ -1,5 +1,5 @@
-// What may be done next for a deposit that the relay brings to the chain: it must never be signed twice for one order,
-// and never be given up while it may still arrive.
+// Decides what can be done next about a deposit that the relay sends to the chain. An order's deposit must never be
+// paid twice, and the order must not be canceled while its deposit may still arrive.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { IN_FLIGHT_STATUSES, type SwapGaslessDetail } from "../relay/gaslessDetail";
 import type { SwapOrder } from "../relay/order";
@@ -11,11 +11,11 @@ import {
 } from "./errorCodes";
 
 /**
- * - poll: it is, or may be, under way
+ * - poll: the deposit is or may be in progress
  * - stop: signing again can't help
- * - recover_approval: only the approval of what was submitted is to be signed again
- * - execute, retry: it may be signed
- * - rebuild: a new order has to take its place
+ * - recover_approval: only the approval of the submitted request may be signed again
+ * - execute, retry: the deposit may be signed
+ * - rebuild: the user has to create a new order
  */
 export type SwapGaslessRecoveryAction =
   | "poll"
@@ -59,7 +59,7 @@ const ACTIONS = new Map<Code, SwapGaslessRecoveryAction>([
   [NO_RESPONSE_CODE, "retry"],
 ]);
 
-/** `localErrorCode`: of the wallet's own last run. */
+/** `localErrorCode` comes from the wallet's own last run. */
 export const getSwapGaslessEffectiveErrorCode = ({
   localErrorCode,
   errorCode,
@@ -98,7 +98,7 @@ export function getSwapGaslessRecoveryAction({
   return ACTIONS.get(code) ?? "stop";
 }
 
-/** The relay has refused in so many words, before anything went out. */
+/** The relay clearly refused the request before sending anything to the chain. */
 export const isExplicitSafeRebuildResponse = ({
   error,
   errorCode,
@@ -115,14 +115,14 @@ export const isExplicitSafeRebuildResponse = ({
 export const isExpectedSubmitStatus = (status: Code): boolean =>
   IN_FLIGHT_STATUSES.includes(status) || status === "approval_signature_required";
 
-/** Such a swap stays among the account's running ones. */
+/** Whether the swap stays among the account's active swaps. */
 export const shouldPinActiveSwapForGaslessStatus = isExpectedSubmitStatus;
 
-/** Of the detail that comes with "RELAYER_REJECTED". */
+/** Whether the deposit can be signed again after "RELAYER_REJECTED". `detail` comes with that error. */
 export const isSafeRelayerRejectedRetry = (detail: SwapGaslessDetail | undefined): boolean =>
   detail?.status === "failed" && !detail.tx_hash;
 
-/** No answer came, whether or not the request has arrived. */
+/** There was no response, but the request may have arrived. */
 export const isSubmitTransportFailure = (failure: unknown): boolean =>
   fieldsOf(failure).response === undefined;
 
@@ -137,7 +137,7 @@ type Identity = Record<
   string | undefined
 >;
 
-/** Changes with whatever a run depends on. */
+/** A run is only valid as long as this stays the same. */
 export const swapGaslessExecutionIdentity = ({
   accountName,
   swapId,
@@ -159,7 +159,7 @@ export const swapGaslessExecutionIdentity = ({
     .map((part) => part?.toLowerCase() ?? "")
     .join("|");
 
-/** By what the relay tells, nothing of this request can reach the chain any more. */
+/** Whether the request can no longer reach the chain, according to the relay. */
 export function canNeverArrive(
   gasless: SwapGaslessDetail | undefined,
   status = gasless?.status,
@@ -172,7 +172,7 @@ export function canNeverArrive(
   return status === "failed" && (action === "retry" || action === "rebuild");
 }
 
-/** Whether the user may give the order up: nothing of his deposit can arrive any more. */
+/** Whether the user may cancel the order. They can't while a deposit may still arrive, according to the relay. */
 export function canCancelSwapSnapshot({
   order,
   isGasless,
@@ -184,7 +184,7 @@ export function canCancelSwapSnapshot({
   isGasless: boolean;
   gasless?: SwapGaslessDetail;
   gaslessStatus?: string;
-  /** A request may have reached the relay without an answer. */
+  /** The relay has or may have a request whose outcome isn't known yet. */
   submissionMayBeUnknown: boolean;
 }): boolean {
   if (order?.status !== "pending" || order.source_tx_hash) return false;

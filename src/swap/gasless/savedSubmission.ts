@@ -1,4 +1,5 @@
-// The signed deposit that the swap relay was handed: a new approval needs the very same signature once more.
+// The signed deposit that was submitted to the swap relay, saved on the device. If its approval has to be signed again,
+// the same signature is submitted once more.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { gaslessSubmissionOrigin } from "@/otherassets/relays/saved/submissionOrigin";
 import {
@@ -19,7 +20,7 @@ type Place = {
 export const swapSubmissionOrigin = (networkMode: NetworkMode): string =>
   gaslessSubmissionOrigin("swap", networkMode);
 
-/** `origin`: the relay's address. */
+/** `origin` is the relay's URL. */
 export const swapSubmissionKey = (
   { networkMode, network = "", wallet, swapId }: Place,
   origin: string,

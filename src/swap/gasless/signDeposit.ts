@@ -1,5 +1,5 @@
-// Checks and signs a deposit, and saves what the relay is to get. Whatever fails here, nothing has left the device.
-// Load this module on first use: the libraries behind it are large.
+// Checks and signs a deposit, and saves the signed request. If anything fails here, nothing has been submitted. Load
+// this module on first use, since it depends on large libraries.
 import { readGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import type { SwapGaslessDetail } from "../relay/gaslessDetail";
 import { makeRequestSigner, type SwapRequestSigner } from "../relay/requestSigning";
@@ -10,7 +10,7 @@ import { assertSwapGaslessNonceRefresh } from "./payload";
 
 const notAllowedError = () => new Error("GASLESS_APPROVAL_RECOVERY_NOT_ALLOWED");
 
-/** What was signed before, and how the relay tells it now: its approval alone is to be signed once more. */
+/** The submitted request, and the relay's current version of it. Only its approval may be signed again. */
 async function readSavedSubmission(
   { networkMode, order, key }: DepositToSign,
   assertCurrent: () => void,

@@ -1,4 +1,4 @@
-// Checks, signs and saves a deposit on Tron.
+// Checks, signs, and saves a deposit on Tron.
 import { createStepRunner } from "@/base/async/createStepRunner";
 import { saveGaslessSubmission } from "@/otherassets/relays/saved/submissionStore";
 import * as tron from "@/otherassets/relays/swap/tronSwapPayload";

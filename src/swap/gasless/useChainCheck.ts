@@ -13,12 +13,12 @@ const SIGNABLE_STATUSES = ["awaiting_signature", "failed", "approval_signature_r
 const MIN_TRON_SECONDS_LEFT = 180n;
 const MIN_TRON_SECONDS_LEFT_WITH_APPROVAL = 300n;
 
-/** How soon a chain that has not answered is asked again. */
+/** The delay before a chain that didn't respond is checked again. */
 const CHECK_RETRY_DELAY_MS = 10_000;
 
 const isInFront = () => appState.current() === "active";
 
-/** Throws unless there is time for a deposit, by the chain's own clock. */
+/** Throws unless there's enough time left for a deposit, by the chain's own clock. */
 async function assertTimeLeft(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -45,13 +45,19 @@ type ChainCheckParams = {
   chainId: number | undefined;
   gasless: SwapGaslessDetail | undefined;
   isRecovering: boolean;
-  /** Whose deposit it is, and how far it has come: after any change the chain is looked at anew. */
+  /** Identifies the deposit and its state. Whenever this changes, the chain is checked again. */
   subject: string;
-  /** The chain is the right one, and there is time. `wasAway`: the user was away since it was last seen so. */
+  /**
+   * Called when the check has passed. `wasAway` says whether the user has left the app since the last check that
+   * passed.
+   */
   onPassed: (wasAway: boolean) => void;
 };
 
-/** The look at the chain that has to come before any signature. It holds until the user leaves the app. */
+/**
+ * Checks that the chain is the right one and that there's enough time left. This has to pass before anything is signed,
+ * and it only holds until the user leaves the app.
+ */
 export function useChainCheck({
   networkMode,
   network,
@@ -76,13 +82,13 @@ export function useChainCheck({
   const code = lastCheck?.checkKey === checkKey ? lastCheck.code : undefined;
   const hasLeft = useRef(false);
 
-  // What is known then counts, not what was known when the look began.
+  // An effect event, so that `onPassed` sees the values from the end of the check, not those from its start.
   const pass = useEffectEvent(onPassed);
   const checkChain = useEffectEvent(async (isCurrent: () => boolean) => {
     const deadline = gasless?.forward_request?.deadline;
     if (!network || !SIGNABLE_STATUSES.includes(status ?? "")) return;
     try {
-      // Without a request that can be read nothing will ever be signed.
+      // Without a valid request, there's nothing to sign.
       if (deadline === undefined) throw new Error("GASLESS_DETAIL_UNAVAILABLE");
       assertOtherAssetsChainId(networkMode, network, chainId ?? 0);
       const hasApproval = gasless?.approval_required === true || isRecovering;
@@ -130,9 +136,9 @@ export function useChainCheck({
 
   return {
     hasPassed: lastCheck?.checkKey === checkKey && !lastCheck.code,
-    /** Why it hasn't. */
+    /** The error code if the check failed. */
     code,
-    /** The user was away since the last look that has passed. */
+    /** Whether the user has left the app since the last check that passed. */
     hasLeft: () => hasLeft.current,
     checkAgain: () => {
       setLastCheck(undefined);

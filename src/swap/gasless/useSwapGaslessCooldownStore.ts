@@ -1,5 +1,5 @@
-// The wallet chooses the nonce of a swap's deposit on Tron. A second deposit, signed while the first is on its way,
-// could take its place: it waits until the forwarder has used the first one's nonce, or for a minute.
+// After a swap's deposit was submitted on Tron, the wallet's next one waits until the forwarder has used the first
+// one's nonce, but no longer than a minute. Otherwise, the two deposits would race each other.
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { create } from "zustand";
@@ -15,7 +15,6 @@ const MAX_WAIT_MS = 60_000;
 
 type PendingNonce = {
   submissionId: string;
-  /** As the forwarder knows it. */
   nonce: string;
   swapId: string;
   submittedAt: number;
@@ -24,11 +23,11 @@ type PendingNonce = {
 type Cooldown = {
   pendingByWallet: ByName<PendingNonce>;
   markPendingNonce: (key: string, nonce: string, swapId: string) => void;
-  /** Without a submission's id whichever is the swap's. */
+  /** Without `submissionId`, clears the swap's submission whatever its ID is. */
   clearPending: (key: string, swapId: string, submissionId?: string) => void;
 };
 
-/** Empty without an address. */
+/** Empty if there's no address. */
 export function swapGaslessCooldownKey(networkMode: NetworkMode, walletAddress: string): string {
   const address = walletAddress.trim();
   return address && `${networkMode}:${address}`;
@@ -104,14 +103,14 @@ export const useTronGaslessNonceUsed = ({
 export const isNonceReady = (used: boolean | undefined, nonce: string | undefined): boolean =>
   !nonce || used === true;
 
-/** Whether nothing of an order's deposit can reach the forwarder any more. */
+/** Whether the order's deposit can no longer reach the forwarder. */
 function hasEndedWithoutBroadcast(order: SwapOrder): boolean {
   const { gasless, status, source_tx_hash } = order;
   if (isFilledText(source_tx_hash) || isFilledText(gasless?.tx_hash)) return false;
   return status === "cancelled" || gasless?.status === "cancelled" || canNeverArrive(gasless);
 }
 
-/** `isWaiting`: another swap's deposit is on its way. The swap that has marked the nonce doesn't wait for itself. */
+/** `isWaiting` means that another swap's deposit is still in progress. A swap never waits for its own deposit. */
 export function useTronNonceWait({
   networkMode,
   walletAddress,

@@ -20,7 +20,7 @@ beforeEach(async () => {
   await fundSender(net);
 });
 
-/** A page with an order over five USDT, which is ready to be signed. */
+/** Opens a page with an order for 5 USDT, and waits until it can be signed. */
 async function openOrder() {
   const account = `kel01007${"a".repeat(128)}`;
   const wish = { wallet: sender, account, gas: "usdt", amount: "5" } as const;
@@ -50,14 +50,14 @@ async function openOrder() {
       initialProps: order,
     });
   const page = open();
-  // The chain is looked at first.
+  // Nothing can be signed until the chain has been checked.
   expect(page.result.current.isBlockedByStatus).toBe(true);
   const isReady = () => waitFor(() => expect(page.result.current.isBlockedByStatus).toBe(false));
   await isReady();
   return { ...page, order, read, open, isReady, press: () => act(page.result.current.execute) };
 }
 
-test("two presses whose answer is lost submit one deposit, until the relay says how it stands", async () => {
+test("if the response is lost, neither a double press nor reopening the page submits the deposit twice", async () => {
   const { result, rerender, unmount, read, open } = await openOrder();
   net.next({ ...SUBMISSION, drop: true });
   const ends = await act(() => Promise.all([result.current.execute(), result.current.execute()]));
@@ -73,14 +73,14 @@ test("two presses whose answer is lost submit one deposit, until the relay says 
   rerender(await read());
   expect(result.current).toMatchObject({ errorCode: undefined, recoveryAction: "poll" });
   unmount();
-  // What was known before doesn't count on a page that is opened anew.
+  // The reopened page gets the order as it was before the submission, and only the saved flag shows that there was one.
   const again = open().result;
   await waitFor(() => expect(again.current.submissionMayBeUnknown).toBe(true));
   expect(await act(() => again.current.execute())).toBeUndefined();
   expect(net.calls(SUBMISSION)).toHaveLength(1);
 });
 
-test("a deposit of which nobody knew may be signed again once the relay says that it can't arrive", async () => {
+test("a deposit with an unknown outcome can be signed again once the relay reports that it failed", async () => {
   const { result, rerender, order, press, isReady } = await openOrder();
   net.next({ ...SUBMISSION, status: 503 });
   expect(await press()).toEqual({ kind: "uncertain" });
@@ -90,7 +90,7 @@ test("a deposit of which nobody knew may be signed again once the relay says tha
   expect(result.current).toMatchObject({ submissionMayBeUnknown: false, recoveryAction: "retry" });
 });
 
-test("a request with a new nonce is signed in place of the first, also before the order tells of it", async () => {
+test("after a stale nonce, the relay's new request can be signed even before the order shows it", async () => {
   const { press, isReady } = await openOrder();
   net.swapRelay.refuseNext({ at: "submit", code: "GASLESS_NONCE_STALE" });
   expect(await press()).toMatchObject({ failure: { code: "GASLESS_NONCE_STALE" } });
@@ -98,7 +98,7 @@ test("a request with a new nonce is signed in place of the first, also before th
   expect(await press()).toMatchObject({ kind: "taken" });
 });
 
-test("a run that met another chain may begin anew as soon as the chain is the right one", async () => {
+test("a run that failed because its chain was missing from the configuration can be retried once the chain is back", async () => {
   const { result, press, isReady } = await openOrder();
   const { serverConfig, setServerConfig } = useServerConfigStore.getState();
   const pressed = press();

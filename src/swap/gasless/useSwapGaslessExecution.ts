@@ -25,15 +25,15 @@ const isComplete = (deposit: PartialDeposit): deposit is CompleteDeposit =>
 
 type Props = PartialDeposit & {
   networkMode: NetworkMode;
-  /** A request may have reached the relay without an answer. */
+  /** The relay has or may have the deposit, but its outcome isn't known yet. */
   onSubmissionMayBeUnknown: (swapId: string) => void;
   onSuccessfulTronSubmission: (nonce: string) => void;
 };
 
-/** How a run has ended that somebody still waits for. */
+/** The results that callers have to handle. */
 export type ExecutionResult = Exclude<ForwardResult, { kind: "dropped" | "interrupted" }>;
 
-/** The deposit of one order through the relay's forwarder: whether it may be signed, and the run that does it. */
+/** Pays one order's deposit through the relay's forwarder, and says whether the user may sign it now. */
 export function useSwapGaslessExecution(props: Props) {
   const { accountName = "", networkMode, order, gasless, network, chainId } = props;
   const swapId = order?.swap_id ?? "";
@@ -46,7 +46,7 @@ export function useSwapGaslessExecution(props: Props) {
     networkMode,
     walletAddress: props.walletAddress,
     networkAccountAddress: props.networkAccount?.address,
-    // A key opens one address, and must not stand in any state itself.
+    // The hash stands for the key's address, so that the key itself isn't kept in any state.
     privateKeyAddress: props.privateKey && sha256Hex(props.privateKey),
   });
   const latestIdentity = useRef(identity);
@@ -84,7 +84,7 @@ export function useSwapGaslessExecution(props: Props) {
     pollOnly,
   });
 
-  // It is followed no longer.
+  // The order doesn't have to be tracked anymore.
   useEffect(() => {
     if (accountName && swapId && isOver) unmarkDeposit({ accountName, networkMode, swapId });
   }, [accountName, networkMode, swapId, isOver]);
@@ -96,7 +96,7 @@ export function useSwapGaslessExecution(props: Props) {
 
   const isRunning = useRef(false);
 
-  /** Nothing when it was not begun, or nobody waits for it any more. */
+  /** Resolves to undefined if the run didn't start, was interrupted, or no longer matters. */
   const execute = async (): Promise<ExecutionResult | undefined> => {
     if (isRunning.current || !mayRun) return undefined;
     const { onSubmissionMayBeUnknown, onSuccessfulTronSubmission, ...known } = props;
@@ -105,7 +105,7 @@ export function useSwapGaslessExecution(props: Props) {
     if (!isComplete(deposit)) {
       const { status, serverConfig } = useServerConfigStore.getState();
       const hasConfig = status === "ready" && serverConfig !== null;
-      // Else it may still come.
+      // Otherwise, what's missing may still be loading.
       if (hasConfig || (props.tokenAddress && chainId)) {
         change((last) => ({ ...last, failure: { code: "GASLESS_DETAIL_UNAVAILABLE" } }));
       }
@@ -140,9 +140,12 @@ export function useSwapGaslessExecution(props: Props) {
     execute,
     phase: session.phase,
     isPending: session.isRunning,
-    /** The relay has answered that it has the deposit. */
+    /** The relay has confirmed that it has the deposit. */
     isTaken: session.isLocked && session.failure === undefined,
-    /** Why it has not taken what this screen has sent it. What failed before says nothing of another screen's deposit. */
+    /**
+     * Why the relay refused what this screen submitted. Errors from before the submission don't count, since they say
+     * nothing about a deposit that another screen may have submitted.
+     */
     rejectionCode: session.failure?.isRejection ? session.failure.code : undefined,
     isBlockedByStatus: !mayRun,
     submissionMayBeUnknown: pollOnly || session.mayBeUnknown,
