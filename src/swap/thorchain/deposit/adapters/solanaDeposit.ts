@@ -11,7 +11,7 @@ import { createTransferParser } from "../checkDeposit";
 import { type DepositAdapter, rethrowAs } from "../depositAdapter";
 import { rentText, ThorchainDepositError } from "../depositFailure";
 
-/** As long as they get. */
+/** About as long as a real memo. */
 const SAMPLE_MEMO = new TextEncoder().encode("=".repeat(80));
 
 const addressOf = (address: string) =>
