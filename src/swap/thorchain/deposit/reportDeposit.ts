@@ -38,7 +38,7 @@ export function setDepositFailure(orderId: string, failure: KeyedText | undefine
   }));
 }
 
-/** Transactions that the relay has permanently rejected. */
+/** Transactions whose report the relay has answered with a 4xx error. */
 const rejected = new Set<string>();
 export const isReportRejected = (txHash: string): boolean => rejected.has(txHash);
 

@@ -23,7 +23,7 @@ type PaymentStatus = {
   isFollowed: boolean;
 };
 
-/** `pay` comes with the choice to cancel. `resume` continues a signed payment, which can't be canceled anymore. */
+/** `pay` comes with the choice to cancel. `resume` continues a signed payment, which can't be canceled. */
 type OfferedThorchainAction = "pay" | "resume" | "cancel" | "done" | "goHome" | "nothing";
 
 /** What the user can do with a Thorchain order. */

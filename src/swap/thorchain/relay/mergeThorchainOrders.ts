@@ -2,7 +2,7 @@
 // device knows about its own payment before the relay does.
 import type { ThorchainLeg, ThorchainLegs, ThorchainOrder } from "./thorchainOrder";
 
-/** Adds only the hashes that `incoming` has lost, so that an unchanged response stays equal to the previous one. */
+/** Adds only the hashes that `incoming` lacks, so that an unchanged response stays equal to the previous one. */
 const withHashes = <Leg extends object, Name extends keyof Leg>(
   incoming: Leg,
   cached: Leg,

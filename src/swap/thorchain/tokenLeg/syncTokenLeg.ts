@@ -62,7 +62,7 @@ async function syncTokenLeg(
   if (txHash && submitted) await notifyTokenLeg(accountName, networkMode, order, txHash);
 }
 
-/** Only goes by the order's status, since the payment's hash in the order may have been added by this device. */
+/** Depends only on the order's status, since the payment's hash in the order may have been added by this device. */
 export function useSyncTokenLeg(order: ThorchainOrder | undefined): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
