@@ -31,7 +31,7 @@ type ListedFor = {
   token: { identifier: string; symbol: string };
 };
 
-/** Changes nothing if the order is already listed. */
+/** If the order is already listed, only its metadata is updated. */
 function addToActiveSwaps(
   order: ThorchainOrder,
   { accountName, networkMode, token }: ListedFor,

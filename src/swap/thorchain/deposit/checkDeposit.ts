@@ -62,8 +62,8 @@ const isSameNumber = (text: Text, expected: Text): boolean => {
 const hasEvmFormat = (address: string) => /^0x[0-9a-f]{40}$/i.test(address.trim());
 
 /**
- * The memo's third part is the address that receives the swapped coins. The fourth is the least that it must receive,
- * or else Thorchain refunds the deposit.
+ * The memo's third part is the address that receives the swapped coins. The fourth is the minimum that it must receive.
+ * If the swap yields less, Thorchain refunds the deposit.
  */
 function assertRoute(memo: string, { payload, order }: Instruction, needsLegAddress?: boolean) {
   const [, , destination, limit] = memo.split(":");
@@ -112,7 +112,7 @@ export function checkDeposit(instruction: Instruction, rules: DepositRules): Che
 }
 
 type TransferParserOptions = Pick<DepositRules, "addressOf"> & {
-  /** As the relay names it. */
+  /** The relay's name for the chain. */
   chain: string;
   isChainExact?: boolean;
   /** The memo is case-sensitive. */

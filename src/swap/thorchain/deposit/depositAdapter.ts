@@ -22,8 +22,8 @@ type DepositQuoteRequest = {
 /** Amounts are in base units. */
 export type ThorchainMinerFeeQuote = {
   /**
-   * Bitcoin and Zcash: the given amount can be deposited, or any amount at all if none was given. Always true on other
-   * chains.
+   * Bitcoin and Zcash: whether the given amount can be deposited, or if none was given, whether any can. Always true on
+   * other chains.
    */
   ok: boolean;
   fee: bigint;

@@ -1,4 +1,4 @@
-// Pays buys on the local network's six chains. Whatever gets lost on the way, an order is paid at most once.
+// Pays buy orders on the local network's six chains. Whatever gets lost on the way, an order is paid at most once.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { hexToBytes } from "@noble/hashes/utils.js";

@@ -17,7 +17,7 @@ import { useThorchainDepositStore } from "./useThorchainDepositStore";
 type Runs = {
   /** By order ID: whether the deposit itself or only its report is in progress, on any screen. */
   running: ByName<"deposit" | "report">;
-  /** By order ID: why the last one failed. */
+  /** By order ID: why the last deposit or report failed. */
   failures: ByName<KeyedText>;
 };
 
@@ -38,7 +38,7 @@ export function setDepositFailure(orderId: string, failure: KeyedText | undefine
   }));
 }
 
-/** Transactions whose report the relay has answered with a 4xx error. */
+/** Transactions whose reports the relay rejected with a 4xx error. */
 const rejected = new Set<string>();
 export const isReportRejected = (txHash: string): boolean => rejected.has(txHash);
 

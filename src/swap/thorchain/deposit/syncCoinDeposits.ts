@@ -35,7 +35,7 @@ async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner
   const place = { ...sender, key: orderId };
   const result = await checkTransfer(place);
   if (result && result.finding.state !== "noAnswer") checked.add(id);
-  // The user has resumed the deposit in the meantime.
+  // The record is gone, or the user has resumed the deposit in the meantime.
   if (!result || result.transfer.id !== id || isDepositRunning(orderId)) return;
   switch (result.finding.state) {
     case "known": {

@@ -22,7 +22,7 @@ export function useSyncCoinDeposits(): void {
       const { syncCoinDeposits } = await import("./syncCoinDeposits");
       await syncCoinDeposits(networkMode, addresses, signer);
     };
-    // A failed check proves nothing, and the next one follows.
+    // A failed check proves nothing, and it's repeated soon anyway.
     const start = () => void sync().catch(() => undefined);
     start();
     const timer = setInterval(start, SYNC_INTERVAL_MS);

@@ -56,7 +56,7 @@ export const attemptHashesOf = ({
   ...earlier.map(({ id }) => id),
 ];
 
-/** Makes `txHash` the record's own if it's in `earlier`. Otherwise, returns the same record. */
+/** If `txHash` is in `earlier`, swaps it with the record's own hash. Otherwise, returns the same record. */
 export function withWinner(
   deposit: ThorchainCoinDepositRecord,
   txHash: string,

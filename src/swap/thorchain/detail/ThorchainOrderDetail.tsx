@@ -133,8 +133,8 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
 }
 
 /**
- * Opens and closes the payment's confirmation. If the order is paid elsewhere or ends while it's open, it closes by
- * itself and a toast says why.
+ * Opens and closes the payment's confirmation. If the order ends or is paid elsewhere in the meantime, the confirmation
+ * closes by itself and a toast says why.
  */
 function useConfirmation(
   { order, offer, isOutcomeUnknown }: ThorchainOrderView,

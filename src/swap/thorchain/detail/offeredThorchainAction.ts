@@ -7,7 +7,7 @@ import {
 } from "../relay/thorchainOrder";
 
 type PaymentStatus = {
-  /** This device or the relay knows about a payment. */
+  /** This device or the relay knows that the order was paid. */
   isPaid: boolean;
   /** A payment is signed, and may or may not arrive. */
   isOutcomeUnknown: boolean;

@@ -29,7 +29,7 @@ test("a payout is listed as a received payment, in the coin's base units", () =>
   ]);
 });
 
-test("refunds are listed, too, but nothing that wasn't paid or belongs to another account", () => {
+test("payouts and refunds are only listed if they were made and belong to the account", () => {
   const refund = { refund_tx_hash: "ab", refund_amount_1e8: "", out_tx_hash: "cd" };
   const purchase = {
     kind: "tovi_buy",

@@ -29,20 +29,23 @@ test.each([
   ["1", 6, "0.000001"],
   ["1234500000", 6, "1,234.5"],
   ["1000", 0, "1,000"],
-])("%s base units with %i decimals are shown as %s", (raw, decimals, text) => {
+])('"%s" in base units with %i decimals is shown as "%s"', (raw, decimals, text) => {
   expect(formatThorchainRaw(raw, decimals)).toBe(text);
 });
 
 const WEI = "1500000000000000000";
 test.each<[string, string | undefined, string | undefined, number, string | undefined]>([
-  ["it's closer in Thorchain's units", "150000000", WEI, 18, WEI],
-  ["it's closer in the coin's units", WEI, "1400000000000000000", 18, WEI],
+  ["it's closer to the reference in Thorchain's units", "150000000", WEI, 18, WEI],
+  ["it's closer to the reference in the coin's units", WEI, "1400000000000000000", 18, WEI],
   ["both units are the same", "7", "9", 8, "7"],
   ["only the reference is known", " ", "9", 18, "9"],
   ["nothing is known", "0", undefined, 18, undefined],
-])("an amount is read in the right units if %s", (_, amount, reference, decimals, expected) => {
-  expect(thorchainCoinNativeAmount(amount, reference, decimals)).toBe(expected);
-});
+])(
+  "an amount in unknown units is read correctly if %s",
+  (_, amount, reference, decimals, expected) => {
+    expect(thorchainCoinNativeAmount(amount, reference, decimals)).toBe(expected);
+  },
+);
 
 test("an attempt's own amount takes precedence, and is rounded to whole base units", () => {
   expect(thorchainAttemptCoinNative("123456789", "5", "5", 6)).toBe("1234568");
@@ -69,7 +72,7 @@ test("a known payment hides the early statuses and rules out canceling", () => {
   expect(canCancelThorchainOrder(order({ status: "awaiting_coin_deposit" }), false)).toBe(true);
 });
 
-test("a coin without a symbol is named after its chain", () => {
+test("a missing coin symbol is derived from the chain", () => {
   expect(thorchainCoinSymbol({ coin: { symbol: " " }, coin_chain: "Solana" })).toBe("SOLANA");
   expect(thorchainCoinSymbol({ coin_chain: "BSC" })).toBe("BNB");
 });
@@ -113,14 +116,17 @@ test.each([
   ["tron", "tABC", false],
   ["tron", "Tabc", true],
   ["bitcoin", "BC1Q", true],
-])("whether an order on %s to %s belongs to the account: %s", (chain, address, expected) => {
-  const owner = { norvaneAddress: "kel1", addresses: ["0xab", "Tabc", "bc1q"] };
-  const about = { coin_chain: chain, coin_address: address };
-  expect(thorchainOrderBelongsToAccount(order(about), owner)).toBe(expected);
-  expect(thorchainOrderBelongsToAccount(order(), { norvaneAddress: " ", addresses: [] })).toBe(
-    true,
-  );
-  expect(thorchainOrderBelongsToAccount(order({ user_norvane_address: "KEL1" }), owner)).toBe(
-    false,
-  );
-});
+])(
+  "whether an order on %s with the address %s belongs to the account: %s",
+  (chain, address, expected) => {
+    const owner = { norvaneAddress: "kel1", addresses: ["0xab", "Tabc", "bc1q"] };
+    const about = { coin_chain: chain, coin_address: address };
+    expect(thorchainOrderBelongsToAccount(order(about), owner)).toBe(expected);
+    expect(thorchainOrderBelongsToAccount(order(), { norvaneAddress: " ", addresses: [] })).toBe(
+      true,
+    );
+    expect(thorchainOrderBelongsToAccount(order({ user_norvane_address: "KEL1" }), owner)).toBe(
+      false,
+    );
+  },
+);

@@ -164,7 +164,7 @@ export const isThorchainSell = ({ kind }: Pick<ThorchainOrder, "kind">): boolean
 
 type KindAndStatus = Pick<ThorchainOrder, "kind" | "status">;
 
-/** `hasPaymentTx` means that this device or the relay knows about a payment. */
+/** `hasPaymentTx` means that this device or the relay knows that the order was paid. */
 export const canCancelThorchainOrder = (order: KindAndStatus, hasPaymentTx: boolean): boolean =>
   !hasPaymentTx &&
   (isThorchainSell(order)

@@ -25,7 +25,7 @@ export function applyThorchainOrder(networkMode: NetworkMode, order: ThorchainOr
   void refreshThorchainQueries();
 }
 
-/** For a payment that was never made. Otherwise, merging would keep its hashes forever. */
+/** Removes the hashes of a payment that was never made. Otherwise, merging would keep them forever. */
 export function forgetThorchainHashes(
   networkMode: NetworkMode,
   orderId: string,

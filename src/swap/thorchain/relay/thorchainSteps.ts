@@ -46,6 +46,6 @@ export const isThorchainProgressComplete = ({ kind, status }: KindAndStatus): bo
 export const isThorchainProgressFailed = (status: string): boolean =>
   THORCHAIN_FAILED_STATUSES.has(status);
 
-/** The order ended with a refund, or with another coin than the one that was ordered. */
+/** The order ended with a refund, or with a different coin than the one ordered. */
 export const hasThorchainTurnedBack = (order: KindAndStatus): boolean =>
   isThorchainSell(order) && ["tovi_restored", "stablecoin_delivered"].includes(order.status);

@@ -13,7 +13,7 @@ type Cache = {
   upsert: (networkMode: string, order: ThorchainOrder) => void;
   upsertMany: (networkMode: string, orders: readonly ThorchainOrder[]) => void;
   remove: (networkMode: string, orderId: string) => void;
-  /** For a payment that was never made. Otherwise, merging would keep its hashes forever. */
+  /** Removes the hashes of a payment that was never made. Otherwise, merging would keep them forever. */
   forgetHashes: (networkMode: string, orderId: string, hashes: readonly string[]) => void;
 };
 

@@ -28,12 +28,12 @@ export async function notifyTokenLeg(
 }
 
 /**
- * How long the node must not find a payment before its record is removed. The payment may still be being sent, or may
- * have been accepted too recently to show up.
+ * How long a payment must be missing from the node before its record is removed. Until then, it may still be being
+ * sent, or the node may have accepted it too recently to find it.
  */
 const MISSING_GRACE_PERIOD_MS = 2 * API_TIMEOUT;
 
-/** When the node first didn't find the payment of an order that has ended, by transaction hash. */
+/** By transaction hash: when the payment of an order that has ended was first missing from the node. */
 const missedSince = new Map<string, number>();
 
 async function syncTokenLeg(
@@ -72,7 +72,7 @@ export function useSyncTokenLeg(order: ThorchainOrder | undefined): void {
     (isThorchainAwaitingPayment(order.status) || isThorchainTerminalStatus(order.status));
   const sync = useEffectEvent(() => {
     if (!account || !order) return;
-    // A failed check proves nothing, and the next one follows.
+    // A failed check proves nothing, and it's repeated soon anyway.
     syncTokenLeg(account.name, networkMode, account.shortAddress ?? "", order).catch(
       () => undefined,
     );

@@ -1,4 +1,4 @@
-// BTC goes to the vault, with the memo in an output of its own.
+// BTC is sent to Thorchain's vault, with the memo in a separate output.
 import {
   bitcoinNetFor,
   normalizeBitcoinAddress,
@@ -52,7 +52,7 @@ export async function quoteThorchainBitcoinMinerFee(
   if (isBitcoinFeeRateTooHigh(feeRate)) {
     return { ok: false, reason: "feeRateTooHigh", fee: 0n, maxAmount: 0n };
   }
-  // The vault's address type and the memo aren't known yet, so the quote assumes the largest.
+  // The vault's address type and the memo aren't known yet, so the quote assumes the largest possible ones.
   const recipientType = BITCOIN_UNKNOWN_RECIPIENT_TYPE;
   const extraOutputVb = bitcoinOpReturnOutputVb(BITCOIN_OP_RETURN_MAX_BYTES);
   const terms = { utxos, feeRate, recipientType, extraOutputVb };

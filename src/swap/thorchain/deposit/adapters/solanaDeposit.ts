@@ -1,4 +1,4 @@
-// SOL goes to the vault as a transfer with a memo.
+// SOL is sent to Thorchain's vault as a transfer with a memo.
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { signSolanaTransfer } from "@/otherassets/chains/solana/solanaMessage";

@@ -1,4 +1,4 @@
-// TRX goes to the vault as a transfer with a memo, which costs extra.
+// TRX is sent to Thorchain's vault as a transfer with a memo, which costs extra.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { isTronAddress, tronAddressOf } from "@/base/addresses/tronAddress";

@@ -1,4 +1,4 @@
-// For Bitcoin and Zcash: selects the UTXOs that pay for a deposit, and finds the largest possible deposit.
+// For Bitcoin and Zcash: turns the result of selecting UTXOs for a deposit into a quote or an error.
 import type { KeyedText } from "@/i18n/keys";
 import type { CoinSelectionResult, SelectedCoins } from "@/otherassets/chains/coinSelection";
 import type { ThorchainMinerFeeQuote } from "../depositAdapter";

@@ -1,4 +1,4 @@
-// ZEC is sent to the vault transparently, with the memo in an output of its own.
+// ZEC is sent to Thorchain's vault transparently, with the memo in a separate output.
 import {
   ZCASH_DUST_ZATS,
   isValidZcashAddress,
