@@ -1,5 +1,5 @@
-// What the relay's answers show of this device's own payments. They are read as they come: an order as the device keeps
-// it may show what only the device knows.
+// Marks this device's payments as known to the relay if the relay's response shows them. This needs the response
+// itself, since the cached order may show what only this device knows.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { swapNvtPaymentKey } from "../payment/tokenPaymentRules";

@@ -5,7 +5,7 @@ const KEY = thorchainDraftKey("MAIN_NET", "kel1", "tovi_sell", "bitcoin");
 const store = () => useThorchainDraftStore.getState();
 const clientKey = (key = KEY) => store().ensureDraft(key, "tovi_sell", "bitcoin").clientKey;
 
-test("an order asked for again keeps its key; after it is made, or the key is refused, the next has a new one", () => {
+test("a retried order keeps its client key, and the next order gets a new one", () => {
   const first = clientKey();
   expect(first).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
   expect(clientKey()).toBe(first);
@@ -24,7 +24,7 @@ test("an order asked for again keeps its key; after it is made, or the key is re
   expect(store().drafts).not.toHaveProperty("unknown");
 });
 
-test("drafts lie on the device under the names that older versions read", async () => {
+test("drafts are saved under the names that older versions use", async () => {
   const key = clientKey();
   await useThorchainDraftStore.persist.whenLoaded();
   await useThorchainDraftStore.persist.flush();

@@ -1,5 +1,5 @@
-// An order that is being made carries a key of the wallet's own. Whoever asks again because no answer came asks with
-// the same key, and so gets the same order, not a second one. Once an order has been made, the next one has a new key.
+// Each order is created with a client key, which the wallet generates. If the response is lost, the retry uses the same
+// key, so that the relay returns the same order instead of creating a second one. The next order gets a new key.
 import { flag, record, text, type Infer } from "@/base/validation/schemas";
 import { entryOf, validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { randomUuid } from "@/base/encoding/randomUuid";
@@ -8,9 +8,9 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 const draftSchema = record(
   { clientKey: text, kind: text, coinChain: text },
   {
-    /** Of the order that was made with this key. */
+    /** The order that was created with this key. */
     orderId: text,
-    /** The network fee of the token that pays the order is paid in the token. */
+    /** The network fee of the order's token payment is paid in the token, not in KELV. */
     useNvtGas: flag,
   },
 );
@@ -18,14 +18,14 @@ export type ThorchainDraft = Infer<typeof draftSchema>;
 
 type Drafts = {
   drafts: ByName<ThorchainDraft>;
-  /** The draft that waits for its order; a new one where there is none. */
+  /** Returns the draft that has no order yet, or creates one. */
   ensureDraft: (key: string, kind: string, coinChain: string) => ThorchainDraft;
   rememberOrder: (key: string, orderId: string) => void;
   rememberGasless: (key: string, useNvtGas: boolean) => void;
   clearDraft: (key: string) => void;
 };
 
-/** `address`: the account's short address. */
+/** `address` is the account's short address. */
 export const thorchainDraftKey = (
   networkMode: string,
   address: string,

@@ -13,7 +13,7 @@ import { useThorchainOwner } from "./useThorchainOwner";
 
 const POLL_INTERVAL_MS = 5000;
 
-/** Draws nothing: finds the orders that run, also those that were made on another device. */
+/** Renders nothing. Finds running orders for the banners, including those created on another device. */
 export function RunningThorchainOrders() {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();

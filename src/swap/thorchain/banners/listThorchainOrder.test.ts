@@ -25,7 +25,7 @@ const orderOf = (day: number, status = "swap_pending"): ThorchainOrder => ({
 const listed = () =>
   useOtherAssetsStore.getState().activeSwapIdsByAccount["Ada"]?.["MAIN_NET"]?.join(" ");
 
-test("more running orders than banners don't push each other out, and a closed banner stays closed", () => {
+test("only the newest running orders get banners, and a dismissed banner returns only if its order is opened", () => {
   const orders = [1, 2, 3, 4, 5, 6].map((day) => orderOf(day)).reverse();
   const poll = () => listRunningThorchainOrders(orders, owner, about);
   poll();
@@ -42,7 +42,7 @@ test("more running orders than banners don't push each other out, and a closed b
   listOpenedThorchainOrder(orderOf(6), about);
   expect(listed()).toBe(newest);
 
-  // A swap of the other kind stands in the list once, and nothing would bring it back.
+  // Other kinds of swaps are added only once, so nothing would bring one back if it were pushed out.
   before.addActiveSwapId("Ada", "MAIN_NET", "relay");
   const beside = "thorchain:o3 thorchain:o4 thorchain:o5 thorchain:o6 relay";
   expect(listed()).toBe(beside);
@@ -53,7 +53,7 @@ test("more running orders than banners don't push each other out, and a closed b
   expect(listed()?.split(" ").sort()).toEqual(beside.split(" ").sort());
   before.removeActiveSwapId("Ada", "MAIN_NET", "relay");
 
-  // The list that was asked for may be older than what was heard since.
+  // The fetched list may be older than the cached order.
   useThorchainOrderCacheStore.getState().upsert("MAIN_NET", orderOf(5, "completed"));
   before.removeActiveSwapId("Ada", "MAIN_NET", "thorchain:o5");
   poll();

@@ -1,4 +1,4 @@
-// Running Thorchain orders stand among the account's running swaps, so that their banners show.
+// Adds running Thorchain orders to the account's active swaps, so that their banners show.
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { entryOf } from "@/base/collections/entriesByName";
 import { valueIn } from "@/user/otherAssets/byAccountAndMode";
@@ -20,7 +20,7 @@ import {
 import { thorchainOrderBelongsToAccount, type ThorchainOrderOwner } from "../relay/thorchainOwner";
 import { cachedThorchainOrder } from "../relay/useThorchainOrderCacheStore";
 
-/** Banners that the user has closed since the app was started. */
+/** Banners that the user has dismissed since the app started. */
 const dismissed = new Set<string>();
 
 export const dismissThorchainBanner = (bannerId: string): void => void dismissed.add(bannerId);
@@ -31,7 +31,7 @@ type ListedFor = {
   token: { identifier: string; symbol: string };
 };
 
-/** Nothing changes for one that stands there already. */
+/** If the order is already listed, only its metadata is updated. */
 function addToActiveSwaps(
   order: ThorchainOrder,
   { accountName, networkMode, token }: ListedFor,
@@ -53,7 +53,7 @@ function addToActiveSwaps(
   if (replaceEqualDeep(known, metadata) !== known) store.setSwapMetadata(id, metadata);
 }
 
-/** Whoever opens an order wants to see how it goes on. */
+/** Also brings back a dismissed banner, since a user who opens an order wants to see its progress. */
 export function listOpenedThorchainOrder(order: ThorchainOrder, about: ListedFor): void {
   if (!about.accountName || !isThorchainInProgress(order.status)) return;
   dismissed.delete(thorchainBannerId(order.id));
@@ -61,14 +61,15 @@ export function listOpenedThorchainOrder(order: ThorchainOrder, about: ListedFor
 }
 
 /**
- * The newest alone, as many as the other swaps leave room for: more would push each other out with every answer.
+ * Lists only the newest orders, as many as the other swaps leave room for. More would push each other out on every
+ * poll.
  */
 export function listRunningThorchainOrders(
   orders: readonly ThorchainOrder[],
   owner: ThorchainOrderOwner,
   about: ListedFor,
 ): void {
-  // The list may be older than what has been heard of an order since.
+  // The list may be older than the cached order.
   const isRunning = ({ id, status }: ThorchainOrder) =>
     [status, cachedThorchainOrder(about.networkMode, id)?.status ?? status].every(
       isThorchainInProgress,

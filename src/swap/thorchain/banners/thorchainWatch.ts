@@ -30,7 +30,7 @@ const useBannerOrder = (networkMode: string, swapId: string | undefined) => {
   return order;
 };
 
-/** The account's swaps, without the Thorchain orders of other accounts; those are taken off the lists. */
+/** The account's swaps, without the Thorchain orders of other accounts. Those are also removed from the saved lists. */
 export function useAccountScopedThorchainBanners(accountName: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const owner = useThorchainOwner();
@@ -55,7 +55,7 @@ export function useAccountScopedThorchainBanners(accountName: string) {
   return { activeSwapIds, completedSwapId: isOwn ? lastCompleted : undefined };
 }
 
-/** Follows a running order, and takes it off the account's list when it is over. */
+/** Tracks a running order, and removes it from the account's active swaps when it ends. */
 export function useActiveThorchainWatch(accountName: string, swapId: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const order = useBannerOrder(networkMode, swapId);

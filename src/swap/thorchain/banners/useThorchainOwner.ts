@@ -3,7 +3,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { otherAssetsOwnedAddresses, type ThorchainOrderOwner } from "../relay/thorchainOwner";
 
-/** By which the current account's orders are known. */
+/** The addresses that identify the current account's orders. */
 export function useThorchainOwner(): ThorchainOrderOwner {
   const account = useCurrentAccount();
   const networks = useOtherAssetsAccount(account?.name)?.networks;

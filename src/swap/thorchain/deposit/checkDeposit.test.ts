@@ -1,4 +1,4 @@
-// Instructions as the relay gives them, each with one thing changed.
+// The relay's instructions, each with one thing changed.
 import { encodeFunctionData, parseAbi, zeroAddress } from "viem";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import type { ServerConfig } from "@/base/config/serverConfig";
@@ -91,7 +91,7 @@ const CHAINS: readonly (readonly [string, readonly string[]])[] = [
   ["bitcoin", [BITCOIN, BITCOIN]],
 ];
 
-test.each(CHAINS)("%s: only what agrees with the order is signed", async (chain, wallets) => {
+test.each(CHAINS)("a deposit must match the order and be in time on %s", async (chain, wallets) => {
   const run = (change?: Change) => check(chain, wallets, change);
   expect(await run()).toMatchObject({ amount: 5n, memo: new TextEncoder().encode(MEMO) });
   const terms = { amount_in: "5", source_asset: "the.coin", minimum_stable_1e8: "25" };
@@ -116,7 +116,7 @@ test.each(CHAINS)("%s: only what agrees with the order is signed", async (chain,
   await expect(run()).rejects.toMatchObject({ reason: "expired" });
 });
 
-test("an EVM deposit is the router's call for the chain's own coin, read by the wallet itself", async () => {
+test("an EVM deposit's call data must match the instructions and pay the chain's own coin", async () => {
   const run = (payload: ThorchainCustomerDeposit) => check("ethereum", CHAINS[0]![1], { payload });
   const rejection = { reason: "invalid_deposit" };
   const token = { data: callOf(TOKEN), decoded: { asset: TOKEN } };
@@ -131,7 +131,7 @@ test("an EVM deposit is the router's call for the chain's own coin, read by the 
   }
 });
 
-test("the change goes back to the payer, on chains that give any", async () => {
+test("a Bitcoin deposit's change must go to the payer, while Solana and Tron ignore the change address", async () => {
   const run = (chain: string, wallets: string[], change_address: string) =>
     check(chain, wallets, { payload: { change_address } });
   for (const change of ["", BITCOIN]) await run("bitcoin", [BITCOIN, BITCOIN], change);
@@ -142,7 +142,7 @@ test("the change goes back to the payer, on chains that give any", async () => {
   }
 });
 
-test("letters count where a chain tells addresses and memos apart by them", async () => {
+test("case matters in Bitcoin memos and Tron addresses, but not in Tron memos and Bitcoin addresses", async () => {
   const memo = MEMO.toLowerCase();
   await check("tron", TRON, { payload: { memo } });
   await expect(check("bitcoin", [BITCOIN, BITCOIN], { payload: { memo } })).rejects.toThrow(

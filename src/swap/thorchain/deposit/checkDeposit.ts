@@ -1,5 +1,6 @@
-// Coins leave only as the order says. The relay's instruction is held against the order, against the relay's own reading
-// of it, and against the wallet that pays; whatever disagrees stops the deposit before anything is signed.
+// Coins are only sent as the order says. The relay's deposit instructions are compared with the order, with the relay's
+// own decoded copy of them, and with the paying wallet. If anything disagrees, the deposit stops before anything is
+// signed.
 import { bn } from "@/base/amounts/decimal";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
@@ -7,7 +8,7 @@ import type { ThorchainCustomerDeposit } from "../relay/thorchainClient";
 import type { ThorchainOrder } from "../relay/thorchainOrder";
 import { ThorchainDepositError } from "./depositFailure";
 
-/** Less than this would not reach the chain in time. */
+/** With less time left, the deposit might not reach the chain before the order expires. */
 export const MIN_TIME_LEFT_MS = 90_000;
 
 export type Instruction = {
@@ -29,15 +30,15 @@ export type CheckedDeposit = {
 type Text = string | undefined;
 
 export type DepositRules = {
-  /** Families that say that another kind of chain is meant. */
+  /** Values of the instructions' `family` that mean another kind of chain. */
   foreignFamilies: readonly string[];
-  /** An address in the one spelling that is compared; nothing for what is none on this chain. */
+  /** Normalizes an address for comparison. Returns undefined for an invalid one, except on EVM chains. */
   addressOf(address: string, networkMode: NetworkMode): Text;
-  /** What only this chain's instructions have. Gives the receiver, and the memo as it will be signed. */
+  /** Checks what's specific to this chain's instructions. Returns the recipient and the memo. */
   parse(instruction: Instruction): { to: string; memo: string };
-  /** The order has to name where the swapped coins go. */
+  /** The order must say which address receives the swapped coins. */
   needsLegAddress?: boolean;
-  /** Whose wallet pays is looked at before the time. */
+  /** Checks the payer before the time left. If both are wrong, this decides which error is thrown. */
   isPayerFirst?: boolean;
   maxMemoBytes: number;
 };
@@ -60,7 +61,10 @@ const isSameNumber = (text: Text, expected: Text): boolean => {
 
 const hasEvmFormat = (address: string) => /^0x[0-9a-f]{40}$/i.test(address.trim());
 
-/** Thorchain sends what it has swapped to the third part, and gives the coins back below the fourth. */
+/**
+ * The memo's third part is the address that receives the swapped coins. The fourth is the minimum that it must receive.
+ * If the swap yields less, Thorchain refunds the deposit.
+ */
 function assertRoute(memo: string, { payload, order }: Instruction, needsLegAddress?: boolean) {
   const [, , destination, limit] = memo.split(":");
   const { destination_deposit_address: decodedDestination = "", limit_1e8: decodedLimit } =
@@ -68,7 +72,7 @@ function assertRoute(memo: string, { payload, order }: Instruction, needsLegAddr
   assert(trimmed(decodedDestination) !== "" && isSameText(destination, decodedDestination));
   const own = order.legs?.nvt?.deposit_address;
   assert(own || !needsLegAddress);
-  // Addresses of different forms may name the same place.
+  // Addresses in different formats aren't compared, since they may stand for the same destination.
   const isComparable =
     needsLegAddress || (own && hasEvmFormat(own) === hasEvmFormat(decodedDestination));
   assert(!isComparable || isSameText(own, decodedDestination));
@@ -108,12 +112,12 @@ export function checkDeposit(instruction: Instruction, rules: DepositRules): Che
 }
 
 type TransferParserOptions = Pick<DepositRules, "addressOf"> & {
-  /** As the relay names it. */
+  /** The relay's name for the chain. */
   chain: string;
   isChainExact?: boolean;
-  /** The case of its letters counts. */
+  /** The memo is case-sensitive. */
   isMemoExact?: boolean;
-  /** What is left of the spent coins goes back to the payer. */
+  /** A deposit can have change, which must go back to the payer. */
   givesChange?: boolean;
 };
 

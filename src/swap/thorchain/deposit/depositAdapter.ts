@@ -1,4 +1,4 @@
-// What one chain does for a deposit of its coin. The code of a chain comes with its first order.
+// How each chain checks, signs, and quotes a deposit of its coin. A chain's code is loaded when it's first needed.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { KeyedText } from "@/i18n/keys";
@@ -13,22 +13,25 @@ import { ThorchainDepositError } from "./depositFailure";
 type DepositQuoteRequest = {
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
-  /** Whoever pays; EVM chains don't ask. */
+  /** The payer's. Not used on EVM chains. */
   address: string;
-  /** In base units, where the fee depends on it. */
+  /** In base units. Only used on Bitcoin and Zcash. */
   amount?: bigint;
 };
 
-/** All in base units. */
+/** Amounts are in base units. */
 export type ThorchainMinerFeeQuote = {
-  /** That amount, or without one some amount, can be deposited now. */
+  /**
+   * Bitcoin and Zcash: whether the given amount can be deposited, or if none was given, whether any can. Always true on
+   * other chains.
+   */
   ok: boolean;
   fee: bigint;
-  /** Bitcoin and Zcash: the most that can be deposited, 0 when nothing can. */
+  /** Bitcoin and Zcash: the largest possible deposit, or 0 if none is possible. */
   maxAmount?: bigint;
-  /** Why it can't be deposited. */
+  /** Why `ok` is false. */
   reason?: SelectionFailure;
-  /** The fee of the largest deposit, where that amount is too much. */
+  /** The fee of the largest possible deposit. Set if the given amount can't be deposited, but another one can. */
   holdback?: bigint;
 };
 
@@ -39,16 +42,16 @@ type DepositSigning = {
   deposit: CheckedDeposit;
   payload: ThorchainCustomerDeposit;
   terms: SigningTerms;
-  /** In base units, as the user has confirmed it. */
+  /** The network fee that the user confirmed, in base units. */
   shownFee?: bigint;
 };
 
 export type DepositAdapter = {
   rules: DepositRules;
   sign(signing: DepositSigning): Promise<SignedTransfer>;
-  /** What a deposit will cost, before there is an instruction. Rejects when nobody can tell. */
+  /** Estimates a deposit's fee before the relay has sent its instructions. Rejects if the fee can't be determined. */
   quote(request: DepositQuoteRequest): Promise<ThorchainMinerFeeQuote>;
-  /** What the user reads of a quote's reason. */
+  /** The message for the user that explains a quote's `reason`. */
   reasonText?(reason: SelectionFailure): KeyedText;
 };
 
@@ -68,7 +71,7 @@ export async function depositAdapterOf(
   return { adapter: await ADAPTERS[coin.adapter](), network: coin.walletNetwork };
 }
 
-/** `coinChain`: as the relay names it. */
+/** `coinChain` is the relay's name for the chain. */
 export async function quoteThorchainDeposit(
   coinChain: string,
   request: Omit<DepositQuoteRequest, "network">,
@@ -78,7 +81,7 @@ export async function quoteThorchainDeposit(
   return { ...quote, problem: quote.reason && adapter.reasonText?.(quote.reason) };
 }
 
-/** For what a chain doesn't tell, and what it can't sign. Our own words pass. */
+/** Turns any error into a `ThorchainDepositError` with this reason, unless it already is one. */
 export const rethrowAs =
   (reason: ThorchainDepositError["reason"]) =>
   (error: unknown): never => {

@@ -1,4 +1,4 @@
-// Why a coin deposit did not go out, and what the user reads then.
+// Why a coin deposit failed, and the message for the user.
 import { BITCOIN_DECIMALS } from "@/base/addresses/bitcoinAddress";
 import {
   SOLANA_DECIMALS,
@@ -23,12 +23,12 @@ import {
 import { knownThorchainErrorKey, thorchainErrorCode } from "../relay/thorchainErrors";
 
 type Reason =
-  /** The instruction disagrees with itself, with the order or with the wallet. */
+  /** The relay's instructions are inconsistent, or don't match the order or the wallet. */
   | "invalid_deposit"
   | "unsupported_chain"
   | "expired"
   | "insufficient_funds"
-  /** What the fee depends on can't be had. */
+  /** The fee or other data couldn't be fetched, or the fee is too high. */
   | "gas_unavailable";
 
 export class ThorchainDepositError extends Error {
@@ -36,7 +36,7 @@ export class ThorchainDepositError extends Error {
 
   constructor(
     readonly reason: Reason,
-    /** Where more can be said. */
+    /** A more specific message for the user than the reason's. */
     readonly said?: KeyedText,
   ) {
     super(reason);
@@ -55,7 +55,7 @@ const REASONS = {
   gas_unavailable: FEE_UNKNOWN,
 } satisfies Record<Reason, TextKey>;
 
-/** Why no coins could be chosen for a deposit. The amount is the least that may be paid. */
+/** The message if no UTXOs could be selected for a deposit. `minUnits` is the smallest amount that can be sent. */
 export function selectionText(
   reason: SelectionFailure,
   minUnits: bigint,
@@ -85,7 +85,7 @@ export const rentText = (
   },
 });
 
-/** A node has refused the signed transfer. */
+/** For a signed transfer that a node rejected, or that can never go through. */
 function broadcastErrorText(
   { reason, detail, cause }: BroadcastError,
   kept?: KeptTransfer,
@@ -113,7 +113,7 @@ function broadcastErrorText(
   }
 }
 
-/** Never says that an order could not be made: it is there. */
+/** Never says that the order couldn't be created, since it already exists. */
 function textOf(error: unknown, kept?: KeptTransfer): KeyedText {
   if (error instanceof ThorchainDepositError) return error.said ?? { key: REASONS[error.reason] };
   if (error instanceof PreviousTransferPendingError || error instanceof TransferNotSavedError) {
@@ -127,17 +127,17 @@ function textOf(error: unknown, kept?: KeptTransfer): KeyedText {
   return { key: knownThorchainErrorKey(code) ?? FEE_UNKNOWN };
 }
 
-/** `kept`: the transfer that was refused. */
+/** `kept` is the rejected transfer. */
 export const thorchainActionErrorI18nKey = (error: unknown, kept?: KeptTransfer): TextKey =>
   textOf(error, kept).key;
 
-/** What the text is filled with, but for the coin's symbol. */
+/** The values for the message, except the coin's symbol. */
 export const thorchainActionErrorParams = (
   error: unknown,
   kept?: KeptTransfer,
 ): TextValues | undefined => textOf(error, kept).values;
 
-/** `coin`: its symbol. */
+/** `coin` is the coin's symbol. */
 export const depositFailureText = (
   error: unknown,
   coin: string,

@@ -1,5 +1,5 @@
-// What may still be done with an order of which a deposit is kept. All chains are alike here: a signed deposit that the
-// relay doesn't know of may have arrived, or may not.
+// What can still be done with an order that has a saved deposit. On every chain, a signed deposit that the relay
+// doesn't know about may or may not have arrived.
 import { entryOf } from "@/base/collections/entriesByName";
 import {
   isThorchainAwaitingCoinDeposit,
@@ -17,7 +17,7 @@ type Deposit = ThorchainCoinDepositRecord | undefined;
 export const depositOfOrder = (orderId: string | undefined): Deposit =>
   entryOf(useThorchainDepositStore.getState().deposits, orderId);
 
-/** Somebody else's deposit, or one of an earlier device, as far as the order shows one. */
+/** Whether the order shows a deposit that this device didn't make, such as one from the user's other device. */
 const hasForeignDeposit = ({ legs }: Pick<ThorchainOrder, "legs">, deposit: Deposit): boolean => {
   const own = deposit ? attemptHashesOf(deposit) : [];
   return !!legs?.thorchain?.some(({ deposit_tx_hash: hash }) => hash && !own.includes(hash));
@@ -32,7 +32,7 @@ export const canExecuteThorchainCoinDeposit = (
   !hasForeignDeposit(order, deposit) &&
   (deposit !== undefined || isThorchainAwaitingCoinDeposit(order.status));
 
-/** Once its order is over, one that the chain doesn't have is given up: it has never arrived. */
+/** Once its order has ended, a deposit that was given up and never arrived is no longer in flight. */
 export const isThorchainCoinDepositInFlight = (deposit: Deposit, orderStatus: string): boolean =>
   deposit !== undefined &&
   !deposit.submitted &&
@@ -41,7 +41,10 @@ export const isThorchainCoinDepositInFlight = (deposit: Deposit, orderStatus: st
 export const thorchainSettledDepositHash = (deposit: Deposit): string | undefined =>
   deposit?.submitted ? deposit.txHash : undefined;
 
-/** `order`: as the relay has told it. */
+/**
+ * Marks the order's saved deposit as known to the relay if the order shows it. Pass the order as the relay sent it,
+ * since the cached copy may show what only this device knows.
+ */
 export function noteShownDeposit({ id, legs }: Pick<ThorchainOrder, "id" | "legs">): void {
   const deposit = depositOfOrder(id);
   if (!deposit || deposit.submitted) return;

@@ -1,4 +1,5 @@
-// The deposits of Thorchain orders as kept transfers: other payments from the same wallets heed them.
+// Presents the deposits of Thorchain orders as kept transfers, so that other payments from the same wallets take them
+// into account.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { count, text, strictListOf } from "@/base/validation/schemas";
 import type { KeptTransfer, TransferRepository } from "@/otherassets/kept/keptTransfer";
@@ -21,7 +22,7 @@ const parseJson = (json: string): Record<string, unknown> => {
   }
 };
 
-/** Nothing for one of which nobody can tell whose it is, or that can't be read. */
+/** Undefined if the record doesn't say which wallet paid, or can't be read. */
 function transferOf(deposit: Deposit): KeptTransfer | undefined {
   const { orderId: key, txHash: id, networkMode, network, address, ...rest } = deposit;
   if (!networkMode || !network || !address) return undefined;
@@ -84,12 +85,12 @@ async function readOutpoints(hex: string): Promise<string[] | undefined> {
   try {
     return bitcoinOutpointsOf(hex);
   } catch {
-    // A damaged record must not hold up every other payment.
+    // A damaged record must not block all other payments.
     return undefined;
   }
 }
 
-/** Older records name neither the wallet nor the network: the order that they pay does. */
+/** Older records contain neither the wallet nor the network. Both are taken from the order that they pay. */
 async function completeOldRecords(timeout: number): Promise<void> {
   const { deposits, replace } = useThorchainDepositStore.getState();
   const isComplete = ({ network, submitted }: Deposit) => submitted || network !== undefined;

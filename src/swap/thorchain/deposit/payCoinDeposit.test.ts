@@ -1,4 +1,4 @@
-// A buy's deposit on the real rules of the six chains: whatever is lost on the way, an order is paid at most once.
+// Pays buy orders on the local network's six chains. Whatever gets lost on the way, an order is paid at most once.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 import { hexToBytes } from "@noble/hashes/utils.js";
@@ -67,7 +67,7 @@ const read = (id: string) => getThorchainOrder(MODE, signer, id);
 
 async function makeOrder(chain: Name, amount?: string): Promise<ThorchainOrder> {
   const { address } = CHAINS[chain];
-  // Whose balance is asked for gets test coins.
+  // The local network gives test coins to every address whose balance is requested.
   await getNativeBalance(MODE, { network: getThorchainCoinMeta(chain)!.walletNetwork, address });
   const about = { chain, amount, owner: evm, wallet: address, account };
   const made = await network.thorchain.create(about);
@@ -97,13 +97,13 @@ async function waitForStatus(id: string, status: string): Promise<ThorchainOrder
     if (order.status === status) return order;
     await new Promise((resolve) => setTimeout(resolve, 25));
   }
-  throw new Error(`It never came to "${status}"`);
+  throw new Error(`The order never reached "${status}"`);
 }
 
 const UNKNOWN = { failure: { key: "otherAssets:swap.nvtGas.errors.unknown" } };
 
 test.each(Object.keys(CHAINS) as Name[])(
-  "%s: a lost answer is no second deposit, and the order is reported and completes without a press",
+  "an order is paid once and completes, even if the response to its deposit is lost on %s",
   async (chain) => {
     const order = await makeOrder(chain);
     network.next({ ...CHAINS[chain].post, drop: true });
@@ -119,7 +119,7 @@ test.each(Object.keys(CHAINS) as Name[])(
 );
 
 test.each(["bitcoin", "zcash", "tron"] as const)(
-  "%s: a deposit that an older version has kept is gone on with",
+  "a deposit saved by an older version can be resumed on %s",
   async (chain) => {
     const order = await makeOrder(chain);
     useThorchainOrderCacheStore.getState().upsert(MODE, order);
@@ -133,7 +133,7 @@ test.each(["bitcoin", "zcash", "tron"] as const)(
   },
 );
 
-test("nothing is signed for an instruction or an order that says something else", async () => {
+test("nothing is signed if the order is for another account or the relay's instructions don't match it", async () => {
   const order = await makeOrder("ethereum");
   const changed = { failure: { key: "trade:form.errors.assetMismatch" } };
   expect(await pay(order, { accountAddress: "kel0100somebody" })).toMatchObject(changed);
@@ -150,7 +150,7 @@ test("nothing is signed for an instruction or an order that says something else"
   expect(depositOfOrder(order.id)).toBeUndefined();
 });
 
-test("Bitcoin: what never arrived is not sent again near the end, and then holds up nothing", async () => {
+test("a Bitcoin deposit that never arrived isn't sent again shortly before its order expires, and is given up afterwards", async () => {
   const order = await makeOrder("bitcoin");
   network.next({ ...CHAINS.bitcoin.post, status: 503 });
   expect(await pay(order)).toMatchObject(UNKNOWN);
@@ -167,7 +167,7 @@ test("Bitcoin: what never arrived is not sent again near the end, and then holds
   expect(await network.thorchain.payments({ id: order.id })).toEqual([]);
 });
 
-test("Bitcoin: nothing leaves at a fee that has risen since it was shown", async () => {
+test("nothing is sent if the Bitcoin fee has risen since it was shown", async () => {
   const order = await makeOrder("bitcoin");
   const amount = BigInt(order.amount_in!);
   const { address } = CHAINS.bitcoin;
@@ -183,7 +183,7 @@ test("Bitcoin: nothing leaves at a fee that has risen since it was shown", async
   network.bitcoin.changeFees();
 });
 
-test("a given-up deposit that has arrived is reported until the relay answers", async () => {
+test("a given-up deposit that did arrive is reported until the relay accepts the report", async () => {
   const order = await makeOrder("solana");
   network.next({ ...CHAINS.solana.post, drop: true });
   expect(await pay(order)).toMatchObject(UNKNOWN);
@@ -199,14 +199,14 @@ test("a given-up deposit that has arrived is reported until the relay answers", 
   await waitForStatus(order.id, "coin_refunded");
 });
 
-test("an order about to end is not paid", async () => {
+test("an order that's about to expire isn't paid", async () => {
   const order = await makeOrder("tron");
   network.thorchain.wish({ id: order.id, secondsLeft: 60 });
   expect(await pay(order)).toMatchObject({ failure: { key: "trade:form.errors.quoteExpired" } });
 });
 
 test.each(Object.keys(CHAINS) as Name[])(
-  "%s: too small a balance is called that",
+  "the user is told if the balance is too low on %s",
   async (chain) => {
     network.thorchain.change({ most: 1e12 });
     const order = await makeOrder(chain, "90000");

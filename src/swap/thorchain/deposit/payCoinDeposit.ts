@@ -1,5 +1,5 @@
-// Pays a buy's coin into Thorchain. A run keeps the account and the network with which it began, and goes on when its
-// screen has gone. Coins leave only for an order that waits for them at that moment.
+// Pays the coin for a buy into Thorchain. A payment keeps the account and network that it started with, and continues
+// if its screen is closed. Coins are only sent while the order is waiting for them.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { KeyedText } from "@/i18n/keys";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
@@ -28,20 +28,20 @@ import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore
 
 type CoinDeposit = {
   networkMode: NetworkMode;
-  /** The payer's short address on the main chain. */
+  /** The payer's short address on the Norvane chain. */
   accountAddress: string;
-  /** As the user has seen it. */
+  /** As the user saw it. */
   order: ThorchainOrder;
   signer: SwapRequestSigner;
   /** On the coin's chain. */
   wallet: { address: string; privateKey?: string } | undefined;
-  /** The network's, in base units, as the user has confirmed it. */
+  /** The network fee that the user confirmed, in base units. */
   shownFee?: bigint;
 };
 
 export type CoinDepositResult = { txHash: string } | { failure: KeyedText };
 
-/** The order has ended, has been paid, or would end before the coins are there. */
+/** Throws if the order can't be fetched, has ended, was paid, or would expire before the coins arrive. */
 async function assertAwaitingDeposit({
   networkMode,
   signer,
@@ -66,10 +66,10 @@ async function sign(deposit: CoinDeposit, terms: SigningTerms): Promise<SignedTr
   const { adapter, network } = await depositAdapterOf(order.coin_chain);
   const { address = "", privateKey } = wallet ?? {};
   assert(address && privateKey, "unsupported_chain");
-  // A record that nobody can read may have been paid.
+  // If there's a record that can't be read, its deposit may have been sent.
   const isReadable = findKeptTransfer({ networkMode, network, address }, order.id);
   assert(!depositOfOrder(order.id) || isReadable);
-  // Else the user would pay for what somebody else gets.
+  // Otherwise, the user would pay for an order that delivers to someone else.
   assert(accountAddress !== "" && order.user_norvane_address?.trim() === accountAddress);
   await assertAwaitingDeposit(deposit);
   const payload = await getThorchainCustomerDeposit(networkMode, signer, order.id);
@@ -105,7 +105,8 @@ export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositR
       repository: thorchainDepositRepository,
       sign: (terms) => sign(deposit, terms),
       check: async (id) => {
-        // The relay may have taken an earlier try for the payment meanwhile: that one's record stays.
+        // The relay may have accepted an earlier attempt in the meantime. That record is final, so this attempt wasn't
+        // saved.
         assert(depositOfOrder(order.id)?.txHash === id);
         await assertAwaitingDeposit(deposit);
       },
@@ -119,7 +120,7 @@ export async function payCoinDeposit(deposit: CoinDeposit): Promise<CoinDepositR
       case "open":
         return unknown;
       case "stopped":
-        // The bytes of an earlier run may still be paid.
+        // An earlier run's deposit may still go through.
         return outcome.transfer ? unknown : failed(outcome.error);
       case "refused":
         return failed(outcome.error, outcome.transfer);

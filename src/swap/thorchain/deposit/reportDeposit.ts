@@ -1,4 +1,4 @@
-// Tells the relay which transaction has paid an order. Until it has heard, somebody has to tell it again.
+// Tells the relay which transaction paid an order. If that fails, `syncCoinDeposits` does it again.
 import { create } from "zustand";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { withoutEntry, type ByName } from "@/base/collections/entriesByName";
@@ -15,9 +15,9 @@ import { noteShownDeposit } from "./depositRecords";
 import { useThorchainDepositStore } from "./useThorchainDepositStore";
 
 type Runs = {
-  /** By order: the deposit itself, or only its report, is under way, on whichever screen it was begun. */
+  /** By order ID: whether the deposit itself or only its report is in progress, on any screen. */
   running: ByName<"deposit" | "report">;
-  /** Why the last one has ended badly. */
+  /** By order ID: why the last deposit or report failed. */
   failures: ByName<KeyedText>;
 };
 
@@ -38,7 +38,7 @@ export function setDepositFailure(orderId: string, failure: KeyedText | undefine
   }));
 }
 
-/** Transactions that the relay has turned down for good. */
+/** Transactions whose reports the relay rejected with a 4xx error. */
 const rejected = new Set<string>();
 export const isReportRejected = (txHash: string): boolean => rejected.has(txHash);
 
@@ -68,7 +68,7 @@ export async function reportDeposit({
   } catch (error) {
     const [status = 0, code] = [thorchainResponseStatus(error), thorchainErrorCode(error)];
     if (code && status >= 400 && status < 500) rejected.add(txHash);
-    // It is paid: nothing here may read as a failure of the payment.
+    // The deposit was already sent, so an unknown error must not read like a failed payment.
     setDepositFailure(orderId, { key: knownThorchainErrorKey(code) ?? UNKNOWN_OUTCOME });
   } finally {
     setDepositRun(orderId, undefined);

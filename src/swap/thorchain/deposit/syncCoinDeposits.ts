@@ -1,5 +1,5 @@
-// Somebody has to find out what became of a signed deposit, and to tell the relay, also when the user has left. Nothing
-// is signed or broadcast here.
+// Finds out what became of signed deposits and tells the relay, even if the user has left the order's page. Nothing is
+// signed or broadcast here.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { swapRelayNow } from "@/otherassets/endpoints/serviceClients";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
@@ -13,17 +13,19 @@ import { isDepositRunning, isReportRejected, reportDeposit } from "./reportDepos
 import { depositOfOrder } from "./depositRecords";
 import { useThorchainDepositStore, withWinner } from "./useThorchainDepositStore";
 
-/** Looked at since the app was started. */
+/** The transactions that were checked since the app started. */
 const checked = new Set<string>();
 
-/** Of an order that is over, what can hardly change any more is looked at once. */
+/**
+ * Once an order is over, a deposit that was given up or whose report was rejected is checked only once per app start.
+ */
 function isDue({ id, key, sender, isGivenUp, isSent }: KeptTransfer): boolean {
   const order = cachedThorchainOrder(sender.networkMode, key);
   const isOver =
     order !== undefined &&
     (isThorchainTerminalStatus(order.status) ||
       Date.parse(order.expires_at ?? "") <= swapRelayNow(sender.networkMode));
-  // One that has turned up after all is reported until the relay has answered.
+  // If a given-up deposit arrived after all, it's reported until the relay responds.
   const isFinal = (isGivenUp && !isSent) || isReportRejected(id);
   return !(isOver && isFinal && checked.has(id));
 }
@@ -33,7 +35,7 @@ async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner
   const place = { ...sender, key: orderId };
   const result = await checkTransfer(place);
   if (result && result.finding.state !== "noAnswer") checked.add(id);
-  // A press of "Continue" has come in between.
+  // The record is gone, or the user has resumed the deposit in the meantime.
   if (!result || result.transfer.id !== id || isDepositRunning(orderId)) return;
   switch (result.finding.state) {
     case "known": {
@@ -48,13 +50,13 @@ async function syncCoinDeposit(transfer: KeptTransfer, signer: SwapRequestSigner
       return removeKeptTransfer(place, id);
     case "notFound": {
       const order = cachedThorchainOrder(sender.networkMode, orderId);
-      // It would hold up every other payment of this wallet.
+      // Otherwise, it would block all other payments from this wallet.
       if (order && isThorchainTerminalStatus(order.status)) await giveUpTransfer(place, id);
     }
   }
 }
 
-/** `addresses`: the account's wallets on all chains. */
+/** `addresses` are those of the account's wallets on all chains. */
 export async function syncCoinDeposits(
   networkMode: NetworkMode,
   addresses: readonly string[],

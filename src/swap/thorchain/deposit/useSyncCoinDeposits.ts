@@ -7,7 +7,7 @@ import { useThorchainDepositStore } from "./useThorchainDepositStore";
 
 const SYNC_INTERVAL_MS = 10_000;
 
-/** Looks after the coin deposits of which the relay doesn't know yet. Without one it costs nothing. */
+/** Keeps checking the coin deposits that the relay doesn't know about yet. Does nothing if there are none. */
 export function useSyncCoinDeposits(): void {
   const networkMode = useCurrentAccountNetworkMode();
   const networks = useOtherAssetsAccount(useCurrentAccount()?.name)?.networks;
@@ -22,7 +22,7 @@ export function useSyncCoinDeposits(): void {
       const { syncCoinDeposits } = await import("./syncCoinDeposits");
       await syncCoinDeposits(networkMode, addresses, signer);
     };
-    // A failed look proves nothing, and the next one follows.
+    // A failed check proves nothing, and it's repeated soon anyway.
     const start = () => void sync().catch(() => undefined);
     start();
     const timer = setInterval(start, SYNC_INTERVAL_MS);

@@ -15,7 +15,7 @@ import { depositFailureText, ThorchainDepositError } from "./depositFailure";
 const QUOTE_RETRY_DELAY_MS = 10_000;
 
 type Quote = Awaited<ReturnType<typeof quoteThorchainDeposit>>;
-/** What couldn't be read stays said while it is read again. */
+/** Errors are part of the data, so that they stay visible during a refetch. */
 type Estimate = { orderId: string | undefined; quote?: Quote; error?: unknown };
 
 const DECIMALS: Record<ThorchainAdapter, number> = {
@@ -27,8 +27,8 @@ const DECIMALS: Record<ThorchainAdapter, number> = {
 };
 
 /**
- * What a buy's deposit will cost in fees, in the coin. As long as that isn't known, or the deposit can't be paid for
- * some reason, it is asked again by itself. `isPayable`: somebody looks at an order that can be paid.
+ * The network fee of a buy's deposit, paid in the coin. `isPayable` means that the order can be paid and its page is in
+ * view. Meanwhile, the fee is refetched regularly if it's unknown or the deposit can't be made.
  */
 export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isPayable: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
@@ -66,7 +66,7 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
   const renew = () => void refetch();
   if (!isBuy) return { networkGasText: undefined, failure: undefined, loading: false, renew };
 
-  // The fee of the order before is nothing to show.
+  // During loading, the data may still be the previous order's.
   const { quote, error }: Partial<Estimate> = data?.orderId === order.id ? data : {};
   const symbol = thorchainCoinSymbol(order);
   const decimals = order.coin?.decimals ?? (coin ? DECIMALS[coin.adapter] : 0);
@@ -81,7 +81,7 @@ export function useThorchainBuyNetworkGas(order: ThorchainOrder | undefined, isP
       : undefined,
     failure: error ? depositFailureText(error, symbol) : problem,
     loading: isLoading || isPlaceholderData,
-    /** The one in the text, in base units. */
+    /** The fee in `networkGasText`, in base units. */
     fee: isPriced ? quote.fee : undefined,
     renew,
   };

@@ -18,7 +18,7 @@ import { useThorchainDepositStore } from "./useThorchainDepositStore";
 
 const { persist } = useThorchainDepositStore;
 
-/** The coin deposit of a buy: made anew, or gone on with. One at a time for each order, on whichever screen. */
+/** Makes or resumes the coin deposit of a buy. Each order has at most one run at a time, across all screens. */
 export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -29,7 +29,7 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
   const failure = useThorchainDepositRunStore(({ failures }) => entryOf(failures, order?.id));
   const canDeposit = order !== undefined && canExecuteThorchainCoinDeposit(order, record);
 
-  /** Nothing when it didn't start. `shownFee`: the network's, as the user has confirmed it. */
+  /** Resolves to undefined if nothing was started. `shownFee` is the network fee that the user confirmed. */
   const execute = async (shownFee?: bigint): Promise<CoinDepositResult | undefined> => {
     if (!order || !signer || !canDeposit || isDepositRunning(order.id)) return undefined;
     const { id: orderId } = order;
@@ -60,7 +60,7 @@ export function useThorchainCoinDeposit(order: ThorchainOrder | undefined) {
     execute,
     canDeposit,
     isPending: run === "deposit",
-    /** Of what the relay knows nothing can have failed. */
+    /** A deposit that the relay knows about can't have failed. */
     failure: record?.submitted ? undefined : failure,
     hydrated,
     record,

@@ -1,5 +1,5 @@
-// The signed coin deposits of Thorchain orders. Each lies here before it is sent, so that no order is paid twice. What
-// the relay has taken for an order's payment is final.
+// The signed coin deposits of Thorchain orders. Each is saved before it's sent, so that no order is paid twice. Once
+// the relay has accepted one as the order's payment, its record is final.
 import { count, flag, type Infer, record, text, strictListOf } from "@/base/validation/schemas";
 import { validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -7,18 +7,18 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 const depositRecordSchema = record(
   {
     orderId: text,
-    /** As the coin's chain names it. */
+    /** The transaction's ID on the coin's chain. */
     txHash: text,
-    /** The signed bytes as they are sent; Tron's and Zcash's as JSON text with all that belongs to them. */
+    /** The signed transaction. For Tron and Zcash, a JSON string that also has its details. */
     serialized: text,
   },
   {
-    /** Solana. */
+    /** Solana only. */
     lastValidBlockHeight: count,
     mayBeInFlight: flag,
-    /** The relay knows of it. */
+    /** The relay knows about it. */
     submitted: flag,
-    // Older records lack the rest.
+    // Older records lack everything below.
     networkMode: text,
     network: text,
     address: text,
@@ -30,7 +30,7 @@ const depositRecordSchema = record(
     rentExemptMinimum: text,
     isSent: flag,
     isGivenUp: flag,
-    /** Whose place it took, or what took its own: at most one of them all can be paid. */
+    /** The other attempts at this payment, both older and newer. At most one attempt can go through. */
     earlier: strictListOf(record({ id: text, fee: text })),
   },
 );
@@ -39,12 +39,12 @@ export type ThorchainCoinDepositRecord = Infer<typeof depositRecordSchema>;
 type Deposits = ByName<ThorchainCoinDepositRecord>;
 
 type DepositStore = {
-  /** By order. */
+  /** By order ID. */
   deposits: Deposits;
-  /** Writes over anything but what the relay knows of. */
+  /** Replaces the order's record, unless the relay already knows about that deposit. */
   replace: (deposit: ThorchainCoinDepositRecord) => void;
   clear: (orderId: string) => void;
-  /** `txHash`: the try that the chain has taken. */
+  /** `txHash` is the attempt that the chain accepted. */
   markSubmitted: (orderId: string, txHash: string) => void;
 };
 
@@ -56,7 +56,7 @@ export const attemptHashesOf = ({
   ...earlier.map(({ id }) => id),
 ];
 
-/** The same record when it is that try already. */
+/** If `txHash` is in `earlier`, swaps it with the record's own hash. Otherwise, returns the same record. */
 export function withWinner(
   deposit: ThorchainCoinDepositRecord,
   txHash: string,

@@ -10,17 +10,16 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   label: string;
   value: string | undefined;
-  /** What the copy button takes. */
+  /** What the copy button copies. */
   copy?: string;
   /** Opens outside the app. */
   url?: string;
   loading?: boolean;
 };
 
-/** The start and the end of an id. */
+/** The start and end of an ID. */
 export const shortId = (id: string | undefined): string => truncateWalletAddress(id, 8, 8);
 
-/** One fact of an order. */
 export function DetailRow({ label, value = "", copy, url, loading }: Props) {
   const { t } = useTranslation("otherAssets");
   if (loading) return <SummaryRow label={label} value={<LoadingIndicator />} />;

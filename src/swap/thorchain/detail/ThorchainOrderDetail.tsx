@@ -28,7 +28,7 @@ import {
 
 type Props = { orderId: string; view: ThorchainView };
 
-/** One order over Thorchain: to be paid, cancelled or followed. */
+/** A Thorchain order, which the user can pay, cancel, or track. */
 export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -53,7 +53,7 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   const reading = {
     data: shown,
     isError: hasFailed,
-    // A try that failed before this page was opened is nothing to tell of an order that is known.
+    // If the order is known, a request that failed before this page was opened isn't reported.
     errorUpdateCount: order ? 0 : query.errorUpdateCount,
     isFetching: query.isFetching && query.fetchStatus !== "paused",
     fetchStatus: query.fetchStatus,
@@ -132,7 +132,10 @@ export function ThorchainOrderDetail({ orderId, view: opened }: Props) {
   );
 }
 
-/** Asks for it, but no longer once the order has been paid, or has ended, without the user: he is told then. */
+/**
+ * Opens and closes the payment's confirmation. If the order ends or is paid elsewhere in the meantime, the confirmation
+ * closes by itself and a toast says why.
+ */
 function useConfirmation(
   { order, offer, isOutcomeUnknown }: ThorchainOrderView,
   canContinue: boolean,
@@ -141,7 +144,7 @@ function useConfirmation(
   const [step, setStep] = useState<"closed" | "open" | "tooLate">("closed");
   if (step === "open" && !canContinue) setStep("tooLate");
   const showReason = useEffectEvent(() => {
-    // What may have arrived has a text of its own on the page.
+    // The page already has a message for a payment with an unknown outcome.
     if (!order || isOutcomeUnknown) return;
     const status = offer === "cancel" ? "expired" : thorchainDisplayStatus(order);
     const key = thorchainStatusLabelKey(status);
@@ -161,7 +164,7 @@ function Problem({ view: { problem } }: { view: ThorchainOrderView }) {
   const { t } = useTranslation();
   if (!problem) return null;
   const text = t(problem.key, problem.values);
-  // Nothing that may still be paid reads as a failure.
+  // A payment that may still go through must not look like a failure.
   return problem.key === UNKNOWN_OUTCOME ? (
     <Text accessibilityLiveRegion="polite" variant="body">
       {text}

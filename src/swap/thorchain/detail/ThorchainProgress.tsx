@@ -36,7 +36,7 @@ function endText(text: string | undefined): string {
     : formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy HH:mm" });
 }
 
-/** An order that is paid, or over. */
+/** For an order that was paid or has ended. */
 export function ThorchainProgress(props: PartProps) {
   return (
     <>
@@ -96,7 +96,7 @@ function Steps({ view: { token }, order }: PartProps) {
         )}
         {steps.map((step, index) => {
           const ofToken = step === "receiving" || step === "toviPaid";
-          // What was ordered has not been sent: it came to something else.
+          // The order ended without delivering what was ordered, so its last step was never done.
           const isMissed = hasTurnedBack && index === steps.length - 1;
           return (
             <StageRow

@@ -33,7 +33,7 @@ export function NetworkGasRow({ view: { gas }, texts: { networkGas } }: PartProp
   );
 }
 
-/** What the user is about to agree to. */
+/** The order's terms, for the user to check before paying. */
 export function ThorchainSummary(props: PartProps) {
   const { view, order, texts } = props;
   const { t } = useTranslation("otherAssets");

@@ -20,39 +20,41 @@ const offered = (kind: string, status: string, changes: Changes = {}) =>
 const [PAID_HERE, FOLLOWED] = [{ isPaid: true, isSubmitted: true }, { isFollowed: true }];
 
 test.each<[string, Parameters<typeof offered>, string]>([
-  ["a sell that nobody has paid", ["sell", "awaiting_tovi_payment"], "pay"],
-  ["a buy that nobody has paid", ["buy", "awaiting_coin_deposit"], "pay"],
-  ["one whose time has run out", ["buy", "created", { isOver: true }], "cancel"],
-  ["one that was paid elsewhere", ["sell", "created", { isPaid: true }], "nothing"],
-  ["one that was paid here", ["sell", "created", PAID_HERE], "goHome"],
-  ["one that runs", ["buy", "swap_pending", { isPaid: true, ...FOLLOWED }], "nothing"],
-  ["one that has ended", ["buy", "completed", { isPaid: true, ...FOLLOWED }], "done"],
-  ["one that ran out unpaid", ["sell", "expired", { isOver: true, ...FOLLOWED }], "done"],
+  ["an unpaid sell", ["sell", "awaiting_tovi_payment"], "pay"],
+  ["an unpaid buy", ["buy", "awaiting_coin_deposit"], "pay"],
+  ["an unpaid buy whose time has run out", ["buy", "created", { isOver: true }], "cancel"],
+  ["an order that was paid elsewhere", ["sell", "created", { isPaid: true }], "nothing"],
+  ["an order that was paid on this screen", ["sell", "created", PAID_HERE], "goHome"],
+  ["an order in progress", ["buy", "swap_pending", { isPaid: true, ...FOLLOWED }], "nothing"],
+  ["a completed order", ["buy", "completed", { isPaid: true, ...FOLLOWED }], "done"],
+  ["an order that expired unpaid", ["sell", "expired", { isOver: true, ...FOLLOWED }], "done"],
 
   ["a signed token payment", ["sell", "created", { isOutcomeUnknown: true }], "resume"],
   [
-    "one that would come too late",
+    "a signed token payment that would be too late",
     ["sell", "created", { isOutcomeUnknown: true, isOver: true }],
     "nothing",
   ],
   [
-    "a signed deposit, also late",
+    "a signed deposit, even if it's late",
     ["buy", "created", { isOutcomeUnknown: true, isOver: true }],
     "resume",
   ],
   [
-    "one beside another's deposit",
+    "a signed deposit that can't be resumed",
     ["buy", "created", { isOutcomeUnknown: true, canDeposit: false }],
     "nothing",
   ],
   [
-    "one whose order has ended",
+    "a signed deposit whose order has ended",
     ["buy", "expired", { isOutcomeUnknown: true, ...FOLLOWED }],
     "done",
   ],
   [
-    "one that has just gone",
+    "a deposit that was just sent",
     ["buy", "created", { isOutcomeUnknown: true, ...PAID_HERE }],
     "goHome",
   ],
-])("what is offered for %s", (_, order, offer) => expect(offered(...order)).toBe(offer));
+])("the order's page offers the right action for %s", (_, order, offer) =>
+  expect(offered(...order)).toBe(offer),
+);

@@ -7,26 +7,26 @@ import {
 } from "../relay/thorchainOrder";
 
 type PaymentStatus = {
-  /** Somebody knows of a payment. */
+  /** This device or the relay knows that the order was paid. */
   isPaid: boolean;
-  /** One is signed, and may arrive or not. */
+  /** A payment is signed, and may or may not arrive. */
   isOutcomeUnknown: boolean;
-  /** Nobody else has paid a buy's coins. */
+  /** A buy's deposit can be made or resumed. */
   canDeposit: boolean;
-  /** It was paid on this screen. */
+  /** The order was paid on this screen. */
   isSubmitted: boolean;
   /** The time to pay has run out. */
   isOver: boolean;
-  /** It is being paid or given up. */
+  /** The order is being paid or canceled. */
   isPending: boolean;
   /** The screen shows the order's progress, not its terms. */
   isFollowed: boolean;
 };
 
-/** `pay`: or give it up. `resume`: send again what is signed, and nothing else. */
+/** `pay` comes with the choice to cancel. `resume` continues a signed payment, which can't be canceled. */
 type OfferedThorchainAction = "pay" | "resume" | "cancel" | "done" | "goHome" | "nothing";
 
-/** What the user can do for an order over Thorchain. */
+/** What the user can do with a Thorchain order. */
 export function offeredThorchainAction(
   order: Pick<ThorchainOrder, "kind" | "status">,
   status: PaymentStatus,
@@ -34,7 +34,7 @@ export function offeredThorchainAction(
   const { isOutcomeUnknown, isSubmitted, isOver } = status;
   const isEnded = isThorchainTerminalStatus(order.status);
   if (isOutcomeUnknown && !isSubmitted) {
-    // Coins can be on their way for long after the order's time; the token has to come within it.
+    // Coins may arrive long after the time to pay has run out, but a token payment must arrive before that.
     const mayArrive = isThorchainSell(order)
       ? isThorchainAwaitingPayment(order.status) && !isOver
       : status.canDeposit && !isEnded;

@@ -39,7 +39,7 @@ const openOrder = (orderId: string) =>
     tradeOrderDetail: () => <ThorchainOrderDetail orderId={orderId} view="summary" />,
   });
 
-test("a sell that rests since the KELV balance can't be read says so", async () => {
+test("a sell shows a network error if the KELV balance can't be loaded", async () => {
   const id = await makeSell();
   net.next({ method: "kelvsnp_status", status: 503, times: 100 });
   openOrder(id);
@@ -49,7 +49,7 @@ test("a sell that rests since the KELV balance can't be read says so", async () 
   expect(reason).toBeTruthy();
 });
 
-test("a sell that is being paid rests when it is opened again", async () => {
+test("a sell that's being paid can't be paid again or canceled after it's reopened", async () => {
   const id = await makeSell();
   const first = openOrder(id);
   await press("Continue");
@@ -70,8 +70,8 @@ const STORES = [
   useThorchainOrderCacheStore,
 ] as (typeof useSwapNvtPaymentStore)[];
 
-test("a sell that another device has paid is not paid again", async () => {
-  // Its relay looks at no payment meanwhile.
+test("a sell paid on another device isn't paid again", async () => {
+  // The relay doesn't notice the payment during this test.
   net.thorchain.change({ pause: 600_000 });
   const id = await makeSell();
   const first = openOrder(id);
@@ -96,7 +96,7 @@ function connect(isOnline: boolean) {
   act(() => void window.dispatchEvent(new Event(isOnline ? "online" : "offline")));
 }
 
-test("an order that was opened without a connection stays in view when that returns", async () => {
+test("an order opened offline stays visible while it's refetched once the connection returns", async () => {
   const id = await makeSell();
   const first = openOrder(id);
   await screen.findByRole("button", { name: "Continue" });
@@ -113,10 +113,10 @@ test("an order that was opened without a connection stays in view when that retu
 });
 
 test.each([
-  ["cancelled", { status: "cancelled" }, "Cancelled"],
+  ["canceled", { status: "cancelled" }, "Cancelled"],
   ["paid", { "legs.nvt.source_tx_hash": "ab".repeat(32) }, "Swapping"],
 ])(
-  "whoever is asked for the last word on an order that was %s elsewhere is told",
+  "the payment's confirmation closes and a toast says why if the order is %s elsewhere",
   async (...how) => {
     const [, order, told] = how;
     const id = await makeSell();

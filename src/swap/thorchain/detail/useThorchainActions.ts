@@ -19,7 +19,7 @@ import { applyThorchainOrder, refreshThorchainQueries } from "../relay/thorchain
 import { useThorchainOrderCacheStore } from "../relay/useThorchainOrderCacheStore";
 import type { ThorchainOrderView } from "./useThorchainOrderView";
 
-/** The order with a payment of which the relay may not have heard yet. */
+/** Adds the payment's hash to the order, since the relay may not know about the payment yet. */
 function withPayment(order: ThorchainOrder, isSell: boolean, txHash: string): ThorchainOrder {
   const { legs } = order;
   if (isSell) {
@@ -32,7 +32,7 @@ function withPayment(order: ThorchainOrder, isSell: boolean, txHash: string): Th
   return { ...order, legs: { ...legs, thorchain: [...attempts.slice(0, -1), last] } };
 }
 
-/** Pays an order, or gives it up. */
+/** Pays or cancels an order. */
 export function useThorchainActions(view: ThorchainOrderView) {
   const { t } = useTranslation();
   const confirm = useConfirm();
@@ -46,7 +46,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
 
   const showMessage = (key: TextKey, values?: TextValues) =>
     showToast(
-      // What may still be paid is no failure.
+      // A payment that may still go through isn't a failure.
       key === UNKNOWN_OUTCOME ? "info" : "error",
       t(key, { token: order && thorchainCoinSymbol(order), ...values }),
     );
@@ -70,7 +70,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
       return showMessage(view.gas.failure.key, view.gas.failure.values);
     const paid = await view.deposit.execute(view.gas.fee);
     if (!paid) return undefined;
-    // It may have risen: the next try is about the present one.
+    // The fee may have risen, so the next attempt needs the current one.
     if ("failure" in paid) view.gas.renew();
     return "txHash" in paid
       ? finish(paid.txHash)
@@ -88,7 +88,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
     showToast("success", t("trade:orders.status.cancelled"));
   };
 
-  /** As it is known now, not as it was drawn. */
+  /** Reads the current state, since the rendered one may be out of date. */
   const mayBePaid = (orderId: string) =>
     isSell
       ? !view.payment.canCancel()
@@ -112,7 +112,7 @@ export function useThorchainActions(view: ThorchainOrderView) {
         useThorchainOrderCacheStore.getState().remove(networkMode, orderId);
         unlist(orderId);
         void refreshThorchainQueries();
-        // In the place of the order: there is nothing to come back to.
+        // The order doesn't exist anymore, so there's no page to come back to.
         navigation.dispatch(StackActions.popTo("trade"));
       } else {
         const isUnavailable = code === "unavailable";

@@ -24,7 +24,7 @@ export type ThorchainView = "summary" | "progress";
 
 type Closing = { closing: boolean; closingRef: RefObject<boolean> };
 
-/** The order with all that this device and the relay know of it. */
+/** The order, with everything that this device and the relay know about it. */
 function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
   const networkMode = useCurrentAccountNetworkMode();
   const { signer } = useThorchainSigner();
@@ -36,7 +36,8 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
   const hasAnswer = query.isFetchedAfterMount && query.isSuccess;
   const answeredAt = hasAnswer ? query.dataUpdatedAt : undefined;
   const secondsLeft = useCountdown(order && { ...order, swap_id: order.id }, answeredAt, isActive);
-  // A read that waits for the connection may wait for ever: what the device knows shows, and stays once it does.
+  // A request that's paused until the connection returns may wait forever. The device's own copy is shown instead, and
+  // stays visible when the request continues.
   const isWaiting = query.fetchStatus === "paused";
   const [hasWaited, setHasWaited] = useState(isWaiting);
   if (isWaiting && !hasWaited) setHasWaited(true);
@@ -52,7 +53,7 @@ function useFollowedOrder(orderId: string, { closing, closingRef }: Closing) {
   };
 }
 
-/** What the order's payment is, and how it stands. */
+/** The order's payment and its state. */
 function usePaymentOf(order: ThorchainOrder | undefined, isActive: boolean) {
   const payment = useThorchainNvtPayment(order);
   const deposit = useThorchainCoinDeposit(order);
@@ -63,14 +64,14 @@ function usePaymentOf(order: ThorchainOrder | undefined, isActive: boolean) {
     ? order.legs?.nvt?.source_tx_hash || (token?.submitted && token.txHash) || undefined
     : (order && lastThorchainLeg(order)?.deposit_tx_hash) ||
       thorchainSettledDepositHash(deposit.record);
-  /** It is signed, and may arrive or not. */
+  /** The payment is signed, and may or may not arrive. */
   const isOutcomeUnknown = isSell
     ? !!token?.txHash && !token.submitted
     : order !== undefined && isThorchainCoinDepositInFlight(deposit.record, order.status);
   return { payment, deposit, hash, isOutcomeUnknown };
 }
 
-/** The homes show an order that was opened here until it ends. */
+/** Shows an opened order on the home screens until it ends. */
 function useListedOrder(
   order: ThorchainOrder | undefined,
   { identifier, symbol }: TokenNames,
@@ -139,7 +140,7 @@ export function useThorchainOrderView(orderId: string, opened: ThorchainView, tr
     setIsCancelling,
     setIsSubmitted,
     offer,
-    /** It can't be paid just now. */
+    /** The order can't be paid at the moment. */
     isBlocked: isPending || (offer === "pay" && !isReady),
     problem: problem(),
     texts: useThorchainTexts(order, payment, token, gas.networkGasText),

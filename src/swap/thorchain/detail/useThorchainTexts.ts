@@ -26,7 +26,7 @@ const sumOf = (...amounts: string[]): string | undefined =>
     ? String(amounts.reduce((sum, amount) => sum + BigInt(amount), 0n))
     : undefined;
 
-/** Amounts and fees, written out. */
+/** The order's amounts and fees as text. */
 export function useThorchainTexts(
   order: ThorchainOrder | undefined,
   { gasless, fee }: Payment,

@@ -14,7 +14,7 @@ const sale: ThorchainOrder = {
 const rows = (change: Partial<ThorchainOrder> = {}) =>
   thorchainNativeReceiveRows([{ ...sale, ...change }], ["0xab", "Tron1"]);
 
-test("a payout is a payment that came in, told in the coin's own units", () => {
+test("a payout is listed as a received payment, in the coin's base units", () => {
   expect(rows()).toMatchObject([
     {
       uniqueId: "thorchain:o1:0xff:receive",
@@ -29,7 +29,7 @@ test("a payout is a payment that came in, told in the coin's own units", () => {
   ]);
 });
 
-test("so is a refund; what isn't paid, or isn't the account's, is none", () => {
+test("payouts and refunds are only listed if they were made and belong to the account", () => {
   const refund = { refund_tx_hash: "ab", refund_amount_1e8: "", out_tx_hash: "cd" };
   const purchase = {
     kind: "tovi_buy",

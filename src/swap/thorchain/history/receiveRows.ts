@@ -1,5 +1,5 @@
-// What Thorchain orders have paid out or given back, for the histories of the coins' chains: the chain's own listing
-// comes later, or not at all where a contract has paid.
+// The payouts and refunds of Thorchain orders, for the histories of the coins' chains. A chain's own history shows them
+// later, or never if a contract paid them.
 import { bn } from "@/base/amounts/decimal";
 import { SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS } from "@/base/config/otherAssets";
 import type { OtherAssetsHistoryRow } from "@/otherassets/chains/historyRow";

@@ -1,8 +1,8 @@
-// Two copies of one order: the relay's newer word counts, but a transaction that was known once stays known. The device
-// knows of its own payment before the relay does.
+// Merges two copies of an order. The relay's newer copy wins, but a known transaction hash is never lost, since this
+// device knows about its own payment before the relay does.
 import type { ThorchainLeg, ThorchainLegs, ThorchainOrder } from "./thorchainOrder";
 
-/** Nothing is added to an answer that says the same as the one before. */
+/** Adds only the hashes that `incoming` lacks, so that an unchanged response stays equal to the previous one. */
 const withHashes = <Leg extends object, Name extends keyof Leg>(
   incoming: Leg,
   cached: Leg,
@@ -41,7 +41,7 @@ export function mergeThorchainOrder(
   return { ...incoming, legs: merged };
 }
 
-/** The cached ones keep their places. */
+/** Cached orders keep their positions. */
 export function mergeThorchainOrderLists(
   remote: readonly ThorchainOrder[] | undefined,
   cached: readonly ThorchainOrder[],

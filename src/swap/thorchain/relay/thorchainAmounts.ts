@@ -1,4 +1,4 @@
-// What a Thorchain order takes, brings and costs. Thorchain itself counts every coin in units of 10^-8.
+// The amounts and fees of a Thorchain order. Thorchain itself counts every coin in units of 10^-8.
 import { BigNumber } from "bignumber.js";
 import { bn, type Decimal, pow10 } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
@@ -7,7 +7,7 @@ import type { ThorchainFeeLine } from "./thorchainOrder";
 export const THORCHAIN_BASE_DECIMALS = 8;
 export const THORCHAIN_STABLE_DECIMALS = 6;
 
-/** Base units; empty when there is no amount. */
+/** `raw` is in base units. Returns an empty string if there's no amount. */
 export function formatThorchainRaw(raw: string | undefined, decimals: number): string {
   if (!raw || decimals < 0) return "";
   const text = amountFormatted(bn(raw).shiftedBy(-decimals), decimals, "floor");
@@ -34,15 +34,15 @@ export const thorchainNativeFrom1e8 = (amount1e8: string, decimals: number): str
 
 type Amount = string | undefined;
 
-/** Nothing for what is no amount above zero. */
+/** Undefined unless the amount is above zero. */
 function parsePositive(amount: Amount): Decimal | undefined {
   const value = bn(amount?.trim());
   return value.isFinite() && value.gt(0) ? rounded(value) : undefined;
 }
 
 /**
- * The relay tells some amounts in the coin's base units and some in Thorchain's: the reading that lies nearer to the
- * reference is meant.
+ * The relay gives some amounts in the coin's base units and others in Thorchain's. This picks the reading that's closer
+ * to `nativeReference`.
  */
 export function thorchainCoinNativeAmount(
   amount: Amount,
@@ -59,7 +59,7 @@ export function thorchainCoinNativeAmount(
   return (distance(converted).lt(distance(parsed)) ? converted : parsed).toFixed();
 }
 
-/** `attempt1e8`: as Thorchain itself counts an attempt's payout or refund; it is preferred. */
+/** `attempt1e8` is an attempt's payout or refund in Thorchain's units. It takes precedence over `amount`. */
 export function thorchainAttemptCoinNative(
   attempt1e8: Amount,
   amount: Amount,
@@ -75,7 +75,7 @@ export function thorchainAttemptCoinNative(
 const plain = (text: Amount) => text?.trim().toLowerCase() ?? "";
 const isToviName = (asset: Amount) => ["tovi", "dolv"].includes(plain(asset));
 
-/** Whether the relay means the dollar token. */
+/** Whether the relay's `asset` is the dollar token. */
 export const matchesThorchainToviAsset = (asset: Amount, identifier: string): boolean =>
   plain(asset) !== "" &&
   plain(identifier) !== "" &&
@@ -100,7 +100,7 @@ export function thorchainNvtFee(
     : { amount: formatThorchainRaw(amount, THORCHAIN_STABLE_DECIMALS), symbol: "USDC" };
 }
 
-/** What is taken in the token, else the fee of its leg. */
+/** The sum of the fees taken in the dollar token. If there are none, the fee of the token leg. */
 export function thorchainTransactionFee(
   kind: string,
   feeLines: readonly ThorchainFeeLine[] | undefined,

@@ -1,5 +1,5 @@
-// The relay's interface for Thorchain orders. Every request is signed with the account's key on Ethereum, by which the
-// relay knows its owner.
+// The relay's API for Thorchain orders. Every request is signed with the account's Ethereum key, which tells the relay
+// whose orders they are.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
@@ -35,13 +35,13 @@ const counterAssetSchema = record(
   },
   {
     decimals: count,
-    /** Why it can't be: a code. */
+    /** A code that says why the pair can't be traded. */
     reason: text,
   },
 );
 export type ThorchainCounterAsset = Infer<typeof counterAssetSchema>;
 
-/** Amounts in base units. */
+/** Amounts are in base units. */
 const thorchainQuoteSchema = record(
   {
     quote_id: text,
@@ -51,12 +51,13 @@ const thorchainQuoteSchema = record(
   },
   {
     fee_lines: feeLinesSchema,
-    /** Of the coin: held back for the network's fee. */
+    /** How much of the coin is held back for the network fee. */
     gas_reserve: rawAmountSchema,
     coin: record({}, { decimals: count }),
-    /** For which the quote holds: the text of the question. */
+    /** The amount that the quote is for, as the request sent it. */
     amount_in: anything,
-    // Within which range the market hardly moves. Its readers know in which forms that comes.
+    // The amounts that hardly move the price. These fields come in several formats, which the code that reads them
+    // handles.
     recommended_min_amount_in: anything,
     recommended_max_amount_in: anything,
     recommended_decimals: anything,
@@ -65,17 +66,17 @@ const thorchainQuoteSchema = record(
 );
 export type ThorchainQuote = Infer<typeof thorchainQuoteSchema>;
 
-/** How a buy's coin is to be paid in. Whoever pays checks it against the order first. */
+/** The relay's instructions for paying a buy's coin. They must be checked against the order before anything is paid. */
 const customerDepositSchema = record(
   {},
   {
     chain: text,
     family: text,
-    /** The router on EVM chains, else the vault. */
+    /** The router on EVM chains, otherwise the vault. */
     to: text,
     value: rawAmountSchema,
     memo: text,
-    /** In seconds since 1970; a later deposit is void. */
+    /** In seconds since 1970. A later deposit doesn't count. */
     deposit_expiry: number,
     // EVM
     data: text,
@@ -84,7 +85,7 @@ const customerDepositSchema = record(
     // Bitcoin and Zcash
     change_address: text,
     change_before_memo: flag,
-    /** The relay's own reading of all that. */
+    /** The relay's own decoded copy of the instructions. */
     decoded: record(
       {},
       {
@@ -106,7 +107,7 @@ export type ThorchainKind = "tovi_sell" | "tovi_buy";
 export type ThorchainQuoteRequest = {
   kind: ThorchainKind;
   coin_chain: string;
-  /** In base units of what is paid in. */
+  /** In base units of the asset that the user pays. */
   amount_in: string;
   platform: string;
 };
@@ -114,14 +115,14 @@ export type ThorchainQuoteRequest = {
 export type ThorchainCreateRequest = {
   kind: ThorchainKind;
   quote_id: string;
-  /** The same for every try to make one order. */
+  /** The same for every attempt to create one order. */
   client_key: string;
   coin_chain: string;
-  /** The user's own on the coin's chain. */
+  /** The user's address on the coin's chain. */
   coin_address: string;
-  /** The account's short address: of a buy. */
+  /** For a buy, the account's short address. */
   user_norvane_address?: string;
-  /** And of a sell. */
+  /** For a sell, the account's short address. */
   payer_norvane_address?: string;
   platform: string;
 };
@@ -141,7 +142,7 @@ const post = (
 
 const pathOf = (orderId: string) => `${ORDERS_PATH}/${encodeURIComponent(orderId)}`;
 
-/** An answer about another order is none. */
+/** Throws if the response is about another order. */
 function parseOrder(answer: unknown, orderId: string): ThorchainOrder {
   const order = parseResponse(thorchainOrderSchema, answer);
   if (order.id !== orderId) throw new Error("SWAP_ORDER_ID_MISMATCH");
@@ -164,7 +165,7 @@ export const createThorchainQuote = async (
 ): Promise<ThorchainQuote> =>
   parseResponse(thorchainQuoteSchema, await post(networkMode, signer, `${BASE_PATH}/quote`, body));
 
-/** The relay may have made the order also when the time is up. */
+/** If this times out, the relay may still have created the order. */
 export const createThorchainOrder = (
   networkMode: NetworkMode,
   signer: Signer,
@@ -180,7 +181,7 @@ export const createThorchainOrder = (
 type OrderList = { orders: ThorchainOrder[]; next_cursor: string };
 const orderPageSchema = record({ orders: listOf(thorchainOrderSchema) }, { next_cursor: text });
 
-/** What can't be read counts as an empty page. */
+/** An invalid response counts as an empty page. */
 export function parseThorchainOrderList(answer: unknown): OrderList {
   const bare = listOf(thorchainOrderSchema)(answer);
   return { orders: [], next_cursor: "", ...(bare ? { orders: bare } : orderPageSchema(answer)) };
@@ -231,7 +232,7 @@ export const cancelThorchainOrder = (
   signer: Signer,
   orderId: string,
 ): Promise<ThorchainOrder> => {
-  // Without a body there is nothing to name the type of.
+  // A request without a body has no content type.
   const options = { headers: { "Content-Type": undefined } };
   const cancel = () => post(networkMode, signer, `${pathOf(orderId)}/cancel`, undefined, options);
   return retry(async () => parseOrder(await cancel(), orderId), {

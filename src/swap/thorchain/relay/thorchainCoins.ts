@@ -1,4 +1,4 @@
-// The coins that Thorchain swaps, by the relay's names of their chains.
+// The coins that can be swapped over Thorchain, by the relay's names for their chains.
 import {
   type ChainFamily,
   OTHER_ASSETS_NETWORKS,
@@ -9,11 +9,11 @@ import { TRADE_NETWORK_DISPLAY_NAME } from "../../tradeTerms";
 import type { ThorchainCounterAsset } from "./thorchainClient";
 import type { ThorchainOrder } from "./thorchainOrder";
 
-/** What a deposit is made with. */
+/** Which deposit adapter a coin uses. */
 export type ThorchainAdapter = ChainFamily | "zcash";
 
 export type ThorchainCoinMeta = {
-  /** As the relay names it. */
+  /** The relay's name for the chain. */
   chain: string;
   family: ChainFamily;
   adapter: ThorchainAdapter;
@@ -62,7 +62,7 @@ export function thorchainNetworkLabel(chain: string): string {
   return coin ? TRADE_NETWORK_DISPLAY_NAME[coin.walletNetwork] : chain;
 }
 
-/** As the trade screen has it: the relay's chain, and the coin's symbol in small letters. */
+/** In the trade screen's terms: the relay's name for the chain, and the coin's symbol in lowercase. */
 type ThorchainPair = { chain: string; token: string };
 
 export const matchesThorchainPayCoin = (
@@ -71,12 +71,12 @@ export const matchesThorchainPayCoin = (
 ): boolean =>
   isSame(chain, pair.chain) && (!coin?.symbol?.trim() || isSame(coin.symbol.trim(), pair.token));
 
-/** The relay knows one platform. */
+/** The only platform that the relay knows. */
 export const swapClientPlatform = "android";
 
 type SwapSwitch = { platform?: string; direction?: string; chain?: string; token?: string };
 
-/** A switch that fits takes the pair out of service. */
+/** Finds the maintenance switch that disables this pair, if there is one. */
 export const findThorchainMaintenanceSwitch = <Switch extends SwapSwitch>(
   switches: readonly Switch[] | undefined,
   platform: string,
@@ -91,7 +91,7 @@ export const findThorchainMaintenanceSwitch = <Switch extends SwapSwitch>(
       isSame(one.token, token),
   );
 
-/** `enabled`: the account has a wallet there. */
+/** `enabled` means that the account has a wallet on the chain. */
 export const isThorchainAssetVisible = (
   { chain }: Pick<ThorchainCounterAsset, "chain">,
   enabled: boolean,

@@ -1,4 +1,4 @@
-// What the relay says when a Thorchain order can't be quoted or made, and what the user reads then.
+// The relay's errors for Thorchain orders that can't be quoted or created, and the messages for the user.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
@@ -14,14 +14,14 @@ const responseOf = (error: unknown) => (error instanceof HttpError ? error.respo
 export const thorchainResponseStatus = (error: unknown): number | undefined =>
   responseOf(error)?.status;
 
-/** Nothing when no answer came, or one without a code. */
+/** Undefined if there was no response, or one without a code. */
 export function thorchainErrorCode(error: unknown): string | undefined {
   if (isSwapCreateTimeoutError(error)) return SWAP_CREATE_TIMEOUT_CODE;
   const { code } = fieldsOf(responseOf(error)?.data);
   return (typeof code === "string" && code.trim()) || undefined;
 }
 
-/** `existingOrderId`: of the order that is in the way. */
+/** `existingOrderId` is the order that prevents a new one. */
 export function mapThorchainSubmitError(error: unknown): {
   code: string;
   existingOrderId?: string;
@@ -56,7 +56,7 @@ const TEXTS = new Map<string, TextKey>([
   [SWAP_CREATE_TIMEOUT_CODE, "trade:form.errors.createTimeout"],
 ]);
 
-/** Nothing for a code that says no more than that something went wrong. */
+/** Undefined for a code that has no specific message. */
 export const knownThorchainErrorKey = (code: string | undefined): TextKey | undefined =>
   TEXTS.get(code ?? "");
 
@@ -70,6 +70,6 @@ const REASONS = {
   asset_not_configured: "trade:selectSheet.reasons.asset_not_configured",
 } satisfies Record<string, TextKey>;
 
-/** Why a coin can't be picked; nothing for a reason that no catalogue has. */
+/** Why a coin can't be selected. Undefined for an unknown reason. */
 export const counterAssetReasonKey = (reason: string | undefined): TextKey | undefined =>
   reason && Object.hasOwn(REASONS, reason) ? REASONS[reason as keyof typeof REASONS] : undefined;

@@ -29,27 +29,30 @@ test.each([
   ["1", 6, "0.000001"],
   ["1234500000", 6, "1,234.5"],
   ["1000", 0, "1,000"],
-])("%s base units of %i decimals read %s", (raw, decimals, text) => {
+])('"%s" in base units with %i decimals is shown as "%s"', (raw, decimals, text) => {
   expect(formatThorchainRaw(raw, decimals)).toBe(text);
 });
 
 const WEI = "1500000000000000000";
 test.each<[string, string | undefined, string | undefined, number, string | undefined]>([
-  ["Thorchain's units lie nearer", "150000000", WEI, 18, WEI],
-  ["the coin's own lie nearer", WEI, "1400000000000000000", 18, WEI],
-  ["eight decimals leave no question", "7", "9", 8, "7"],
-  ["without an amount the reference counts", " ", "9", 18, "9"],
-  ["nothing at all", "0", undefined, 18, undefined],
-])("an amount that may be told in two units: %s", (_, amount, reference, decimals, expected) => {
-  expect(thorchainCoinNativeAmount(amount, reference, decimals)).toBe(expected);
-});
+  ["it's closer to the reference in Thorchain's units", "150000000", WEI, 18, WEI],
+  ["it's closer to the reference in the coin's units", WEI, "1400000000000000000", 18, WEI],
+  ["both units are the same", "7", "9", 8, "7"],
+  ["only the reference is known", " ", "9", 18, "9"],
+  ["nothing is known", "0", undefined, 18, undefined],
+])(
+  "an amount in unknown units is read correctly if %s",
+  (_, amount, reference, decimals, expected) => {
+    expect(thorchainCoinNativeAmount(amount, reference, decimals)).toBe(expected);
+  },
+);
 
-test("an attempt's own count is preferred, and is a whole number", () => {
+test("an attempt's own amount takes precedence, and is rounded to whole base units", () => {
   expect(thorchainAttemptCoinNative("123456789", "5", "5", 6)).toBe("1234568");
   expect(thorchainAttemptCoinNative("", "5", undefined, 6)).toBe("5");
 });
 
-test("the fee is what is taken in the token, else that of its leg", () => {
+test("the fee is the sum taken in the dollar token, or else the token leg's fee", () => {
   const usdc = [{ kind: "nvt", asset: "usdc", amount: "250000" }];
   expect(thorchainTransactionFee("tovi_buy", usdc, 2)).toEqual({ amount: "0.25", symbol: "USDC" });
   expect(thorchainTransactionFee("tovi_sell", usdc, 4)).toEqual({ amount: "25", symbol: "TOVI" });
@@ -60,7 +63,7 @@ test("the fee is what is taken in the token, else that of its leg", () => {
   });
 });
 
-test("a payment that is known hides the early statuses, and rules out a cancellation", () => {
+test("a known payment hides the early statuses and rules out canceling", () => {
   const legs = { thorchain: [{ deposit_tx_hash: "0x1" }, {}] };
   expect(thorchainDisplayStatus(order({ legs }))).toBe("swap_pending");
   expect(thorchainDisplayStatus(order({ legs, status: "paying_tovi" }))).toBe("paying_tovi");
@@ -69,12 +72,12 @@ test("a payment that is known hides the early statuses, and rules out a cancella
   expect(canCancelThorchainOrder(order({ status: "awaiting_coin_deposit" }), false)).toBe(true);
 });
 
-test("a coin without a symbol is named after its chain", () => {
+test("a missing coin symbol is derived from the chain", () => {
   expect(thorchainCoinSymbol({ coin: { symbol: " " }, coin_chain: "Solana" })).toBe("SOLANA");
   expect(thorchainCoinSymbol({ coin_chain: "BSC" })).toBe("BNB");
 });
 
-test("the relay's newer word counts, but a known transaction stays known", () => {
+test("the relay's newer copy of an order wins, but known transaction hashes are kept", () => {
   const leg = (id: string, hash: string) => ({ id, deposit_tx_hash: hash });
   const cached = order({
     legs: { nvt: { source_tx_hash: "s" }, thorchain: [leg("A", "x"), leg("B", "y")] },
@@ -90,7 +93,7 @@ test("the relay's newer word counts, but a known transaction stays known", () =>
   expect(moved.legs?.nvt).toEqual({ source_tx_hash: "s" });
 });
 
-test("what a sale brings is an estimate until something has come", () => {
+test("the received amount of a sell is an estimate until something is paid out", () => {
   const sale = order({
     kind: "tovi_sell",
     coin: { symbol: "ETH", decimals: 18 },
@@ -113,14 +116,17 @@ test.each([
   ["tron", "tABC", false],
   ["tron", "Tabc", true],
   ["bitcoin", "BC1Q", true],
-])("an order on %s for %s is the account's: %s", (chain, address, expected) => {
-  const owner = { norvaneAddress: "kel1", addresses: ["0xab", "Tabc", "bc1q"] };
-  const about = { coin_chain: chain, coin_address: address };
-  expect(thorchainOrderBelongsToAccount(order(about), owner)).toBe(expected);
-  expect(thorchainOrderBelongsToAccount(order(), { norvaneAddress: " ", addresses: [] })).toBe(
-    true,
-  );
-  expect(thorchainOrderBelongsToAccount(order({ user_norvane_address: "KEL1" }), owner)).toBe(
-    false,
-  );
-});
+])(
+  "whether an order on %s with the address %s belongs to the account: %s",
+  (chain, address, expected) => {
+    const owner = { norvaneAddress: "kel1", addresses: ["0xab", "Tabc", "bc1q"] };
+    const about = { coin_chain: chain, coin_address: address };
+    expect(thorchainOrderBelongsToAccount(order(about), owner)).toBe(expected);
+    expect(thorchainOrderBelongsToAccount(order(), { norvaneAddress: " ", addresses: [] })).toBe(
+      true,
+    );
+    expect(thorchainOrderBelongsToAccount(order({ user_norvane_address: "KEL1" }), owner)).toBe(
+      false,
+    );
+  },
+);

@@ -1,5 +1,5 @@
-// An order that swaps the dollar token against the coin of another chain, by way of Thorchain. The relay owns it and
-// alone changes it; the wallet reads it, and pays its own leg.
+// An order that swaps between the dollar token and another chain's coin over Thorchain. Only the relay changes orders.
+// The wallet reads them and pays the user's part.
 import {
   count,
   listOf,
@@ -13,14 +13,14 @@ import {
 import type { TextKey } from "@/i18n/keys";
 import { rawAmountSchema } from "../../relay/order";
 
-/** What nobody reads here is kept as it comes. */
+/** Keeps the fields that aren't listed here as they are. */
 const loose: typeof record = looseRecord;
 
 export const feeLinesSchema = listOf(
   loose(
     {},
     {
-      /** "nvt": of the token's leg. */
+      /** "nvt" is the fee of the token leg. */
       kind: text,
       asset: text,
       amount: rawAmountSchema,
@@ -29,29 +29,29 @@ export const feeLinesSchema = listOf(
 );
 export type ThorchainFeeLine = Infer<typeof feeLinesSchema>[number];
 
-/** Amounts are in base units: of which asset, depends on the kind. */
+/** Amounts are in base units. Which asset they're in depends on the order's kind. */
 export const thorchainOrderSchema = loose(
   {
     id: text,
-    /** "tovi_buy" takes the coin and brings the token, "tovi_sell" does the reverse. */
+    /** A "tovi_buy" order pays with the coin and receives the token. "tovi_sell" does the reverse. */
     kind: text,
     status: text,
     coin_chain: text,
   },
   {
-    /** When it came to each status. */
+    /** When the order reached each status. */
     status_at: mapOf(text),
     coin: loose({}, { symbol: text, chain: text, decimals: count }),
-    /** The user's own, on the coin's chain. */
+    /** The user's address on the coin's chain. */
     coin_address: text,
-    /** The user's short address on the main chain. */
+    /** The user's short address on the Norvane chain. */
     user_norvane_address: text,
     user_evm_address: text,
-    /** Where the terms have none. */
+    /** The fallback if `terms` has none. */
     amount_in: rawAmountSchema,
     created_at: text,
     expires_at: text,
-    /** As the relay counted when it answered. */
+    /** As of the relay's response. */
     remaining_seconds: number,
     deposit_address: text,
     terms: loose(
@@ -72,16 +72,16 @@ export const thorchainOrderSchema = loose(
         nvt: loose(
           {},
           {
-            /** By which the relay's other interface knows it. */
+            /** Identifies this leg in the relay's API for other swaps. */
             id: text,
             deposit_address: text,
-            /** The user's payment of a sell. */
+            /** For a sell, the user's payment. */
             source_tx_hash: text,
-            /** What a buy has paid out. */
+            /** For a buy, the payout. */
             target_tx_hash: text,
           },
         ),
-        /** One for each attempt, the present one last. */
+        /** One per attempt, the current one last. */
         thorchain: listOf(
           loose(
             {},
@@ -141,7 +141,7 @@ export const THORCHAIN_COMPLETED_STATUSES = setOf(
 export const THORCHAIN_FAILED_STATUSES = setOf("expired", "cancelled", "coin_refunded");
 const AWAIT_PAYMENT = setOf("created", "awaiting_tovi_payment");
 const AWAIT_COIN = setOf("created", "awaiting_coin_deposit");
-/** Of these the relay may not have seen yet what was paid. */
+/** Once a payment is known, these are shown as "swap_pending", since the relay may not have noticed the payment yet. */
 const EARLY_STATUSES = setOf(
   "created",
   "awaiting_tovi_payment",
@@ -153,7 +153,7 @@ const EARLY_STATUSES = setOf(
 
 export const isThorchainTerminalStatus = (status: string): boolean =>
   THORCHAIN_COMPLETED_STATUSES.has(status) || THORCHAIN_FAILED_STATUSES.has(status);
-/** Also for a status that this version doesn't know. */
+/** Also true for a status that this version doesn't know. */
 export const isThorchainInProgress = (status: string): boolean =>
   !isThorchainTerminalStatus(status);
 export const isThorchainAwaitingPayment = (status: string): boolean => AWAIT_PAYMENT.has(status);
@@ -164,7 +164,7 @@ export const isThorchainSell = ({ kind }: Pick<ThorchainOrder, "kind">): boolean
 
 type KindAndStatus = Pick<ThorchainOrder, "kind" | "status">;
 
-/** `hasPaymentTx`: somebody knows of a payment already. */
+/** `hasPaymentTx` means that this device or the relay knows that the order was paid. */
 export const canCancelThorchainOrder = (order: KindAndStatus, hasPaymentTx: boolean): boolean =>
   !hasPaymentTx &&
   (isThorchainSell(order)
@@ -176,13 +176,13 @@ export const thorchainHasPaymentTx = (order: Pick<ThorchainOrder, "kind" | "legs
     ? !!order.legs?.nvt?.source_tx_hash
     : !!order.legs?.thorchain?.some((leg) => leg.deposit_tx_hash);
 
-/** For lists and captions; what may be done with an order depends on the status itself. */
+/** Only for display. What can be done with an order depends on its actual status. */
 export const thorchainDisplayStatus = (
   order: KindAndStatus & Pick<ThorchainOrder, "legs">,
 ): string =>
   EARLY_STATUSES.has(order.status) && thorchainHasPaymentTx(order) ? "swap_pending" : order.status;
 
-/** Nothing for a status without a text of its own: it stands for itself. */
+/** Undefined for an unknown status, which is shown as it is. */
 export function thorchainStatusLabelKey(status: string): TextKey | undefined {
   const known = STATUSES.find((one) => one === status);
   return known && `trade:orders.status.${known}`;
@@ -203,7 +203,7 @@ export function thorchainCoinSymbol({
   return coin?.symbol?.trim() || COIN_SYMBOLS.get(chain) || chain.toUpperCase();
 }
 
-/** 0 when nobody can tell. */
+/** 0 if unknown. */
 export const thorchainCreatedAtMs = ({ created_at: at }: Pick<ThorchainOrder, "created_at">) =>
   Date.parse(at ?? "") || 0;
 
@@ -211,7 +211,7 @@ export const lastThorchainLeg = ({
   legs,
 }: Pick<ThorchainOrder, "legs">): ThorchainLeg | undefined => legs?.thorchain?.at(-1);
 
-/** Where a sell is paid to. */
+/** The address that a sell is paid to. */
 export const thorchainDepositAddress = ({
   deposit_address: own,
   legs,

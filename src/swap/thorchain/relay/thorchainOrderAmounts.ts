@@ -1,4 +1,4 @@
-// What a Thorchain order takes and brings, as lists and the order's own pages write it.
+// What a Thorchain order pays and receives, as shown in lists and on the order's own page.
 import { bn } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { thorchainAttemptCoinNative } from "./thorchainAmounts";
@@ -9,12 +9,12 @@ import {
   type ThorchainOrder,
 } from "./thorchainOrder";
 
-/** A text that is this never bears a symbol. */
+/** Stands for an unknown amount, and never has a symbol after it. */
 export const AMOUNT_PLACEHOLDER = "—";
 
 type Decimals = number | undefined;
 
-/** Base units to whole coins, cut to what matters. */
+/** Converts base units to whole coins, shortened for display. */
 export const formatRawAmount = (raw: string | undefined, decimals: Decimals): string =>
   decimals === undefined
     ? AMOUNT_PLACEHOLDER
@@ -56,7 +56,7 @@ export function thorchainOrderAmounts(
     payAmountText,
     payText: withSymbol(payAmountText, pay.symbol),
     hasReceived,
-    /** The estimate until something has come. */
+    /** An estimate until something has been received. */
     receiveText: withSymbol(receiveAmountText, receive.symbol),
     receiveAmountText,
     minimumText: inReceived(terms?.minimum_out),

@@ -1,4 +1,5 @@
-// Whose an order is. The relay lists by signing key, and the device keeps the orders of all its accounts together.
+// Which account an order belongs to. The relay lists orders by signing key, and the device stores the orders of all its
+// accounts together.
 import { entryOf, type ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetworkWallet } from "@/user/otherAssets/otherAssetsAccount";
 import { parseThorchainBannerId } from "../../relay/bannerIds";
@@ -7,9 +8,9 @@ import { getThorchainCoinMeta } from "./thorchainCoins";
 import type { ThorchainOrder } from "./thorchainOrder";
 
 export type ThorchainOrderOwner = {
-  /** The account's short address on the main chain. */
+  /** The account's short address on the Norvane chain. */
   norvaneAddress: string;
-  /** Of its wallets on the other chains. */
+  /** The addresses of its wallets on the other chains. */
   addresses: readonly string[];
 };
 
@@ -25,7 +26,7 @@ export const otherAssetsOwnedAddresses = (
 export const hasThorchainOrderOwner = ({ norvaneAddress, addresses }: ThorchainOrderOwner) =>
   [norvaneAddress, ...addresses].some((address) => trimmed(address) !== "");
 
-/** Whether two spellings of an address may name one wallet on the coin's chain. */
+/** Whether two spellings of an address may stand for the same wallet on the coin's chain. */
 export function isSameCoinAddress(coinChain: string, one: string, other: string): boolean {
   const { family, adapter } = getThorchainCoinMeta(coinChain) ?? {};
   const isExact = family === "solana" || family === "tron" || adapter === "zcash";
@@ -63,7 +64,7 @@ export const ownedThorchainOrders = (
 
 type Orders = ByName<ThorchainOrder>;
 
-/** A swap of the other kind is the account's by its place, and so is an order that nobody has seen yet. */
+/** Other kinds of swaps belong to the account that lists them, and so do Thorchain orders that aren't cached yet. */
 export function thorchainSwapIdBelongsToAccount(
   swapId: string | undefined,
   orders: Orders,

@@ -1,4 +1,4 @@
-// What screens read of Thorchain orders, and how they make, report and cancel them.
+// React Query hooks that read, create, report, and cancel Thorchain orders.
 import { type Query, type QueryKey, useMutation, useQuery } from "@tanstack/react-query";
 import { type RefObject, useMemo } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -28,7 +28,7 @@ import {
   withoutThorchainClock,
 } from "./useThorchainOrderCacheStore";
 
-/** The lists of orders, whoever shows them. */
+/** Refreshes the lists of orders on all screens. */
 export const refreshThorchainOrders = (): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [...THORCHAIN_QUERIES, "orders"] });
 
@@ -46,7 +46,7 @@ export const thorchainOrdersQueryKey = (networkMode: NetworkMode, signer: Signer
 
 const cache = () => useThorchainOrderCacheStore.getState();
 
-/** Only with a signer. */
+/** Disabled without a signer. */
 export const useThorchainCounterAssets = (
   networkMode: NetworkMode,
   signer: Signer,
@@ -76,7 +76,7 @@ export const useCreateThorchainOrder = (networkMode: NetworkMode) =>
     onSuccess: (order) => cache().upsert(networkMode, order),
   });
 
-/** How a buy's coin is to be paid in. */
+/** Fetches the instructions for paying a buy's coin. */
 export const useThorchainCustomerDeposit = (networkMode: NetworkMode) =>
   useMutation({
     mutationFn: ({ signer, orderId }: Signed<{ orderId: string }>) =>
@@ -97,7 +97,7 @@ export const useCancelThorchainOrder = (networkMode: NetworkMode) =>
     onSuccess: (order) => cache().upsert(networkMode, order),
   });
 
-/** The newest orders of the signing address; each answer goes into the cache. Polled only with `pollMs`. */
+/** The newest orders of the signing address. Each response is added to the cache. Polls only with `pollMs`. */
 export function useThorchainOrders(
   networkMode: NetworkMode,
   signer: Signer,
@@ -109,9 +109,10 @@ export function useThorchainOrders(
     queryFn: async () => {
       const { orders, next_cursor } = await getThorchainOrders(networkMode, signer!);
       for (const order of orders) noteThorchainResponse(networkMode, order);
-      // Here and not when it is drawn: a screen that comes back would write an old answer over a newer one.
+      // Update the cache here, not during rendering. A screen that's shown again would overwrite newer data with an old
+      // response.
       cache().upsertMany(networkMode, orders);
-      // Else every answer would differ from the one before.
+      // Otherwise, the remaining time would make every response differ from the previous one.
       return { orders: orders.map(withoutThorchainClock), next_cursor };
     },
     enabled: enabled && signer !== undefined,
@@ -123,15 +124,15 @@ export function useThorchainOrders(
 type FollowOptions = {
   pollMs?: number;
   enabled?: boolean;
-  /** True while the screen moves away: nothing more is asked or kept. */
+  /** True while the screen is closing. Nothing more is fetched or cached then. */
   closingRef?: RefObject<boolean>;
-  /** For whoever shows no time: the order stays the same object while only that runs. */
+  /** For callers that don't show the remaining time. The order stays the same object if nothing else changes. */
   withoutClock?: boolean;
 };
 
 /**
- * Follows an order until it ends. What the device knows of it shows at once, and without an answer; `query` tells of the
- * relay alone.
+ * Tracks an order until it ends. `order` includes what the device knows, so it's available immediately and even without
+ * a response. `query` is only about the relay.
  */
 export function useThorchainOrder(
   networkMode: NetworkMode,

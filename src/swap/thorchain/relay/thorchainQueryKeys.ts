@@ -1,4 +1,4 @@
-// Under which names the answers about Thorchain orders are kept, and how the device's own word gets there.
+// The query keys of Thorchain orders, and functions that add this device's own knowledge to the cached responses.
 import type { QueryKey } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { queryClient } from "@/base/query/queryClient";
@@ -18,14 +18,14 @@ export const thorchainOrderQueryKey = (networkMode: NetworkMode, orderId: string
 export const refreshThorchainQueries = (): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: THORCHAIN_QUERIES });
 
-/** An order as this device knows it to be; the relay is asked again at once. */
+/** Caches an order as this device knows it, and refetches it from the relay. */
 export function applyThorchainOrder(networkMode: NetworkMode, order: ThorchainOrder): void {
   queryClient.setQueryData(thorchainOrderQueryKey(networkMode, order.id), order);
   useThorchainOrderCacheStore.getState().upsert(networkMode, order);
   void refreshThorchainQueries();
 }
 
-/** For a payment that was never made: merging would keep its transactions for ever. */
+/** Removes the hashes of a payment that was never made. Otherwise, merging would keep them forever. */
 export function forgetThorchainHashes(
   networkMode: NetworkMode,
   orderId: string,

@@ -10,11 +10,11 @@ const BUY_STEPS = ["coinSent", "swapping", "receiving"] as const;
 const SELL_STEPS = ["toviPaid", "swapping", "sendingCoin"] as const;
 type ThorchainStep = (typeof BUY_STEPS | typeof SELL_STEPS)[number];
 
-/** By name of their captions in the order's detail. */
+/** The steps' names are also the keys of their labels. */
 export const thorchainProgressSteps = (kind: string): readonly ThorchainStep[] =>
   kind === "tovi_buy" ? BUY_STEPS : SELL_STEPS;
 
-/** Every status that isn't here stands at the first step. */
+/** Any status that isn't listed here is at the first step. */
 const BUY_STEP_BY_STATUS = new Map([
   ["coin_sent", 1],
   ["swap_pending", 1],
@@ -32,7 +32,7 @@ const SELL_STEP_BY_STATUS = new Map([
   ["delivering_stablecoin", 2],
 ]);
 
-/** As many as there are steps once all are done. */
+/** Equals the number of steps once all are done. */
 export function thorchainProgressActiveIndex(kind: string, status: string): number {
   if (THORCHAIN_COMPLETED_STATUSES.has(status)) return thorchainProgressSteps(kind).length;
   return (kind === "tovi_buy" ? BUY_STEP_BY_STATUS : SELL_STEP_BY_STATUS).get(status) ?? 0;
@@ -46,6 +46,6 @@ export const isThorchainProgressComplete = ({ kind, status }: KindAndStatus): bo
 export const isThorchainProgressFailed = (status: string): boolean =>
   THORCHAIN_FAILED_STATUSES.has(status);
 
-/** It has ended with the user's money back, or with another coin than the one that was ordered. */
+/** The order ended with a refund, or with a different coin than the one ordered. */
 export const hasThorchainTurnedBack = (order: KindAndStatus): boolean =>
   isThorchainSell(order) && ["tovi_restored", "stablecoin_delivered"].includes(order.status);

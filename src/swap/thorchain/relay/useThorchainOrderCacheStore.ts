@@ -1,5 +1,5 @@
-// Every Thorchain order that this device has seen, of all its accounts. It shows them without a connection, and keeps
-// what the device itself knows of them.
+// Every Thorchain order that this device has seen, for all of its accounts. The orders can be shown offline, and keep
+// what only this device knows about them.
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { entryOf, validEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -13,20 +13,20 @@ type Cache = {
   upsert: (networkMode: string, order: ThorchainOrder) => void;
   upsertMany: (networkMode: string, orders: readonly ThorchainOrder[]) => void;
   remove: (networkMode: string, orderId: string) => void;
-  /** For a payment that turned out never to have been made: a merge would keep its transactions for ever. */
+  /** Removes the hashes of a payment that was never made. Otherwise, merging would keep them forever. */
   forgetHashes: (networkMode: string, orderId: string, hashes: readonly string[]) => void;
 };
 
 const keyOf = (networkMode: string, orderId: string) => `${networkMode}:${orderId}`;
 
-/** What runs on with every answer says nothing later. */
+/** Removes the remaining seconds, which are only right at the time of the response. */
 export function withoutThorchainClock(order: ThorchainOrder): ThorchainOrder {
   const still = { ...order };
   delete still.remaining_seconds;
   return still;
 }
 
-/** The very same map when nothing is new, so that nothing is written and no screen redrawn. */
+/** Returns the same map if nothing is new, so that nothing is saved or rerendered. */
 function withOrders(all: Orders, added: readonly (readonly [string, ThorchainOrder])[]): Orders {
   const changed = added.flatMap(([key, order]) => {
     const cached = entryOf(all, key);
@@ -46,7 +46,7 @@ export const useThorchainOrderCacheStore = createPersistedStore<Cache, Pick<Cach
         const parsed = thorchainOrderSchema(order);
         return parsed ? [[key, parsed] as const] : [];
       });
-      // An answer may have come before the device's own copies.
+      // A response may have arrived before the saved orders were loaded.
       const fresh = Object.entries(useThorchainOrderCacheStore.getState().orders);
       return { orders: withOrders(Object.fromEntries(saved), fresh) };
     },
@@ -82,7 +82,7 @@ export const useThorchainOrderCacheStore = createPersistedStore<Cache, Pick<Cach
   },
 );
 
-/** The same order when it has none of them. */
+/** Returns the same order if it contains none of the hashes. */
 export function withoutHashes(order: ThorchainOrder, hashes: readonly string[]): ThorchainOrder {
   const { legs } = order;
   const attempts = legs?.thorchain;

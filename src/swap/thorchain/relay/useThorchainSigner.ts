@@ -1,4 +1,4 @@
-// The relay knows the user by the account's key on Ethereum, in every network mode.
+// The relay identifies the user by the account's Ethereum key, in every network mode.
 import { useMemo } from "react";
 import { entryOf } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -11,7 +11,7 @@ type Wallet = Pick<OtherAssetsNetworkWallet, "address" | "privateKey">;
 
 type EvmSigner = Extract<SwapRequestSigner, { addressType: "evm" }>;
 
-/** The library that signs is fetched with the first request. */
+/** The signing library is loaded only when the first request is signed. */
 function signerOf({ address, privateKey }: Partial<Wallet>): EvmSigner | undefined {
   if (!address || !privateKey || !/^(0x)?[0-9a-f]{64}$/i.test(privateKey)) return undefined;
   const signMessage: EvmSigner["account"]["signMessage"] = async (text) => {
@@ -29,7 +29,7 @@ export function useThorchainSigner() {
   const signer = useMemo(() => signerOf({ address, privateKey }), [address, privateKey]);
   return useMemo(
     () => ({
-      /** Missing without a usable key. */
+      /** Undefined without a usable key. */
       signer,
       walletOn: (network: OtherAssetsNetwork | undefined): Wallet | undefined =>
         network && networks && entryOf(networks, network),

@@ -1,5 +1,5 @@
-// A sell's payment, as long as the relay has not seen it: did it arrive, and has the relay been told? Nothing is signed
-// or sent here.
+// Checks whether a sell's payment has arrived, and tells the relay about it until the relay has seen it. No payment is
+// signed or sent here.
 import { useEffect, useEffectEvent } from "react";
 import { API_TIMEOUT } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -15,7 +15,7 @@ import {
 
 const SYNC_INTERVAL_MS = 10_000;
 
-/** The relay knows the token's leg by an id of its own, and the account by its key on Ethereum. */
+/** To the relay, the token leg has an ID of its own, and the account is identified by its Ethereum key. */
 export async function notifyTokenLeg(
   accountName: string,
   networkMode: NetworkMode,
@@ -27,10 +27,13 @@ export async function notifyTokenLeg(
   await notifyDepositOnce(accountName, { networkMode }, { swap_id: id, chain: "ethereum" }, txHash);
 }
 
-/** It may still be being sent, and one that was taken in a moment ago may not show yet. */
+/**
+ * How long a payment must be missing from the node before its record is removed. Until then, it may still be being
+ * sent, or the node may have accepted it too recently to find it.
+ */
 const MISSING_GRACE_PERIOD_MS = 2 * API_TIMEOUT;
 
-/** Payments of orders that are over, and since when the node says that it doesn't have them. */
+/** By transaction hash: when the payment of an order that has ended was first missing from the node. */
 const missedSince = new Map<string, number>();
 
 async function syncTokenLeg(
@@ -49,7 +52,7 @@ async function syncTokenLeg(
   if (isOver && result && "isMissing" in result) {
     const since = missedSince.get(kept.txHash) ?? Date.now();
     missedSince.set(kept.txHash, since);
-    // Its bytes are never sent again.
+    // Removing the record is safe, since a payment is never sent again once its order has ended.
     if (Date.now() - since >= MISSING_GRACE_PERIOD_MS) {
       await useSwapNvtPaymentStore.getState().clearUnsent(scope, kept.txHash);
     }
@@ -59,7 +62,7 @@ async function syncTokenLeg(
   if (txHash && submitted) await notifyTokenLeg(accountName, networkMode, order, txHash);
 }
 
-/** By the status alone: the transaction that the order shows may be what this device has put there. */
+/** Depends only on the order's status, since the payment's hash in the order may have been added by this device. */
 export function useSyncTokenLeg(order: ThorchainOrder | undefined): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -69,7 +72,7 @@ export function useSyncTokenLeg(order: ThorchainOrder | undefined): void {
     (isThorchainAwaitingPayment(order.status) || isThorchainTerminalStatus(order.status));
   const sync = useEffectEvent(() => {
     if (!account || !order) return;
-    // A failed look proves nothing, and the next one follows.
+    // A failed check proves nothing, and it's repeated soon anyway.
     syncTokenLeg(account.name, networkMode, account.shortAddress ?? "", order).catch(
       () => undefined,
     );

@@ -26,7 +26,7 @@ import { thorchainDraftKey, useThorchainDraftStore } from "../useThorchainDraftS
 import { notifyTokenLeg } from "./syncTokenLeg";
 import { useDolvIdentifier } from "./useDolvIdentifier";
 
-/** What the user chose on the form that made the order. */
+/** Whether the user chose to pay the network fee in the token, on the form that created the order. */
 function usePreferredFee(order: ThorchainOrder | undefined): boolean | undefined {
   const networkMode = useCurrentAccountNetworkMode();
   const address = useCurrentAccount()?.shortAddress ?? "";
@@ -100,7 +100,7 @@ function toTokenOrder(
 
 type TokenLegResult = { txHash: string } | { errorKey: TextKey | undefined };
 
-/** The payment of a sell. */
+/** Pays a sell. */
 export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
   const accountName = useCurrentAccount()?.name ?? "";
   const networkMode = useCurrentAccountNetworkMode();
@@ -114,7 +114,7 @@ export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
   );
 
   const wallet = walletOn(getThorchainCoinMeta(sell?.coin_chain)?.walletNetwork)?.address ?? "";
-  /** Else the user would pay for what somebody else gets. */
+  /** If not, the order delivers to someone else and must not be paid. */
   const isOwn = !sell || isSameCoinAddress(sell.coin_chain, sell.coin_address ?? "", wallet);
 
   return {
@@ -126,7 +126,7 @@ export function useThorchainNvtPayment(order: ThorchainOrder | undefined) {
       let errorKey: TextKey | undefined;
       const txHash = await payment.execute((key) => (errorKey = key));
       if (!txHash) return { errorKey };
-      // Nothing waits for it: whoever looks after the order tells the relay again.
+      // Not awaited, since `useSyncTokenLeg` tells the relay again if this fails.
       void notifyTokenLeg(accountName, networkMode, sell, txHash);
       return { txHash };
     },

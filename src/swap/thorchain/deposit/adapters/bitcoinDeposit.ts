@@ -1,4 +1,4 @@
-// BTC goes to the vault, with the memo in an output of its own.
+// BTC is sent to Thorchain's vault, with the memo in a separate output.
 import {
   bitcoinNetFor,
   normalizeBitcoinAddress,
@@ -42,7 +42,7 @@ const readWallet = async (networkMode: NetworkMode, address: string) => {
 const reasonText = (reason: SelectionFailure) =>
   selectionText(reason, bitcoinDustLimit(BITCOIN_UNKNOWN_RECIPIENT_TYPE), false);
 
-/** `amount`: in base units; without one the fee is that of some deposit. */
+/** `amount` is in base units. Without it, the fee is an estimate for a deposit that spends one UTXO. */
 export async function quoteThorchainBitcoinMinerFee(
   networkMode: NetworkMode,
   address: string,
@@ -52,7 +52,7 @@ export async function quoteThorchainBitcoinMinerFee(
   if (isBitcoinFeeRateTooHigh(feeRate)) {
     return { ok: false, reason: "feeRateTooHigh", fee: 0n, maxAmount: 0n };
   }
-  // As large as they get: the vault and the memo are not known yet.
+  // The vault's address type and the memo aren't known yet, so the quote assumes the largest possible ones.
   const recipientType = BITCOIN_UNKNOWN_RECIPIENT_TYPE;
   const extraOutputVb = bitcoinOpReturnOutputVb(BITCOIN_OP_RETURN_MAX_BYTES);
   const terms = { utxos, feeRate, recipientType, extraOutputVb };

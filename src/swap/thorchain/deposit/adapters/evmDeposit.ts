@@ -1,4 +1,4 @@
-// ETH and BNB go in through a contract of Thorchain, the router. The call's data is read by the wallet itself.
+// ETH and BNB are deposited through Thorchain's router contract. The wallet decodes the call data itself to check it.
 import { type Address, decodeFunctionData, type Hex, parseAbi, zeroAddress } from "viem";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -18,10 +18,10 @@ const DEPOSIT_WITH_EXPIRY_ABI = parseAbi([
 ]);
 const DEPOSIT_WITH_EXPIRY_SELECTOR = "0x44bc937b";
 const FALLBACK_THORCHAIN_DEPOSIT_GAS = 150_000n;
-/** Longer ones find no place in a block anyway. */
+/** Far more than a real memo needs. */
 const MAX_MEMO_BYTES = 10_000;
 
-/** A wrong checksum is no other address. "0x0" stands for none. */
+/** Ignores case, so a wrong checksum doesn't matter. "0x0" means the zero address. */
 const addressOf = (address: string): string =>
   /^0x0$/i.test(address.trim()) ? zeroAddress : address.trim().toLowerCase();
 
@@ -36,7 +36,7 @@ function decodeDepositWithExpiry(data: string) {
   }
 }
 
-/** The chain's own coin stands under it. */
+/** The zero address stands for the chain's own coin. */
 const isNativeAssetAddress = (address: string): boolean => addressOf(address) === zeroAddress;
 
 const rules: DepositRules = {

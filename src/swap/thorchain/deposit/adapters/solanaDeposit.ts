@@ -1,4 +1,4 @@
-// SOL goes to the vault as a transfer with a memo.
+// SOL is sent to Thorchain's vault as a transfer with a memo.
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { signSolanaTransfer } from "@/otherassets/chains/solana/solanaMessage";
@@ -11,7 +11,7 @@ import { createTransferParser } from "../checkDeposit";
 import { type DepositAdapter, rethrowAs } from "../depositAdapter";
 import { rentText, ThorchainDepositError } from "../depositFailure";
 
-/** As long as they get. */
+/** About as long as a real memo. */
 const SAMPLE_MEMO = new TextEncoder().encode("=".repeat(80));
 
 const addressOf = (address: string) =>

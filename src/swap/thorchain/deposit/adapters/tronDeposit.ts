@@ -1,4 +1,4 @@
-// TRX goes to the vault as a transfer with a memo, which costs extra.
+// TRX is sent to Thorchain's vault as a transfer with a memo, which costs extra.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { isTronAddress, tronAddressOf } from "@/base/addresses/tronAddress";
@@ -19,7 +19,7 @@ const MAX_MEMO_BYTES = 256;
 
 const addressOf = (address: string) => (isTronAddress(address.trim()) ? address.trim() : undefined);
 
-/** `to`: whose account may have to be made. */
+/** If `to` has no account yet, the fee includes activating it. */
 async function feeOf(
   networkMode: NetworkMode,
   transaction: { raw_data_hex: string },
@@ -38,7 +38,10 @@ async function feeOf(
   return bandwidthFeeSun(bytes, resources, perByte.value, !isActive) + BigInt(perMemo.value);
 }
 
-/** The node builds no transfer to oneself, so that a quote needs somebody else: nobody has this address. */
+/**
+ * The node doesn't build transfers to the sender's own address, so a quote needs another recipient. No one has the key
+ * to this address.
+ */
 const dummyRecipient = (sender: string) =>
   tronAddressOf(
     `0x${bytesToHex(keccak_256(utf8ToBytes(`kelv-thorchain-tron-fee-${sender}`)).slice(-20))}`,

@@ -1,4 +1,4 @@
-// Bitcoin and Zcash: which coins pay for a deposit, and what the largest one would be.
+// For Bitcoin and Zcash: turns the result of selecting UTXOs for a deposit into a quote or an error.
 import type { KeyedText } from "@/i18n/keys";
 import type { CoinSelectionResult, SelectedCoins } from "@/otherassets/chains/coinSelection";
 import type { ThorchainMinerFeeQuote } from "../depositAdapter";
@@ -7,7 +7,7 @@ import { ThorchainDepositError } from "../depositFailure";
 type CoinSelector = {
   select(amount: bigint): CoinSelectionResult;
   maximum(): CoinSelectionResult;
-  /** Of a deposit from one coin, where no better fee is known. */
+  /** The fee of a deposit that spends one UTXO, for when there's no better estimate. */
   baseFee: bigint;
 };
 
@@ -27,7 +27,7 @@ export function quoteCoins(
     : { ok: true, fee: baseFee, maxAmount };
 }
 
-/** Throws when no coins can pay. */
+/** Throws if no UTXOs could be selected. */
 export function requireCoins(
   result: CoinSelectionResult,
   textOf: (reason: Extract<CoinSelectionResult, { ok: false }>["reason"]) => KeyedText,

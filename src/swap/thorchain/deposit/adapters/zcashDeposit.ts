@@ -1,4 +1,4 @@
-// ZEC goes to the vault in the open, with the memo in an output of its own.
+// ZEC is sent to Thorchain's vault transparently, with the memo in a separate output.
 import {
   ZCASH_DUST_ZATS,
   isValidZcashAddress,
@@ -20,7 +20,7 @@ import { type DepositAdapter, rethrowAs, type ThorchainMinerFeeQuote } from "../
 import { selectionText } from "../depositFailure";
 import { requireCoins, quoteCoins } from "./utxoDeposit";
 
-/** The older form: an address of the newer one names the same place. */
+/** Converts either form of a transparent address to the older one, so that they can be compared. */
 const addressOf = (address: string, networkMode: NetworkMode) =>
   isValidZcashAddress(address, zcashNetFor(networkMode))
     ? (zcashTransparentBase58Address(address.trim()) ?? undefined)
@@ -28,7 +28,7 @@ const addressOf = (address: string, networkMode: NetworkMode) =>
 
 const reasonText = (reason: SelectionFailure) => selectionText(reason, ZCASH_DUST_ZATS, true);
 
-/** `amount`: in base units; without one the fee is that of some deposit. */
+/** `amount` is in base units. Without it, the fee is an estimate for a deposit that spends one UTXO. */
 export async function quoteThorchainZcashMinerFee(
   networkMode: NetworkMode,
   address: string,
