@@ -71,7 +71,7 @@ test.each<[string, OtherAssetsHistoryRow, string]>([
   ["that the chain reverted", local("reverted"), "otherAssets:transactions.status.failed FAILED"],
   ["that expired", local("expired"), "otherAssets:transactions.status.expired EXPIRED"],
   ["that was sent and confirmed", local("confirmed"), "common:sent"],
-])("the title of a transfer %s", (_, transfer, said) => {
+])("the history shows the right title for a transfer %s", (_, transfer, said) => {
   const { titleKey, titleTone, isFailed } = historyTexts(transfer);
   expect([titleKey, titleTone, isFailed && "struck"].filter(Boolean).join(" ")).toBe(said);
 });

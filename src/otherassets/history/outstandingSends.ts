@@ -4,7 +4,9 @@ import { useOtherAssetsLocalTxStore } from "../store/useOtherAssetsLocalTxStore"
 import { cachedRows } from "./cachedHistory";
 import { type HistoryOwner, historyKeyOf } from "./historyTargets";
 
-/** After this long, a transfer is either listed or never will be. Failed and expired ones aren't listed. */
+/**
+ * After this long, a transfer is either listed or never will be. Expired transfers and failed token transfers aren't.
+ */
 const MAX_WAIT_MS = 60 * 60_000;
 
 /** The assets that this device has sent on Tron in transfers that Tron's history doesn't list yet. */

@@ -101,7 +101,8 @@ test.each(["bitcoin", "zcash"] as const)(
   async (network) => {
     const { signed, pay, post } = await walletOn(network);
     const rival = await atHighFee(() => signed(200_000n));
-    // Zcash's nodes would keep the payment that came first, so this one is lost: the node only pretends to accept it.
+    // Zcash's nodes keep the first payment that they receive. So the node only pretends to accept this one, and the
+    // rival can go through.
     const { id } = await signed(100_000n);
     net.next({ path: "/zcash/api/v2/sendtx", method: "POST", body: { result: id } });
     const checkStatus = (await pay(100_000n)) as () => Promise<string>;
