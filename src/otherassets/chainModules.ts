@@ -70,7 +70,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
   },
 };
 
-/** Throws for any other name. Vexa isn't among the chains here: its client comes from the layer-2 wallet. */
+/** Throws unless the network is one of the six chains. Vexa isn't, since its client comes from the layer-2 wallet. */
 export function chainModuleOf(network: string): ChainModule {
   if (isEvmNetwork(network)) return evm(network);
   if (!Object.hasOwn(OTHERS, network)) throw new Error("UNSUPPORTED_CHAIN");

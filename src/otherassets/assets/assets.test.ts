@@ -23,7 +23,7 @@ test.each([
   [9, "usdt", undefined],
   [1, "ETH", { asset: "eth", network: "ethereum" }],
   [1, "TRX", undefined],
-  // The configured ID isn't BNB Smart Chain's.
+  // 97 is the testnet's ID, but it's configured for mainnet.
   [97, "BNB", undefined],
   [0, "TRX", undefined],
   [1.5, "ETH", undefined],

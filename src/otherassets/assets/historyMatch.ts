@@ -50,7 +50,7 @@ export function matchesOtherAssetsHistory(
     : row.asset === asset.assetId && !isTokenRow;
 }
 
-/** These rows are removed from the cache when newly loaded ones are saved. */
+/** Pending rows on Tron are removed from the cache when newly loaded ones are saved. */
 export const isTronPendingCacheRow = ({
   network,
   status,

@@ -35,7 +35,7 @@ type Holding = {
 type Wanted = readonly OtherAssetsAssetId[] | undefined;
 
 const DROPPED: BalanceRefresh = { isComplete: false, hasTronChange: false };
-/** How often to load at most. Balances are loaded again if wallets were added in the meantime. */
+/** One refresh loads balances up to this many times, since wallets may be added in the meantime. */
 const MAX_ATTEMPTS = 3;
 
 /** The balances that can be requested. Leaves out tokens without a configured contract, and chains without a node. */

@@ -1,5 +1,5 @@
-// The account that wallets on other chains belong to, and whether it still exists: it can be deleted while they're
-// being derived.
+// The account that wallets on other chains belong to. It can be deleted while they're being derived, so this module
+// also checks whether it still exists.
 import { isLegacyAddress } from "@/base/addresses/addresses";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {

@@ -50,7 +50,7 @@ export function getEVMChain(networkMode: NetworkMode, network: OtherAssetsNetwor
 
 /**
  * Sends requests through the app's own HTTP client. The library's client would put the URL, which may contain a key,
- * into its error messages. The library doesn't retry failed calls, so that users don't have to wait for several
+ * into its error messages. The library's own retries are turned off, so that users don't have to wait for several
  * timeouts in a row.
  */
 export function nodeTransport(url: string | undefined, tag: string) {

@@ -77,13 +77,13 @@ const PASTS: Record<OtherAssetsNetwork, (past: Past) => unknown> = {
 };
 
 test.each(NETWORKS)(
-  "every transfer on %s is loaded once, even if new ones arrive in between",
+  "every transfer on %s is loaded once, even if new ones arrive while older ones are being loaded",
   async (name) => {
     const past = PASTS[name];
     const assets = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((one) => one.network === name);
     await past({ of: addressOn(name), transfers: 100 });
     await pageToTheEnd(undefined, () => past({ of: addressOn(name), transfers: 70 }));
-    // The transfers that arrived in between are new, and don't fit on one page.
+    // The transfers that arrived in the meantime don't fit on one page.
     await pageToTheEnd();
     const found = idsOn(name);
     expect(new Set(found).size).toBe(found.length);

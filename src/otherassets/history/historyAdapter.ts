@@ -63,13 +63,13 @@ export type HistoryAdapter = {
   /** Loads one page of older transfers. */
   loadOlder(target: HistoryTarget): Promise<void>;
   /**
-   * Loads the newest transfers directly from the chain, past the cache, to see whether an order was already paid. Not
-   * every chain supports this.
+   * Loads the newest transfers directly from the chain, bypassing the cache, to see whether an order was already paid.
+   * Not every chain supports this.
    */
   readTransfers?(query: TransferQuery): Promise<OtherAssetsHistoryRow[]>;
   readReceipt(networkMode: NetworkMode, txId: string): Promise<ReceiptSummary>;
   /** `last` is the result of the previous check. */
   readOutcome(transfer: SentTransfer, last?: OtherAssetsTxOutcome): Promise<OtherAssetsTxOutcome>;
-  /** How long to wait before checking such an outcome again, in ms. An outcome that isn't listed is final. */
+  /** How long to wait before checking the outcome again, in ms, by status. A status that isn't listed is final. */
   recheckDelays: Partial<Record<OtherAssetsTxOutcome["status"], number>>;
 };

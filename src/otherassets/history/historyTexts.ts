@@ -30,7 +30,7 @@ type RowTexts = {
   titleKey: TextKey;
   /** Undefined for the default text color. */
   titleTone?: TransactionTone;
-  /** The chain lists the transfer as failed, so nothing was paid. */
+  /** The chain lists the transfer as failed, so its amount wasn't paid. */
   isFailed: boolean;
 };
 

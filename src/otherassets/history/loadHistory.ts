@@ -47,7 +47,7 @@ export const mayHaveOlder = (target: HistoryTarget): boolean =>
 
 /** Loads one page of older transfers from each chain that has more. Resolves to false if a chain couldn't be read. */
 export const loadOlderHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
-  loadEach(targets.filter(mayHaveOlder), "Failed to fetch older transactions:", async (target) =>
+  loadEach(targets.filter(mayHaveOlder), "fetchOlderTransactions failed", async (target) =>
     (await chainModuleOf(target.network).history()).loadOlder(target),
   );
 

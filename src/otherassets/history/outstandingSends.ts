@@ -4,9 +4,7 @@ import { useOtherAssetsLocalTxStore } from "../store/useOtherAssetsLocalTxStore"
 import { cachedRows } from "./cachedHistory";
 import { type HistoryOwner, historyKeyOf } from "./historyTargets";
 
-/**
- * After this long, a transfer is either listed or never will be. Expired transfers and failed token transfers aren't.
- */
+/** How long to wait for a transfer to be listed. Expired transfers and failed token transfers never are. */
 const MAX_WAIT_MS = 60 * 60_000;
 
 /** The assets that this device has sent on Tron in transfers that Tron's history doesn't list yet. */

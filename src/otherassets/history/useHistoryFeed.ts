@@ -65,7 +65,7 @@ const progressKeyOf = (
     ]),
   );
 
-/** The screen must have a `key` of account and network, so that nothing of one is shown for another. */
+/** The screen must have a `key` of account and network, so that one account's history is never shown for another. */
 export function useHistoryFeed({
   accountName,
   networkMode,

@@ -63,7 +63,7 @@ test("every network except mainnet has testnet wallets on Bitcoin and Zcash", as
   expect(await deriveOtherAssetsKeys(PHRASE, [], "My node")).toMatchObject(TEST_NET_ADDRESSES);
 });
 
-test("a phone, which has no native key derivation, derives the same keys", async () => {
+test("a phone, which has no Web Crypto, derives the same keys", async () => {
   const subtle = jest.spyOn(crypto, "subtle", "get").mockReturnValue(undefined as never);
   expect(await deriveHdWallets(PHRASE, [EVM])).toEqual([KEYS.ethereum]);
   subtle.mockRestore();

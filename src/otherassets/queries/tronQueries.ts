@@ -14,7 +14,7 @@ export const useGetTronAccountResource = (
     // A recovery phrase has the same Tron address on every network.
     queryKey: ["getTronAccountResource", networkMode, address],
     queryFn: async () => {
-      if (!isTronAddress(address)) throw new Error("The account has no valid Tron address");
+      if (!isTronAddress(address)) throw new Error("getTronAccountResource address is required");
       const { getTronAccountResource } = await import("../chains/tron/tronReads");
       return getTronAccountResource(networkMode, address);
     },
@@ -31,7 +31,7 @@ export async function createCheckedTrxTransaction(
   { to, ...transfer }: Transfer,
 ) {
   if (!to || !isTronAddress(to)) {
-    throw new Error("The recipient isn't a valid Tron address");
+    throw new Error("useCreateTrxTransaction to address must be valid");
   }
   const { createTrxTransaction } = await import("../chains/tron/tronTransfers");
   return createTrxTransaction(networkMode, { ...transfer, to });

@@ -29,13 +29,13 @@ test.each([
     send({ assetSymbol: "USDC", step: 0 }),
   ],
   [
-    "keeps showing that the chain is being checked in the same step",
+    "keeps showing that the chain is being checked while the step stays the same",
     send({ verifyingOnChain: true }),
     send({ loadingText: "b" }),
     send({ loadingText: "b", verifyingOnChain: true }),
   ],
   [
-    "stops showing that in the next step",
+    "stops showing that the chain is being checked in the next step",
     send({ verifyingOnChain: true }),
     send({ step: 2 }),
     send({ step: 2 }),

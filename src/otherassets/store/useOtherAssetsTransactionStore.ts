@@ -20,7 +20,7 @@ type Cursors = {
   oldestSignature: string;
   evmPageKey: unknown;
   tronFingerprint: string | null;
-  /** Whether the newest page could be loaded the last time. */
+  /** Whether the last attempt to load the newest page succeeded. */
   newestPage: "answered" | "failed";
 };
 

@@ -15,7 +15,7 @@ import {
 } from "../cachedHistory";
 import type { HistoryTarget } from "../historyAdapter";
 
-/** With neither of them, the newest page is requested. */
+/** If neither is set, the newest page is requested. */
 export type TronHistoryRequest = { fingerprint?: string; maxTimestamp?: number };
 type FetchPage = (
   request: TronHistoryRequest & { minTimestamp: number },
