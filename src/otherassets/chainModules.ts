@@ -1,5 +1,5 @@
-// What each of the six chains does its own way. Shared code asks for the part that it needs, and only that part's code
-// is fetched, when it is first asked for.
+// What differs between the six chains. Shared code requests only the part it needs, and that part's code is loaded on
+// first use.
 import { type EvmNetwork, isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ChainBalances } from "./chains/records";
 import type { HistoryAdapter } from "./history/historyAdapter";
@@ -8,9 +8,9 @@ import type { TransferAdapter } from "./transfers/plannedTransfer";
 
 type ChainModule = {
   balance(): Promise<ChainBalances>;
-  /** Before a signature: fees, the maximum, and the signature itself. */
+  /** For signing a transfer: its fee, the maximum amount, and the signature. */
   transfers(): Promise<TransferAdapter>;
-  /** After it: a kept transfer is broadcast and looked for. */
+  /** For what follows: sends a kept transfer and checks its status. */
   broadcaster(): Promise<ChainBroadcaster>;
   history(): Promise<HistoryAdapter>;
 };
@@ -70,7 +70,7 @@ const OTHERS: Record<Exclude<OtherAssetsNetwork, EvmNetwork>, ChainModule> = {
   },
 };
 
-/** Throws for any other name. Vexa is reached through a client that the layer-2 wallet hands in. */
+/** Throws unless the network is one of the six chains. Vexa isn't, since its client comes from the layer-2 wallet. */
 export function chainModuleOf(network: string): ChainModule {
   if (isEvmNetwork(network)) return evm(network);
   if (!Object.hasOwn(OTHERS, network)) throw new Error("UNSUPPORTED_CHAIN");

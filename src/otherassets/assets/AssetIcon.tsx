@@ -6,9 +6,9 @@ import {
 import { TokenIcon } from "@/ui/tokens/TokenIcon";
 
 type Props = {
-  /** A network stands for its own coin. */
+  /** A network shows the icon of its native coin. */
   asset: OtherAssetsAssetId | OtherAssetsNetwork;
-  /** Tokens wear its badge. */
+  /** The chain whose badge the icon gets if the asset is a token. */
   network?: OtherAssetsNetwork;
   size?: number;
 };

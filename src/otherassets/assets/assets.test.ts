@@ -23,11 +23,11 @@ test.each([
   [9, "usdt", undefined],
   [1, "ETH", { asset: "eth", network: "ethereum" }],
   [1, "TRX", undefined],
-  // Not the id that this chain has.
+  // 97 is the testnet's ID, but it's configured for mainnet.
   [97, "BNB", undefined],
   [0, "TRX", undefined],
   [1.5, "ETH", undefined],
-])("the payment currency %p %s is %p", (chainId, symbol, match) => {
+])("a payment currency with chain ID %p and symbol %s matches %p", (chainId, symbol, match) => {
   expect(getOtherAssetsMatch(chainId, symbol, "MAIN_NET", config)).toEqual(match);
 });
 
@@ -54,11 +54,11 @@ test.each([
   [{ network: "ethereum", asset: "usdc-erc20" }, "usdc-erc20"],
   [{ network: "ethereum", asset: "trx", contractAddress: "0x000" }, "eth"],
   [{ network: "kelv" }, undefined],
-])("the history row %p is about %p", (row, asset) => {
+])("the history row %p belongs to the asset %p", (row, asset) => {
   expect(resolveOtherAssetsHistoryAsset(row, "MAIN_NET", config.otherAssets)).toBe(asset);
 });
 
-test("a coin's history holds no token rows, a token's only those of its contract", () => {
+test("a coin's history has no token transfers, and a token's only those of its contract", () => {
   const row = (contractAddress?: string, asset?: string) => ({
     network: "ethereum",
     contractAddress,
@@ -75,7 +75,7 @@ test("a coin's history holds no token rows, a token's only those of its contract
   expect(matchesOtherAssetsHistory({ ...row(), network: "tron" }, eth)).toBe(false);
 });
 
-test("contracts of the network mode; zeros are no contract", () => {
+test("mainnet and test networks have their own token contracts, and a zero address isn't a contract", () => {
   const contract = (mode: string, id: string) =>
     getContractAddressByAssetId(mode, id, config.otherAssets);
   expect([contract("MAIN_NET", "usdt-erc20"), contract("Home", "usdt-erc20")]).toEqual([
@@ -97,7 +97,7 @@ test("contracts of the network mode; zeros are no contract", () => {
   ]);
 });
 
-test("a refresh of Tron's history reads the last two minutes once more", () => {
+test("refreshing Tron's history reads the last two minutes again", () => {
   jest.spyOn(Date, "now").mockReturnValue(1_000_000);
   expect([100_000, 970_000].map(tronRefreshFromTimestamp)).toEqual([100_000, 880_000]);
 });

@@ -11,7 +11,7 @@ const NETWORKS: readonly OtherAssetsNetwork[] = Object.values(SUPPORTED_OTHER_AS
 
 export const DEFAULT_OTHER_ASSETS_DISPLAY_DECIMALS = 4;
 
-/** In any letter case. */
+/** Ignores case. */
 export const parseOtherAssetsNetwork = (name: string | undefined): OtherAssetsNetwork | undefined =>
   NETWORKS.find((network) => network === name?.toLowerCase());
 
@@ -21,19 +21,18 @@ const assetsOf = (network: OtherAssetsNetwork | undefined): OtherAssetsAsset[] =
 export const getNativeOtherAssetId = (name: string | undefined): OtherAssetsAssetId | undefined =>
   assetsOf(parseOtherAssetsNetwork(name)).find(({ standard }) => standard === "")?.id;
 
-/** The tokens whose contracts the remote configuration names. */
+/** The network's supported tokens. Their contracts come from the remote configuration. */
 export const officialTokensOf = (network: OtherAssetsNetwork): OtherAssetsAssetId[] =>
   assetsOf(network)
     .filter(({ standard }) => standard !== "")
     .map(({ id }) => id);
 
-/** The symbol in exactly this spelling. */
+/** The symbol is case-sensitive. */
 export const assetWithSymbol = (
   network: OtherAssetsNetwork,
   symbol: string,
 ): OtherAssetsAssetId | undefined => assetsOf(network).find((asset) => asset.symbol === symbol)?.id;
 
-/** How many decimals of an amount are shown. */
 export const getOtherAssetsDisplayDecimals = (
   network: string | undefined,
   fallback = DEFAULT_OTHER_ASSETS_DISPLAY_DECIMALS,

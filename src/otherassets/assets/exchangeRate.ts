@@ -2,7 +2,7 @@ import { fieldsOf } from "@/base/validation/fieldsOf";
 import { HttpError } from "@/base/http/httpError";
 import { createExchangeMEXCClient } from "../endpoints/serviceClients";
 
-/** Last price at the exchange of a symbol such as "ETHUSDT"; 0 when there is none. Never rejects. */
+/** The exchange's last price for a symbol such as "ETHUSDT", or 0 if it can't be loaded. Never rejects. */
 export async function getExchangeRateMEXC(symbol: string): Promise<number> {
   try {
     const { data } = await createExchangeMEXCClient().get("/ticker/price", { params: { symbol } });

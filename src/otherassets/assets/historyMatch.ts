@@ -14,7 +14,7 @@ import {
 } from "./tokenContracts";
 
 export const TRON_TX_STATUS = { CONFIRMED: "SUCCESS", PENDING: "PENDING" } as const;
-/** A Tron block can still change for so long, in ms. */
+/** How long a Tron block can still change, in ms. */
 export const TRON_SOLIDIFY_WINDOW_MS = 120_000;
 
 type RowAsset = Pick<OtherAssetsHistoryRow, "contractAddress"> & {
@@ -22,7 +22,7 @@ type RowAsset = Pick<OtherAssetsHistoryRow, "contractAddress"> & {
   asset?: string;
 };
 
-/** The asset that a row of history is about; none for an unofficial token. */
+/** The asset that a history row is about. Undefined for an unofficial token. */
 export function resolveOtherAssetsHistoryAsset(
   row: RowAsset,
   networkMode: NetworkMode,
@@ -36,7 +36,7 @@ export function resolveOtherAssetsHistoryAsset(
   return officialTokensOf(network).find((id) => id === row.asset) ?? getNativeOtherAssetId(network);
 }
 
-/** Whether a row belongs to the history of one asset, whose configured contract is given with it. */
+/** Whether a row belongs to one asset's history. Tokens are matched by `contractAddress` if it's configured. */
 export function matchesOtherAssetsHistory(
   row: RowAsset,
   asset: { assetId: string; network: string; contractAddress?: string },
@@ -50,13 +50,15 @@ export function matchesOtherAssetsHistory(
     : row.asset === asset.assetId && !isTokenRow;
 }
 
-/** Such a row goes when newly read ones are stored. */
+/** Pending rows on Tron are removed from the cache when newly loaded ones are saved. */
 export const isTronPendingCacheRow = ({
   network,
   status,
 }: Pick<OtherAssetsHistoryRow, "network" | "status">): boolean =>
   network === "tron" && status === TRON_TX_STATUS.PENDING;
 
-/** From when on a refresh reads Tron's history: the last blocks once more, since they may have changed. */
+/**
+ * A refresh loads Tron's history from this time on. The latest blocks are included again, since they may have changed.
+ */
 export const tronRefreshFromTimestamp = (timestamp: number): number =>
   Math.min(timestamp, Math.max(0, Date.now() - TRON_SOLIDIFY_WINDOW_MS));

@@ -13,13 +13,13 @@ import { getOtherAssetsTxExplorerUrl } from "./txExplorer";
 
 const ids = (assets: readonly { id: OtherAssetsAssetId }[]) => assets.map(({ id }) => id);
 
-test("assets stand by their worth, and those of the same worth in the order of the house", () => {
+test("assets are sorted by value, and those of equal value by the default order", () => {
   const account = {
     type: 0,
     networks: {
       tron: { assets: { "usdt-trc20": { balance: "5000000", decimals: 6 } } },
       ethereum: { assets: { eth: { balance: "1000000000000000", decimals: 18 } } },
-      // Nobody knows what it is worth.
+      // Counts as worthless, since its price is unknown.
       bitcoin: { assets: { btc: { balance: "100000000", decimals: 8 } } },
     },
   } as unknown as OtherAssetsAccount;
@@ -37,7 +37,7 @@ test.each([
   [{ symbol: "BTC", usd: "12000000", rate: 0.000012345 }, "$12 M", "$0.00001"],
   [{ symbol: "BTC" }, undefined, undefined],
   [{ symbol: "BTC", zeroBalance: true }, "$0.00", undefined],
-])("the dollars of %j", (holding, value, price) => {
+])("the dollar value and price shown for %j", (holding, value, price) => {
   expect(otherAssetHomeQuotes({ zeroBalance: false, ...holding })).toEqual({
     usdValueText: value,
     priceText: price,
@@ -51,7 +51,7 @@ test.each<[boolean, string, number | undefined]>([
   [false, "0", 0],
   [false, "1", undefined],
   [false, "1", Number.NaN],
-])("small: %s for %s base units at %s dollars", (isSmall, amount, price) => {
+])("counts as small: %s, for %s base units at a price of %s dollars", (isSmall, amount, price) => {
   expect(isSmallBalanceAsset(amount, 6, price)).toBe(isSmall);
   const value = `0x${BigInt(amount).toString(16)}`;
   expect(isSmallValueTransfer({ value, decimal: 6 }, price)).toBe(isSmall);
@@ -64,7 +64,7 @@ test.each([
   ["MAIN_NET", "tron", "/#/transaction/ab"],
   ["MAIN_NET", "zcash", "/transactions/ab"],
   ["TEST_NET_2", "zcash", "/tx/ZECTEST/ab"],
-])("a transaction of %s on %s is explored at ...%s", (networkMode, network, end) => {
+])("on %s, the explorer link of a %s transaction ends in %s", (networkMode, network, end) => {
   expect(getOtherAssetsTxExplorerUrl(networkMode, network, "ab")?.endsWith(end)).toBe(true);
   expect(getOtherAssetsTxExplorerUrl(networkMode, network, "")).toBeUndefined();
   expect(getOtherAssetsTxExplorerUrl(networkMode, "constructor", "ab")).toBeUndefined();

@@ -1,14 +1,14 @@
-// How the homes of the other assets list them: in which order, and with which dollars.
+// The order in which the home page lists the other assets, and the dollar amounts it shows.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { formatOverviewBalance } from "@/base/amounts/kelv";
 import type { OtherAssetsAsset, OtherAssetsAssetId } from "@/base/config/otherAssets";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 
-/** Dollars for one whole coin, by asset id; 0 where nobody knows. */
+/** The price of one whole coin in dollars, by asset ID. 0 if unknown. */
 export type PriceTable = Partial<Record<OtherAssetsAssetId, number>>;
 
-/** Among assets of the same worth. */
+/** The order of assets that have the same value. */
 export const OTHER_ASSETS_HOME_ASSET_ORDER: readonly OtherAssetsAssetId[] = [
   "eth",
   "usdt-erc20",
@@ -28,7 +28,7 @@ const sortIndexOf = (id: OtherAssetsAssetId): number => {
   return index < 0 ? OTHER_ASSETS_HOME_ASSET_ORDER.length : index;
 };
 
-/** A price of nothing is no price. */
+/** Undefined if the price is unknown, which price tables express as 0. */
 export const validPrice = (price: number | undefined): number | undefined =>
   price !== undefined && Number.isFinite(price) && price > 0 ? price : undefined;
 
@@ -43,7 +43,7 @@ export function dollarsIn(
     .times(validPrice(prices[id]) ?? 0);
 }
 
-/** The most valuable first, as far as balances and prices are given. */
+/** Highest value first. Without balances or prices, assets keep the default order. */
 export function sortOtherHomeAssets(
   assets: readonly OtherAssetsAsset[],
   account?: OtherAssetsAccount,
@@ -61,15 +61,15 @@ export function sortOtherHomeAssets(
     .map(({ asset }) => asset);
 }
 
-/** Worth a dollar: the price says nothing. */
+/** Stablecoins are worth a dollar, so showing their price would be pointless. */
 export const isOtherAssetStableSymbol = (symbol: string): boolean =>
   ["USDT", "USDC"].includes(symbol.trim().toUpperCase());
 
 type Holding = {
   symbol: string;
-  /** What is held, in dollars; missing without a price. */
+  /** The value of the whole balance in dollars. Undefined without a price. */
   usd?: DecimalInput;
-  /** Dollars for one whole coin. */
+  /** The price of one whole coin in dollars. */
   rate?: number;
   zeroBalance: boolean;
 };

@@ -1,4 +1,4 @@
-// Payment currencies of outside services name a chain by its id and a coin by its symbol.
+// Outside services identify a payment currency by chain ID and symbol. This module finds the wallet's asset for it.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
@@ -27,7 +27,7 @@ export function getOtherAssetsMatch(
   return asset && { asset, network };
 }
 
-/** Older accounts name no network mode and count as on each. */
+/** Older accounts have no network mode and count as being on every network. */
 export const isOtherAssetsAccountOnNetwork = (
   account: OtherAssetsAccount | null | undefined,
   networkMode: NetworkMode,
@@ -36,7 +36,7 @@ export const isOtherAssetsAccountOnNetwork = (
 
 const WHOLE_NUMBER = /^\d+$/;
 
-/** `amount` in base units. */
+/** `amount` is in base units. */
 export function hasEnoughOtherAssetsBalance(
   account: OtherAssetsAccount | null | undefined,
   chainId: number | undefined,

@@ -1,4 +1,4 @@
-// What is worth less than a cent, and may be hidden. Without a price nothing is small.
+// Balances and transfers worth less than a cent, which users can hide. Without a price, nothing counts as small.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import { FALLBACK_DECIMALS, fromBaseUnits } from "./units";
@@ -13,7 +13,7 @@ const isWorthLess = (amount: DecimalInput, price: number | undefined, threshold:
   price > 0 &&
   bn(amount).abs().times(price).lt(threshold);
 
-/** `balance` in base units, `price` in dollars for one whole coin. */
+/** `balance` is in base units, `price` in dollars for one whole coin. */
 export function isSmallBalanceAsset(
   balance: string | undefined,
   decimals = FALLBACK_DECIMALS,

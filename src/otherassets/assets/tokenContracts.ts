@@ -1,5 +1,5 @@
-// Which contract is which token. Anybody can make a token named USDT: only the contracts that the remote
-// configuration names are the real ones.
+// Which contract belongs to which token. Anyone can create a token named USDT, so only the contracts in the remote
+// configuration count as the real ones.
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { ServerConfig } from "@/base/config/serverConfig";
@@ -17,7 +17,7 @@ const CONFIGURED = {
   Record<OtherAssetsAssetId, readonly [main: keyof NonNullable<Section>, test: string]>
 >;
 
-/** Decimals that need not be asked for. EVM addresses in lower case, Tron's in base58. */
+/** Decimals of known tokens, which saves asking the node. EVM addresses are in lower case, Tron's in Base58. */
 const TOKEN_DECIMALS: Record<NetworkMode, Partial<Record<string, Record<string, number>>>> = {
   MAIN_NET: {
     ethereum: {
@@ -49,7 +49,7 @@ export const knownTokenDecimals = (
   contractAddress: string,
 ): number | undefined => TOKEN_DECIMALS[networkMode]?.[network]?.[contractAddress];
 
-/** Services write "0x000..." where there is no token. */
+/** Services write "0x000..." if there's no token. */
 export const hasTokenContractAddress = (address: string | null | undefined): address is string =>
   !!address?.trim() && !/^0x0*$/i.test(address.trim());
 

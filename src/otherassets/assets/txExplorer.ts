@@ -7,7 +7,7 @@ type Explorer = { base: string; txPath: (hash: string) => string };
 const tx = (hash: string) => `/tx/${hash}`;
 const tronTx = (hash: string) => `/#/transaction/${hash}`;
 
-/** The public block explorer of each network; one may serve both nets under paths of its own. */
+/** Each network's public block explorers. Some have mainnet and testnet on the same site, with different paths. */
 export const OTHER_ASSETS_TX_EXPLORERS: Record<
   OtherAssetsNetwork,
   { mainnet: Explorer; testnet: Explorer }
@@ -50,7 +50,10 @@ export const OTHER_ASSETS_TX_EXPLORERS: Record<
   },
 };
 
-/** Where everybody can see a transaction; undefined for a network that is none of the other assets'. */
+/**
+ * A transaction's page in the public block explorer. Undefined without a hash, or for a network that isn't listed
+ * above.
+ */
 export function getOtherAssetsTxExplorerUrl(
   networkMode: NetworkMode,
   network: string,

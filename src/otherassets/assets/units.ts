@@ -3,14 +3,17 @@ import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import { getOtherAssetsDisplayDecimals } from "./assetsOfNetwork";
 
-/** What a service says of no token in particular. */
+/** For tokens whose decimals are unknown. */
 export const FALLBACK_DECIMALS = 6;
 
-/** What a service or a store tells in base units. What can't be read counts as nothing. */
+/** Parses base units from a service or a store. Anything but digits counts as 0. */
 export const parseBaseUnits = (text: string | undefined): bigint =>
   /^\d+$/.test(text ?? "") ? BigInt(text!) : 0n;
 
-/** Base units, as decimal or "0x" text, in whole coins: exact text, and "0" for what is no whole number. */
+/**
+ * Converts base units to whole coins without rounding. Strings can be decimal or "0x" hex. Anything that isn't a whole
+ * number becomes "0".
+ */
 export function fromBaseUnits(
   baseUnits: string | number | bigint | undefined,
   decimals = FALLBACK_DECIMALS,
@@ -24,7 +27,7 @@ export function fromBaseUnits(
   }
 }
 
-/** The amount of a transfer as it is shown, without sign. */
+/** A transfer's amount as shown to the user, without a sign. */
 export const transferAmount = (
   { value, network }: Pick<OtherAssetsHistoryRow, "value" | "network">,
   decimals: number,

@@ -21,7 +21,7 @@ beforeEach(async () => {
   useUserStore.setState({ activeUser: "Ada", currentAccountNetworkMode: "MAIN_NET" });
 });
 
-test("a chain that hangs holds up its own balance alone", async () => {
+test("a chain that is slow to respond delays only its own balance", async () => {
   network.next({ path: "/bitcoin/address", delay: 3000 });
   let hasEnded = false;
   const run = refreshBalances(owner).finally(() => (hasEnded = true));

@@ -1,5 +1,5 @@
-// Reads balances into the store, each chain's as soon as it has answered. What comes too late, for another account,
-// network or configuration, is dropped.
+// Loads balances into the store, each chain's as soon as it has responded. Responses that arrive after the user has
+// switched to another account or network, or after the configuration has changed, are dropped.
 import { createSingleFlight } from "@/base/async/singleFlight";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAssetId, OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -17,9 +17,9 @@ import { createIsCurrentCheck, type HistoryOwner } from "../history/historyTarge
 import { markBalancesRead, markTotalRead, markSavedTotalKnown } from "./useAreBalancesKnown";
 
 type BalanceRefresh = {
-  /** Every balance that can be asked for was read. */
+  /** Every balance that can be requested was loaded. */
   isComplete: boolean;
-  /** There must be something new in Tron's history. */
+  /** A balance on Tron has changed, so there must be something new in its history. */
   hasTronChange: boolean;
 };
 
@@ -31,14 +31,14 @@ type Holding = {
   contractAddress?: string;
 };
 
-/** All when it is missing. */
+/** Undefined means all assets. */
 type Wanted = readonly OtherAssetsAssetId[] | undefined;
 
 const DROPPED: BalanceRefresh = { isComplete: false, hasTronChange: false };
-/** The wallets may be completed while their balances are being read. */
+/** One refresh loads balances up to this many times, since wallets may be added in the meantime. */
 const MAX_ATTEMPTS = 3;
 
-/** What can be asked for: not a token whose contract nobody has named, nor a chain without a node. */
+/** The balances that can be requested. Leaves out tokens without a configured contract, and chains without a node. */
 function holdingsOf(
   account: OtherAssetsAccount,
   networkMode: NetworkMode,
@@ -57,7 +57,7 @@ function holdingsOf(
   });
 }
 
-/** Undefined when it could not be read. */
+/** Undefined if the balance couldn't be loaded. */
 async function read(networkMode: NetworkMode, holding: Holding) {
   const { network, wallet, asset, contractAddress } = holding;
   try {
@@ -73,7 +73,7 @@ async function read(networkMode: NetworkMode, holding: Holding) {
 const isSame = (a: OtherAssetsAssetBalance, b: OtherAssetsAssetBalance) =>
   a.balance === b.balance && a.decimals === b.decimals;
 
-/** Writes what one chain has answered into the account's record as it then stands. */
+/** Loads one chain's balances and writes them into the account's record, which may have changed since the request. */
 async function readChain(
   owner: HistoryOwner,
   holdings: readonly Holding[],
@@ -84,7 +84,7 @@ async function readChain(
   const found = await Promise.all(holdings.map((holding) => read(networkMode, holding)));
   const account = otherAssetsAccountOf(accountName);
   const wallet = account?.networks[network];
-  // The account may have been deleted, and another one have taken its name.
+  // The account may have been deleted, and another one may have taken its name.
   if (!isCurrent() || !wallet || wallet.address !== requestedWallet.address) return DROPPED;
 
   const loaded = holdings.flatMap(({ id }, index) => {
@@ -110,7 +110,7 @@ async function readChain(
   };
 }
 
-/** Changes when there is something else to ask for. */
+/** Changes if a refresh would now request something else. */
 function requestKeyOf({ accountName, networkMode }: HistoryOwner, only: Wanted): string {
   const account = otherAssetsAccountOf(accountName);
   const holdings = account ? holdingsOf(account, networkMode, only) : [];
@@ -146,7 +146,9 @@ async function run(owner: HistoryOwner, only: Wanted, attempt = 1): Promise<Bala
 
 const joinRefresh = createSingleFlight<BalanceRefresh>();
 
-/** Of all assets, or of some. The same question is asked once at a time. Never rejects. */
+/**
+ * Refreshes the balances of all assets, or of some. Calls that want the same balances share one refresh. Never rejects.
+ */
 export function refreshBalances(owner: HistoryOwner, only?: Wanted): Promise<BalanceRefresh> {
   return joinRefresh(requestKeyOf(owner, only), () => run(owner, only));
 }

@@ -3,7 +3,7 @@ import { deleteLeftovers, setAccountListeners } from "@/user/accounts/accountLis
 import { otherAssetsListener } from "../store/otherAssetsListener";
 import { markBalancesRead, markTotalRead, useIsTotalKnown } from "./useAreBalancesKnown";
 
-test("a new account under the name of a deleted one doesn't begin with nothing", () => {
+test("a new account's total isn't known yet, even if a deleted account had the same name", () => {
   const owner = { accountName: "Ada", networkMode: "MAIN_NET" };
   markBalancesRead(owner, ["btc"]);
   markTotalRead(owner);

@@ -6,7 +6,7 @@ import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { otherAssetsAccountOf, useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import type { HistoryOwner } from "../history/historyTargets";
 
-/** Which balances have been read since the app has started; the owner's key alone stands for the sum of all. */
+/** Which balances have been loaded since the app started. The owner's key without an asset ID stands for the total. */
 const useLoadedBalancesStore = create<{ keys: readonly string[] }>(() => ({ keys: [] }));
 
 const ownerKey = ({ accountName, networkMode }: HistoryOwner) => `${networkMode}|${accountName}|`;
@@ -18,7 +18,7 @@ export function markBalancesRead(owner: HistoryOwner, ids: readonly OtherAssetsA
   useLoadedBalancesStore.setState({ keys: [...new Set([...keys, ...read])] });
 }
 
-/** Ends the wait for the sum of all balances, unless nobody has answered. */
+/** Marks the total as known, unless no balance at all could be loaded. */
 export function markTotalRead(owner: HistoryOwner): void {
   const key = ownerKey(owner);
   const { keys } = useLoadedBalancesStore.getState();
@@ -27,7 +27,10 @@ export function markTotalRead(owner: HistoryOwner): void {
   }
 }
 
-/** Before the first answer: what the account holds then is all that it had the last time. */
+/**
+ * Marks the total as known if the account has balances from an earlier session. This only works before the first
+ * response: later, some balances may be new while others are still missing.
+ */
 export function markSavedTotalKnown(owner: HistoryOwner): void {
   const key = ownerKey(owner);
   const { keys } = useLoadedBalancesStore.getState();
@@ -37,7 +40,7 @@ export function markSavedTotalKnown(owner: HistoryOwner): void {
   }
 }
 
-/** Another account may take the name, with wallets that nobody has read yet. */
+/** Another account may take the name, and its balances haven't been loaded yet. */
 export const forgetBalancesRead = (accountName: string): void =>
   useLoadedBalancesStore.setState(({ keys }) => ({
     keys: keys.filter((key) => !key.includes(`|${accountName}|`)),
@@ -51,8 +54,8 @@ const hasBalance = (account: OtherAssetsAccount | undefined, id?: OtherAssetsAss
   );
 
 /**
- * Of one asset, or of any. New wallets hold "0" until somebody has asked: said too early, it would tell their owner
- * that the money is gone.
+ * Whether the balance of one asset, or of any asset at all, is known. New wallets have a balance of "0" until it's
+ * loaded, and showing that too early would make users think their money is gone.
  */
 export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId): boolean {
   const key = ownerKey(owner);
@@ -65,7 +68,7 @@ export function useAreBalancesKnown(owner: HistoryOwner, id?: OtherAssetsAssetId
   return isRead || hasSome;
 }
 
-/** Of all together: as long as some are missing, their sum would be too low. */
+/** Whether the total of all balances is known. While some are missing, the total would be too low. */
 export function useIsTotalKnown(owner: HistoryOwner): boolean {
   const key = ownerKey(owner);
   const isRead = useLoadedBalancesStore(({ keys }) => keys.includes(key));
@@ -76,7 +79,7 @@ export function useIsTotalKnown(owner: HistoryOwner): boolean {
   return isRead || (hasSome && !hasStarted);
 }
 
-/** The same of any asset that is named later. */
+/** Like `useAreBalancesKnown`, but returns a function that can check any asset. */
 export function useIsBalanceKnown(owner: HistoryOwner): (id: OtherAssetsAssetId) => boolean {
   const key = ownerKey(owner);
   const keys = useLoadedBalancesStore((state) => state.keys);

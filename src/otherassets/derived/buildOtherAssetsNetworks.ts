@@ -1,4 +1,4 @@
-// An account's wallets on the other chains, fresh from its keys.
+// Builds an account's wallets on the other chains from its keys.
 import { tronAddressOf } from "@/base/addresses/tronAddress";
 import {
   type OtherAssetsNetwork,
@@ -12,7 +12,7 @@ export const OTHER_ASSETS_NETWORK_KEYS: readonly OtherAssetsNetwork[] = [
   ...new Set(SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ network }) => network)),
 ];
 
-/** Their keys are of the kind that `deriveOtherAssetsKeys` takes paths for. */
+/** The networks whose keys `deriveOtherAssetsKeys` derives from the paths it's given. */
 const HD_NETWORKS = OTHER_ASSETS_NETWORK_KEYS.filter(
   (network) => network !== "solana" && network !== "bitcoin" && network !== "zcash",
 );
@@ -22,7 +22,7 @@ export const OTHER_ASSETS_PATHS: readonly string[] = HD_NETWORKS.map((network) =
 
 type Keys = { address: string; privateKey: string };
 
-/** `hd` follows `OTHER_ASSETS_PATHS`. Balances are 0 until somebody reads them. */
+/** `hd` is in the order of `OTHER_ASSETS_PATHS`. Balances are 0 until they're loaded. */
 export function buildOtherAssetsNetworks({
   hd,
   ...others

@@ -1,12 +1,12 @@
-// What it takes to open an account's wallets on the other chains. Load this module only when one is missing: the keys
-// make it large.
+// Derives an account's wallets on the other chains. Load this module only if a wallet is missing, since the
+// cryptography makes it large.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { deriveOtherAssetsKeys } from "../keys/keySet";
 import { getPathForChain } from "../keys/paths";
 import { buildOtherAssetsNetworks, OTHER_ASSETS_PATHS } from "./buildOtherAssetsNetworks";
 
-/** The layer-2 chain has no path of its own. */
+/** The layer-2 chain uses Ethereum's path. */
 const VEXA_PATH = getPathForChain("ethereum");
 
 export type DerivedWallets = {
@@ -14,7 +14,7 @@ export type DerivedWallets = {
   networks: OtherAssetsAccount["networks"];
 };
 
-/** `mnemonic` is the words with single blanks between them. */
+/** `mnemonic` is the words with single spaces between them. */
 export async function deriveWallets(
   mnemonic: string,
   networkMode: NetworkMode,

@@ -1,5 +1,5 @@
-// The wallets of an account on the other chains. A key is in the vault before the store hears of it, and nothing is
-// written for an account that has been deleted or renamed meanwhile.
+// Creates and completes an account's wallets on the other chains. Keys are saved in the vault before the store gets the
+// wallets. If the account was deleted or renamed in the meantime, they're deleted again.
 import { entryOf } from "@/base/collections/entriesByName";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { deleteAccountSecrets } from "@/security/vault/deleteAccountSecrets";
@@ -10,7 +10,7 @@ import { isOtherAssetsSetupComplete, mergeOtherAssetsNetworks } from "@/user/oth
 import type { DerivedWallets } from "./deriveWallets";
 import { belongsToNamesake, isStillThere, type WalletOwner } from "./walletOwner";
 
-/** Most accounts have all their wallets, and don't need the code that derives them. */
+/** Loads the code on demand, since most accounts already have all their wallets. */
 export const derive = async ({ mnemonic, networkMode }: WalletOwner): Promise<DerivedWallets> =>
   (await import("./deriveWallets")).deriveWallets(mnemonic, networkMode);
 
@@ -30,11 +30,11 @@ export async function writeOtherAssetsWallet(
   const wallets = merged();
   await saveOtherAssetsSecrets(wallets);
   if (!isStillThere(owner)) return deleteAccountSecrets(owner, undefined, wallets, true);
-  // Balances may have been read since.
+  // Merged again, since balances may have been loaded in the meantime.
   useOtherAssetsStore.getState().upsertAccount(name, merged());
 }
 
-/** Completes wallets on the other chains that were begun, or that lack an asset added since. */
+/** Completes an account's wallets if their creation was interrupted, or if assets have been added to the app since. */
 export async function ensureOtherAssetsNetworks(
   mnemonic: string,
   name: string,
@@ -47,7 +47,7 @@ export async function ensureOtherAssetsNetworks(
   await writeOtherAssetsWallet(owner, (await derive(owner)).networks);
 }
 
-/** For an account that has none yet. Rejects when they can't be opened. */
+/** Creates the wallets of an account that has none yet. Rejects if that fails. */
 export async function createOtherAssetsWallet(
   name: string,
   mnemonic: string,
@@ -55,7 +55,8 @@ export async function createOtherAssetsWallet(
 ): Promise<void> {
   const { accounts, upsertAccount } = useOtherAssetsStore.getState();
   const stored = entryOf(accounts, name);
-  if (belongsToNamesake(stored, networkMode)) throw new Error("The name stands for other wallets");
+  if (belongsToNamesake(stored, networkMode))
+    throw new Error("The name belongs to wallets in another network mode");
   if (!stored) upsertAccount(name, { type: 0, networks: {}, networkMode });
   await ensureOtherAssetsNetworks(mnemonic, name, networkMode);
 }

@@ -1,4 +1,5 @@
-// Whose wallets on other chains they are, and whether he is still there: accounts can go while wallets are derived.
+// The account that wallets on other chains belong to. It can be deleted while they're being derived, so this module
+// also checks whether it still exists.
 import { isLegacyAddress } from "@/base/addresses/addresses";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
@@ -32,7 +33,9 @@ export const isStillThere = ({ name, networkMode, mnemonic }: WalletOwner): bool
         phraseOf(account) === mnemonic,
     );
 
-/** It stands under the name of this account, but belongs to a namesake in another network mode. */
+/**
+ * Whether the entry saved under this account's name belongs to an account with the same name in another network mode.
+ */
 export const belongsToNamesake = (
   entry: { networkMode?: string } | undefined,
   networkMode: NetworkMode,

@@ -1,5 +1,5 @@
-// Binds what the wallet signs to one chain. The remote configuration names its id, the node must show the same
-// one, and neither may have changed while the wallet waited: else nothing is signed or sent.
+// Ties what the wallet signs to one chain. The node must report the chain ID from the remote configuration, and that ID
+// must not have changed while the wallet was waiting. Otherwise, nothing is signed or sent.
 import { getConfiguredChainId, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { isEvmNetwork, SUPPORTED_OTHER_ASSETS_NETWORK } from "@/base/config/otherAssets";
@@ -10,7 +10,7 @@ const { TRON } = SUPPORTED_OTHER_ASSETS_NETWORK;
 
 const unsupported = () => new Error("UNSUPPORTED_CHAIN");
 
-/** Bitcoin, Solana and Zcash have no ids: their clients know a chain by its first block. */
+/** Bitcoin, Solana, and Zcash have no chain IDs. Their clients recognize the chain by its first block. */
 export function getOtherAssetsChainId(
   config: ServerConfig | null | undefined,
   networkMode: NetworkMode,
@@ -27,7 +27,7 @@ export function requireOtherAssetsChainId(networkMode: NetworkMode, network: str
   return chainId;
 }
 
-/** For the moment right before a signature, after every further wait. */
+/** Call this right before signing, after anything else that had to be awaited. */
 export function assertOtherAssetsChainId(
   networkMode: NetworkMode,
   network: string,
@@ -58,7 +58,7 @@ export async function readEVMChainId(
   return readChainId(networkMode, network, () => client.getChainId());
 }
 
-/** Tron's chain id is the end of the id of its first block. */
+/** Tron's chain ID is the last four bytes of its first block's ID. */
 export const readTronChainId = (
   networkMode: NetworkMode,
   client: { trx: { getBlock(block: number): Promise<{ blockID?: string }> } },

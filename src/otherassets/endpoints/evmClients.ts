@@ -1,5 +1,4 @@
-// Clients of the EVM chains. Load this module only where such a chain is used: the library behind
-// it is large.
+// Clients for the EVM chains. Load this module only where it's needed, since the library behind it is large.
 import {
   type Account,
   type Chain,
@@ -25,7 +24,7 @@ import { requireOtherAssetsChainId } from "./chainGuards";
 export type EvmPublicClient = PublicClient<Transport, Chain>;
 export type EvmWalletClient = WalletClient<Transport, Chain, Account>;
 
-// The library's own definitions name public nodes and would ask them where no address is configured.
+// The library's own chain definitions contain public nodes, which it would use if no URL is configured.
 const define = (id: number, name: string, symbol: string) =>
   defineChain({
     id,
@@ -50,8 +49,9 @@ export function getEVMChain(networkMode: NetworkMode, network: OtherAssetsNetwor
 }
 
 /**
- * Through the app's own web client: the library's would repeat the address, which may hold a key, in the message
- * of each failure. A failed call is not repeated here, so that nobody waits for several time-outs in a row.
+ * Sends requests through the app's own HTTP client. The library's client would put the URL, which may contain a key,
+ * into its error messages. The library's own retries are turned off, so that users don't have to wait for several
+ * timeouts in a row.
  */
 export function nodeTransport(url: string | undefined, tag: string) {
   const client = dynamicHttpClient(url, undefined, {
@@ -62,7 +62,7 @@ export function nodeTransport(url: string | undefined, tag: string) {
   return custom({ request }, { retryCount: 0 });
 }
 
-/** How often a wait for a receipt looks, in ms: a payment on BNB Smart Chain is through within seconds. */
+/** How often to check for a receipt, in ms. Payments on BNB Smart Chain are confirmed within seconds. */
 const POLLING_INTERVAL_MS = 2000;
 
 const publicClient = (
@@ -81,13 +81,13 @@ export const createEVMPublicClient = (
   network: OtherAssetsNetwork,
 ): EvmPublicClient => publicClient(networkMode, network, getEvmNodeUrl(networkMode, network));
 
-/** Reads blocks and receipts from the history node where there is one. */
+/** Loads blocks and receipts from the history node if there is one. */
 export const createAlchemyPublicClient = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
 ): EvmPublicClient => publicClient(networkMode, network, getEvmReceiptUrl(networkMode, network));
 
-/** Signs with the key, which begins with "0x". */
+/** `privateKey` starts with "0x". */
 export function createEVMWalletClient({
   networkMode,
   network,

@@ -1,5 +1,5 @@
-// Web clients of the other assets' services. Each holds the address of this moment: make a new one for every
-// call that follows a wait. One without an address refuses to call.
+// HTTP clients for the other assets' services. A client keeps the URL that was configured when it was created, so
+// create a new one for each call that follows an `await`. Without a URL, nothing is sent.
 import { ENV_CONFIG } from "@/base/config/env";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -16,7 +16,7 @@ import {
   type SolanaEndpoint,
 } from "./urls";
 
-/** The key that the operator of the Tron services gave to this deployment. */
+/** This deployment's API key for the Tron services. */
 export const tronHeaders = (): Record<string, string> => {
   const key = otherAssetsSection()?.tronProApiKey;
   return key ? { "TRON-PRO-API-KEY": key } : {};
@@ -28,7 +28,10 @@ export function requireHistoryUrl(networkMode: NetworkMode, network: OtherAssets
   return url;
 }
 
-/** Public services allow any origin, but then no cookies: a browser would refuse the answer. */
+/**
+ * Public services allow requests from any origin, but only without cookies. With them, a browser would block the
+ * response.
+ */
 const publicClient = (baseURL: string, headers?: HttpHeaders): HttpClient =>
   dynamicHttpClient(baseURL, headers, {
     prepare: (request) => ({ ...request, withCredentials: false }),
@@ -60,7 +63,7 @@ export const createZcashApiClient = publicClient;
 export const createSwapRelayClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(getSwapRelayUrl(networkMode));
 
-/** Quotes and orders end by the relay's clock. */
+/** Quotes and orders expire by the relay's clock. */
 export const swapRelayNow = (networkMode: NetworkMode): number =>
   serviceNow(getSwapRelayUrl(networkMode));
 
@@ -73,6 +76,6 @@ export const createTronGaslessClient = (networkMode: NetworkMode): HttpClient =>
 export const createTransferGaslessClient = (networkMode: NetworkMode): HttpClient =>
   dynamicHttpClient(resolveTransferGaslessUrl(otherAssetsSection(), networkMode));
 
-/** Without the headers for which a browser first asks leave. */
+/** Leaves out the headers that would make a browser send a CORS preflight request first. */
 export const createExchangeMEXCClient = (): HttpClient =>
   publicClient(ENV_CONFIG.MEXC_BASE_URL, { "Content-Type": undefined, "Cache-Control": undefined });

@@ -1,4 +1,4 @@
-// Clients of Tron's nodes. Load this module only where Tron is used: the library behind it is large.
+// Clients for Tron's nodes. Load this module only where it's needed, since the library behind it is large.
 import { providers, TronWeb } from "tronweb";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -7,17 +7,17 @@ import { with429Retry } from "../chains/request";
 import { getTronNodeUrl } from "./urls";
 import { requireHistoryUrl, tronHeaders } from "./serviceClients";
 
-/** Nobody can be reached there: requests go through the app's own web client. */
+/** Never called, since requests go through the app's own HTTP client. */
 const DUMMY_URL = "http://node.invalid";
 
 /**
- * Nodes tell their own failures with a good status. The library would take them for empty answers: no coins, no such
- * transaction.
+ * Nodes report errors with a successful HTTP status. The library would take them for empty responses, as if there were
+ * no balance or no such transaction.
  */
 function requireValidResponse(answer: unknown): object {
   const { Error: message } = fieldsOf(answer);
   if (typeof answer === "object" && answer !== null && message === undefined) return answer;
-  throw new Error(typeof message === "string" ? message : "The Tron node's answer can't be read");
+  throw new Error(typeof message === "string" ? message : "The Tron node's response can't be read");
 }
 
 class NodeProvider extends providers.HttpProvider {
@@ -45,10 +45,10 @@ function clientOf(url: string | undefined, privateKey?: string): TronWeb {
   return new TronWeb({ fullNode: node, solidityNode: node, eventServer: node, privateKey });
 }
 
-/** `privateKey` without "0x", for a client that signs. */
+/** `privateKey` has no "0x". Only clients that sign need it. */
 export const createTronPublicClient = (networkMode: NetworkMode, privateKey?: string): TronWeb =>
   clientOf(getTronNodeUrl(networkMode), privateKey);
 
-/** The node behind the history service. */
+/** Uses the history service's node. */
 export const createTronGridPublicClient = (networkMode: NetworkMode): TronWeb =>
   clientOf(requireHistoryUrl(networkMode, "tron"));

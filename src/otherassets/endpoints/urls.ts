@@ -1,6 +1,5 @@
-// Where the services of the other assets are: the remote configuration of this moment tells it, no address is
-// built in. User-added networks take the addresses of the test nets, except for the EVM chains, which exist on the
-// built-in networks only.
+// The URLs of the other assets' services. They come from the current remote configuration, and none are built in.
+// User-added networks use the testnet URLs, except for the EVM chains, which exist only on the built-in networks.
 import { EVM_CHAIN_IDS } from "@/base/config/chainIds";
 import { isMainNet, type NetworkMode } from "@/base/config/networkModes";
 import {
@@ -36,11 +35,11 @@ const urlOf = (
 const configuredUrl = (networkMode: NetworkMode, main: UrlKey, test: UrlKey) =>
   urlOf(otherAssetsSection(), networkMode, main, test);
 
-/** Without white space and "/" at its end; an empty one is none. */
+/** Without surrounding spaces and trailing slashes. Undefined if nothing is left. */
 const normalizeBaseUrl = (url: string | undefined): string | undefined =>
   url?.trim().replace(/\/+$/, "") || undefined;
 
-/** In the order in which they are asked. */
+/** In the order in which they're tried. */
 const distinctUrls = (...urls: (string | undefined)[]): string[] => [
   ...new Set(urls.map(normalizeBaseUrl).filter((url) => url !== undefined)),
 ];
@@ -63,7 +62,7 @@ const EVM_NODES: EvmUrlKeys = {
   [ETHEREUM]: ["ethMainnetRpcUrl", "ethSepoliaRpcUrl"],
   [BSC]: ["bscMainnetRpcUrl", "bscTestnetRpcUrl"],
 };
-/** These also list the transfers of an address, which plain nodes can't. */
+/** Unlike regular nodes, these can also list an address's transfers. */
 const EVM_HISTORY_NODES: EvmUrlKeys = {
   [ETHEREUM]: ["ethMainnetAlchemyRpcUrl", "ethSepoliaRpcUrl"],
   [BSC]: ["bscMainnetAlchemyRpcUrl", "bscTestnetRpcUrl"],
@@ -79,14 +78,14 @@ function evmUrl(keys: EvmUrlKeys, networkMode: NetworkMode, network: OtherAssets
 export const getEvmNodeUrl = (networkMode: NetworkMode, network: OtherAssetsNetwork) =>
   evmUrl(EVM_NODES, networkMode, network);
 
-/** The history node, or else the plain one: both know blocks and receipts. */
+/** The history node if there is one, otherwise the regular node. Both have blocks and receipts. */
 export const getEvmReceiptUrl = (networkMode: NetworkMode, network: OtherAssetsNetwork) =>
   evmUrl(EVM_HISTORY_NODES, networkMode, network)?.trim() || getEvmNodeUrl(networkMode, network);
 
 export const getTronNodeUrl = (networkMode: NetworkMode) =>
   configuredUrl(networkMode, "tronMainnetRpcUrl", "tronNileRpcUrl");
 
-/** The service that lists the transfers of an address. No plain node takes its place. */
+/** The service that lists an address's transfers. A regular node can't replace it. */
 export function getOtherAssetsHistoryRpcUrl(
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -107,7 +106,7 @@ export function getOtherAssetsHistoryRpcUrl(
   return find()?.trim() || undefined;
 }
 
-/** The EVM chains don't exist on networks that the user has added. */
+/** Getting the URL of an EVM chain throws on user-added networks, where these chains don't exist. */
 function isConfigured(find: () => string | undefined): boolean {
   try {
     return !!find();
@@ -133,7 +132,7 @@ function getNodeUrl(networkMode: NetworkMode, network: OtherAssetsNetwork): stri
   }
 }
 
-/** Whether somebody can be asked about balances. */
+/** Whether there's a node to load balances from. */
 export const hasOtherAssetsNode = (
   networkMode: NetworkMode,
   network: OtherAssetsNetwork,
@@ -149,11 +148,11 @@ export const getSolanaRpcUrl = (
     ? getOtherAssetsHistoryRpcUrl(networkMode, SOLANA)
     : configuredUrl(networkMode, "solanaMainnetRpcUrl", "solanaDevnetRpcUrl")?.trim() || undefined;
 
-/** Also where announcements and news of app versions come from. */
+/** This relay also serves announcements and information about new app versions. */
 export const getSwapRelayUrl = (networkMode: NetworkMode): string | undefined =>
   configuredUrl(networkMode, "swapMainnetRelayUrl", "swapTestnetRelayUrl");
 
-/** Operators write the base of a relay with or without "/api"; either way it is the same relay. */
+/** Operators configure a relay's URL with or without "/api". Both mean the same relay. */
 const createRelayUrlResolver =
   (main: UrlKey, test: UrlKey, path: string) =>
   (section: OtherAssetsSection, networkMode: NetworkMode): string | undefined => {
@@ -162,7 +161,7 @@ const createRelayUrlResolver =
     return host ? host + path : undefined;
   };
 
-/** The relay of the first generation. */
+/** The v1 relay. */
 export const resolveGaslessRelayUrl = createRelayUrlResolver(
   "gaslessMainnetRelayUrl",
   "gaslessTestnetRelayUrl",

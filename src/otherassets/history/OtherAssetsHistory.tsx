@@ -16,14 +16,14 @@ import type { HistoryFeed } from "./useHistoryFeed";
 
 type Props = {
   feed: HistoryFeed;
-  /** Rejects when something could not be read. */
+  /** Rejects if something couldn't be loaded. */
   onRefresh: () => Promise<unknown>;
   /** Above the heading of the history. */
   header: ReactNode;
   contentStyle?: StyleProp<ViewStyle>;
 };
 
-/** A screen of the other assets: what is held, and below it how it came and went. */
+/** The layout shared by the home page and the page of an asset: a header, and the transaction history below it. */
 export function OtherAssetsHistory({ feed, onRefresh, header, contentStyle }: Props) {
   const { t } = useTranslation("otherAssets");
   const [isFilterOpen, setIsFilterOpen] = useState(false);

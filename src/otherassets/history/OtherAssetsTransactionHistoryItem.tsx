@@ -21,7 +21,7 @@ import {
 
 type Props = { transaction: OtherAssetsHistoryRow };
 
-/** A transfer of any chain; a press opens what is known of it. */
+/** A transfer on any of the other chains. Pressing it opens its details. */
 export const OtherAssetsTransactionHistoryItem = memo(function OtherAssetsTransactionHistoryItem({
   transaction,
 }: Props) {
@@ -52,7 +52,7 @@ export const OtherAssetsTransactionHistoryItem = memo(function OtherAssetsTransa
   );
 });
 
-/** A transfer of this device whose outcome isn't known has a screen that waits for it. */
+/** A transfer sent from this device opens its status page, until it's confirmed or the chain lists it. */
 function detailParamsOf(
   row: OtherAssetsHistoryRow,
 ): { transaction: OtherAssetsHistoryRow } | { record: OtherAssetsLocalTx } {

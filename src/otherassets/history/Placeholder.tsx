@@ -4,7 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { RADIUS, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
-/** In place of a list that has nothing to show. */
+/** Shown in place of an empty list. */
 export function Placeholder({ children }: { children: ReactNode }) {
   const { colorScheme } = useColorMode();
   return (

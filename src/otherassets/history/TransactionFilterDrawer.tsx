@@ -16,7 +16,7 @@ type Props = {
   onConfirm: (hideSmallTransfers: boolean) => void;
 };
 
-/** What a history leaves out. Nothing changes before the user confirms it. */
+/** Lets the user filter the history. Nothing changes until they confirm. */
 export function TransactionFilterDrawer({ visible, onClose, ...choice }: Props) {
   const { t } = useTranslation("otherAssets");
   const title = t("transactions.filters");
@@ -28,7 +28,7 @@ export function TransactionFilterDrawer({ visible, onClose, ...choice }: Props) 
       maxDynamicContentSize={280}
     >
       <FilterSheetHeader title={title} onClose={onClose} />
-      {/* It goes with the sheet: a choice that was not confirmed is forgotten. */}
+      {/* Unmounted with the sheet, so a choice that wasn't confirmed is forgotten. */}
       <Choice key={String(choice.hideSmallTransfers)} {...choice} />
     </BottomSheetDrawer>
   );

@@ -8,17 +8,17 @@ import type { HistoryTarget } from "./historyAdapter";
 
 export const PAGE_SIZE = 30;
 
-/** A walk that would need more goes on with the next refresh. */
+/** The most requests in one go. Whatever is left is loaded next time. */
 export const MAX_REQUESTS = 20;
 
-/** Where a walk from the newest transfer down is kept that was cut off. */
+/** The key for the cursors of new transfers that couldn't all be loaded in one go. */
 export const newerKeyOf = (cursorKey: string): string => `${cursorKey}:newer`;
 
 export const historyStore = () => useOtherAssetsTransactionStore.getState();
 
 type Cursors = Omit<OtherAssetsAccountHistory, "transactions">;
 
-/** How far something has been read. */
+/** A saved cursor, which shows how far a history has been loaded. */
 export const cursorOf = <Name extends keyof Cursors>(
   { accountName }: Pick<HistoryTarget, "accountName">,
   name: Name,

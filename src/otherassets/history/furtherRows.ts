@@ -1,5 +1,5 @@
-// Payments that other features know of before the chain's listing does, such as what a swap has paid out. Those
-// features live above this one.
+// Payments that other features know about before the chain's history lists them, such as the payout of a swap. Those
+// features depend on this one, so it can't import them and uses `fetchDependency` instead.
 import { useSyncExternalStore } from "react";
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -9,7 +9,7 @@ import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 type Rows = readonly OtherAssetsHistoryRow[];
 
 export type FurtherHistoryRows = {
-  /** The same list until something changes. */
+  /** Must return the same array until something changes. */
   rows(accountName: string, networkMode: NetworkMode): Rows;
   subscribe(listener: () => void): () => void;
 };
@@ -37,10 +37,10 @@ async function loadAndSubscribe(listener: () => void, signal: AbortSignal): Prom
   listener();
 }
 
-/** A history that stands already shows the rows as soon as their code is there. */
+/** Loads the rows' code in the background. An open history shows the rows as soon as they're available. */
 function subscribe(listener: () => void): () => void {
   const controller = new AbortController();
-  // It fails only when nobody waits any more.
+  // It only rejects after the listener was removed.
   loadAndSubscribe(listener, controller.signal).catch(() => undefined);
   return () => controller.abort();
 }

@@ -41,7 +41,7 @@ const idsOn = (name: OtherAssetsNetwork) =>
 
 async function pageToTheEnd(asset?: OtherAssetsAssetId, between?: () => unknown) {
   const targets = () => historyTargetsOf(owner, asset);
-  // It keeps its pages for a while.
+  // Zcash's pages are cached for a while.
   resetZcashHistoryCache();
   expect(await loadLatestHistory(targets())).toBe(true);
   for (let pages = 0; targets().some(mayHaveOlder); pages += 1) {
@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 
 type Past = { of: string; transfers: number };
-/** The order that gives an address a past; on a chain with tokens every second transfer is one of its first token. */
+/** The commands that give an address past transfers. On chains with tokens, every second one is of the first token. */
 const PASTS: Record<OtherAssetsNetwork, (past: Past) => unknown> = {
   ethereum: (past) => network.evmNodes.past({ chain: "ethereum", ...past }),
   "bnb-smart-chain": (past) => network.evmNodes.past({ chain: "bsc", ...past }),
@@ -77,20 +77,20 @@ const PASTS: Record<OtherAssetsNetwork, (past: Past) => unknown> = {
 };
 
 test.each(NETWORKS)(
-  "every transfer on %s is found once, also when new ones come in between",
+  "every transfer on %s is loaded once, even if new ones arrive while older ones are being loaded",
   async (name) => {
     const past = PASTS[name];
     const assets = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((one) => one.network === name);
     await past({ of: addressOn(name), transfers: 100 });
     await pageToTheEnd(undefined, () => past({ of: addressOn(name), transfers: 70 }));
-    // What came in between is new, and more than a page.
+    // The transfers that arrived in the meantime don't fit on one page.
     await pageToTheEnd();
     const found = idsOn(name);
     expect(new Set(found).size).toBe(found.length);
-    // A newcomer is given some of each asset.
+    // The local network gives new addresses some of each asset.
     expect(found).toHaveLength(170 + assets.length);
 
-    // The page of one asset finds the same by itself.
+    // An asset's own page loads the same transfers by itself.
     useOtherAssetsTransactionStore.setState({ accounts: {} });
     await pageToTheEnd(assets.find(({ standard }) => standard === "")!.id);
     const own = idsOn(name);
@@ -100,9 +100,9 @@ test.each(NETWORKS)(
   60_000,
 );
 
-test("a chain that is down holds up no other, and nothing of it passes for an empty history", async () => {
+test("one chain being down doesn't affect the others, and its history counts as failed, not as empty", async () => {
   network.next({ method: "alchemy_getAssetTransfers", path: "/ethereum", status: 503, times: 9 });
-  // The connection was lost as its code was fetched.
+  // As if the connection had been lost while Solana's code was loading.
   mockIsSolanaMissing = true;
   expect(await loadLatestHistory(historyTargetsOf(owner))).toBe(false);
   mockIsSolanaMissing = false;
@@ -117,7 +117,7 @@ test("a chain that is down holds up no other, and nothing of it passes for an em
   expect(new Set(rows().map((row) => row.network))).toEqual(new Set(answered));
 }, 60_000);
 
-test("a transfer that is listed late is found when it is", async () => {
+test("a transfer that a chain lists late is still loaded", async () => {
   await pageToTheEnd();
   const known = rows().length;
   network.evmNodes.change({ listingLag: 60 });
@@ -132,14 +132,14 @@ test("a transfer that is listed late is found when it is", async () => {
   expect(rows()).toHaveLength(known + 2);
 }, 60_000);
 
-test("a configuration that comes again and says the same makes no answer void", async () => {
+test("reloading an unchanged configuration doesn't discard responses", async () => {
   const loading = loadLatestHistory(historyTargetsOf(owner));
   await loadMainNetConfig();
   expect(await loading).toBe(true);
   expect(new Set(rows().map((row) => row.network))).toEqual(new Set(NETWORKS));
 }, 60_000);
 
-test("what arrives after the user has gone to another account is not written", async () => {
+test("history that arrives after the user has switched accounts isn't saved", async () => {
   const targets = historyTargetsOf(owner);
   const loading = loadLatestHistory(targets);
   useUserStore.setState({ activeUser: "Bo" });
@@ -148,7 +148,7 @@ test("what arrives after the user has gone to another account is not written", a
   expect(rows()).toEqual([]);
 }, 60_000);
 
-test("on a network of the user's own no EVM chain is asked", () => {
+test("EVM histories aren't requested on user-added networks", () => {
   const asked = historyTargetsOf({ ...owner, networkMode: "Home" }).map((one) => one.network);
   expect(asked).toEqual(expect.arrayContaining(["tron", "solana"]));
   expect(asked.filter(isEvmNetwork)).toEqual([]);

@@ -1,33 +1,36 @@
-// One face for the histories of the six chains: shared code never asks which chain it speaks to.
+// The common interface to the histories of the six chains, so that shared code works the same for all of them.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 import type { OtherAssetsTxOutcome } from "../chains/records";
 import type { OtherAssetsTransactionResultParams } from "../store/useOtherAssetsLocalTxStore";
 
-/** A history that is read page by page into the cache. */
+/** A history that's loaded into the cache page by page. */
 export type HistoryTarget = {
   accountName: string;
   networkMode: NetworkMode;
   network: OtherAssetsNetwork;
   address: string;
-  /** Where the rows stand. All assets of an EVM chain share one place. */
+  /** The key of the cached rows. All assets of an EVM chain share one. */
   txKey: string;
-  /** Under which it is kept how far they have been read. */
+  /** The key under which the cursors are saved. */
   cursorKey: string;
-  /** "network": whatever the address did there; an EVM chain can tell all of it at once. */
+  /** "network" means everything the address did on the chain. Only EVM chains can list that all at once. */
   scope: "network" | "coin" | "token";
-  /** Of a token. */
+  /** Only for tokens. */
   contractAddress?: string;
-  /** False once the answer would come too late: for another account, network or configuration. */
+  /**
+   * False if a response would come too late, because the user has switched to another account or network, or because
+   * the configuration has changed.
+   */
   isCurrent: () => boolean;
 };
 
-/** What a fresh look at a transaction adds to its row. */
+/** What a transaction's receipt adds to its history row. */
 export type ReceiptSummary = {
-  /** In the chain's own words. */
+  /** In the chain's own wording. */
   status: string;
-  /** In base units of the network's own coin. */
+  /** In base units of the chain's native coin. */
   fee: bigint;
   blockHeight?: number;
   confirmations?: number;
@@ -45,25 +48,28 @@ export type SentTransfer = Pick<
   | "earlier"
 >;
 
-/** What an address has sent, or received, of one asset. */
+/** Selects what an address has sent, or received, of one asset. */
 type TransferQuery = {
   networkMode: NetworkMode;
   address: string;
   transferType: OtherAssetsHistoryRow["transferType"];
-  /** Of a token; the network's coin has none. */
+  /** Undefined for the chain's native coin. */
   contractAddress?: string;
 };
 
 export type HistoryAdapter = {
-  /** Reads what is new, from the newest transfer down to those that are known. */
+  /** Loads new transfers, from the newest back to the known ones. */
   loadNewest(target: HistoryTarget): Promise<void>;
-  /** Reads one page further back. */
+  /** Loads one page of older transfers. */
   loadOlder(target: HistoryTarget): Promise<void>;
-  /** The newest ones as the chain tells them at this moment, kept in no cache. Only chains on which orders are paid. */
+  /**
+   * Loads the newest transfers directly from the chain, bypassing the cache, to see whether an order was already paid.
+   * Not every chain supports this.
+   */
   readTransfers?(query: TransferQuery): Promise<OtherAssetsHistoryRow[]>;
   readReceipt(networkMode: NetworkMode, txId: string): Promise<ReceiptSummary>;
-  /** `last` is what the previous look has given. */
+  /** `last` is the result of the previous check. */
   readOutcome(transfer: SentTransfer, last?: OtherAssetsTxOutcome): Promise<OtherAssetsTxOutcome>;
-  /** How long to wait before the next look at such an outcome, in ms; those that are missing stay as they are. */
+  /** How long to wait before checking the outcome again, in ms, by status. A status that isn't listed is final. */
   recheckDelays: Partial<Record<OtherAssetsTxOutcome["status"], number>>;
 };

@@ -49,10 +49,10 @@ const local = (status: OtherAssetsLocalTx["status"]) =>
   toLocalOtherAssetsHistoryRow({ ...sent, status });
 
 test.each<[string, OtherAssetsHistoryRow, string]>([
-  ["of an EVM chain", row({}), "common:sent"],
-  ["that came in", row({ transferType: "receive" }), "common:received"],
+  ["on an EVM chain", row({}), "common:sent"],
+  ["that was received", row({ transferType: "receive" }), "common:received"],
   [
-    "of Bitcoin without a block",
+    "on Bitcoin that isn't confirmed",
     row({ network: "bitcoin", status: "PENDING", transferType: "receive" }),
     "common:receiving",
   ],
@@ -66,12 +66,12 @@ test.each<[string, OtherAssetsHistoryRow, string]>([
     row({ network: "tron", status: "OUT_OF_ENERGY" }),
     "otherAssets:transactionDetails.failed struck",
   ],
-  ["that Tron took", row({ network: "tron", status: "success" }), "common:sent"],
-  ["just sent", local("pending"), "common:sending SENDING"],
-  ["that the chain took back", local("reverted"), "otherAssets:transactions.status.failed FAILED"],
-  ["that came too late", local("expired"), "otherAssets:transactions.status.expired EXPIRED"],
-  ["sent and in its block", local("confirmed"), "common:sent"],
-])("a transfer %s says so", (_, transfer, said) => {
+  ["that succeeded on Tron", row({ network: "tron", status: "success" }), "common:sent"],
+  ["that was just sent", local("pending"), "common:sending SENDING"],
+  ["that the chain reverted", local("reverted"), "otherAssets:transactions.status.failed FAILED"],
+  ["that expired", local("expired"), "otherAssets:transactions.status.expired EXPIRED"],
+  ["that was sent and confirmed", local("confirmed"), "common:sent"],
+])("the history shows the right title for a transfer %s", (_, transfer, said) => {
   const { titleKey, titleTone, isFailed } = historyTexts(transfer);
   expect([titleKey, titleTone, isFailed && "struck"].filter(Boolean).join(" ")).toBe(said);
 });
@@ -96,11 +96,11 @@ test.each<[Partial<OtherAssetsHistoryRow>, string, string]>([
     "USDT-ERC20",
   ],
   [{ value: "x", asset: undefined, contractAddress: "0x2", symbol: "abc" }, "-0", "ABC"],
-])("%j shows as %s %s", (transfer, amount, caption) => {
+])("the transfer %j is shown as %s %s", (transfer, amount, caption) => {
   expect([amountWithSign(row(transfer)), assetCaption(row(transfer))]).toEqual([amount, caption]);
 });
 
-test("what the chain lists takes the place of what the device remembers", () => {
+test("the chain's own rows replace those from the device and from other features", () => {
   const merged = (rows: OtherAssetsHistoryRow[], records = [sent]) =>
     mergeLocalOtherAssetsHistory(rows, records, "MAIN_NET").map(({ uniqueId }) => uniqueId);
   expect(merged([row({ txId: "0xab" })])).toEqual(["1"]);
@@ -133,13 +133,13 @@ const page = (count: number, pageKey = {}) => ({
   pageKey,
 });
 
-test("an EVM history goes on by keys, then by blocks, and ends", () => {
+test("an EVM history is loaded by page keys, then by block number, and ends", () => {
   const first = nextEvmHistoryPage(undefined);
   const onlyReceived = continueEvmHistory(first, page(30, { to: "k" }), 30);
   expect(onlyReceived).toEqual({ cursor: { to: "k", ready: true }, hasMore: true });
   const next = nextEvmHistoryPage(onlyReceived.cursor);
   expect(next).toMatchObject({ skipFrom: true, skipTo: false });
-  // The service hands back the key that it was given.
+  // The service returns the same key again.
   const block = continueEvmHistory(next, page(30, { to: "k" }), 30);
   expect(block).toMatchObject({ cursor: { block: true }, hasMore: true, oldestBlock: 11 });
   expect(continueEvmHistory(next, page(2, { to: "k" }), 30).hasMore).toBe(false);

@@ -1,4 +1,4 @@
-// Which histories an account has: one for each asset, and for its home one that holds them all.
+// The histories to load for an account: those of one asset, or all that its home page combines.
 import { replaceEqualDeep } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import {
@@ -19,24 +19,24 @@ export type HistoryOwner = { accountName: string; networkMode: NetworkMode };
 
 const isCoin = ({ standard }: OtherAssetsAsset) => standard === "";
 
-/** An EVM chain tells the transfers of its tokens together with those of its coin. */
+/** EVM chains list token transfers together with those of the native coin. */
 const HOME_ASSETS = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter(
   (asset) => !isEvmNetwork(asset.network) || isCoin(asset),
 );
 
-/** Where the rows of an asset stand in the cache. */
+/** The key of an asset's rows in the cache. */
 export const historyKeyOf = (
   accountName: string,
   { id, network }: Pick<OtherAssetsAsset, "id" | "network">,
 ): string => `${accountName}-${isEvmNetwork(network) ? getNativeOtherAssetId(network) : id}`;
 
-/** One asset of an EVM chain is paged apart from the chain as a whole. */
+/** On EVM chains, an asset's own page is loaded separately from the chain's full history, so it has its own cursor. */
 const detailCursorKeyOf = (accountName: string, asset: OtherAssetsAsset): string =>
   `${accountName}-${asset.id}${isEvmNetwork(asset.network) && isCoin(asset) ? ":native" : ""}`;
 
 /**
- * Answers may come after the user has gone on to another account or network. The configuration comes anew with each
- * return to the app, and mostly says the same.
+ * Responses may arrive after the user has switched to another account or network. The configuration is reloaded
+ * whenever the user returns to the app, usually without changes, so its content is compared.
  */
 export function createIsCurrentCheck({ accountName, networkMode }: HistoryOwner): () => boolean {
   const section = otherAssetsSection();
@@ -51,7 +51,7 @@ export function createIsCurrentCheck({ accountName, networkMode }: HistoryOwner)
   };
 }
 
-/** Those that can be read: of one asset, or all that the home shows. */
+/** The histories that can be loaded, for one asset or for the home page. */
 export function historyTargetsOf(
   { accountName, networkMode }: HistoryOwner,
   assetId?: OtherAssetsAssetId,
@@ -81,7 +81,7 @@ export function historyTargetsOf(
           : detailCursorKeyOf(accountName, asset),
         scope: isWhole ? "network" : isCoin(asset) ? "coin" : "token",
         contractAddress,
-        // The account may have been deleted, and another one have taken its name.
+        // The account may have been deleted, and another one may have taken its name.
         isCurrent: () =>
           isCurrent() &&
           getOtherAssetsNetworkAddress(otherAssetsAccountOf(accountName), network, networkMode) ===

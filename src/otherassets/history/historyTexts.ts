@@ -1,4 +1,4 @@
-// What a row of the other assets' history says.
+// The texts in a row of the other assets' history.
 import {
   type OtherAssetsAsset,
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS,
@@ -20,7 +20,7 @@ type Row = OtherAssetsHistoryRow;
 
 const UTXO_CHAINS = [pendingRowRules("bitcoin"), pendingRowRules("zcash")];
 
-/** Tron lists what has failed with the contract's own word for it. */
+/** If a transaction has failed, Tron's status is the contract's error, such as "OUT_OF_ENERGY". */
 const hasFailed = ({ network, status = "" }: Row): boolean =>
   status === "FAILED" ||
   (network === "tron" && !["SUCCESS", "PENDING", ""].includes(status.toUpperCase()));
@@ -28,9 +28,9 @@ const hasFailed = ({ network, status = "" }: Row): boolean =>
 type RowTexts = {
   status: TransactionStatus;
   titleKey: TextKey;
-  /** Missing for the plain colour of texts. */
+  /** Undefined for the default text color. */
   titleTone?: TransactionTone;
-  /** Nothing was paid. */
+  /** The chain lists the transfer as failed, so its amount wasn't paid. */
   isFailed: boolean;
 };
 
@@ -64,7 +64,7 @@ function isAssetOf({ asset, symbol, contractAddress }: Row, option: OtherAssetsA
   return !isToken && !!symbol && symbol.toUpperCase() === option.symbol.toUpperCase();
 }
 
-/** The asset with its standard, such as "USDT-TRC20". */
+/** The asset's symbol and token standard, such as "USDT-TRC20". */
 export function assetCaption(row: Row): string {
   const option = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(
     (one) => one.network === row.network && isAssetOf(row, one),

@@ -1,4 +1,4 @@
-// Reads the histories of an account into the cache, one chain after another. A chain that fails holds up no other.
+// Loads an account's histories into the cache, one after another. If one chain fails, the others are still loaded.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/errors/messageOf";
 import { chainModuleOf } from "../chainModules";
@@ -6,7 +6,7 @@ import { cursorOf, historyStore } from "./cachedHistory";
 import type { HistoryTarget } from "./historyAdapter";
 import { type HistoryOwner, historyTargetsOf } from "./historyTargets";
 
-/** Tells whether every chain has answered. Never rejects. */
+/** Resolves to whether every chain has responded. Never rejects. */
 async function loadEach(
   targets: readonly HistoryTarget[],
   warning: string,
@@ -26,7 +26,7 @@ async function loadEach(
   return isComplete;
 }
 
-/** What is new. False when a chain could not be read. */
+/** Loads new transfers. Resolves to false if a chain couldn't be read. */
 export const loadLatestHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
   loadEach(targets, "Failed to fetch transactions:", async (target) => {
     const { accountName, cursorKey, isCurrent } = target;
@@ -45,13 +45,13 @@ export const loadLatestHistory = (targets: readonly HistoryTarget[]): Promise<bo
 export const mayHaveOlder = (target: HistoryTarget): boolean =>
   cursorOf(target, "hasMoreOlder", target.cursorKey) === true;
 
-/** One page further back of each chain that has more. False when a chain could not be read. */
+/** Loads one page of older transfers from each chain that has more. Resolves to false if a chain couldn't be read. */
 export const loadOlderHistory = (targets: readonly HistoryTarget[]): Promise<boolean> =>
   loadEach(targets.filter(mayHaveOlder), "fetchOlderTransactions failed", async (target) =>
     (await chainModuleOf(target.network).history()).loadOlder(target),
   );
 
-/** For one chain, whose balance tells that there must be something new. */
+/** Loads one chain's new transfers, after a changed balance has shown that there must be some. */
 export const refreshHistoryOf = (
   owner: HistoryOwner,
   network: OtherAssetsNetwork,

@@ -1,5 +1,5 @@
-// What a history shows before its chain does: transfers that this device has just sent, and what other features know
-// to be paid. Each gives way to the chain's own row of the same transaction.
+// Rows that a history shows before the chain lists them: transfers just sent from this device, and payments that other
+// features know about. Each is replaced by the chain's own row of the same transaction.
 import { useEffect, useMemo } from "react";
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsHistoryRow } from "../chains/historyRow";
@@ -49,7 +49,7 @@ export const toLocalOtherAssetsHistoryRow = (record: OtherAssetsLocalTx): Row =>
   status: record.status,
 });
 
-/** Records whose transaction the chain lists by now. */
+/** Hashes of the records whose transactions the chain already lists. */
 export function indexedLocalTxHashes(rows: Rows, records: readonly OtherAssetsLocalTx[]): string[] {
   if (records.length === 0) return [];
   const listed = new Set(rows.map(localKeyOf));
@@ -61,7 +61,7 @@ export function indexedLocalTxHashes(rows: Rows, records: readonly OtherAssetsLo
 const withRows = (rows: Rows, added: Rows): Rows =>
   added.length === 0 ? rows : newestTimeFirst([...added, ...rows]);
 
-/** Tron's listing is asked again until it has the transfer; a row of our own would stand there twice for a moment. */
+/** Leaves out Tron, since its history is polled until it lists the transfer. */
 export function mergeLocalOtherAssetsHistory(
   rows: Rows,
   records: readonly OtherAssetsLocalTx[],
@@ -75,14 +75,14 @@ export function mergeLocalOtherAssetsHistory(
   return withRows(rows, unlisted.map(toLocalOtherAssetsHistoryRow));
 }
 
-/** Signatures of Solana differ by the case of their letters; other chains' hashes come with and without "0x". */
+/** Solana's signatures are case-sensitive. Hashes on the other chains come with and without "0x". */
 function transactionKeyOf({ network, txId }: Row): string {
   const id = txId.trim();
   if (network === "solana") return `${network}:${id}`;
   return `${network}:${id.toLowerCase().replace(/^0x(?=[0-9a-f]{64}$)/, "")}`;
 }
 
-/** Of rows that other features bring, those of transactions that are not there yet. */
+/** Adds the rows of other features, unless their transactions are already listed. */
 export function mergeThorchainNativeHistory(rows: Rows, further: Rows): Rows {
   if (further.length === 0) return rows;
   const known = new Set(rows.map(transactionKeyOf));
@@ -95,7 +95,9 @@ export function mergeThorchainNativeHistory(rows: Rows, further: Rows): Rows {
   return withRows(rows, added);
 }
 
-/** The chain's rows with those; records that the chain lists by now are forgotten. */
+/**
+ * Adds the device's own rows and those of other features to the chain's. Deletes records that the chain already lists.
+ */
 export function useOtherAssetsHistoryWithLocal(
   accountName: string,
   networkMode: NetworkMode,

@@ -4,10 +4,10 @@ import { useOtherAssetsLocalTxStore } from "../store/useOtherAssetsLocalTxStore"
 import { cachedRows } from "./cachedHistory";
 import { type HistoryOwner, historyKeyOf } from "./historyTargets";
 
-/** By then a transfer is listed, or it never will be: one that failed or came too late isn't. */
+/** How long to wait for a transfer to be listed. Expired transfers and failed token transfers never are. */
 const MAX_WAIT_MS = 60 * 60_000;
 
-/** Assets of Tron of which this device has sent something that the chain's listing doesn't show yet. */
+/** The assets that this device has sent on Tron in transfers that Tron's history doesn't list yet. */
 export function outstandingTronLocalAssetIds(
   { accountName, networkMode }: HistoryOwner,
   assetId?: OtherAssetsAssetId,

@@ -1,9 +1,9 @@
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { ensureCurrentServerConfig } from "@/user/accounts/currentServerConfig";
 
-/** What a pull does. It succeeds only when everything could be read. */
+/** Runs when the user pulls down to refresh. Rejects unless everything could be loaded. */
 export async function refetchAll(...reads: readonly (() => Promise<boolean>)[]): Promise<void> {
-  // It names the services that are asked.
+  // The configuration contains the URLs of the services.
   await ensureCurrentServerConfig();
   if (!useServerConfigStore.getState().serverConfig) {
     throw new Error("Server configuration unavailable");

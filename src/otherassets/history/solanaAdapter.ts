@@ -8,7 +8,7 @@ import { getSolanaTransactionReceiptWithFallback } from "../chains/solana/solana
 import { cachedRows, cursorOf, historyStore, PAGE_SIZE, saveRows } from "./cachedHistory";
 import type { HistoryAdapter, HistoryTarget } from "./historyAdapter";
 
-/** The next older page begins behind this one. */
+/** Saves where the next older page starts. */
 function rememberPage(
   { accountName, cursorKey }: HistoryTarget,
   { oldestSignature, rawCount }: SolanaHistoryPage,
@@ -18,7 +18,10 @@ function rememberPage(
   store.setHasMoreOlder(accountName, cursorKey, rawCount >= PAGE_SIZE);
 }
 
-/** A full page of which nothing is known leaves a gap to what is: the older pages are read anew from here. */
+/**
+ * A full page without any known transaction means that there's a gap before the known ones. Older pages are then loaded
+ * again from here.
+ */
 export function saveLatestSolanaPage(target: HistoryTarget, page: SolanaHistoryPage): void {
   const known = new Set(cachedRows(target).map(({ uniqueId }) => uniqueId));
   const isGap =
@@ -41,7 +44,7 @@ export const solanaAdapter: HistoryAdapter = {
     const page = await getSolanaTransactions(networkMode, address, { before, limit: PAGE_SIZE });
     if (!isCurrent()) return;
     saveRows(target, page.txs);
-    // A gap that was met meanwhile must not be passed over.
+    // If a refresh has found a gap and moved the cursor in the meantime, the gap must not be skipped.
     if (cursorOf(target, "oldestSignature", cursorKey) === before) rememberPage(target, page);
   },
 

@@ -16,7 +16,7 @@ jest.mock("./loadHistory", () => ({
 }));
 const older = jest.mocked(loadOlderHistory);
 
-test("older pages that could not be read are asked for again once the chains answer", async () => {
+test("older pages that couldn't be loaded are requested again once the chains respond", async () => {
   const sol = { balance: "0", decimals: 9, standard: "", symbol: "SOL" };
   useUserStore.setState({ activeUser: "Ada", currentAccountNetworkMode: "MAIN_NET" });
   useOtherAssetsStore.setState({

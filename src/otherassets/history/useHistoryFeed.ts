@@ -1,5 +1,5 @@
-// The one history behind the home and the page of an asset: rows out of the cache, in a window that grows; older pages
-// as they are wanted; what is new when the screen comes into sight.
+// The transaction history on the home page and on an asset's page. It shows a growing part of the cached rows, loads
+// older pages as needed, and loads new transfers when the screen is opened.
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { afterPaint } from "@/base/async/afterPaint";
 import { entryOf } from "@/base/collections/entriesByName";
@@ -25,31 +25,31 @@ import { loadLatestHistory, loadOlderHistory } from "./loadHistory";
 import { useOtherAssetsHistoryWithLocal } from "./localRows";
 import { newestTimeFirst } from "./newestTimeFirst";
 
-/** With fewer rows than this older ones are fetched without being asked for. */
+/** If there are fewer rows than this, older ones are loaded automatically. */
 const MIN_ROWS = 10;
 
 type Options = HistoryOwner & {
-  /** Of one asset; without it, of all. */
+  /** Undefined for all assets. */
   assetId?: OtherAssetsAssetId;
   prices: PriceTable;
 };
 
 export type HistoryFeed = {
-  /** What is left after filtering, as far as the window reaches. */
+  /** The filtered rows, as many as are shown so far. */
   shown: readonly OtherAssetsHistoryRow[];
   /** There are rows, but the filter hides them all. */
   isAllHidden: boolean;
   pages: HistoryPages;
-  /** Reads what is new. False when a chain could not be read. */
+  /** Loads new transfers. Resolves to false if a chain couldn't be read. */
   refresh: () => Promise<boolean>;
 };
 
-/** Of pages further back. */
+/** The state of loading older pages. */
 const INITIAL_OLDER_STATE = { isLoading: false, hasFailed: false, stuckAt: "" };
 
 const NO_ROWS: readonly OtherAssetsHistoryRow[] = [];
 
-/** Changes whenever a page further back has brought the reader on. */
+/** Changes whenever loading an older page has made progress. */
 const progressKeyOf = (
   history: OtherAssetsAccountHistory | undefined,
   targets: readonly HistoryTarget[],
@@ -65,7 +65,7 @@ const progressKeyOf = (
     ]),
   );
 
-/** Give the screen a `key` of account and network: nothing of one may show in the other. */
+/** The screen must have a `key` of account and network, so that one account's history is never shown for another. */
 export function useHistoryFeed({
   accountName,
   networkMode,
@@ -97,19 +97,19 @@ export function useHistoryFeed({
   const shown = useMemo(() => {
     const within = filtered.slice(0, window.size);
     const isTimeless = (row: OtherAssetsHistoryRow) => !row.blockTimestamp;
-    // What has no time yet is most likely new.
+    // Rows without a time are most likely new.
     return within.some(isTimeless)
       ? [...within.filter(isTimeless), ...within.filter((row) => !isTimeless(row))]
       : within;
   }, [filtered, window.size]);
 
-  // What is new
+  // New transfers
   const [older, setOlder] = useState(INITIAL_OLDER_STATE);
   const refresh = useCallback(async () => {
     const isComplete = await loadLatestHistory(
       historyTargetsOf({ accountName, networkMode }, assetId),
     );
-    // The chains answer again: older pages are worth another try, and the failure is over.
+    // The chains respond again, so older pages are worth another attempt.
     if (isComplete) {
       setOlder((state) => (state.hasFailed && !state.isLoading ? INITIAL_OLDER_STATE : state));
     }
@@ -121,15 +121,16 @@ export function useHistoryFeed({
   const addresses = targets.map(({ address }) => address).join();
   const refreshOnFocus = useEffectEvent(() => {
     void ensureCurrentServerConfig();
-    // The page of an asset is opened often, and asks by itself while it is open.
+    // An asset's page is opened often and refreshes itself while it's open, so it needs no refresh here if it was
+    // loaded before.
     if (addresses !== "" && !(assetId && hasAnswer)) void refresh();
   });
   useEffect(() => {
-    // The chains' libraries are large: what is known is shown first.
+    // Shows the known rows first, since the chains' libraries are large.
     return isInUse ? afterPaint(() => refreshOnFocus()) : undefined;
   }, [isInUse, section, addresses, refresh]);
 
-  // What is older
+  // Older transfers
   const isLoadingOlder = useRef(false);
   const hasOlder = targets.some(({ cursorKey }) => history?.hasMoreOlder?.[cursorKey]);
   const progressKey = progressKeyOf(history, targets);
@@ -159,7 +160,7 @@ export function useHistoryFeed({
     return isWanted ? afterPaint(() => fetchByItself()) : undefined;
   }, [isWanted, progressKey]);
 
-  // Not before the last chain has been asked: it may bring the first rows.
+  // The history counts as failed only once every chain has been tried, since the last one may bring the first rows.
   const isUnread = !hasAnswer && targets.length > 0 && targets.every(stateOf);
   return {
     shown,
@@ -167,7 +168,7 @@ export function useHistoryFeed({
     pages: {
       hasAnswer: rows.length > 0 || (hasAnswer && !(isStuck && older.hasFailed)),
       hasFailed: hasNoConfig || isUnread || older.hasFailed,
-      // Whoever has rows before him can try again by scrolling.
+      // If there are rows, the user can retry by scrolling.
       hasNextPage:
         window.size < filtered.length || (hasOlder && !(isStuck && filtered.length === 0)),
       isFetchingNextPage: older.isLoading,
@@ -179,7 +180,7 @@ export function useHistoryFeed({
 
 type RowsOf = Omit<Options, "prices"> & { history: OtherAssetsAccountHistory | undefined };
 
-/** All known rows, the newest first, each with the asset that it is about. */
+/** All known rows, newest first, each with its asset. */
 function useRows({ accountName, networkMode, assetId, history }: RowsOf) {
   const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
   const transactions = history?.transactions;

@@ -8,11 +8,11 @@ import type { SentTransfer } from "./historyAdapter";
 
 type OutcomeCheck = {
   outcome: OtherAssetsTxOutcome;
-  /** In ms; missing when nothing will change any more. */
+  /** In ms. Undefined if the outcome is final. */
   recheckDelay?: number;
 };
 
-/** What has become of a transfer; asked again and again while it is open and the screen in sight. */
+/** A transfer's outcome. While `isWatching` is true, it's checked again and again until it's final. */
 export function useTransferOutcome(
   transfer: SentTransfer,
   isWatching: boolean,
@@ -30,7 +30,8 @@ export function useTransferOutcome(
       return { outcome, recheckDelay: adapter.recheckDelays[outcome.status] };
     },
     enabled: isWatching,
-    // Without data not even the chain's code could be fetched.
+    // An error without data means that the first check has failed, for example because the chain's code couldn't be
+    // loaded.
     refetchInterval: ({ state: { data, error } }) =>
       data ? (data.recheckDelay ?? false) : error !== null && API_REFETCH_INTERVAL_FAST,
     refetchOnWindowFocus: false,

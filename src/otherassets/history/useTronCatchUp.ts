@@ -8,8 +8,8 @@ import { refreshHistoryOf } from "./loadHistory";
 export const TRON_LOCAL_HISTORY_POLL_MS = API_REFETCH_INTERVAL_FAST;
 
 /**
- * Tron's listing shows a transfer some time after the balance does. Gives what to call when something must be on its
- * way: for two minutes the listing is then asked again and again.
+ * Tron lists a transfer some time after the balance has changed. Call the returned function when a new transfer is
+ * expected. Tron's history is then polled for two minutes.
  */
 export function useTronCatchUp(accountName: string, networkMode: NetworkMode, isFocused: boolean) {
   const until = useRef(0);

@@ -12,11 +12,11 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 type Props = {
   /** The main-chain account that the wallet belongs to. */
   accountName: string;
-  /** 0 for a wallet that comes out of that account's recovery phrase. */
+  /** 0 if the wallet was derived from that account's recovery phrase. */
   accountType: number;
 };
 
-/** Where the keys of a wallet come from; a press shows the account behind them. */
+/** Shows where a wallet's keys come from. Pressing it reveals the account's address. */
 export function AccountOriginBadge({ accountName, accountType }: Props) {
   const { t } = useTranslation("vexa");
   const account = useCurrentAccount();
@@ -45,13 +45,13 @@ export function AccountOriginBadge({ accountName, accountType }: Props) {
   );
 }
 
-// The other blues of the palette can't be read on the light pill.
+// The palette's other blues have too little contrast on the light pill.
 const COLOR = AppColorsLight.lightBlue;
 const HEIGHT = 24;
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", justifyContent: "flex-end", marginTop: 12 },
-  // The same in both colour modes: the card behind it is dark in both.
+  // The same in both color modes, since the card behind it is always dark.
   pill: {
     flexDirection: "row",
     alignItems: "center",
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: AppColors.lightestGray,
   },
-  // Larger than it looks.
+  // The area that can be pressed is larger than the pill.
   touch: {
     flexDirection: "row",
     alignItems: "center",

@@ -25,7 +25,7 @@ import { AssetsItems } from "./AssetsItems";
 
 const ALL = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS;
 
-/** The assets that the user wants to see on his home; all, until he has chosen. */
+/** The assets that the user wants to see on the home page. Until they've chosen, that's all of them. */
 export function useFavouriteAssets(accountName: string): readonly OtherAssetsAsset[] {
   const ids = useOtherAssetsFavouriteStore((state) => entryOf(state.favourites, accountName));
   useEffect(() => {
@@ -87,7 +87,7 @@ function Assets({ accountName, account, assets, prices }: Props) {
     const held = account.networks[network]?.assets[id];
     return isSmallBalanceAsset(held?.balance, held?.decimals, prices[id]);
   };
-  // Until then the rows would change places with each chain that answers.
+  // Until all balances are known, sorting by value would move the rows each time a chain responds.
   const isSortable = useIsTotalKnown({ accountName, networkMode: useCurrentAccountNetworkMode() });
   const sorted = sortOtherHomeAssets(assets, isSortable ? account : undefined, prices);
   const shown = hidesSmall ? sorted.filter((asset) => !isSmall(asset)) : sorted;

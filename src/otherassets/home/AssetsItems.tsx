@@ -25,13 +25,13 @@ import { useOtherAssetsFavouriteStore } from "../store/useOtherAssetsFavouriteSt
 type Props = {
   accountName: string;
   asset: OtherAssetsAsset;
-  /** Shows a switch for the favourites in place of the figures. */
+  /** Shows a switch for the favorites instead of amounts. */
   manage?: boolean;
-  /** Dollars for one whole coin; missing when nobody knows. */
+  /** The price of one whole coin in dollars. Undefined if unknown. */
   exchangeRate?: number;
 };
 
-/** One asset of an account in a list of them. */
+/** One of an account's assets, as a row in a list. */
 export const AssetsItems = memo(function AssetsItems({ manage = false, ...props }: Props) {
   return manage ? <ManagedAsset {...props} /> : <HeldAsset {...props} />;
 });

@@ -4,7 +4,6 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 import { useOpenTrade } from "./useOpenTrade";
 
-/** Where the home of the other assets leads to. */
 export const OtherAssetsHomeActionRow = memo(function OtherAssetsHomeActionRow() {
   const { t } = useTranslation("common");
   const navigation = useNavigation();

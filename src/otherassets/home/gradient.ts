@@ -1,6 +1,6 @@
 import { AppColors } from "@/base/theme/palette";
 
-/** Of the cards that show what is held; dark in both colour modes. */
+/** For the cards that show balances. Dark in both color modes. */
 export const OTHER_ASSETS_GRADIENT = [
   AppColors.gradientDarkStart,
   AppColors.gradientDarkEnd,

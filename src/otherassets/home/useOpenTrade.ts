@@ -4,12 +4,12 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 
 type Params = ReactNavigation.RootParamList["trade"];
 
-/** Opens the trade screen; undefined where the app doesn't offer trades of the other assets. */
+/** Returns a function that opens the trade screen. Undefined if the other assets can't be traded. */
 export function useOpenTrade() {
   const navigation = useNavigation();
   const isOffered = useServerConfigStore(({ serverConfig }) => {
     const { swapTestnetRelayUrl, swapMainnetRelayUrl } = serverConfig?.otherAssets ?? {};
-    // Either net's relay will do, whatever the current network.
+    // A relay for either mainnet or testnet is enough, whatever the current network.
     const hasRelay = !!swapTestnetRelayUrl || !!swapMainnetRelayUrl;
     return hasRelay && !isFeatureHidden(serverConfig, "otherAssetsTrade");
   });

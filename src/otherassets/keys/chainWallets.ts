@@ -1,4 +1,4 @@
-// The wallet of each chain below a seed: its key and the address that goes with it.
+// Derives each chain's wallet from a seed: its key and the matching address.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex } from "@noble/hashes/utils.js";
 import { HDKey } from "@scure/bip32";
@@ -32,7 +32,7 @@ function nodeAt(seed: Uint8Array, path: string): HDKey {
   }
 }
 
-/** The wallet of a path on a chain of Ethereum's kind. */
+/** Also used for Tron, whose addresses are converted from EVM addresses. */
 export function deriveEvmWallet(seed: Uint8Array, path: string): HdWalletEntry {
   const { privateKey } = nodeAt(seed, path);
   if (!privateKey) throw new Error("Failed to derive private key");

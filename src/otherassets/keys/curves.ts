@@ -1,6 +1,6 @@
-// The curves of the other chains' keys. Each multiplies by means of a table that it makes at first use. The
-// libraries' own size pays off after hundreds of keys and holds up the interface until it is made; a wallet makes a
-// dozen.
+// The curves of the other chains' keys. On first use, each builds a table that speeds up multiplication. The libraries'
+// default size only pays off after hundreds of keys, and building it freezes the interface. A wallet has about a dozen
+// keys, so smaller tables are better.
 import { ed25519 } from "@noble/curves/ed25519.js";
 import { secp256k1 } from "@noble/curves/secp256k1.js";
 

@@ -2,7 +2,7 @@ import { type Hex, parseEther } from "viem";
 import { privateKeyToAccount } from "viem/accounts";
 import { evmAccountOf } from "./evmAccount";
 
-test("addresses and signatures are those of the client library's own account", async () => {
+test("addresses and signatures match those of the client library's own account", async () => {
   const transaction = {
     type: "eip1559",
     chainId: 1,
@@ -24,7 +24,7 @@ test("addresses and signatures are those of the client library's own account", a
     account.publicKey,
     await account.signMessage({ message: "Hello" }),
     await account.signTypedData(typedData),
-    // Both values of the recovery bit come up.
+    // Enough transactions for both values of the recovery bit.
     ...(await Promise.all(
       [0, 1, 2, 3].flatMap((nonce) => [
         account.signTransaction({ ...transaction, nonce }),

@@ -1,5 +1,5 @@
-// Signs for a chain of Ethereum's kind. The client library has such an account of its own, but it comes with the
-// recovery words of ten languages and a second copy of the curve.
+// Signs messages and transactions for EVM chains. The client library has an account like this, but it comes with the
+// recovery phrase words of ten languages and a second copy of the curve.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, hexToBytes } from "@noble/hashes/utils.js";
 import {
@@ -14,7 +14,7 @@ import {
 import { withEvmChecksum } from "@/base/addresses/evmAddress";
 import { secp256k1 } from "./curves";
 
-/** `privateKey` begins with "0x". */
+/** `privateKey` starts with "0x". */
 export function evmAccountOf(privateKey: Hex): LocalAccount<"privateKey"> {
   const key = hexToBytes(privateKey.slice(2));
   const publicKey = secp256k1.getPublicKey(key, false);
@@ -26,7 +26,7 @@ export function evmAccountOf(privateKey: Hex): LocalAccount<"privateKey"> {
     const digits = bytesToHex(signature.slice(1));
     const [r, s]: Hex[] = [`0x${digits.slice(0, 64)}`, `0x${digits.slice(64)}`];
     const yParity = signature[0]!;
-    // Transactions of the old form are written with `v`.
+    // Legacy transactions contain `v`.
     return { r: r!, s: s!, yParity, v: BigInt(27 + yParity) };
   };
   const signAsText = async (hash: Hex) => serializeSignature(sign(hash));

@@ -1,5 +1,6 @@
-// All keys of an account come from its recovery phrase: whoever restores the phrase has the same addresses again.
-// Nothing is stored here. The work takes a while on a phone, so it pauses after each wallet for the interface.
+// All of an account's keys are derived from its recovery phrase, so restoring the phrase brings back the same
+// addresses. Nothing is stored here. Deriving takes a while on a phone, so it pauses after each wallet to keep the
+// interface responsive.
 import { nextTick, utf8ToBytes } from "@noble/hashes/utils.js";
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { zcashNetFor } from "@/base/addresses/zcashAddress";
@@ -16,14 +17,14 @@ import {
 } from "./chainWallets";
 
 export type OtherAssetsKeySet = {
-  /** One for each path that was asked for, in that order. */
+  /** One for each requested path, in the same order. */
   hd: HdWalletEntry[];
   solana: SolanaWalletKey;
   bitcoin: UtxoChainWallet;
   zcash: UtxoChainWallet;
 };
 
-/** The BIP-39 seed, without a passphrase. `mnemonic` is the words with single blanks between them. */
+/** The BIP-39 seed, without a passphrase. `mnemonic` is the words with single spaces between them. */
 const seedOf = (mnemonic: string): Promise<Uint8Array> =>
   pbkdf2(mnemonic.normalize("NFKD"), utf8ToBytes("mnemonic"), {
     hash: "SHA-512",

@@ -7,7 +7,7 @@ import { deriveSlip10Ed25519 } from "./slip10";
 const PHRASE = `${"abandon ".repeat(11)}about`;
 const EVM = "m/44'/60'/0'/0/0";
 
-// Computed with other libraries: bip39, bip32, bitcoinjs-lib, ethers, ed25519-hd-key and tweetnacl.
+// Computed with other libraries: bip39, bip32, bitcoinjs-lib, ethers, ed25519-hd-key, and tweetnacl.
 const KEYS = {
   ethereum: {
     path: EVM,
@@ -37,7 +37,7 @@ const TEST_NET_ADDRESSES = {
   zcash: { address: "tmF1xjfhsSzhy55dmhorzTnKjtHhZmPKzts" },
 };
 
-test("a recovery phrase yields the wallets that other programs find", async () => {
+test("a recovery phrase results in the same wallets as in other programs", async () => {
   const keys = await deriveOtherAssetsKeys(PHRASE, OTHER_ASSETS_PATHS, "MAIN_NET");
   const { hd, ...others } = keys;
   const { ethereum, ...rest } = KEYS;
@@ -58,18 +58,18 @@ test("a recovery phrase yields the wallets that other programs find", async () =
   });
 });
 
-test("every network but the main one has test-net wallets on Bitcoin and Zcash", async () => {
+test("every network except mainnet has testnet wallets on Bitcoin and Zcash", async () => {
   expect(await deriveOtherAssetsKeys(PHRASE, [], "TEST_NET_2")).toMatchObject(TEST_NET_ADDRESSES);
   expect(await deriveOtherAssetsKeys(PHRASE, [], "My node")).toMatchObject(TEST_NET_ADDRESSES);
 });
 
-test("a phone, which has no native derivation, finds the same keys", async () => {
+test("a phone, which has no Web Crypto, derives the same keys", async () => {
   const subtle = jest.spyOn(crypto, "subtle", "get").mockReturnValue(undefined as never);
   expect(await deriveHdWallets(PHRASE, [EVM])).toEqual([KEYS.ethereum]);
   subtle.mockRestore();
 });
 
-// Of the standard itself (SLIP-10, test vector 1 for ed25519).
+// From SLIP-10 itself: test vector 1 for ed25519.
 test.each([
   [
     "m",
@@ -81,14 +81,14 @@ test.each([
     "68789923a0cac2cd5a29172a475fe9e0fb14cd6adb5ad98a3fa70333e7afa230",
     "8f94d394a8e8fd6b1bc2f3f49f5c47e385281d5c17e65324b0f62483e37e8793",
   ],
-])("the ed25519 node at %s", (path, chainCode, privateKey) => {
+])("the ed25519 key at %s matches the standard's", (path, chainCode, privateKey) => {
   const node = deriveSlip10Ed25519(hexToBytes("000102030405060708090a0b0c0d0e0f"), path);
   expect(bytesToHex(node.chainCode)).toBe(chainCode);
   expect(bytesToHex(node.privateKey)).toBe(privateKey);
 });
 
 test.each(["m/44'/501'/0'/0", "44'/501'", "m/2147483648'", "m/", "m/0x1'"])(
-  "there is no ed25519 key at %s",
+  "%s isn't a valid path for an ed25519 key",
   (path) => {
     expect(() => deriveSlip10Ed25519(new Uint8Array(64), path)).toThrow(
       `Invalid derivation path: ${path}`,
@@ -96,7 +96,7 @@ test.each(["m/44'/501'/0'/0", "44'/501'", "m/2147483648'", "m/", "m/0x1'"])(
   },
 );
 
-test("a path that can't be walked is named", async () => {
+test("the error for an invalid path names the path", async () => {
   await expect(deriveHdWallets(PHRASE, [EVM, "m/x"])).rejects.toThrow(
     "Invalid derivation path: m/x",
   );

@@ -1,4 +1,4 @@
-// Where a chain's keys lie below the recovery phrase, so that other wallets find the same ones.
+// The derivation paths of the chains' keys. Other wallets use the same ones, and so find the same keys.
 import type { BitcoinNet } from "@/base/addresses/bitcoinAddress";
 import { ZCASH_COIN_TYPE, type ZcashNet } from "@/base/addresses/zcashAddress";
 import { isEvmNetwork, type OtherAssetsNetwork } from "@/base/config/otherAssets";

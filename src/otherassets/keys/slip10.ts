@@ -1,4 +1,4 @@
-// Keys of the curve ed25519 below a seed (SLIP-10). Every step is hardened: the curve allows no others.
+// Derives ed25519 keys from a seed (SLIP-10). Every step is hardened, since the curve allows no others.
 import { hmac } from "@noble/hashes/hmac.js";
 import { sha512 } from "@noble/hashes/sha2.js";
 import { concatBytes, utf8ToBytes } from "@noble/hashes/utils.js";

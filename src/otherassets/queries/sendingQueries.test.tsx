@@ -1,4 +1,4 @@
-// Payments on real nodes: a lost answer, a second try, one payment.
+// Payments through the local network's nodes.
 import { QueryClientProvider } from "@tanstack/react-query";
 import { renderHook } from "@testing-library/react";
 import { queryClient } from "@/base/query/queryClient";
@@ -15,7 +15,7 @@ const network = localNetwork();
 const privateKey = "11".repeat(32);
 const AMOUNT = 2_000_000n;
 
-/** No component has to be there while a payment runs. */
+/** Unmounts the component immediately, since payments must not depend on it. */
 function hook<T>(use: () => T): T {
   const { result, unmount } = renderHook(use, {
     wrapper: ({ children }) => (
@@ -39,7 +39,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("a token's deposit whose answer is lost is paid once, and its second try needs no key", async () => {
+test("a token deposit whose response is lost is paid only once, and can be retried without the key", async () => {
   const { mutateAsync: send } = hook(useSendErc20Transaction);
   const order = { network: "ethereum", address: sender, key: "swap 1", isOrder: true } as const;
   const variables = {
@@ -56,7 +56,7 @@ test("a token's deposit whose answer is lost is paid once, and its second try ne
   expect(await received()).toBe(AMOUNT);
 });
 
-test("records that can't be written after the relay has paid are no failed payment", async () => {
+test("a payment through the relay doesn't fail if its records can't be written afterward", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   const { mutateAsync: send } = hook(useSendErc20GaslessTransaction);
   const about = { network: "ethereum", contractAddress: token(), userAddress: sender } as const;

@@ -1,5 +1,5 @@
-// Payments on other chains for whichever screen makes them. Each is a kept transfer or a saved request, so that a
-// payment is never made twice.
+// Payments on other chains, for any screen. Each is saved as a kept transfer or a relay request, so that it's never
+// made twice.
 import { useMutation } from "@tanstack/react-query";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -13,7 +13,7 @@ import {
   type TransferRun,
 } from "../kept/runTransfer";
 
-/** Tells what became of a payment that is not known as sent: only "refused" and "stopped" are failures. */
+/** Thrown unless a payment was sent. If the outcome's `kind` is "open", the payment may still go through. */
 class TransferNotSentError extends Error {
   override readonly name = "TransferNotSentError";
 
@@ -33,11 +33,12 @@ type KeptSendParams<Variables> = Pick<
   TransferRun,
   "address" | "key" | "isOrder" | "data" | "check" | "onPaid"
 > & {
-  /** Only signing needs them: kept bytes go out again without. */
+  /** Only needed for signing. A kept transfer can be sent again without them. */
   variables?: Variables | ((terms: SigningTerms) => Promise<Variables>);
 };
 
-// Whatever the device says of its connection: a payment that waited for one would go out much later by itself.
+// Sends even if the device claims to be offline. Otherwise, React Query would hold the payment back and send it by
+// itself much later.
 const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 const signerOf = <Variables>(
@@ -57,7 +58,7 @@ type Erc20Variables = {
   privateKey: string;
   to: string;
   amount: bigint;
-  /** Without reserve. */
+  /** Without the reserve that `bufferEvmGas` adds. */
   estimatedGas: bigint;
   contractAddress: string;
   nonce?: number;
@@ -104,7 +105,7 @@ type TronVariables = {
   fee?: bigint;
 };
 
-/** Of TRX or of a token. */
+/** Sends TRX or a token. */
 export function usePostTrxTransaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({
@@ -134,7 +135,7 @@ type GaslessVariables = {
   account: string;
   relayContractAddress: string;
   to: string;
-  /** What the recipient gets, and the relay's fee. */
+  /** What the recipient gets, plus the relay's fee. */
   amount: bigint;
   fee: bigint;
   tokenContractAddress: string;
@@ -143,7 +144,7 @@ type GaslessVariables = {
   onPaid?: (hash: string) => unknown;
 };
 
-/** Through the relay of the first generation. */
+/** Uses the v1 relay. */
 export function useSendErc20GaslessTransaction() {
   const networkMode = useCurrentAccountNetworkMode();
   return useMutation({

@@ -1,17 +1,17 @@
-// The node would give an answer for any text, and build a transfer to it.
+// Addresses are checked here, since the node accepts any string, and would even build a transfer to it.
 import { useQuery } from "@tanstack/react-query";
 import { isTronAddress } from "@/base/addresses/tronAddress";
 import { API_REFETCH_INTERVAL } from "@/base/config/constants";
 import type { NetworkMode } from "@/base/config/networkModes";
 
-/** What the account has left of bandwidth and energy. */
+/** The account's remaining bandwidth and energy. */
 export const useGetTronAccountResource = (
   networkMode: NetworkMode,
   address: string,
   enabled = true,
 ) =>
   useQuery({
-    // A phrase has the same Tron address on every network.
+    // A recovery phrase has the same Tron address on every network.
     queryKey: ["getTronAccountResource", networkMode, address],
     queryFn: async () => {
       if (!isTronAddress(address)) throw new Error("getTronAccountResource address is required");
@@ -25,7 +25,7 @@ export const useGetTronAccountResource = (
 
 type Transfer = { from: string; to: string | undefined; value: bigint };
 
-/** An unsigned transfer of TRX, in sun. */
+/** An unsigned transfer of TRX. `value` is in sun. */
 export async function createCheckedTrxTransaction(
   networkMode: NetworkMode,
   { to, ...transfer }: Transfer,

@@ -4,7 +4,7 @@ import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { PRICE_QUERY_OPTIONS } from "@/chain/price/priceQueryOptions";
 import { getExchangeRateMEXC } from "../assets/exchangeRate";
 
-/** The dollar coin that the others are priced in has none. */
+/** The stablecoin that the others are priced in has no ticker. */
 const TICKERS = [
   ...new Set(
     SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.map(({ ticker }) => ticker).filter((name) => name !== ""),
@@ -13,7 +13,7 @@ const TICKERS = [
 
 async function readPrice(ticker: string): Promise<number> {
   const price = await getExchangeRateMEXC(ticker);
-  // As a failure, so that an earlier price stays.
+  // Throws, so that React Query keeps the previous price.
   if (!Number.isFinite(price) || price <= 0) throw new Error("Market price unavailable");
   return price;
 }
@@ -21,7 +21,7 @@ async function readPrice(ticker: string): Promise<number> {
 const combine = (results: UseQueryResult<number>[]): Record<string, number> =>
   Object.fromEntries(TICKERS.map((ticker, index) => [ticker, results[index]?.data ?? 0]));
 
-/** Dollars for one whole coin, by ticker; 0 while a price is not known. */
+/** The price of one whole coin in dollars, by ticker. 0 while it's unknown. */
 export const useOtherAssetsPrices = (enabled: boolean): Record<string, number> =>
   useQueries({
     queries: TICKERS.map((ticker) => ({

@@ -25,7 +25,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { AssetIcon } from "../assets/AssetIcon";
 
 type Props = {
-  /** Hidden without one. */
+  /** Undefined while the dialog is closed. */
   network: OtherAssetsNetwork | undefined;
   /** May be empty. */
   address: string;
@@ -34,7 +34,7 @@ type Props = {
 
 const QR_SIZE = 200;
 
-/** What the user should know before he lets anybody pay there. */
+/** What users should know before they receive payments at this address. */
 function notesOf(network: OtherAssetsNetwork, networkMode: NetworkMode): PathIn<"otherAssets">[] {
   if (network === "bitcoin") {
     const isSignet = bitcoinNetFor(networkMode) === "signet";
@@ -59,7 +59,7 @@ const iconOf = (name: LineIconName) =>
 const ShareIcon = iconOf("share");
 const DownloadIcon = iconOf("download");
 
-/** An address of the account as a code to scan, to be shared or kept as a picture. */
+/** One of the account's addresses as a QR code, which can be shared or saved as an image. */
 export function QRCodeModal({ network, address, onClose }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorScheme } = useColorMode();

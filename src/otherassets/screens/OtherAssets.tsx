@@ -37,7 +37,7 @@ import { OtherAssetsAccountOverview } from "./OtherAssetsAccountOverview";
 import { otherAssetsSendRoutes } from "../send/screens/routes";
 import { otherAssetsRoutes } from "./routes";
 
-/** The tab of the coins and tokens on other chains. */
+/** The tab for coins and tokens on other chains. */
 export function OtherAssets({ banners }: { banners?: ReactNode }) {
   const isInUse = useIsInUse();
   const account = useCurrentAccount();
@@ -103,7 +103,7 @@ const HEADER_ACTIONS = (
   </>
 );
 
-/** An account of an older version has no phrase that other chains know. */
+/** Accounts from older versions have no recovery phrase that works on other chains. */
 function useLegacyAccountAlert(isLegacyAccount: boolean): void {
   const { t } = useTranslation("otherAssets");
   const goHome = useGoHome();
@@ -119,14 +119,15 @@ function useLegacyAccountAlert(isLegacyAccount: boolean): void {
   }, [isLegacyAccount]);
 }
 
-/** Completes the wallets when the tab comes into sight, and reads their balances as long as it is. */
+/** While the tab is visible, completes the account's wallets and keeps their balances up to date. */
 function useBalances(accountName: string, isWanted: boolean) {
   const networkMode = useCurrentAccountNetworkMode();
   const section = useServerConfigStore((state) => state.serverConfig?.otherAssets);
   const account = useCurrentAccount();
   const phrase = isDerivableAccount(account) ? phraseOf(account) : "";
   const [historyRefreshToken, setHistoryRefreshToken] = useState(0);
-  // What has been sent on Tron shows in the balance before it is listed.
+  // Renders again when a transfer has been sent. Until Tron lists it, balances are refreshed more often, since a
+  // changed balance shows that there's something new in the history.
   useOtherAssetsLocalTxs(accountName);
   const isAwaiting = outstandingTronLocalAssetIds({ accountName, networkMode }).length > 0;
 
@@ -136,7 +137,7 @@ function useBalances(accountName: string, isWanted: boolean) {
     return isComplete;
   };
   const repairAndRefresh = useEffectEvent(async () => {
-    // Before the vault has given the keys back, wallets that have theirs would seem to lack them.
+    // Until the vault has restored the keys, all wallets seem to lack theirs.
     if (phrase && useVaultStore.getState().isReady) {
       await ensureOtherAssetsNetworks(phrase, accountName, networkMode).catch((error: unknown) =>
         console.warn("Failed to repair the Other Assets wallet", messageOf(error)),
@@ -161,7 +162,7 @@ function useBalances(accountName: string, isWanted: boolean) {
   return { historyRefreshToken, refresh };
 }
 
-/** For an account whose wallets the root could not open. */
+/** For an account whose wallets couldn't be created automatically. */
 function useCreateFromKelv() {
   const { t } = useTranslation("otherAssets");
   const account = useCurrentAccount();

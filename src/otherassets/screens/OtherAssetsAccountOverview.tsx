@@ -34,15 +34,15 @@ import { usePriceTable } from "../queries/usePriceTable";
 type Props = {
   accountName: string;
   otherAssetsAccount: OtherAssetsAccount;
-  /** Reads the balances. False when one could not be read. */
+  /** Loads the balances. Resolves to false if one of them couldn't be loaded. */
   onRefresh: () => Promise<boolean>;
-  /** Goes up whenever a balance on Tron has changed. */
+  /** Increases whenever a balance on Tron has changed. */
   historyRefreshToken?: number;
-  /** Of swaps that run or have just ended. */
+  /** For swaps that are in progress or have just ended. */
   banners?: ReactNode;
 };
 
-/** The home of an account's other assets. Give it a `key` of account and network. */
+/** The home page of an account's other assets. It must have a `key` of account and network. */
 export function OtherAssetsAccountOverview({
   accountName,
   otherAssetsAccount,
@@ -107,7 +107,7 @@ type TotalProps = {
   prices: PriceTable;
 };
 
-/** What all assets are worth, shown on the home or not. */
+/** The total value of all assets, even of those that the home page doesn't list. */
 const TotalCard = memo(function TotalCard({ accountName, account, assets, prices }: TotalProps) {
   const { t } = useTranslation("otherAssets");
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);

@@ -34,7 +34,7 @@ export const RECEIPT_TIMEOUT_MS = 15_000;
 const withReceiptTimeout = <T,>(receipt: Promise<T>): Promise<T> =>
   withTimeout(RECEIPT_TIMEOUT_MS, receipt, "RECEIPT_TIMEOUT");
 
-/** What the chain says of it now; what was read before stays in view meanwhile. */
+/** Loads the transaction's current receipt. An earlier one stays visible in the meantime. */
 function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
   const networkMode = useCurrentAccountNetworkMode();
   const { data, isFetching, isError, refetch } = useQuery({
@@ -48,7 +48,7 @@ function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
     },
     retry: false,
     refetchOnWindowFocus: false,
-    // The screen has "Retry", and shows a spinner at each try.
+    // The screen has a Retry button, and would show a spinner at each automatic attempt.
     refetchInterval: false,
     networkMode: "always",
   });
@@ -58,7 +58,6 @@ function useReceipt({ network, txId }: OtherAssetsHistoryRow) {
 
 type LoadState = "loading" | "ready" | "error";
 
-/** One transfer on another chain. */
 export function OtherAssetsTransactionDetailScreen() {
   const { params } = useRoute<RouteProp<OtherAssetsRoutes, "otherAssetsTransactionDetail">>();
   const { transaction } = params;
@@ -100,7 +99,7 @@ function useAssetOf(row: OtherAssetsHistoryRow) {
   };
 }
 
-/** The chains have their own words for it. */
+/** Each chain has its own names for a status. */
 function outcomeOf({ status }: ReceiptSummary): TransactionOutcome {
   if (status.toLowerCase() === "success") return "success";
   return status.toLowerCase() === "unconfirm" ? "unconfirmed" : "failed";
@@ -133,7 +132,7 @@ function Facts({ transaction, receipt, state }: FactsProps) {
   const whenReady = (value: string) => (state === "ready" ? value : "-");
   return (
     <DetailCells>
-      {/* The fee of a payment that came in was somebody else's. */}
+      {/* The sender paid the fee of an incoming payment. */}
       {!(isUtxoChain && !isSend) && (
         <DetailCell
           label={t("transactionDetails.fee")}

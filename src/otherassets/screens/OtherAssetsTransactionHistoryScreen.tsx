@@ -47,7 +47,7 @@ import type { OtherAssetsRoutes } from "./routes";
 
 const REFRESH_INTERVAL_MS = 30_000;
 
-/** One of the other assets: what is held, and how it came and went. */
+/** The page of one asset: its balance and its transactions. */
 export function OtherAssetsTransactionHistoryScreen() {
   const { params } = useRoute<RouteProp<OtherAssetsRoutes, "otherAssetsTransactionHistory">>();
   const asset = SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.find(({ id }) => id === params.asset);
@@ -56,7 +56,7 @@ export function OtherAssetsTransactionHistoryScreen() {
   const hasWallets = useOwnWallets(accountName, networkMode) !== undefined;
   const isLoaded = useHasLoaded(useOtherAssetsStore);
 
-  // The address bar may name anything, and an account without these wallets.
+  // The URL may name an unknown asset, and the current account may have no wallets on other chains.
   const isUnavailable = !asset || (isLoaded && !hasWallets);
   const goHome = useGoHome();
   const leave = useEffectEvent(() => goHome("otherAssets"));
@@ -132,7 +132,7 @@ function AssetHistory({ accountName, asset }: Props) {
   );
 }
 
-/** Here more digits are shown than in lists. */
+/** More than lists show. */
 const DIGITS = 6;
 
 function HoldingCard({ accountName, asset, prices }: Props & { prices: PriceTable }) {

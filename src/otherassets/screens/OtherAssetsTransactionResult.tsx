@@ -22,7 +22,7 @@ import { useOtherAssetsSendFlowStore } from "../store/useOtherAssetsSendFlowStor
 import { outcomeTexts } from "./outcomeTexts";
 import type { OtherAssetsRoutes } from "./routes";
 
-/** Follows a sent transfer until its chain has decided. */
+/** Tracks a sent transfer until its outcome is final. */
 export function OtherAssetsTransactionResult() {
   const { params } = useRoute<RouteProp<OtherAssetsRoutes, "otherAssetsTransactionStatus">>();
   const { networkMode, network, txHash } = params;
@@ -69,7 +69,7 @@ function OtherAssetsTransactionResultContent(transfer: OtherAssetsTransactionRes
   );
 }
 
-/** What was paid, once the chain tells it. A relay's price was paid in the token and stays. */
+/** The actual fee, once the chain reports it. A relay's fee was paid in the token and doesn't change. */
 function feeOf(
   { network, estimatedFee, gaslessFee, nativeSymbol }: OtherAssetsTransactionResultParams,
   outcome: OtherAssetsTxOutcome | undefined,
@@ -86,7 +86,7 @@ function feeOf(
     : `${fromBaseUnits(paid, coin?.decimals)} ${nativeSymbol || coin?.symbol}`;
 }
 
-/** Brings the device's own record of the transfer up to date, and the history that will list it. */
+/** Updates the device's own record of the transfer. On Tron, also loads the history that should now list it. */
 function useUpdateLocalRecord(
   { network, networkMode, txHash }: OtherAssetsTransactionResultParams,
   status: OtherAssetsTxOutcome["status"],
@@ -101,7 +101,7 @@ function useUpdateLocalRecord(
   }, [accountName, network, networkMode, txHash, status]);
 }
 
-/** The page of progress that lies over everything ends when there is something to see here. */
+/** The progress page covers the whole app. It closes once this screen has something to show. */
 function useCloseProgressPage(
   network: string,
   status: OtherAssetsTxOutcome["status"],
@@ -116,7 +116,7 @@ function useCloseProgressPage(
   useEffect(() => () => useOtherAssetsSendFlowStore.getState().hidePending(), []);
 }
 
-/** Back to the history that it was opened from, or to the wallet: the form must not be met again. */
+/** Goes back to the history that the transfer was opened from, or else to the home page, but never to the send form. */
 function useLeave({ openedFromHistory }: OtherAssetsTransactionResultParams): () => void {
   const navigation = useNavigation();
   const { colorMode } = useColorMode();

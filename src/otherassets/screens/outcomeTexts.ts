@@ -1,4 +1,4 @@
-// How a sent transfer stands, in words.
+// The texts for the outcome of a sent transfer.
 import type { TextKey } from "@/i18n/keys";
 import type { LineIconName } from "@/ui/icons/LineIcon";
 import type { OtherAssetsTxOutcome } from "../chains/records";
@@ -17,7 +17,7 @@ const TEXTS: Record<OtherAssetsTxOutcome["status"], OutcomeTexts> = {
     icon: "checkCircle",
     tone: "good",
   },
-  // Tron tells why; the others don't.
+  // Without a description, since Tron reports the reason and the other chains don't.
   reverted: {
     titleKey: "otherAssets:transactionResult.failed",
     icon: "closeCircle",
@@ -43,7 +43,7 @@ const TEXTS: Record<OtherAssetsTxOutcome["status"], OutcomeTexts> = {
   },
 };
 
-/** Blocks of these come slowly. */
+/** Chains with slow blocks have their own text. */
 const PENDING: Partial<Record<string, TextKey>> = {
   bitcoin: "otherAssets:transactionResult.bitcoinPending",
   zcash: "otherAssets:transactionResult.zcashPending",

@@ -13,7 +13,7 @@ const METRICS = {
   insets: { top: 0, bottom: 0, left: 0, right: 0 },
 };
 
-test("lists the accounts that can have wallets on other chains, and puts the chosen one in use", async () => {
+test("lists the accounts that can have wallets on other chains, and switches to the selected one", async () => {
   const account = (name: string, more: object = {}): UserAccount => ({
     name,
     networkMode: "MAIN_NET",

@@ -8,10 +8,10 @@ import { useCurrentAccount, useUserStore } from "@/user/accounts/useUserStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 
-/** Only accounts of today have a phrase that yields wallets on other chains. */
+/** Legacy accounts have no recovery phrase that works on other chains. */
 const hasPhrase = (account: UserAccount) => isDAZAccount(account) && account.mnemonic !== undefined;
 
-/** The first address that there is: Ethereum and BNB Smart Chain share theirs. */
+/** The first address that exists. Ethereum and BNB Smart Chain share theirs. */
 const addressOf = ({ networks }: OtherAssetsAccount): string =>
   networks.ethereum?.address ||
   networks["bnb-smart-chain"]?.address ||

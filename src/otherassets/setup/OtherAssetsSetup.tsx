@@ -13,7 +13,7 @@ const ROWS = [
   SUPPORTED_OTHER_ASSETS_ASSETS_OPTIONS.filter((asset) => !isCoin(asset)),
 ];
 
-/** Invites an account without wallets on the other chains to open them. */
+/** Shown if the account has no wallets on the other chains yet. */
 export function OtherAssetsSetup({ onCreateFromKelv, loading = false }: Props) {
   const { t } = useTranslation("otherAssets");
   return (

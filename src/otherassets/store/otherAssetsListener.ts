@@ -17,9 +17,12 @@ const hasOwnWallets = (followed: AccountEvent): boolean => {
 
 const RELATED_STORES = [useOtherAssetsFavouriteStore, useOtherAssetsLocalTxStore, useAirdropStore];
 
-/** The wallets on the other chains, and what is kept beside them under the account's name alone. */
+/**
+ * When an account is renamed or deleted, does the same with its wallets on the other chains, and with the related data
+ * that's saved under the account's name alone.
+ */
 export const otherAssetsListener: AccountListener = {
-  warning: "The wallets on other chains could not follow their account:",
+  warning: "Failed to rename or delete the wallets on other chains:",
   stores: [useOtherAssetsStore, ...RELATED_STORES].map(({ persist }) => persist),
   onDelete: (gone) => {
     const { name } = gone.account;
@@ -37,7 +40,7 @@ export const otherAssetsListener: AccountListener = {
       useOtherAssetsStore.getState().renameAccount(account.name, newName, onlyMode);
     }
     if (nameShared) return;
-    // It is read anew under the new name.
+    // The history is loaded again under the new name.
     useOtherAssetsTransactionStore.getState().removeAccount(account.name);
     for (const store of RELATED_STORES) store.getState().renameAccount(account.name, newName);
   },

@@ -15,38 +15,38 @@ const send = (given: Partial<OtherAssetsPendingSend> = {}): OtherAssetsPendingSe
 beforeEach(() => flow().hidePending());
 
 test.each([
-  ["an earlier stage of the same transfer", send(), send({ step: 0 }), send()],
+  ["ignores an earlier step of the same transfer", send(), send({ step: 0 }), send()],
   [
-    "an earlier stage once it is done",
+    "shows an earlier step once the transfer is completed",
     send({ completed: true }),
     send({ step: 0 }),
     send({ step: 0 }),
   ],
   [
-    "another asset",
+    "switches to another asset",
     send(),
     send({ assetSymbol: "USDC", step: 0 }),
     send({ assetSymbol: "USDC", step: 0 }),
   ],
   [
-    "the same stage after the chain was asked",
+    "keeps showing that the chain is being checked while the step stays the same",
     send({ verifyingOnChain: true }),
     send({ loadingText: "b" }),
     send({ loadingText: "b", verifyingOnChain: true }),
   ],
   [
-    "the next stage after it",
+    "stops showing that the chain is being checked in the next step",
     send({ verifyingOnChain: true }),
     send({ step: 2 }),
     send({ step: 2 }),
   ],
-])("progress takes %s as it should", (_, current, next, shown) => {
+])("the progress page %s", (_, current, next, shown) => {
   flow().showPending(current);
   flow().showPending(next);
   expect(flow().pendingTransaction).toEqual(shown);
 });
 
-test("news without news redraw nobody, and a stage is never taken back", () => {
+test("unchanged progress notifies no one, and steps never go back", () => {
   flow().showPending(send());
   const heard = jest.fn();
   const stop = useOtherAssetsSendFlowStore.subscribe(heard);
@@ -58,7 +58,7 @@ test("news without news redraw nobody, and a stage is never taken back", () => {
   expect(flow().pendingTransaction).toMatchObject({ step: 2, approving: false });
 });
 
-test("what follows a transfer runs once: after its last stage, or at once when none is shown", () => {
+test("the completion callback runs once: after the last step was shown, or immediately if no progress is shown", () => {
   const done = jest.fn();
   flow().markPendingCompleted(done);
   expect(done).toHaveBeenCalledTimes(1);

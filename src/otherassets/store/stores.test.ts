@@ -19,7 +19,7 @@ const wallets = (networkMode = "MAIN_NET"): OtherAssetsAccount => ({
   networks: { tron: { network: "tron", address: "T1", assets: {} } },
 });
 
-/** What a store makes of the text that an older version has left. */
+/** What a store loads from data that an older version has saved. */
 async function reopened<M extends object, S extends keyof M>(file: string, name: S, text: object) {
   let opened: M | undefined;
   const { persist } = (require(file) as M)[name] as typeof useOtherAssetsStore;
@@ -35,7 +35,7 @@ beforeEach(async () => {
   useOtherAssetsStore.setState(useOtherAssetsStore.getInitialState());
 });
 
-test("the swaps of the first version go to the network mode of their account", async () => {
+test("swaps saved by the first version are assigned to their account's network mode", async () => {
   const state = await reopened<typeof StoreModule, "useOtherAssetsStore">(
     "@/user/otherAssets/useOtherAssetsStore",
     "useOtherAssetsStore",
@@ -69,7 +69,7 @@ test("the swaps of the first version go to the network mode of their account", a
   expect(Object.keys(gaslessPollOnlySwapIdsByAccount)).toEqual(["Bo"]);
 });
 
-test("favourites gain what was added since, airdrops lose what had no network mode", async () => {
+test("an update adds new assets to the favorites, and drops pending airdrops without a network mode", async () => {
   const favourites = await reopened<typeof FavouriteModule, "useOtherAssetsFavouriteStore">(
     "./useOtherAssetsFavouriteStore",
     "useOtherAssetsFavouriteStore",
@@ -84,7 +84,7 @@ test("favourites gain what was added since, airdrops lose what had no network mo
   expect(airdrops).toMatchObject({ pendingSwapIdsByAccount: {}, shownNotificationIds: ["n"] });
 });
 
-test("five active swaps are kept; what the relay does not know leaves no trace", () => {
+test("up to five active swaps are kept, and nothing is left of one that the relay doesn't know", () => {
   for (const id of ["1", "2", "3", "3", "4", "5", "6"])
     store().addActiveSwapId("Ada", "MAIN_NET", id);
   expect(store().activeSwapIdsByAccount).toEqual({ Ada: { MAIN_NET: ["2", "3", "4", "5", "6"] } });
@@ -105,7 +105,7 @@ test("five active swaps are kept; what the relay does not know leaves no trace",
   expect(JSON.stringify(store())).not.toContain('"6"');
 });
 
-test("a change that changes nothing redraws nobody", () => {
+test("changes that have no effect notify no one", () => {
   store().upsertAccount("Ada", wallets());
   store().addActiveSwapId("Ada", "MAIN_NET", "1");
   store().setSwapStepDurations("1", { 0: 100 });
@@ -126,7 +126,7 @@ test("a change that changes nothing redraws nobody", () => {
   });
 });
 
-test("a renamed or deleted account takes along what is its own, not what its namesake has elsewhere", () => {
+test("renaming or deleting an account doesn't affect an account with the same name on another network", () => {
   const followed = (nameShared: boolean) =>
     ({ account: { name: "Ada" }, networkMode: "MAIN_NET", nameShared }) as AccountEvent;
   store().upsertAccount("Ada", wallets());
@@ -150,7 +150,7 @@ test("a renamed or deleted account takes along what is its own, not what its nam
   expect(useOtherAssetsFavouriteStore.getState().favourites).toEqual({});
 });
 
-test("own sends: one record a hash, newest first, the old ones gone", () => {
+test("sent transfers are recorded once per hash, newest first, and old ones are dropped", () => {
   const { addLocalTx, setLocalTxStatus, removeLocalTxs } = useOtherAssetsLocalTxStore.getState();
   const sent = (txHash: string, age = 0) =>
     ({ txHash, timestamp: Date.now() - age }) as OtherAssetsLocalTx;
@@ -169,7 +169,7 @@ test("own sends: one record a hash, newest first, the old ones gone", () => {
   expect(records()).toEqual([["0xA", "pending"]]);
 });
 
-test("history rows of all chains stand newest first, a new reading in place of the old", () => {
+test("history rows are sorted newest first, and a reloaded row replaces the old one", () => {
   const row = (uniqueId: string, blockNum: string, blockTimestamp?: string) =>
     ({ uniqueId, blockNum, blockTimestamp }) as OtherAssetsHistoryRow;
   const kept = [row("a", "0xa"), row("pending", "", "2026-01-03T00:00:00Z")];

@@ -14,9 +14,9 @@ const MAX_SHOWN = 100;
 type Pending = ByAccountAndMode<readonly string[]>;
 
 type AirdropState = {
-  /** Swaps that may still bring an airdrop, oldest first. */
+  /** Swaps that may still result in an airdrop, oldest first. */
   pendingSwapIdsByAccount: Pending;
-  /** Of all accounts, oldest first. */
+  /** For all accounts, oldest first. */
   shownNotificationIds: readonly string[];
   addPendingSwapId: (name: string, networkMode: string, swapId: string) => void;
   removePendingSwapId: (name: string, networkMode: string, swapId: string) => void;
@@ -37,7 +37,7 @@ export const useAirdropStore = createPersistedStore<AirdropState, SavedAirdrops>
       pendingSwapIdsByAccount,
       shownNotificationIds,
     }),
-    // Before version 2 the pending swaps were not kept by network mode.
+    // Before version 2, pending swaps weren't saved by network mode.
     migrate: (saved, version) =>
       version < 2 ? { ...Object(saved), pendingSwapIdsByAccount: {} } : saved,
     restore: (saved) => ({

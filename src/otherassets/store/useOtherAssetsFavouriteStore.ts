@@ -13,8 +13,9 @@ type Ids = readonly OtherAssetsAssetId[];
 type Favourites = ByName<Ids>;
 
 /**
- * What app versions have added to the lists of existing users. The store's version is its length: appending
- * an id gives it to everybody with the next start. Its double "zec" is on users' devices by now.
+ * The assets that app versions have added to existing users' lists. The store's version is the length of this array, so
+ * appending an ID adds it to everyone's list at the next startup. The second "zec" must stay, since users' devices have
+ * already saved the version that it led to.
  */
 const ADDED_OVER_TIME = ["sol", "btc", "zec", "zec"] as const;
 
@@ -25,7 +26,7 @@ export const addAssetToFavourites = (favourites: Favourites, id: OtherAssetsAsse
   mapEntries(favourites, (ids) => (ids.length === 0 || ids.includes(id) ? ids : [...ids, id]));
 
 type FavouriteState = {
-  /** The assets that the home of an account shows, by the account's name. */
+  /** The assets on each account's home page, by account name. */
   favourites: Favourites;
   addFavourite: (name: string, id: OtherAssetsAssetId) => void;
   removeFavourite: (name: string, id: OtherAssetsAssetId) => void;
@@ -33,7 +34,7 @@ type FavouriteState = {
   isFavourite: (name: string, id: OtherAssetsAssetId) => boolean;
   getFavourites: (name: string) => Ids;
   clearFavourites: (name: string) => void;
-  /** For an account that has no list yet. */
+  /** Does nothing if the account already has a list. */
   initializeDefaults: (name: string, ids: Ids) => void;
   renameAccount: (name: string, newName: string) => void;
   removeAccount: (name: string) => void;

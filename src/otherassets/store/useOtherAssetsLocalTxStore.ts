@@ -12,17 +12,17 @@ import type { KeptTransfer } from "../kept/keptTransfer";
 export const LOCAL_TX_MAX_PER_ACCOUNT = 50;
 export const LOCAL_TX_RETENTION_MS = 604_800_000;
 
-/** What the status screen follows of a transfer that this device has sent. */
+/** What the status page needs to track a transfer sent from this device. */
 export type OtherAssetsTransactionResultParams = {
   txHash: string;
   networkMode: string;
   network: OtherAssetsNetwork;
   assetSymbol: string;
-  /** In the asset's units. */
+  /** In whole coins. */
   amount: string;
   fromAddress: string;
   toAddress: string;
-  /** Amount and symbol, shown until the chain tells the fee. */
+  /** Amount and symbol, shown until the chain reports the actual fee. */
   estimatedFee: string;
   nativeSymbol: string;
   /** When it was sent, in ms. */
@@ -32,11 +32,11 @@ export type OtherAssetsTransactionResultParams = {
   /** When the signed Tron transaction expires, in ms. */
   tronExpiration?: number;
   solanaLastValidBlockHeight?: number;
-  /** Bitcoin and Zcash: the spent coins, and the other ids under which it may go through. */
+  /** Bitcoin and Zcash: the outputs that it spends, and the earlier attempts, one of which may go through instead. */
   outpoints?: KeptTransfer["outpoints"];
   earlier?: KeptTransfer["earlier"];
   openedFromHistory?: boolean;
-  /** It pays an order, at an address that takes nothing else. */
+  /** The transfer pays an order, whose address accepts no other payments. */
   isOrder?: boolean;
 };
 
@@ -44,7 +44,7 @@ export type OtherAssetsLocalTx = OtherAssetsTransactionResultParams & {
   assetId: OtherAssetsAssetId;
   contractAddress?: string;
   decimals: number;
-  /** In base units, as decimal text. */
+  /** In base units, as a decimal string. */
   value: string;
   status: "pending" | "confirmed" | "reverted" | "expired";
 };
@@ -52,7 +52,7 @@ export type OtherAssetsLocalTx = OtherAssetsTransactionResultParams & {
 type Records = ByName<readonly OtherAssetsLocalTx[]>;
 
 type LocalTxState = {
-  /** Transfers that the chain's history does not list yet, by account name, newest first. */
+  /** Transfers that the chain's history doesn't list yet, by account name, newest first. */
   records: Records;
   addLocalTx: (name: string, record: Omit<OtherAssetsLocalTx, "status">) => void;
   setLocalTxStatus: (name: string, txHash: string, status: OtherAssetsLocalTx["status"]) => void;
@@ -63,7 +63,7 @@ type LocalTxState = {
 
 const NONE: readonly OtherAssetsLocalTx[] = [];
 
-/** Some services write the same hash in other letters. */
+/** Some services write the same hash in a different case. */
 const isSameHash = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
 
 export const useOtherAssetsLocalTxStore = createPersistedStore<

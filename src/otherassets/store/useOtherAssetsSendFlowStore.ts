@@ -1,16 +1,16 @@
 import { create } from "zustand";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 
-/** The one transfer whose progress covers the app. */
+/** The transfer whose progress page covers the app. There's only one at a time. */
 export type OtherAssetsPendingSend = {
   assetSymbol: string;
   network: OtherAssetsNetwork;
   loadingText: string;
-  /** 0: prepares or approves, 1: signs, 2: submits and follows. */
+  /** 0: preparing or approving, 1: signing, 2: submitting and tracking. */
   step?: number;
-  /** The first stage approves the token on the chain. */
+  /** The first step includes approving the token on the chain. */
   approving?: boolean;
-  /** A relay pays for the approval. */
+  /** A relay pays the fee of the approval. */
   preparingGasSubsidy?: boolean;
   verifyingOnChain?: boolean;
   completed?: boolean;
@@ -18,12 +18,12 @@ export type OtherAssetsPendingSend = {
 
 type SendFlowState = {
   pendingTransaction: OtherAssetsPendingSend | undefined;
-  /** Runs once the progress page has shown the last stage. */
+  /** Runs once the progress page has shown the last step. */
   completionCallback: (() => void) | undefined;
-  /** Within a transfer the stages never go back. */
+  /** Ignores earlier steps of the same transfer. */
   showPending: (next: OtherAssetsPendingSend) => void;
   setPendingStep: (step: number, approving: boolean) => void;
-  /** Runs `callback` at once when no progress is shown. */
+  /** Runs `callback` immediately if no progress is shown. */
   markPendingCompleted: (callback: () => void) => void;
   consumeCompletion: () => void;
   hidePending: () => void;

@@ -7,18 +7,20 @@ import type { OtherAssetsHistoryRow } from "../chains/historyRow";
 
 type Rows = readonly OtherAssetsHistoryRow[];
 
-/** How far the history of an account has been read, each by history key: the readers choose the values. */
+/**
+ * How far an account's history has been loaded, by history key. The code that loads it decides what the values mean.
+ */
 type Cursors = {
   lastBlock: number;
   lastTimestamp: number;
   oldestBlock: number;
   hasMoreOlder: boolean;
   oldestRawTimestamp: number;
-  /** A Solana signature, a Bitcoin txid or a Zcash page number. */
+  /** A Solana signature, a Bitcoin transaction ID, or a Zcash page number. */
   oldestSignature: string;
   evmPageKey: unknown;
   tronFingerprint: string | null;
-  /** How the last reading of the newest page has ended. */
+  /** Whether the last attempt to load the newest page succeeded. */
   newestPage: "answered" | "failed";
 };
 
@@ -35,7 +37,7 @@ type Setters = {
 };
 
 type HistoryState = Setters & {
-  /** By account name. In memory alone. */
+  /** By account name. Never saved on the device. */
   accounts: ByName<OtherAssetsAccountHistory>;
   upsertTransactions: (name: string, key: string, rows: Rows) => void;
   removeTransactions: (name: string, key: string, uniqueIds: readonly string[]) => void;
@@ -55,13 +57,13 @@ function newestFirst(a: OtherAssetsHistoryRow, b: OtherAssetsHistoryRow): number
   return timeB - timeA;
 }
 
-/** A new row takes the place of the one with its id. */
+/** A new row replaces the one with the same `uniqueId`. */
 export function mergeRows(kept: Rows, added: Rows): Rows {
   const rows = new Map([...kept, ...added].map((row) => [row.uniqueId, row]));
   return [...rows.values()].sort(newestFirst);
 }
 
-/** A service tells the same again and again; nobody should draw it anew. */
+/** Services return the same rows again and again. Leaving them out avoids rendering them again. */
 function changedRows(kept: Rows, rows: Rows): Rows {
   const known = new Map(kept.map((row) => [row.uniqueId, row]));
   return rows.filter((row) => {
@@ -129,7 +131,7 @@ export const useOtherAssetsTransactionStore = create<HistoryState>()((set) => {
   };
 });
 
-// Earlier versions kept the history on the device.
+// Earlier versions saved the history on the device.
 storage.removeItem("other-assets-transaction-store").catch(() => undefined);
 
 type Name = string | null | undefined;
@@ -139,7 +141,7 @@ export const useOtherAssetsTransaction = (name: Name, key: Name): Rows | undefin
     entryOf(entryOf(state.accounts, name)?.transactions ?? {}, key),
   );
 
-/** The rows of all its assets. */
+/** The rows of all the account's assets. */
 export function useOtherAssetsGetAllTransaction(name: Name): Rows {
   const transactions = useOtherAssetsTransactionStore(
     (state) => entryOf(state.accounts, name)?.transactions,

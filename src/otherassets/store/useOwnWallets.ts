@@ -3,7 +3,7 @@ import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
 import { useOtherAssetsAccount } from "@/user/otherAssets/useOtherAssetsStore";
 import { belongsToNamesake } from "../derived/walletOwner";
 
-/** An account's wallets, unless they are those of its namesake on another network. */
+/** An account's wallets. Undefined if they belong to an account with the same name on another network. */
 export function useOwnWallets(
   accountName: string,
   networkMode: NetworkMode,

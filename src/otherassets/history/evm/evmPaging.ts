@@ -1,6 +1,6 @@
-// How the transfers of an address on an EVM chain are read. The service lists what was sent and what was received
-// apart, each with page keys of its own. Where the keys end with a full page, older transfers are asked for by their
-// blocks. Blocks are compared as numbers.
+// How the transfers of an address on an EVM chain are loaded. The service lists sent and received transfers separately,
+// each with their own page keys. If there are no more keys, but the last page was full, older transfers are requested
+// by block number. Rows have block numbers as hexadecimal strings, which must be compared as numbers.
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 import {
   cursorOf,
@@ -12,14 +12,14 @@ import {
 } from "../cachedHistory";
 import type { HistoryTarget } from "../historyAdapter";
 
-/** With neither keys nor `block` everything has been read. */
+/** If `ready` is set, but neither page keys nor `block`, everything has been loaded. */
 export type EvmHistoryCursor = {
   from?: string;
   to?: string;
-  /** Goes on by blocks. */
+  /** Older transfers are requested by block number. */
   block?: true;
   ready?: true;
-  /** Of a walk through what is new: the newest block that it has met. */
+  /** The newest block found so far, while new transfers are being loaded. */
   newest?: number;
 };
 
@@ -35,7 +35,10 @@ export type EvmTransferPage = {
 export type EvmRequest = { fromBlock: number; toBlock?: number; step: EvmHistoryStep };
 type FetchPage = (request: EvmRequest) => Promise<EvmTransferPage>;
 
-/** What was sent and what was received is listed one after the other, and a block may come in between. */
+/**
+ * How many known blocks to load again. Sent and received transfers are listed one after the other, so the first list
+ * may lack a block that the second one already has.
+ */
 const OVERLAP_BLOCKS = 20;
 
 export function nextEvmHistoryPage(cursor: EvmHistoryCursor | undefined): EvmHistoryStep {
@@ -65,7 +68,7 @@ export function continueEvmHistory(
   pageSize: number,
 ): Progress {
   const sent = step.mode === "page" ? step.pageKey : undefined;
-  // Some services hand back the key that they were given, for ever.
+  // Some services keep returning the page key that they were given.
   const from = pageKey.from !== sent?.from ? pageKey.from : undefined;
   const to = pageKey.to !== sent?.to ? pageKey.to : undefined;
   if (from || to) return { cursor: { from, to, ready: true }, hasMore: true };
@@ -126,7 +129,7 @@ export async function loadOlderEvmHistory(
   rememberOlder(target, progressOf(step, oldest, page));
 }
 
-/** The first page, or everything since the last time. */
+/** Loads the first page, or everything since the last time. */
 export async function loadNewestEvmHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,
@@ -144,7 +147,7 @@ export async function loadNewestEvmHistory(
   return undefined;
 }
 
-/** `lastBlock` moves on only when nothing is left out between it and the newest transfer. */
+/** `lastBlock` only advances once there's no gap between it and the newest transfer. */
 async function loadNewerEvmHistory(
   target: HistoryTarget,
   lastBlock: number,

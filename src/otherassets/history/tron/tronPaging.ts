@@ -1,6 +1,6 @@
-// How an address's records on Tron are read. The service goes on by a fingerprint, or else by time; records that are
-// no transfers fill pages too. Its newest records may still change or be missing, so the last two minutes are always
-// read again. Times are in ms.
+// How an address's transactions on Tron are loaded. The service continues by a fingerprint, or otherwise by time. Its
+// pages also contain records that aren't transfers. The newest records may still change or be missing, so the last two
+// minutes are always loaded again. Times are in ms.
 import { isTronPendingCacheRow, tronRefreshFromTimestamp } from "../../assets/historyMatch";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 import type { TronHistoryPage } from "../../chains/tron/tronHistory";
@@ -15,7 +15,7 @@ import {
 } from "../cachedHistory";
 import type { HistoryTarget } from "../historyAdapter";
 
-/** Without either, the newest page. */
+/** If neither is set, the newest page is requested. */
 export type TronHistoryRequest = { fingerprint?: string; maxTimestamp?: number };
 type FetchPage = (
   request: TronHistoryRequest & { minTimestamp: number },
@@ -28,7 +28,7 @@ export function saveTronRows(target: HistoryTarget, rows: readonly OtherAssetsHi
   saveRows(target, rows);
 }
 
-/** A fingerprint of null goes on by time; a missing one begins with the newest page. */
+/** If the fingerprint is null, the history continues by time. If it's undefined, it starts with the newest page. */
 export function nextTronHistoryRequest(
   fingerprint: string | null | undefined,
   oldest: number | undefined,
@@ -49,7 +49,7 @@ const newestTimeOf = (rows: readonly OtherAssetsHistoryRow[]): number | undefine
   return times.length > 0 ? Math.max(...times) : undefined;
 };
 
-/** Keeps where the next older page begins. */
+/** Saves where the next older page starts. */
 export function rememberTronPage(
   { accountName }: HistoryTarget,
   key: string,
@@ -66,7 +66,7 @@ export function rememberTronPage(
   }
 }
 
-/** Reads on until a page brings a transfer. Gives the time of the newest that it has found. */
+/** Loads older pages until one has a transfer. Resolves to the time of the newest transfer found. */
 export async function loadOlderTronHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,
@@ -94,7 +94,7 @@ export async function loadOlderTronHistory(
   return undefined;
 }
 
-/** `lastTimestamp` moves on only when nothing is left out between it and the newest transfer. */
+/** `lastTimestamp` only advances once there's no gap between it and the newest transfer. */
 async function loadNewerTronHistory(
   target: HistoryTarget,
   lastTimestamp: number,
@@ -129,14 +129,14 @@ async function loadNewerTronHistory(
     }
     const isNew = fingerprint && fingerprint !== request.fingerprint;
     const next = isNew ? { fingerprint } : nextTronHistoryRequest(null, oldest);
-    // A service that goes round in circles is asked from the newest page again next time.
+    // If the service keeps returning the same page, the next refresh starts with the newest one.
     if (isSameRequest(request, next)) return saveCursor({});
     request = next;
   }
   saveCursor(request);
 }
 
-/** The first page with a transfer, or everything since the last time. */
+/** Loads pages until one has a transfer, or everything since the last time. */
 export async function loadNewestTronHistory(
   target: HistoryTarget,
   fetchPage: FetchPage,

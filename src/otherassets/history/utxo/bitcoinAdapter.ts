@@ -19,7 +19,7 @@ export const {
   loadOlder: loadOlderBitcoinTransactions,
 } = createUtxoPaging({
   network: "bitcoin",
-  /** Goes on behind the oldest transaction that is in a block. */
+  /** Continues after the oldest confirmed transaction. */
   async readPage(networkMode, address, afterTxid) {
     const page = await getBitcoinTransactions(networkMode, address, { afterTxid });
     return { ...page, cursor: page.oldestConfirmedTxid };

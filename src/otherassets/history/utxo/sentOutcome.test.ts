@@ -36,7 +36,7 @@ beforeEach(async () => {
   useUnsettledTransferStore.setState({ transfers: {} });
 });
 
-/** The wallet of somebody who has one coin. */
+/** A wallet with a single UTXO. */
 async function walletOn(network: Network) {
   const { transfers, broadcaster, history } = chainModuleOf(network);
   const { readFee, sign } = await transfers();
@@ -54,11 +54,11 @@ async function walletOn(network: Network) {
   };
   return {
     signed,
-    /** From another device, or by another way into the network. */
+    /** Broadcasts a transfer without the wallet's knowledge, as another device could. */
     post: ({ ...transfer }: SignedTransfer) =>
       broadcast({ ...transfer, sender: place, mayBeInFlight: false } as KeptTransfer),
     giveUp: (amount: bigint) => giveUpTransfer({ ...place, key: directSendKey(planned(amount)) }),
-    /** Pays, and gives what its result and its row in the history keep of it. */
+    /** Makes a payment. If it's sent, returns a function that checks its outcome. */
     async pay(amount: bigint) {
       const transfer = planned(amount);
       const params = {
@@ -88,7 +88,7 @@ async function walletOn(network: Network) {
   };
 }
 
-/** On Bitcoin it takes the place of a cheaper one that waits. */
+/** On Bitcoin, a transaction with a high fee replaces a pending one with a lower fee. */
 async function atHighFee<T>(sign: () => Promise<T>): Promise<T> {
   net.bitcoin.changeFees({ rate: 20 });
   const signed = await sign();
@@ -97,11 +97,12 @@ async function atHighFee<T>(sign: () => Promise<T>): Promise<T> {
 }
 
 test.each(["bitcoin", "zcash"] as const)(
-  "%s: a payment has failed once another one with its coin is in a block",
+  "%s: a payment has failed once another transaction that spends its UTXO is confirmed",
   async (network) => {
     const { signed, pay, post } = await walletOn(network);
     const rival = await atHighFee(() => signed(200_000n));
-    // Zcash's nodes keep the one that came first, unless they lose it.
+    // Zcash's nodes keep the first payment that they receive. So the node only pretends to accept this one, and the
+    // rival can go through.
     const { id } = await signed(100_000n);
     net.next({ path: "/zcash/api/v2/sendtx", method: "POST", body: { result: id } });
     const checkStatus = (await pay(100_000n)) as () => Promise<string>;
@@ -112,7 +113,7 @@ test.each(["bitcoin", "zcash"] as const)(
   },
 );
 
-test("bitcoin: a payment that went through as it was first signed has not failed", async () => {
+test("bitcoin: a payment hasn't failed if an earlier attempt is confirmed in its place", async () => {
   const { signed, pay, post, giveUp } = await walletOn("bitcoin");
   net.next({ path: "/bitcoin/tx", method: "POST", status: 503 });
   const first = await atHighFee(async () => {

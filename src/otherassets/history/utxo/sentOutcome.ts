@@ -1,5 +1,5 @@
-// What became of a payment that this device has sent. Somebody who pays with the same phrase on another device may spend
-// its coin: the payment with the higher fee takes the other's place, and the indexer forgets that one.
+// The outcome of a payment sent from this device. Another device with the same recovery phrase may spend the same
+// UTXOs. The payment with the higher fee then replaces the other one, which the indexer forgets.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { Outspend } from "../../chains/utxoBroadcast";
 import { unindexedOutcome } from "../../chains/utxoOutcome";
@@ -15,7 +15,10 @@ type Reads = {
 export function createOutcomeReader(reads: Reads): HistoryAdapter["readOutcome"] {
   const checkStatus = createUtxoStatusCheck(reads);
 
-  /** Only a block that has another payment with its coin proves it: neither this one nor an earlier try can come. */
+  /**
+   * The only proof that a payment has failed is a confirmed transaction that spends one of its UTXOs and isn't an
+   * earlier attempt. After that, neither the payment nor an earlier attempt can go through.
+   */
   const isInputSpentElsewhere = async ({
     networkMode,
     txHash: id,
@@ -30,7 +33,7 @@ export function createOutcomeReader(reads: Reads): HistoryAdapter["readOutcome"]
 
   return async (transfer) => {
     const { networkMode, txHash, timestamp } = transfer;
-    // As of one sent long ago: "unknown" then says that the indexer doesn't know it.
+    // With 0 as the time it was sent, "unknown" means that the indexer doesn't know the payment.
     const outcome = await reads.getOutcome(networkMode, txHash, 0);
     if (outcome.status !== "unknown" || outcome.rpcUnavailable) return outcome;
     if (await isInputSpentElsewhere(transfer)) return { status: "reverted", txHash };

@@ -1,5 +1,5 @@
-// How the histories of Bitcoin and Zcash are read. Their newest page also lists what waits for a block; a payment that
-// is gone from it is looked up by itself, since it may have been paid or dropped.
+// How the histories of Bitcoin and Zcash are loaded. The newest page also lists unconfirmed payments. If one is no
+// longer listed, it's looked up separately, since it may have been confirmed or dropped.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsHistoryRow } from "../../chains/historyRow";
 import { pendingRowRules } from "../../chains/utxoHistory";
@@ -8,23 +8,23 @@ import type { HistoryTarget } from "../historyAdapter";
 
 type Page = {
   txs: OtherAssetsHistoryRow[];
-  /** Where the next older page begins; missing while nothing is in a block. */
+  /** Where the next older page starts. Undefined while nothing is confirmed. */
   cursor?: string;
   hasMoreOlder: boolean;
 };
 
 type UtxoChain = {
   network: "bitcoin" | "zcash";
-  /** The newest page, or the one behind the cursor. */
+  /** Loads the newest page, or the one after the cursor. */
   readPage(networkMode: NetworkMode, address: string, cursor?: string): Promise<Page>;
-  /** Null when the chain doesn't know it any more, or it is none of the address's. */
+  /** Null if the chain no longer knows the transaction, or if it doesn't involve the address. */
   readRow(
     networkMode: NetworkMode,
     txid: string,
     address: string,
   ): Promise<OtherAssetsHistoryRow | null>;
   isForNet(row: OtherAssetsHistoryRow, networkMode: NetworkMode): boolean;
-  /** What a stored cursor must look like. */
+  /** Whether a saved cursor has the right format. */
   isCursor(text: string): boolean;
 };
 
@@ -63,7 +63,7 @@ export function createUtxoPaging(chain: UtxoChain) {
     const { networkMode, address, isCurrent } = target;
     for (const row of cachedRows(target)) {
       if (!isPending(row) || listed.has(row.uniqueId)) continue;
-      // What can't be read now stays as it is.
+      // If the transaction can't be loaded now, its row stays as it is.
       const found = await chain.readRow(networkMode, row.txId, address).catch(() => undefined);
       if (!isCurrent()) return;
       if (found) save(target, [found]);
@@ -93,7 +93,7 @@ export function createUtxoPaging(chain: UtxoChain) {
     const page = await chain.readPage(target.networkMode, target.address, cursor);
     if (!target.isCurrent()) return undefined;
     save(target, page.txs);
-    // A newest page that left a gap has set the cursor back meanwhile.
+    // Loading the newest page may have found a gap and reset the cursor in the meantime.
     if (cursorIn(target) === cursor) remember(target, page);
     return undefined;
   }

@@ -17,7 +17,7 @@ import { createOutcomeReader } from "./sentOutcome";
 export const { loadLatest: loadLatestZcashTransactions, loadOlder: loadOlderZcashTransactions } =
   createUtxoPaging({
     network: "zcash",
-    /** Pages are numbered; the newest is 1. */
+    /** Pages are numbered from 1, the newest. */
     async readPage(networkMode, address, lastPage = "0") {
       const page = Number(lastPage) + 1;
       const { txs, hasMoreOlder } = await getZcashTransactions(networkMode, address, { page });
