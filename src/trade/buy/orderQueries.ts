@@ -72,8 +72,8 @@ export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOpti
 const EMPTY_CATALOGUE: Catalogue = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
 
 /**
- * The assets and currencies that orders refer to. Screens don't rerender if only prices change. Each screen must call
- * this with `shouldFetch` once. Its other components then share the data.
+ * The assets and currencies that orders refer to. The data doesn't change if only prices do. At least one component of
+ * each screen must fetch it, by `shouldFetch` or `usePurchaseOptions`. The others share it.
  */
 export function useCatalogue(shouldFetch = false) {
   const owner = useBuyOwner();

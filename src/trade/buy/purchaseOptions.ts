@@ -48,7 +48,7 @@ const buyOptionSchema = record({
 export type BuyOption = Infer<typeof buyOptionSchema>;
 
 const buyAssetSchema = record({
-  /** "KELV", "DORU" or a token's identifier. */
+  /** "KELV", "DORU", or a token's identifier. */
   id: nonEmptyText,
   symbol: text,
   decimals: count,

@@ -48,8 +48,8 @@ function BuyDetails({ form }: { form: BuyFormState }) {
   const payInToken = t("otherAssets:send.payWithGasless", { asset: currency?.symbol ?? "USDT" });
   const payInTovi = t("otherAssets:swap.nvtGas.title");
   /**
-   * The user's choice about the fee is for this currency. Without this, the form could switch to another one that loads
-   * later and comes first in the list.
+   * Keeps the current currency selected, since the user's choice about the fee is for it. Otherwise, the form could
+   * switch to a currency that loads later and comes first in the list.
    */
   const keepCurrency = () => currency && form.choose(currency.id);
   return (

@@ -39,14 +39,14 @@ export type Purchase = {
   currencyCode: string;
   /** In the currency's smallest unit. */
   payRaw: bigint;
-  /** Whether the token pays the network fee. If undefined, it does if the wallet lacks the coin. */
+  /** Whether the token pays the network fee. If undefined, it only does so when the wallet lacks the coin. */
   feeInToken: boolean | undefined;
   /** The network fee in the token, as the form showed it. */
   tokenFee: string | undefined;
 };
 
 type FormContext = {
-  /** Whether the form is still open and in the foreground. */
+  /** Whether the user still sees the form. */
   isInFront: () => boolean;
   tovi: ReturnType<typeof useToviPayment>;
   /**

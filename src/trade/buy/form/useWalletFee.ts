@@ -96,7 +96,10 @@ export function useWalletFee(
     nativeSymbol: native?.symbol,
     isOffered: choice.isAvailable,
     isInToken: isOn,
-    /** For the order. Undefined if the user had no choice, since it wasn't known whether a relay accepts the fee. */
+    /**
+     * The choice to create the order with. Undefined if the user had none, since it wasn't known whether a relay
+     * accepts the fee.
+     */
     chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
     toggle: choice.toggle,

@@ -1,5 +1,5 @@
-// What paying an order with a stablecoin costs in the chain's own coin. Shows whether the wallet has enough of that
-// coin, or whether the token has to pay the fee.
+// What paying an order with a stablecoin costs in the chain's own coin. If the wallet has less than that, the token has
+// to pay the fee.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";

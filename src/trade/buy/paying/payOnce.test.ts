@@ -310,8 +310,8 @@ test.each([
 );
 
 /**
- * A sender's first payment through the relay includes an approval, which any other transaction of the sender would
- * invalidate. This gets it out of the way.
+ * Makes the sender's first payment through the relay, so that later ones don't need an approval. On Ethereum, any other
+ * transaction of the sender would invalidate an approval.
  */
 async function payEarlierOrder(chain: keyof typeof CHAINS) {
   const earlier = await order(chain);

@@ -62,7 +62,7 @@ type PaymentParams = {
   /** From `useToviPayment`. Used to refetch the payer's balances. */
   tovi: Pick<ReturnType<typeof useToviPayment>, "nvtQuery" | "kelvQuery">;
   /**
-   * Whether the user wants the token to pay the network fee. If undefined, the token pays it if the wallet lacks the
+   * Whether the user wants the token to pay the network fee. If undefined, it only does so when the wallet lacks the
    * coin. For orders paid in the payment token, `useToviBuyPaymentStore` has the choice instead.
    */
   feeInToken?: boolean;

@@ -130,7 +130,7 @@ async function canBeForwarded({ networkMode, from }: TokenPayment): Promise<bool
   );
 }
 
-/** `inToken` is the user's choice. If undefined, the token pays if the wallet lacks the coin. */
+/** `inToken` is the user's choice. If undefined, the token only pays when the wallet lacks the coin. */
 export async function chooseNetworkFee(
   payment: TokenPayment,
   inToken?: boolean,
