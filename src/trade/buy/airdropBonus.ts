@@ -1,4 +1,4 @@
-// VEXA, the layer-2 chain's coin, that comes with bought KELV as a bonus.
+// The bonus for buying KELV, paid in VEXA, the layer-2 chain's coin.
 import { useQuery } from "@tanstack/react-query";
 import { bn, pow10 } from "@/base/amounts/decimal";
 import { useNow } from "@/base/async/useNow";

@@ -86,8 +86,8 @@ const kavoBuyClient = dynamicHttpClient(
 );
 
 /**
- * Always rejects with an `ApiError`. Its `data` is the body of the service's response, or the error if there's no valid
- * response.
+ * Only rejects with an `ApiError`. Its `data` is the body of the service's response if there is one, or the error if
+ * the network failed or the response is invalid. After a timeout, it's undefined.
  */
 async function sendRequest<T>(
   owner: BuyOwner,

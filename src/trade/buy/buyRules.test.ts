@@ -103,7 +103,7 @@ test.each([
   expect(tieredQuote({ ...params, payCategory: "ETH" }).supported).toBe(false);
 });
 
-test("the payment token can only be used if both amounts are within the same tier", () => {
+test("in the payment token, there's no quote for an amount with too many decimals, or between two tiers", () => {
   const tovi = { id: "tovi", symbol: "TOVI", decimals: 2 };
   expect(getToviBuyQuote("receive", "100", tiers, tovi)).toMatchObject({ payAmount: "33.34" });
   expect(getToviBuyQuote("pay", "33.345", tiers, tovi)).toBeUndefined();

@@ -110,7 +110,7 @@ export function getBuyQuoteFromPay({
   return { payAmount, receiveAmount, rateTier, currencyCode: rateTier.code };
 }
 
-/** As the service writes it. */
+/** In the service's own format. */
 export const getBuyMinReceiveAmount = (tiers: readonly BuyRateTier[]): string | undefined =>
   lowest(bandsReceived(tiers).filter(({ min }) => bn(min).isFinite()))?.min;
 

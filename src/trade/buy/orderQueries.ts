@@ -73,7 +73,7 @@ const EMPTY_CATALOGUE: Catalogue = { assets: [], paymentCurrencies: [], assetIdB
 
 /**
  * The assets and currencies that orders refer to. The data doesn't change if only prices do. At least one component of
- * each screen must fetch it, by `shouldFetch` or `usePurchaseOptions`. The others share it.
+ * each screen must fetch it, with `shouldFetch` or through `usePurchaseOptions`. The others share it.
  */
 export function useCatalogue(shouldFetch = false) {
   const owner = useBuyOwner();
@@ -151,7 +151,7 @@ export const buyOrderQuery = (orderId: number, owner: BuyOwner) =>
 export async function readOrderNow(orderId: number, owner: BuyOwner): Promise<PayOrderDetails> {
   const { queryKey } = buyOrderQuery(orderId, owner);
   const order = await readOrder(orderId, owner);
-  // A response that's still on its way may be older than this one.
+  // A request that's still in progress may return an older version of the order.
   await queryClient.cancelQueries({ queryKey, exact: true });
   rememberOrder(order, owner);
   return order;

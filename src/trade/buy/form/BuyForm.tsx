@@ -121,7 +121,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
   const [errorText, setErrorText] = useState<string>();
 
   const sheet = useModal(MODAL_NAMES.TRADE_SELECT_PAYMENT);
-  // Otherwise, the sheet would still be open the next time the form is shown.
+  // Closes the sheet when the user leaves the form. Otherwise, it would still be open the next time.
   const { close: closeSheet } = sheet;
   useEffect(() => closeSheet, [closeSheet]);
 

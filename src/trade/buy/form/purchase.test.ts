@@ -122,7 +122,7 @@ test.each([
   expect(quotePurchase({ source, value }, asset, usdt(), currencies)).toMatchObject(expected);
 });
 
-test("USDC has the price of USDT if the price list doesn't name it", () => {
+test("USDC has the price of USDT if it has none of its own", () => {
   const usdc = offered(asset)[1];
   const quote = quotePurchase({ source: "pay", value: "10" }, asset, usdc, currencies);
   expect(quote).toMatchObject({ receiveAmount: "40", currencyCode: "AS1" });

@@ -97,8 +97,8 @@ export function useWalletFee(
     isOffered: choice.isAvailable,
     isInToken: isOn,
     /**
-     * The choice to create the order with. Undefined if the user had none, since it wasn't known whether a relay
-     * accepts the fee.
+     * The choice to create the order with. Undefined if the user couldn't choose, since it wasn't known whether a relay
+     * can pay the fee.
      */
     chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,

@@ -73,7 +73,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
 
   const select = (chosen: PaymentSelection) => {
     const next = paymentCurrencies.find(({ id }) => id === chosen.id);
-    // The same number in ETH instead of dollars would be a very different purchase, so the received amount stays
+    // The same number would be a very different purchase in ETH than in dollars, so the received amount is kept
     // instead.
     if (payCategoryOf(next) !== payCategory) setTyped({ side: "receive", amount: receiveAmount });
     setSelection(chosen);

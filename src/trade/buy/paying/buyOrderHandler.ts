@@ -37,7 +37,7 @@ export const buyOrderHandler: BuyOrderHandler = {
     }
     if (!isExpected) throw new TransferBlockedError({ key: "trade:detail.paymentChanged" });
   },
-  // Errors can be ignored: a leftover note blocks other payments for the order only until the order expires.
+  // Errors can be ignored, since a leftover note only blocks other payments until the order expires.
   onRefused: (payment) => recordResult(payment, false).catch(() => undefined),
   markPaid: markBuyOrderPaid,
   async onRequestEnded(request, { state }) {

@@ -207,7 +207,7 @@ test("a payment that never arrived is sent again, but not after the order has ex
     expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
     if (isLate) {
       net.buy.wish({ id: bought.id, secondsLeft: 0 });
-      // The wallet knows the service's time only to the second, so it might still try to pay.
+      // Until then, the wallet might still try to pay, since it knows the service's time only to the second.
       await waitForStatus(bought.read, "expired");
     }
     expect(await bought.payDirectly()).toMatchObject(
@@ -311,7 +311,7 @@ test.each([
 
 /**
  * Makes the sender's first payment through the relay, so that later ones don't need an approval. On Ethereum, any other
- * transaction of the sender would invalidate an approval.
+ * transaction of the sender would invalidate an approval that was signed but not sent.
  */
 async function payEarlierOrder(chain: keyof typeof CHAINS) {
   const earlier = await order(chain);
@@ -337,7 +337,7 @@ test.each([
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "told"],
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "not told"],
 ] as const)(
-  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, nonce: %s)",
+  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, nonce %s by the node)",
   async (chain, pay, fault, nonce) => {
     await payEarlierOrder(chain);
     const bought = await order(chain);
@@ -414,7 +414,8 @@ test("an order can be paid even if the chain is slow to report earlier payments"
 });
 
 test("the second half of an order is paid only once, even if the first payment was the same amount", async () => {
-  // The local network gives coins to new addresses, but must not give any to the order's own.
+  // The local network gives coins to addresses that it hasn't seen before. The order's own address must not get any,
+  // since they'd count as a payment.
   net.evmNodes.change({ welcomeCoins: true });
   net.tron.change({ welcomeCoins: true });
   const halves = [

@@ -17,7 +17,7 @@ type State = {
   pruneExpired: () => void;
 };
 
-/** Until when the payment counts as being confirmed. */
+/** When the payment stops counting as being confirmed. */
 export const confirmingUntil = ({ paidAtMs, network }: PaidOrder): number =>
   paidAtMs + (network === "ethereum" ? ETHEREUM_WINDOW_MS : BUY_PAYMENT_CONFIRM_WINDOW_MS);
 
@@ -53,7 +53,7 @@ export const useBuyPaymentBridgeStore = createPersistedStore<State, Pick<State, 
   }),
 );
 
-/** Call this once a transfer that pays an order was sent. */
+/** Call this after sending a transfer that pays an order. */
 export function markBuyOrderPaid(
   orderId: string | undefined,
   txHash: string,

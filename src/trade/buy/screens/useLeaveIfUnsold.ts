@@ -11,7 +11,7 @@ export function useLeaveIfUnsold(isUnsold: boolean): void {
   const leave = useEffectEvent(() => {
     // Another screen may have been opened since the last render.
     if (!navigation.isFocused()) return;
-    // The form below shows the alert itself.
+    // The buy screen underneath shows the alert itself.
     const below = navigation.getState()?.routes.at(-2)?.name;
     if (below !== "kavo") systemAlert.show({ message: t("swap.ThisFeatureIsUnderMaintenance") });
     if (navigation.canGoBack()) navigation.goBack();

@@ -8,7 +8,7 @@ import { buildInFlightBuyTransfers, dolvOf, hasFailed, type InFlightBuy } from "
 
 const BUY_ORDER_POLL_MS = 10_000;
 
-/** Polls until the coins were sent or the order has failed. */
+/** Polls until the coins are sent or the order fails. */
 export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number | false =>
   !normalizeTxId(order?.txHash) && !hasFailed(order) && BUY_ORDER_POLL_MS;
 
