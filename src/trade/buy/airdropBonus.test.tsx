@@ -4,7 +4,7 @@ import { QueryProvider } from "@/base/query/QueryProvider";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { useAirdropBonus } from "./airdropBonus";
 
-test("a bonus is promised until its end, also when the service has nothing new to tell", () => {
+test("a bonus stops being offered when it ends, even without a new response from the service", () => {
   jest.useFakeTimers();
   const endTime = new Date(Date.now() + 90_000).toISOString();
   const info = { enabled: true, totalLimit: `1${"0".repeat(19)}`, ratio: "0.05", endTime };

@@ -1,4 +1,4 @@
-// The coins of the layer-2 chain that come with bought KELV.
+// The bonus for buying KELV, paid in VEXA, the layer-2 chain's coin.
 import { useQuery } from "@tanstack/react-query";
 import { bn, pow10 } from "@/base/amounts/decimal";
 import { useNow } from "@/base/async/useNow";
@@ -15,13 +15,13 @@ type AirdropBonus = {
   /** Both in coins. */
   bonusAmount: string;
   remaining: string;
-  /** Coins for one KELV. */
+  /** Coins per KELV bought. */
   ratio: string;
 };
 
 const NO_BONUS: AirdropBonus = { isActive: false, bonusAmount: "0", ratio: "0", remaining: "0" };
 
-/** `receiveAmount`: the KELV that is being bought. */
+/** `receiveAmount` is how much KELV is being bought. */
 export function airdropBonus(
   info: AirdropInfo | undefined,
   receiveAmount: string,
@@ -52,10 +52,11 @@ export const useGetAirdropInfo = (enabled = true) =>
     }),
   );
 
-/** An answer from before is still read while it isn't `enabled`. */
+/** Without `enabled`, nothing is fetched, but an earlier response still counts. */
 export function useAirdropBonus(receiveAmount: string, enabled = true) {
   const { data: airdropInfo, isLoading } = useGetAirdropInfo(enabled);
-  // What it gives may be a minute older than the answer: it has the bonus worked out anew, no more.
+  // Makes the component rerender, so that the bonus ends on time. The returned time isn't used, since it may be a
+  // minute older than the service's response.
   useNow(Number(toDate(airdropInfo?.endTime) ?? 0), POLL_INTERVAL_MS);
   return { ...airdropBonus(airdropInfo, receiveAmount), isLoading, airdropInfo };
 }

@@ -7,7 +7,7 @@ export const isKELV = ({ id }: Pick<SoldAsset, "id">): boolean => id === "KELV";
 export const isDORU = ({ id }: Pick<SoldAsset, "id">): boolean => id === "DORU";
 export const isNVT = (asset: Pick<SoldAsset, "id">): boolean => !isKELV(asset) && !isDORU(asset);
 
-/** With it the codes of the asset's tiers begin. */
+/** What the codes of the asset's price tiers start with. */
 export const assetCurrencyCodePrefix = (asset: BuyAsset): string =>
   isKELV(asset) ? "AS" : isDORU(asset) ? "VD8" : (asset.buyOptions[0]?.tiers[0]?.code ?? asset.id);
 
@@ -15,9 +15,9 @@ export const assetQueryKeyPrefix = (asset: Pick<SoldAsset, "id">): string =>
   isNVT(asset) ? `NVT_${asset.id}` : asset.id;
 
 export type AssetMeta = {
-  /** Whose address gets it: the main chain's or the layer-2 chain's. */
+  /** Whether the asset is sent to the account's address on the main chain or on the layer-2 chain. */
   recipientType: "kelv" | "vexa";
-  /** The name service has to know the address before the service can pay to it. */
+  /** Whether the name service must know the address before the buy service can send the asset there. */
   needsAddressRegistration: boolean;
   supportsAirdrop: boolean;
   iconElement: ReactElement;

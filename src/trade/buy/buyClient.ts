@@ -1,5 +1,5 @@
-// The service that sells KELV, DORU and tokens. Every request is made for one account: its orders are nobody else's,
-// whoever is the current one by the time of the answer.
+// The service that sells KELV, DORU, and tokens. Each request belongs to the account it was made for, even if another
+// one is the current account when the response arrives.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
@@ -30,10 +30,10 @@ import {
 } from "./payOrder";
 import { amountText, purchaseOptionsSchema, type PurchaseOptions } from "./purchaseOptions";
 
-/** Whose orders a request is about. */
+/** The account whose orders a request is about. */
 export type BuyOwner = {
   networkMode: NetworkMode;
-  /** Empty for a legacy account, and without one. */
+  /** Empty for a legacy account, or without an account. */
   detectorRootKey: string;
   privacyLevel: PrivacyLevel;
 };
@@ -85,7 +85,10 @@ const kavoBuyClient = dynamicHttpClient(
   },
 );
 
-/** Every failure is an `ApiError`; its data are the body of the answer. */
+/**
+ * Only rejects with an `ApiError`. Its `data` is the body of the service's response if there is one, or the error if
+ * the network failed or the response is invalid. After a timeout, it's undefined.
+ */
 async function sendRequest<T>(
   owner: BuyOwner,
   schema: Schema<T>,
@@ -104,7 +107,7 @@ async function sendRequest<T>(
   }
 }
 
-/** Resolves to the new order's id. */
+/** Resolves to the new order's ID. */
 export const createPayOrder = async (
   request: PayOrderRequest,
   owner = currentBuyOwner(),
@@ -120,7 +123,7 @@ export const getPurchaseOptions = (owner = currentBuyOwner()): Promise<PurchaseO
     kavoBuyClient.get("/orders/purchase-options", options),
   );
 
-/** The account's orders, of one asset or of all. */
+/** The account's orders for one asset, or all of them. */
 export const getOrderHistory = (
   assetId?: string,
   owner = currentBuyOwner(),
@@ -129,7 +132,7 @@ export const getOrderHistory = (
     kavoBuyClient.get("/orders", { ...options, params: { assetId } }),
   );
 
-/** An answer about another order is none. */
+/** Rejects if the response is about another order. */
 export const getOrderDetails = (
   orderId: number,
   owner = currentBuyOwner(),
@@ -143,7 +146,7 @@ export const getOrderDetails = (
   );
 };
 
-/** The service finds a payment by itself: no screen tells it of one. */
+/** No screen uses this, since the service finds payments by itself. */
 export const notifyPayment = (notice: object, owner = currentBuyOwner()): Promise<unknown> =>
   sendRequest(
     owner,
@@ -160,7 +163,7 @@ const airdropInfoSchema = record(
     /** Both in 10^-18 of a coin. */
     totalLimit: amountText,
     totalAirdropped: amountText,
-    /** Coins of the bonus for one KELV. */
+    /** Bonus coins per KELV bought. */
     ratio: amountText,
   },
 );

@@ -15,7 +15,10 @@ import { tieredQuote } from "./tieredQuote";
 import { getToviBuyQuote } from "./tovi/toviOrder";
 import { useToviBuyPaymentStore } from "./tovi/useToviBuyPaymentStore";
 
-/** "AS1 100-1000 @3 usdt 10-99": the code, the band received, the rate, and the band paid. */
+/**
+ * Parses a price tier such as "AS1 100-1000 @3 usdt 10-99": its code, the range of amounts received, the rate, and the
+ * range of amounts paid in each currency.
+ */
 function tier(text: string): BuyRateTier {
   const [code = "", band = "", rate = "", ...ranges] = text.split(" ");
   const [minPayAmount = "", maxPayAmount = ""] = band.split("-");
@@ -33,17 +36,17 @@ const tiers = [
 ];
 
 test.each([
-  ["in a band", "100", "AS1"],
-  ["below all", "5", "AS1"],
-  ["between two", "1500", "AS2"],
-  ["above all", "99999", "AS2"],
-  ["zero", "0", undefined],
-  ["no number", "x", undefined],
-])("an amount %s finds its tier", (_, amount, code) => {
+  ["an amount within a tier", "100", "AS1"],
+  ["an amount below all tiers", "5", "AS1"],
+  ["an amount between two tiers", "1500", "AS2"],
+  ["an amount above all tiers", "99999", "AS2"],
+  ["an amount of zero", "0", undefined],
+  ["text that isn't a number", "x", undefined],
+])("the price tier is right for %s", (_, amount, code) => {
   expect(matchBuyTierByTarget(amount, tiers)?.code).toBe(code);
 });
 
-test("a quote rounds against the buyer, and names the tier of what is paid", () => {
+test("a quote is rounded in the service's favor, and has the code of the tier for the amount paid", () => {
   const inputDecimals = 2;
   const params = { tiers, paymentCurrencyId: "usdt", inputDecimals };
   expect(getBuyQuoteFromTarget({ ...params, targetAmount: "100" })).toMatchObject({
@@ -59,7 +62,7 @@ test("a quote rounds against the buyer, and names the tier of what is paid", () 
   expect(getBuyQuoteFromPay(paid)).toMatchObject({ receiveAmount: "101", currencyCode: "AS1" });
 });
 
-test("the bounds of all bands tell what is too little and too much; a gap is neither", () => {
+test("an amount is out of range if it's below or above all tiers, but not if it's between two", () => {
   expect([getBuyMinReceiveAmount(tiers), getBuyMaxReceiveAmount(tiers)]).toEqual(["100", "3000"]);
   const target = (amount: string) => getBuyTargetRangeError(amount, tiers, "KELV");
   expect(target("99")).toEqual({ code: "belowMin", amount: "100", symbol: "KELV" });
@@ -83,15 +86,15 @@ const paymentCurrencies = [
 test.each([
   ["KELV in whole coins", KELV, "pay", "33.4", ["33.4", "100"]],
   [
-    "another asset in its decimals",
+    "another asset with its own decimals",
     { ...KELV, id: "DORU", decimals: 2 },
     "pay",
     "33.45",
     ["33.45", "100.35"],
   ],
-  ["the price with three fraction digits", KELV, "receive", "100", ["33.334", "100"]],
-  ["and all of them", KELV, "receive", "300", ["100.000", "300"]],
-  ["nothing for nothing", KELV, "receive", "0", ["", "0"]],
+  ["the price with three decimals", KELV, "receive", "100", ["33.334", "100"]],
+  ["a round price with three decimals, too", KELV, "receive", "300", ["100.000", "300"]],
+  ["no price for an amount of zero", KELV, "receive", "0", ["", "0"]],
 ] as const)("the buy screen quotes %s", (_, asset, source, value, sides) => {
   const params = { asset, payCategory: "USD", paymentCurrencies, source, value } as const;
   const { quote, supported } = tieredQuote(params);
@@ -100,7 +103,7 @@ test.each([
   expect(tieredQuote({ ...params, payCategory: "ETH" }).supported).toBe(false);
 });
 
-test("the payment token buys only where both amounts lie in one band", () => {
+test("in the payment token, there's no quote for an amount with too many decimals, or between two tiers", () => {
   const tovi = { id: "tovi", symbol: "TOVI", decimals: 2 };
   expect(getToviBuyQuote("receive", "100", tiers, tovi)).toMatchObject({ payAmount: "33.34" });
   expect(getToviBuyQuote("pay", "33.345", tiers, tovi)).toBeUndefined();
@@ -118,17 +121,17 @@ const order: PayOrderDetails = {
 };
 
 test.each([
-  ["all of it", {}, "1000"],
-  ["the rest of a part-paid one", { paymentIntentCryptoFilledAmount: "400" }, "600"],
-  ["nothing of one that is paid in full", { paymentIntentCryptoFilledAmount: "1000" }, undefined],
-  ["nothing at the moment at which it runs out", { validityInSeconds: 600 }, undefined],
-  ["nothing of one whose age is unknown", { createdAt: undefined }, undefined],
-  ["nothing once it is delivered", { latestStatus: "pending_delivery" }, undefined],
+  ["the full amount", {}, "1000"],
+  ["the rest after a partial payment", { paymentIntentCryptoFilledAmount: "400" }, "600"],
+  ["nothing once it's paid in full", { paymentIntentCryptoFilledAmount: "1000" }, undefined],
+  ["nothing from the moment it expires", { validityInSeconds: 600 }, undefined],
+  ["nothing if its creation time is unknown", { createdAt: undefined }, undefined],
+  ["nothing while its delivery is pending", { latestStatus: "pending_delivery" }, undefined],
 ])("an order asks for %s", (_, change, due) => {
   expect(dueAmount({ ...order, ...change }, NOW)).toBe(due);
 });
 
-test("answers are read as the service may write them", () => {
+test("orders and prices are parsed even if the service sends numbers instead of text, but an order needs a valid ID", () => {
   const written = { ...order, paymentIntentCryptoTotalAmount: 1000, price: null, extra: 1 };
   expect(payOrderDetailsSchema(written)).toEqual(order);
   expect(payOrderDetailsSchema({ ...order, id: 0 })).toBeUndefined();
@@ -141,17 +144,17 @@ test("answers are read as the service may write them", () => {
 });
 
 test.each([
-  ["is capped by what is left", { totalAirdropped: "7000000000000000000" }, [true, "3"]],
-  ["runs to its last moment", { endTime: "2026-05-01T12:00:00Z" }, [true, "5"]],
-  ["is over after it", { endTime: NOW - 1 }, [false, "0"]],
-  ["is over when all is given away", { totalAirdropped: "10000000000000000000" }, [false, "0"]],
+  ["is limited to what's left", { totalAirdropped: "7000000000000000000" }, [true, "3"]],
+  ["lasts until its end time", { endTime: "2026-05-01T12:00:00Z" }, [true, "5"]],
+  ["ends after its end time", { endTime: NOW - 1 }, [false, "0"]],
+  ["ends once everything is given away", { totalAirdropped: "10000000000000000000" }, [false, "0"]],
 ])("the bonus %s", (_, change, expected) => {
   const info = { enabled: true, totalLimit: "10000000000000000000", ratio: "0.05" };
   const { isActive, bonusAmount } = airdropBonus({ ...info, ...change }, "100", NOW);
   expect([isActive, bonusAmount]).toEqual(expected);
 });
 
-test("a second payment in the token is written down only once the first has been counted", async () => {
+test("a second payment in the token can't be recorded until the service has counted the first", async () => {
   await useToviBuyPaymentStore.persist.whenLoaded();
   const { record } = useToviBuyPaymentStore.getState();
   const order = { id: 7, accountAddress: "kel", networkMode: "MAIN_NET", filledAmountSubUnit: "0" };

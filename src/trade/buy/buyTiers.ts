@@ -1,13 +1,14 @@
-// An amount falls into one band of a price list: that gives the rate, and the code under which the order is made.
+// Finds the tier of a price list that an amount belongs to. The tier has the rate, and the code that an order is
+// created with.
 import { bn, ceil, floor, type DecimalInput } from "@/base/amounts/decimal";
 import type { BuyRateTier } from "./purchaseOptions";
 
 export type BuyQuote = {
   payAmount: string;
   receiveAmount: string;
-  /** Whose rate was applied. */
+  /** The tier whose rate was applied. */
   rateTier: BuyRateTier;
-  /** Of the tier of what is paid, which may be another one. */
+  /** The code of the tier for the amount paid, which may be a different one. */
   currencyCode?: string;
 };
 
@@ -45,7 +46,7 @@ const highest = (bands: readonly Band[]): Band | undefined =>
     undefined,
   );
 
-/** Below all bands the lowest counts; above all, and between two, the highest. */
+/** An amount below all bands gets the lowest tier. One above them all, or between two, gets the highest. */
 function matchBand(amount: DecimalInput, all: readonly Band[]): BuyRateTier | undefined {
   if (!isPositive(amount)) return undefined;
   const bands = validBands(all);
@@ -73,7 +74,7 @@ export const matchBuyTierByPayAmount = (
 type Currencies = {
   tiers: readonly BuyRateTier[];
   paymentCurrencyId: string;
-  /** Asked where no tier has a range for the currency itself. */
+  /** Used if no tier has a range for the currency itself. */
   fallbackPaymentCurrencyId?: string;
 };
 
@@ -84,7 +85,7 @@ const tierOfPayment = (
   matchBuyTierByPayAmount(payAmount, tiers, paymentCurrencyId) ??
   (fallback ? matchBuyTierByPayAmount(payAmount, tiers, fallback) : undefined);
 
-/** What so much of the asset costs. */
+/** What this much of the asset costs. */
 export function getBuyQuoteFromTarget({
   targetAmount,
   inputDecimals,
@@ -98,7 +99,7 @@ export function getBuyQuoteFromTarget({
   return { payAmount, receiveAmount: targetAmount, rateTier, currencyCode };
 }
 
-/** How much of the asset so much money buys, in whole units. */
+/** How much of the asset this payment buys, rounded down to whole coins. */
 export function getBuyQuoteFromPay({
   payAmount,
   ...currencies
@@ -109,7 +110,7 @@ export function getBuyQuoteFromPay({
   return { payAmount, receiveAmount, rateTier, currencyCode: rateTier.code };
 }
 
-/** As the service writes it. */
+/** In the service's own format. */
 export const getBuyMinReceiveAmount = (tiers: readonly BuyRateTier[]): string | undefined =>
   lowest(bandsReceived(tiers).filter(({ min }) => bn(min).isFinite()))?.min;
 
@@ -134,7 +135,7 @@ export const getBuyTargetRangeError = (
   symbol: string,
 ): BuyRangeError | undefined => rangeError(amount, validBands(bandsReceived(tiers)), symbol);
 
-/** Ranges that begin at 0 or are the wrong way round say nothing here. */
+/** Ignores ranges that start at 0 or have their limits reversed. */
 export const getBuyPayRangeError = (
   amount: DecimalInput,
   tiers: readonly BuyRateTier[],

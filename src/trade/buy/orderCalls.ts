@@ -1,19 +1,19 @@
-// What a screen asks of the buy service once, when its user wants it: for the account of that screen. Nothing is tried
-// again by itself. `keyPrefix` names the screen.
+// Requests to the buy service that are made once, when the user does something. They're for the account on the screen,
+// and are never retried automatically. `keyPrefix` names the screen.
 import { useMutation } from "@tanstack/react-query";
 import { useApiState } from "@/base/query/useApiState";
 import { createPayOrder, notifyPayment } from "./buyClient";
 import { readOrderNow, refreshBuyOrders, useBuyOwner } from "./orderQueries";
 import type { PayOrderRequest } from "./payOrder";
 
-/** Resolves to the new order's id. */
+/** Resolves to the new order's ID. */
 export function useCreatePayOrder(keyPrefix: string) {
   const owner = useBuyOwner();
   return useApiState(
     useMutation({
       mutationKey: [`${keyPrefix}_CREATE_PAY_ORDER`],
       mutationFn: (request: PayOrderRequest) => createPayOrder(request, owner),
-      // The order may be there whatever has come back.
+      // The order may exist even if the request failed.
       onSettled: () => void refreshBuyOrders(),
     }),
   );

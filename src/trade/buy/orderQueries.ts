@@ -1,4 +1,4 @@
-// What screens read of the buy service. Everything is kept by account and network.
+// The buy service's data for the screens, cached by account and network.
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -29,7 +29,7 @@ import { useKavoStore } from "./useKavoStore";
 
 const OPTIONS_INTERVAL_MS = 10_000;
 
-/** The account and network of the screen, whose orders it shows. */
+/** The current account and network, whose orders the screens show. */
 export function useBuyOwner(): BuyOwner {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -64,7 +64,7 @@ export function usePurchaseOptions(
   );
 }
 
-/** For whoever needs the currencies, which don't change, but not the newest prices. */
+/** For callers that need the currencies, which don't change, but not the latest prices. */
 export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOptions> =>
   queryClient.getQueryData(purchaseOptionsQuery(owner).queryKey) ??
   (await getPurchaseOptions(owner));
@@ -72,8 +72,8 @@ export const readPurchaseOptions = async (owner: BuyOwner): Promise<PurchaseOpti
 const EMPTY_CATALOGUE: Catalogue = { assets: [], paymentCurrencies: [], assetIdByCode: {} };
 
 /**
- * What orders are about, for the screens that show them. It stays the same as long as only prices change. One screen
- * at least has to ask for it; the parts of that screen read along.
+ * The assets and currencies that orders refer to. The data doesn't change if only prices do. At least one component of
+ * each screen must fetch it, with `shouldFetch` or through `usePurchaseOptions`. The others share it.
  */
 export function useCatalogue(shouldFetch = false) {
   const owner = useBuyOwner();
@@ -92,7 +92,7 @@ export function useCatalogue(shouldFetch = false) {
   };
 }
 
-/** The account's orders, of one asset or of all. */
+/** The account's orders for one asset, or all of them. */
 export function useGetOrderHistory(
   assetId?: string,
   enabled = true,
@@ -115,7 +115,7 @@ export function useGetOrderHistory(
   );
 }
 
-/** Seconds of the remote configuration, in ms. */
+/** Converts a number of seconds from the remote configuration to ms. */
 const pollingPeriod = (seconds: number | undefined, usual: number): number =>
   (seconds && seconds > 0 ? seconds : usual) * 1000;
 
@@ -140,24 +140,24 @@ async function readOrder(orderId: number, owner: BuyOwner): Promise<PayOrderDeta
   return order;
 }
 
-/** One entry of the cache for each order, whoever asks. */
+/** All callers share one cache entry per order. */
 export const buyOrderQuery = (orderId: number, owner: BuyOwner) =>
   queryOptions({
     queryKey: [QUERY_KEYS.TRADE_BUY_ORDER_DETAILS, orderId, ...ownerKeyOf(owner)],
     queryFn: () => readOrder(orderId, owner),
   });
 
-/** For a checkout or a payment: always the service's present word. It fails at once where there is no connection. */
+/** For checkouts and payments. Always fetches the order's current state, and fails immediately without a connection. */
 export async function readOrderNow(orderId: number, owner: BuyOwner): Promise<PayOrderDetails> {
   const { queryKey } = buyOrderQuery(orderId, owner);
   const order = await readOrder(orderId, owner);
-  // An answer that is still on its way is an older one.
+  // A request that's still in progress may return an older version of the order.
   await queryClient.cancelQueries({ queryKey, exact: true });
   rememberOrder(order, owner);
   return order;
 }
 
-/** Follows an order of the current account until it has ended. */
+/** Polls an order of the current account until it has ended. */
 export function useBuyOrderDetails(orderId: number, enabled = true) {
   const owner = useBuyOwner();
   const period = useOrderDetailsPeriod();
@@ -171,8 +171,8 @@ export function useBuyOrderDetails(orderId: number, enabled = true) {
 }
 
 /**
- * An order that a sheet shows, from what is known of it: read again as long as the sheet is open and somebody may still
- * wait for it.
+ * The order in a sheet. Starts with what's already known about it, and is polled while the sheet is open and the order
+ * hasn't ended.
  */
 export function useLiveOrder(order: PayOrderDetails | undefined, isOpen: boolean) {
   const owner = useBuyOwner();
@@ -187,7 +187,7 @@ export function useLiveOrder(order: PayOrderDetails | undefined, isOpen: boolean
   return order && (data ?? order);
 }
 
-/** The next look at an order begins with this. */
+/** Screens show this version of the order until they have fetched it again. */
 export const rememberOrder = (order: PayOrderDetails, owner: BuyOwner): void =>
   void queryClient.setQueryData(buyOrderQuery(order.id, owner).queryKey, order);
 

@@ -1,4 +1,4 @@
-// An order at the buy service: what is asked for it, and how far it has come.
+// An order at the buy service: what has to be paid for it, and its status.
 import { bn } from "@/base/amounts/decimal";
 import {
   count,
@@ -13,7 +13,7 @@ import {
 } from "@/base/validation/schemas";
 import { INSUFFICIENT_STATUS } from "@/base/config/constants";
 
-/** Base units, as digits alone. */
+/** An amount in base units, as digits only. The service may also send a number. */
 const integerText: Schema<string> = (value) => {
   const counted = count(value);
   return counted === undefined ? textMatching(/^\d+$/)(value) : String(counted);
@@ -22,21 +22,21 @@ const integerText: Schema<string> = (value) => {
 export const payOrderDetailsSchema = record(
   { id: positiveCount, latestStatus: nonEmptyText, currencyCode: text },
   {
-    /** The number that users read. */
+    /** The order number that users see. */
     checkoutOrderId: nonEmptyText,
     paymentProvider: text,
-    /** Where it is paid to. */
+    /** The address that the payment goes to. */
     paymentIntentRecipient: text,
     paymentIntentCryptoCurrencyId: text,
     paymentIntentCryptoTotalAmount: integerText,
     paymentIntentCryptoFilledAmount: integerText,
-    /** Where the bought coins go. */
+    /** The address that the bought coins go to. */
     recipient: text,
     validityInSeconds: number,
     createdAt: text,
-    /** Of the delivery. */
+    /** The hash of the delivery transaction. */
     txHash: text,
-    /** To be delivered, and delivered so far, in the smallest unit of what is bought. */
+    /** How much will be delivered in total, and how much already was, in the smallest unit of the bought asset. */
     totalAmount: integerText,
     filledAmount: integerText,
     price: text,
@@ -47,7 +47,7 @@ export type PayOrderDetails = Infer<typeof payOrderDetailsSchema>;
 export const createdOrderSchema = record({ id: positiveCount });
 
 export type PayOrderRequest = {
-  /** Of the rate's tier. */
+  /** The code of the price tier. */
   currencyCode: string;
   cryptoCurrencyId: string;
   /** In the currency's smallest unit. */
@@ -58,7 +58,7 @@ export type PayOrderRequest = {
   airdropRecipient?: string;
 };
 
-/** The words of each status; their translations are named after them. */
+/** How each status is shown. The translations have these texts as keys. */
 export const OrderStatusEnum = {
   pending_payment: "Pending Payment",
   pending_delivery: "Pending Delivery",
@@ -85,13 +85,13 @@ export const awaitsPayment = ({ latestStatus }: Pick<PayOrderDetails, "latestSta
 export const orderNumber = ({ checkoutOrderId, id }: PayOrderDetails): string =>
   checkoutOrderId ?? String(id);
 
-/** In ms; nothing where the service doesn't say it. */
+/** In ms. Undefined if the service doesn't report it. */
 export function createdAtOf({ createdAt }: Pick<PayOrderDetails, "createdAt">): number | undefined {
   const time = Date.parse(createdAt ?? "");
   return Number.isNaN(time) ? undefined : time;
 }
 
-/** Until when it can be paid, in ms. */
+/** When the order expires, in ms. */
 export function expiresAtOf(
   order: Pick<PayOrderDetails, "createdAt" | "validityInSeconds">,
 ): number | undefined {
@@ -102,7 +102,10 @@ export function expiresAtOf(
     : createdAt + validityInSeconds * 1000;
 }
 
-/** What is still to be paid, in the smallest unit of TOVI or whatever else; nothing where the total is unknown. */
+/**
+ * What's still due, in the smallest unit of the payment currency, which isn't always TOVI. Undefined if the total is
+ * unknown.
+ */
 export function remainingToviPayment({
   paymentIntentCryptoTotalAmount: total,
   paymentIntentCryptoFilledAmount: filled = "0",
@@ -112,7 +115,7 @@ export function remainingToviPayment({
   return String(rest > 0n ? rest : 0n);
 }
 
-/** What can be paid for an order at this moment: nothing once it is over, has run out or is paid in full. */
+/** How much can be paid for an order now. Undefined if the order has ended, has expired, or is paid in full. */
 export function dueAmount(order: PayOrderDetails, now: number): string | undefined {
   const expiresAt = expiresAtOf(order);
   const rest = remainingToviPayment(order);

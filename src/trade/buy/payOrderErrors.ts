@@ -1,4 +1,4 @@
-// Why the service has not made an order, in words for the user.
+// Explains to the user why the service didn't create an order.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { InvalidResponseError } from "@/base/validation/parseResponse";
 import { ApiError, getErrorTransKey } from "@/base/errors/apiError";
@@ -13,7 +13,7 @@ const ERROR_KEYS = {
 } as const;
 type PayOrderErrorKey = (typeof ERROR_KEYS)[keyof typeof ERROR_KEYS];
 
-/** By the beginning of the service's message. */
+/** Recognizes a message from the service by how it starts. */
 export function getPayOrderErrorKey(message: unknown): PayOrderErrorKey | null {
   const known = Object.entries(ERROR_KEYS).find(
     ([beginning]) => typeof message === "string" && message.startsWith(beginning),
@@ -32,12 +32,12 @@ const messageIn = (error: unknown): unknown =>
 export const isPriceOutOfDate = (error: unknown): boolean =>
   getPayOrderErrorKey(messageIn(error)) === "currencyPriceOutOfDate";
 
-/** No answer came, or none that can be read: the service may have made the order all the same. */
+/** Whether the response was lost or couldn't be parsed. The service may have created the order anyway. */
 export const isLeftUnanswered = (error: unknown): boolean =>
   error instanceof ApiError &&
   (error.data instanceof InvalidResponseError || mayHaveArrived(error.cause));
 
-/** The reason, and what kind of failure it was. */
+/** `text` is the reason, and `kind` the type of error. */
 export function payOrderFailureTexts(t: Translate, error: unknown): { text: string; kind: string } {
   const message = messageIn(error);
   const key = getPayOrderErrorKey(message);

@@ -12,7 +12,10 @@ import {
   type Infer,
 } from "@/base/validation/schemas";
 
-/** An amount as decimal text, also where the service writes a number. One that is none stays for the rules to pass over. */
+/**
+ * An amount as decimal text, even if the service sends a number. Text that isn't a number is accepted here, and ignored
+ * when the prices are used.
+ */
 export const amountText: Schema<string> = (value) =>
   number(value) === undefined ? text(value) : bn(value as number).toFixed();
 
@@ -25,12 +28,12 @@ const payRangeSchema = record({
 const buyRateTierSchema = record(
   {
     code: nonEmptyText,
-    /** Despite their names the bounds of what is received, in the bought asset. */
+    /** Despite their names, these two limit the amount received, in the bought asset. */
     minPayAmount: amountText,
     maxPayAmount: amountText,
     /** Units received for one unit paid. */
     amountToOneUnit: amountText,
-    /** The bounds of what is paid, in each currency. */
+    /** The limits of the amount paid, in each currency. */
     cryptoPayAmountRanges: nullableListOf(payRangeSchema),
   },
   /** In the payment currency. */
@@ -45,7 +48,7 @@ const buyOptionSchema = record({
 export type BuyOption = Infer<typeof buyOptionSchema>;
 
 const buyAssetSchema = record({
-  /** "KELV", "DORU" or a token's identifier. */
+  /** "KELV", "DORU", or a token's identifier. */
   id: nonEmptyText,
   symbol: text,
   decimals: count,
@@ -71,13 +74,13 @@ export const purchaseOptionsSchema = record(
 );
 export type PurchaseOptions = Infer<typeof purchaseOptionsSchema>;
 
-/** What orders are about, without the prices, which change all the time. */
+/** An asset without its prices, which change all the time. */
 export type SoldAsset = Pick<BuyAsset, "id" | "symbol" | "decimals">;
 
 export type Catalogue = {
   assets: SoldAsset[];
   paymentCurrencies: PaymentCurrency[];
-  /** An old order finds what it has bought by the code of its tier. */
+  /** The asset that each price tier belongs to. An order has only its tier's code, not its asset. */
   assetIdByCode: Partial<Record<string, string>>;
 };
 
@@ -88,7 +91,7 @@ export function catalogueOf({ assets, paymentCurrencies }: PurchaseOptions): Cat
   return {
     assets: assets.map(({ id, symbol, decimals }) => ({ id, symbol, decimals })),
     paymentCurrencies,
-    // Of two assets with one code the first counts.
+    // If two assets have the same code, the first one counts, so it must be written last.
     assetIdByCode: Object.fromEntries(codes.reverse()),
   };
 }

@@ -1,4 +1,4 @@
-// The two amounts of a purchase, each out of the other, as the buy screen and its summary quote them.
+// Calculates either amount of a purchase from the other one, for the buy screen and its summary.
 import { useMemo } from "react";
 import { bn, ceil, floor } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
@@ -10,17 +10,17 @@ import {
 } from "./buyTiers";
 import type { BuyAsset, BuyOption, BuyRateTier, PaymentCurrency } from "./purchaseOptions";
 
-/** Fraction digits of quoted pay amounts, and of an order's amounts on the screen. */
+/** Decimals of quoted amounts to pay, and of an order's amounts on the screen. */
 export const MAX_DECIMALS = 3;
 const RATE_DECIMALS = 6;
 
-/** Priced in dollars, or in ETH. */
+/** Whether prices are in dollars or in ETH. */
 export type PayCategory = "USD" | "ETH";
 
 export const payCategoryOf = (currency: { symbol: string } | undefined): PayCategory =>
   currency?.symbol === "ETH" ? "ETH" : "USD";
 
-/** The price list of an asset for one kind of money. */
+/** An asset's price list in dollars or in ETH. */
 export function buyOptionFor(
   asset: BuyAsset | undefined,
   payCategory: PayCategory,
@@ -38,9 +38,9 @@ type TieredQuoteParams = {
   paymentCurrencies: readonly PaymentCurrency[];
   /** As typed. */
   value: string;
-  /** The side on which it was typed. */
+  /** Which of the two amounts was typed. */
   source: "pay" | "receive";
-  /** Names the money in the rate's text. */
+  /** The currency's name in the text of the rate. */
   payUnit?: string;
 };
 
@@ -51,7 +51,7 @@ type TieredQuote = {
     matchedTier?: BuyRateTier;
     rateText: string;
   };
-  /** The asset can be bought with this kind of money. */
+  /** Whether the asset has prices in this category. */
   supported: boolean;
   minReceiveAmount: string;
 };
@@ -60,7 +60,7 @@ type TieredQuote = {
 const receivedAmount = (amount: string, { id, decimals }: BuyAsset): string =>
   bn(floor(amount, id === "KELV" ? 0 : decimals)).toFixed();
 
-/** "1 USDT ≈ 3.5 KELV" */
+/** Such as "1 USDT ≈ 3.5 KELV". */
 export const buyRateText = (
   { amountToOneUnit }: BuyRateTier,
   unit: string,

@@ -1,13 +1,13 @@
-// What the screens of the buy service share as long as the app runs. Requests don't take their account from here: each
-// is made for a `BuyOwner`.
+// What the buy service's screens share until the app is closed. Requests don't take their account from here, but from a
+// `BuyOwner`.
 import { create } from "zustand";
 import type { PaymentCurrency } from "./purchaseOptions";
 
 type State = {
-  /** There is news of an order: the list reads them all once more. */
+  /** Makes the list of orders refetch them all once. */
   isNotified: boolean;
   setIsNotified: (isNotified: boolean) => void;
-  /** The detector root key of the account that prices were last read for. */
+  /** The detector root key of the account that prices were last fetched for. */
   headerKey: string;
   setHeaderKey: (headerKey: string) => void;
   paymentCurrencies: readonly PaymentCurrency[];

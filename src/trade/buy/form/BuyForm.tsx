@@ -36,19 +36,21 @@ const noop = () => undefined;
 
 type Props = {
   asset: BuyTradeAsset;
-  /** Of the other assets. */
+  /** Of the other-assets wallets. */
   refreshBalances?: () => unknown;
-  /** They have been read since the screen was opened. */
+  /** Whether the balances have been fetched since the screen was opened. */
   areBalancesFresh?: boolean;
 };
 
-/** What it costs, who pays its fee, and where the coins go. */
 function BuyDetails({ form }: { form: BuyFormState }) {
   const { t } = useTranslation("trade");
   const { walletFee, tokenGas, kelvFee, currency } = form;
   const payInToken = t("otherAssets:send.payWithGasless", { asset: currency?.symbol ?? "USDT" });
   const payInTovi = t("otherAssets:swap.nvtGas.title");
-  /** Who pays the fee is chosen for this currency: it stays, whatever else the list still brings. */
+  /**
+   * Keeps the current currency selected, since the user's choice about the fee is for it. Otherwise, the form could
+   * switch to a currency that loads later and comes first in the list.
+   */
   const keepCurrency = () => currency && form.choose(currency.id);
   return (
     <InfoCard>
@@ -108,7 +110,7 @@ function BuyDetails({ form }: { form: BuyFormState }) {
   );
 }
 
-/** Buys an asset from the service that sells it. The order is paid on the screen that opens next. */
+/** The form for buying an asset. It creates the order, which is paid on the next screen. */
 export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Props) {
   const { t } = useTranslation("trade");
   const { colorMode } = useColorMode();
@@ -119,7 +121,7 @@ export function BuyForm({ asset, refreshBalances, areBalancesFresh = true }: Pro
   const [errorText, setErrorText] = useState<string>();
 
   const sheet = useModal(MODAL_NAMES.TRADE_SELECT_PAYMENT);
-  // A form never finds its sheet open.
+  // Closes the sheet when the user leaves the form. Otherwise, it would still be open the next time.
   const { close: closeSheet } = sheet;
   useEffect(() => closeSheet, [closeSheet]);
 

@@ -23,33 +23,33 @@ async function openTrade(params?: { initialAssetId: string }) {
 const amountField = () => screen.getByRole<HTMLInputElement>("textbox", { name: "You pay" });
 const typeAmount = () => fireEvent.change(amountField(), { target: { value: "25" } });
 
-test("an amount stays one of the currency for which it was typed", async () => {
+test("once an amount is typed, the payment currency doesn't change by itself", async () => {
   const account = await openTrade({ initialAssetId: "KELV" });
   const payment = () => screen.getByRole("button", { name: /^Pay with/ });
   const paidIn = () => payment().textContent;
   await waitFor(() => expect(paidIn()).toBe("TOVI"));
   typeAmount();
 
-  // The wallets on other chains are ready a moment later, and stand first in the list.
+  // The wallets on other chains are ready a moment later, and their currencies come first in the list.
   const { networks } = await deriveWallets(account.mnemonic.join(" "), "MAIN_NET");
   const wallets = { type: 0, networkMode: "MAIN_NET", networks } as const;
   act(() => useOtherAssetsStore.getState().upsertAccount("Ada", wallets));
   expect(paidIn()).toBe("TOVI");
 
-  // Nor does a bad connection turn it into one of other money.
+  // The currency doesn't change during an outage either.
   await waitFor(() => expect(screen.queryByText(UNAVAILABLE)).toBeNull());
   net.next({ method: "kelvsnp_nvtView", status: 503, times: 100 });
   act(() => refreshTokens());
   await screen.findByText(UNAVAILABLE, undefined, { timeout: 4000 });
   expect(paidIn()).toBe("TOVI");
-  // Nobody knows what is there: it isn't called too little.
+  // While the balance is unknown, it isn't called insufficient.
   fireEvent.click(payment());
   expect((await screen.findByRole("radio", { name: /^TOVI/ })).textContent).not.toMatch(
     /Insufficient/,
   );
 });
 
-test("a token that can't be read takes no purchase off the screen, nor does it when it comes", async () => {
+test("a typed amount stays in the form while the token can't be fetched, and after it has loaded", async () => {
   net.next({ method: "kelvsnp_nvtView", status: 503, times: 3 });
   await openTrade();
   const countRequests = () => net.calls({ method: "kelvsnp_nvtView" }).length;
@@ -63,7 +63,7 @@ test("a token that can't be read takes no purchase off the screen, nor does it w
   expect(amountField()).toBe(field);
   expect(field.value).toBe("25");
 
-  // Nor do both services together, as long as there is something to show.
+  // The form also stays if both services fail, since it still has data to show.
   const failing = { status: 503, times: 100 };
   net.next({ method: "kelvsnp_nvtView", ...failing });
   net.next({ path: "/purchase-options", ...failing });

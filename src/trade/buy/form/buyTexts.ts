@@ -1,4 +1,4 @@
-// What the buy form says of an amount, and of an order that didn't reach its payment.
+// What the buy form says about the amount, the balances, and the network fee.
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { GAS_SHORTFALL_TEXT } from "@/chain/payment/shortfall";
 import type { KeyedText, TextKey } from "@/i18n/keys";
@@ -12,7 +12,7 @@ type Texts = {
   ) => KeyedText | undefined;
 };
 
-/** The limits are told as what is received, also of an amount that was typed as a payment. */
+/** The limits are shown in the bought asset, even if the user typed the amount to pay. */
 const limitText = (key: TextKey, most: string | undefined, form: BuyFormState): KeyedText => ({
   key,
   values: { amount: formatNumber(most ?? form.rangeError?.amount) },
@@ -27,7 +27,7 @@ const TEXTS: Texts = {
     key: "trade:form.errors.insufficient",
     values: { symbol: currency?.symbol ?? "" },
   }),
-  // Until the first look has ended it only holds the form back.
+  // While the balances are still being fetched, the form is only blocked, without a message.
   balanceUnread: (_, { areBalancesFresh }) =>
     areBalancesFresh ? { key: "wallet:paymentSend.balanceUnavailable" } : undefined,
   nativeGas: (_, { walletFee }) => ({
@@ -40,7 +40,7 @@ const TEXTS: Texts = {
   belowMin: (_, form) => limitText("trade:form.errors.minPurchase", form.minReceiveAmount, form),
   aboveMax: (_, form) => limitText("trade:form.errors.maxPurchase", form.maxReceiveAmount, form),
   soldOut: () => ({ key: "trade:form.errors.soldOut" }),
-  // It has a notice of its own.
+  // Shown separately, by `kelvGasTextOf`.
   insufficientGas: () => undefined,
 };
 
@@ -58,7 +58,7 @@ export function fieldTextOf(form: BuyFormState): KeyedText | undefined {
   return { key: "otherAssets:send.needsOnchainApprove", values };
 }
 
-/** Of a payment in the payment token: its network fee can't be paid in KELV. */
+/** Set if there isn't enough KELV for the network fee of a payment in the payment token. */
 export const kelvGasTextOf = ({ problem }: BuyFormState): TextKey | undefined =>
   problem?.code === "insufficientGas"
     ? GAS_SHORTFALL_TEXT[problem.isLocked ? "locked" : "insufficient"]

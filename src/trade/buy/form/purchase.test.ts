@@ -16,7 +16,7 @@ const currencies = [
   currency("eth", "ETH", 1, 18),
   currency("bnb", "BNB", 56, 18),
 ];
-/** 4 KELV for a dollar up to 400, 5 beyond. */
+/** `min` and `max` limit the amount received, and `rate` is how much of the asset one USDT buys. */
 const tier = (code: string, [min, max]: [number, number], rate: number) => ({
   code,
   minPayAmount: String(min),
@@ -77,7 +77,7 @@ const funds = {
 const offered = (sold: BuyAsset) => paymentOptions(sold, currencies, funds);
 const usdt = () => offered(asset)[0]!;
 
-test("a coin is offered only where it has a price of its own, dollars always", () => {
+test("USDT and USDC are always offered, other coins only if the asset has a price in them", () => {
   const ids = (sold: BuyAsset) => offered(sold).map(({ id }) => id);
   expect(ids(asset)).toEqual(["usdt", "usdc"]);
   expect(ids({ ...asset, buyOptions: [...asset.buyOptions, inEth] })).toEqual([
@@ -88,41 +88,56 @@ test("a coin is offered only where it has a price of its own, dollars always", (
 });
 
 test.each([
-  ["what is paid", "pay", "10", { receiveAmount: "40", payRaw: 10_000_000n, currencyCode: "AS1" }],
-  ["what comes", "receive", "41", { amount: "10.25", payRaw: 10_250_000n, currencyCode: "AS1" }],
-  ["too little", "pay", "1", { rangeError: { code: "belowMin", amount: "10", symbol: "USDT" } }],
   [
-    "too much",
+    "the amount to pay",
+    "pay",
+    "10",
+    { receiveAmount: "40", payRaw: 10_000_000n, currencyCode: "AS1" },
+  ],
+  [
+    "the amount to receive",
+    "receive",
+    "41",
+    { amount: "10.25", payRaw: 10_250_000n, currencyCode: "AS1" },
+  ],
+  [
+    "an amount that's too low",
+    "pay",
+    "1",
+    { rangeError: { code: "belowMin", amount: "10", symbol: "USDT" } },
+  ],
+  [
+    "an amount that's too high",
     "receive",
     "5001",
     { rangeError: { code: "aboveMax", amount: "5000", symbol: "KELV" } },
   ],
-  ["nothing", "pay", "", { receiveAmount: "", payRaw: undefined, rateText: "1 USDT ≈ 4 KELV" }],
-] as const)("the other amount follows %s", (_, source, value, expected) => {
+  [
+    "an empty amount",
+    "pay",
+    "",
+    { receiveAmount: "", payRaw: undefined, rateText: "1 USDT ≈ 4 KELV" },
+  ],
+] as const)("a purchase is quoted from %s", (_, source, value, expected) => {
   expect(quotePurchase({ source, value }, asset, usdt(), currencies)).toMatchObject(expected);
 });
 
-test("money that the price list doesn't name is worth what its kind is worth", () => {
+test("USDC has the price of USDT if it has none of its own", () => {
   const usdc = offered(asset)[1];
   const quote = quotePurchase({ source: "pay", value: "10" }, asset, usdc, currencies);
   expect(quote).toMatchObject({ receiveAmount: "40", currencyCode: "AS1" });
 });
 
 test.each([
-  ["the balance", 51_000_000n, { fee: 0n, lacksCoin: true }, "insufficient"],
+  ["the amount itself", 51_000_000n, { fee: 0n, lacksCoin: true }, "insufficient"],
   ["the coin for the fee", 50_000_000n, { fee: 0n, lacksCoin: true }, "nativeGas"],
-  [
-    "room for the fee in the token",
-    50_000_000n,
-    { fee: 1n, lacksCoin: false },
-    "gaslessInsufficient",
-  ],
+  ["the token for the fee", 50_000_000n, { fee: 1n, lacksCoin: false }, "gaslessInsufficient"],
   ["nothing", 49_999_999n, { fee: 1n, lacksCoin: false }, undefined],
-])("of a payment lacks %s", (_, raw, fee, code) => {
+])("the form notices if a payment lacks %s", (_, raw, fee, code) => {
   expect(walletProblem(raw, usdt().held!, fee)?.code).toBe(code);
 });
 
-test("a balance that nobody has read yet is not called too small", () => {
+test("a balance that hasn't been fetched yet isn't called insufficient", () => {
   const isBalanceKnown = (id: string) => id !== "usdt-erc20";
   const [first] = paymentOptions(asset, currencies, { ...funds, isBalanceKnown });
   expect(first?.balanceDisplay).toBe("—");
@@ -131,7 +146,7 @@ test("a balance that nobody has read yet is not called too small", () => {
   );
 });
 
-test("a small stock is sold out for a large order, an empty one for all, an unknown one for none", () => {
+test("KELV is sold out if the stock is empty or smaller than the order, but not if the stock is unknown", () => {
   const out = (left: string | undefined, wanted = "") => isSoldOut(asset, left, wanted);
   expect([
     out("400000000", "41"),
@@ -142,7 +157,7 @@ test("a small stock is sold out for a large order, an empty one for all, an unkn
   ]).toEqual([true, false, true, false, false]);
 });
 
-test("KELV that is on its way back is told of as such, also where it only pays the fee", () => {
+test("if the KELV for the network fee is still pending as change, the form says so", () => {
   const token = { symbol: "TOVI", unitScale: "100", txMaxSpendable: "5000" } as NvtItem;
   const problem = (status: object) =>
     toviProblem(

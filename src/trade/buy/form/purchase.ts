@@ -1,4 +1,5 @@
-// The rules of the buy form: with what the asset can be paid, what an amount brings, and why it can't be bought.
+// The rules of the buy form: which currencies can pay for the asset, how much an amount buys, and what prevents the
+// purchase.
 import { bn, floor } from "@/base/amounts/decimal";
 import { formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { toSubUnits } from "@/base/amounts/kelv";
@@ -50,31 +51,34 @@ type Holding = {
   asset: OtherAssetsAssetId;
   decimals: number;
   balance: bigint;
-  /** Its chain has not told it yet. */
+  /** The balance hasn't been fetched yet. */
   isUnread?: boolean;
 };
 
-/** The payment token lies on the main chain, everything else in the other-assets wallets. */
+/** The payment token is on the main chain. All other currencies are in the other-assets wallets. */
 export type BuyPaymentOption = PaymentCurrency & { balanceDisplay: string } & (
     | { nvtIdentifier: string; held?: undefined }
     | { nvtIdentifier?: undefined; held: Holding }
   );
 
-/** What the wallet has to pay with. */
+/** What the wallet can pay with. */
 type WalletFunds = {
   networkMode: NetworkMode;
   config: ServerConfig | null | undefined;
   wallets: OtherAssetsAccount | undefined;
-  /** The payment token, as far as it is known. */
+  /** `token` is undefined until the payment token has loaded. */
   tovi: { identifier: string; token: NvtItem | undefined };
-  /** Whether a balance of the wallets has ever been read. */
+  /** Whether the wallets' balance of this asset is known. */
   isBalanceKnown: (id: OtherAssetsAssetId) => boolean;
 };
 
 const listsCurrency = ({ buyOptions }: BuyAsset, fits: (id: string) => boolean) =>
   buyOptions.some(({ paymentCurrencyIds }) => paymentCurrencyIds.some(fits));
 
-/** Every dollar price holds for USDT and USDC too; any other money has to have a price of its own. */
+/**
+ * USDT and USDC can always be used, at the price in dollars. Other currencies need a price of their own. For ETH, a
+ * price on any chain counts.
+ */
 function isPriced(
   { id, symbol }: PaymentCurrency,
   asset: BuyAsset,
@@ -124,7 +128,10 @@ export function paymentOptions(
     .flatMap((currency) => optionOf(currency) ?? []);
 }
 
-/** The price list that holds for a currency: its own, else that of its kind of money. */
+/**
+ * A currency's own price list if it has one. Otherwise the one for dollars or ETH, except for the payment token, which
+ * needs its own.
+ */
 function priceListOf(
   asset: BuyAsset,
   currency: BuyPaymentOption | undefined,
@@ -143,7 +150,7 @@ function priceListOf(
   return buyOptionFor({ ...asset, buyOptions }, payCategoryOf(currency), currencies);
 }
 
-/** In base units; nothing for what is no amount to pay. */
+/** In base units. Undefined unless the amount is above 0. */
 export const rawOfPayment = (amount: string, decimals: number): bigint | undefined =>
   isPositive(amount) ? BigInt(floor(bn(amount).shiftedBy(decimals), 0)) : undefined;
 
@@ -152,7 +159,7 @@ export const payInputDecimals = (currency: PaymentCurrency | undefined): number 
     ? getTradeAmountInputDecimals(currency.symbol, currency.decimals)
     : MAX_TRADE_INPUT_DECIMALS;
 
-/** The amount that wasn't typed follows from the other one. */
+/** Calculates the amount that the user didn't type from the one they did. */
 export function quotePurchase(
   { source, value }: TypedAmount,
   asset: BuyAsset,
@@ -192,7 +199,7 @@ export function quotePurchase(
     receiveAmount,
     hasQuote: quote !== undefined,
     currencyCode: quote?.currencyCode,
-    /** As the order asks for it. */
+    /** In the base units that the order uses. */
     payRaw: currency && rawOfPayment(amount, currency.decimals),
     rateText: rateTier && currency && buyRateText(rateTier, currency.symbol, asset.symbol),
     rangeError: isPaying ? payRange() : getBuyTargetRangeError(receiveAmount, tiers, asset.symbol),
@@ -202,7 +209,7 @@ export function quotePurchase(
 }
 type PurchaseQuote = ReturnType<typeof quotePurchase>;
 
-/** `left`: what the service can still sell, in sub-units of KELV. */
+/** `left` is how much the service can still sell, in sub-units of KELV. */
 export function isSoldOut(asset: BuyAsset, left: string | undefined, receiveAmount: string) {
   const most = bn(left || NaN);
   if (asset.id !== TRADE_KELV_ASSET_ID || !most.isFinite()) return false;
@@ -212,23 +219,23 @@ export function isSoldOut(asset: BuyAsset, left: string | undefined, receiveAmou
 
 export type BuyProblem =
   | { code: "belowMin" | "aboveMax" | "soldOut" | "invalidAmount" | "unavailable" }
-  /** Nobody knows whether the wallet holds enough. */
+  /** It isn't known yet whether the balance is high enough. */
   | { code: "balanceUnread" }
-  /** The token that pays isn't enough, or not for the fee as well. */
+  /** The balance is too low for the amount, or only for the amount and the fee together. */
   | { code: "insufficient" | "gaslessInsufficient" }
   /** Too little of the chain's coin for the fee. */
   | { code: "nativeGas" }
   | { code: "insufficientGas"; isLocked: boolean }
-  /** Part of the balance is on its way back; so much is there now. */
+  /** Part of the balance is still pending as change. `amount` is what can be spent now. */
   | { code: "changePending"; symbol: string; amount: string };
 
-/** What the payment token's balance, and the KELV for its fee, are held against. */
+/** The balances and fees that decide whether the payment token can be used. */
 type ToviFunds = {
   token: NvtItem | undefined;
   status: CurrentStatus | undefined;
   /** In KELV. */
   gasFee: string | undefined;
-  /** The network fee is paid in the token; its price in sub-units. */
+  /** Whether the network fee is paid in the token. If so, it's `tokenFee`, in the token's sub-units. */
   gasless: boolean;
   tokenFee: string | undefined;
 };
@@ -268,7 +275,7 @@ export function toviProblem(
   return { code: error, isLocked };
 }
 
-/** `fee`: what a relay takes for the network fee, in the token. */
+/** `fee` is what a relay charges for the network fee, in the token. */
 export function walletProblem(
   payRaw: bigint | undefined,
   { balance, isUnread }: Pick<Holding, "balance" | "isUnread">,

@@ -8,7 +8,7 @@ import { loadMainNetConfig, localNetwork } from "../../../../tools/test/localNet
 import { currentBuyOwner, getPurchaseOptions } from "../buyClient";
 import { submitPurchase, type BuySubmitOutcome, type Purchase } from "./submitPurchase";
 
-// An order is read again in pauses of seconds.
+// Shortens the pauses of up to several seconds before an order is fetched again.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
   return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 100, signal) };
@@ -70,46 +70,54 @@ afterEach(() => jest.restoreAllMocks());
 test.each([
   ["in the chain's coin", false, {}],
   ["in the token", true, { useGasless: true, transferGaslessPath: "first" }],
-])("a new order is handed to its payment, with the fee %s", async (_, feeInToken, fee) => {
-  const result = await submit({ feeInToken });
-  const [order] = net.buy.orders();
-  expect(result).toMatchObject({
-    outcome: "ready",
-    screen: {
-      route: "otherAssetsSendSummary",
-      params: {
-        network: "ethereum",
-        assetId: "usdt-erc20",
-        amount: "10",
-        buyOrderId: String(order!.id),
-        ...fee,
+])(
+  "a new order leads to the screen that pays it, with the network fee paid %s",
+  async (_, feeInToken, fee) => {
+    const result = await submit({ feeInToken });
+    const [order] = net.buy.orders();
+    expect(result).toMatchObject({
+      outcome: "ready",
+      screen: {
+        route: "otherAssetsSendSummary",
+        params: {
+          network: "ethereum",
+          assetId: "usdt-erc20",
+          amount: "10",
+          buyOrderId: String(order!.id),
+          ...fee,
+        },
       },
-    },
-  });
-});
+    });
+  },
+);
 
 test.each([
-  ["the answer is lost", { path: ORDERS, drop: true }, { outcome: "uncertain" }, 1],
+  ["the response is lost", { path: ORDERS, drop: true }, { outcome: "uncertain" }, 1],
   [
-    "the answer can't be read",
+    "the response can't be parsed",
     { path: ORDERS, status: 200, body: {} },
     { outcome: "uncertain" },
     0,
   ],
-  ["the service fails without a word", { path: ORDERS, status: 502 }, { outcome: "uncertain" }, 0],
   [
-    "the new order can't be read",
+    "the service fails without a reason",
+    { path: ORDERS, status: 502 },
+    { outcome: "uncertain" },
+    0,
+  ],
+  [
+    "the new order can't be fetched",
     { path: "/orders/", status: 503, times: 9 },
     { outcome: "created", problem: "changed" },
     1,
   ],
-])("an order that may exist is never called failed: %s", async (_, fault, outcome, made) => {
+])("an order that may exist isn't reported as failed if %s", async (_, fault, outcome, made) => {
   net.next(fault);
   expect(await submit()).toMatchObject(outcome);
   expect(net.buy.orders()).toHaveLength(made);
 });
 
-test("a refusal is told in its own words", async () => {
+test("if the service refuses an order, the reason is reported", async () => {
   await submit();
   expect(await submit()).toMatchObject({ outcome: "failed", errorKey: "pendingOrders" });
   net.buy.refuseNext({ code: "pair_disabled" });
@@ -117,10 +125,10 @@ test("a refusal is told in its own words", async () => {
 });
 
 test.each([
-  ["of the order", {}, /^Order created/],
-  ["of the missing answer", { drop: true }, /^The request timed out/],
-  ["nothing of a refusal", { status: 400, body: { error: "No" } }, undefined],
-])("whoever leaves while it is made is told %s, and no screen opens", async (_, fault, said) => {
+  ["that it was created", {}, /^Order created/],
+  ["that the request timed out", { drop: true }, /^The request timed out/],
+  ["no message about a refusal", { status: 400, body: { error: "No" } }, undefined],
+])("a user who leaves while the order is being created sees %s", async (_, fault, said) => {
   net.next({ path: ORDERS, delay: 50, ...fault });
   const running = submit();
   while (net.calls({ path: ORDERS }).length === 0) await new Promise((done) => setTimeout(done, 5));
@@ -129,7 +137,7 @@ test.each([
   expect(notice()).toEqual(said && expect.stringMatching(said));
 });
 
-test("for whoever has left before, no order is made", async () => {
+test("no order is created if the user leaves before it's requested", async () => {
   net.next({ path: "/register", delay: 50 });
   const running = submit();
   isInFront = false;
@@ -137,7 +145,7 @@ test("for whoever has left before, no order is made", async () => {
   expect([net.buy.orders(), notice()]).toEqual([[], undefined]);
 });
 
-test("in another account nothing is said of an order that was being made", async () => {
+test("after a switch to another account, there's no message about an order that was being created", async () => {
   const bo = await createTestAccount("Bo");
   net.next({ path: ORDERS, delay: 50 });
   const running = submit();

@@ -1,5 +1,5 @@
-// Makes an order with the buy service and finds the screen that pays it. Nothing is paid here. Once the service has been
-// asked, an order may exist whatever comes back, and the user is told where to look for it.
+// Creates an order at the buy service and finds the screen that pays it. Nothing is paid here. Once the request was
+// sent, the order may exist even if the response is lost, so the user is told where to look for it.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { wait } from "@/base/async/wait";
 import { API_ERROR_TYPE } from "@/base/config/constants";
@@ -39,35 +39,38 @@ export type Purchase = {
   currencyCode: string;
   /** In the currency's smallest unit. */
   payRaw: bigint;
-  /** The token pays the network fee. Without a choice it does so for whoever lacks the coin. */
+  /** Whether the token pays the network fee. If undefined, it only does so when the wallet lacks the coin. */
   feeInToken: boolean | undefined;
-  /** Its price, as the form has shown it. */
+  /** The network fee in the token, as the form showed it. */
   tokenFee: string | undefined;
 };
 
 type FormContext = {
-  /** The form is still there and in front. */
+  /** Whether the user still sees the form. */
   isInFront: () => boolean;
   tovi: ReturnType<typeof useToviPayment>;
-  /** Where a bonus goes that the form has promised; null when it can't be had now. */
+  /**
+   * Finds the address for the bonus that the form has promised. Resolves to null if there's none now, or to "" if the
+   * user has already been told and buys without the bonus.
+   */
   findBonusAddress: (() => Promise<string | null>) | undefined;
 };
 
 export type BuySubmitOutcome =
   | { outcome: "ready"; screen: PaymentScreen }
-  /** The order exists, and waits in the list. */
+  /** The order exists, but has to be paid from the list of orders. */
   | ({ outcome: "created" } & PaymentHindrance)
-  /** It may exist. */
+  /** The order may exist. */
   | { outcome: "uncertain" }
   | { outcome: "failed"; errorKey: ReturnType<typeof getPayOrderErrorKey>; message?: string }
   | { outcome: "pairDisabled" | "blocked" | "noBonusAddress" }
-  /** The user has gone on. What there was to say has been said. */
+  /** The user has left the form. Any message has already been shown. */
   | { outcome: "left" };
 
 const isFormCurrent = ({ payer }: Purchase, { isInFront }: FormContext) =>
   isSamePayer(payer) && isInFront();
 
-/** The service still sells, and the currency is still the one that the form has shown. */
+/** Whether purchases are still enabled, and the payment currency is still the one that the form showed. */
 function isSameOffer({ payer, currency }: Purchase, { tovi }: FormContext): boolean {
   const { serverConfig: config } = useServerConfigStore.getState();
   const { networkMode } = payer;
@@ -80,7 +83,7 @@ function isSameOffer({ payer, currency }: Purchase, { tovi }: FormContext): bool
   );
 }
 
-/** At the fee that the form has shown, by the balances of this moment. */
+/** Whether the current balances cover the purchase, at the fee that the form showed. */
 async function isToviCovered(purchase: Purchase, { tovi }: FormContext): Promise<boolean> {
   const { payRaw, payer, currency, feeInToken: gasless = false, tokenFee } = purchase;
   const { networkMode } = payer;
@@ -101,7 +104,7 @@ async function isToviCovered(purchase: Purchase, { tovi }: FormContext): Promise
   );
 }
 
-/** The service may need a moment before its new order can be paid. */
+/** The service may need a moment before a new order can be paid. */
 const READ_DELAYS_MS = [0, 500, 1500, 3500];
 
 async function findPayment(
@@ -134,10 +137,10 @@ function outcomeOfError(error: unknown, isTovi: boolean): BuySubmitOutcome {
   const { type, data } = fieldsOf(error);
   if (isPayOrderPairDisabled(data)) return { outcome: "pairDisabled" };
   const reason = reasonOf(error);
-  // An answer that can't be read tells of no refusal either.
+  // A response that can't be parsed doesn't mean that the order was refused.
   const isUnanswered =
     data instanceof Error || (type === API_ERROR_TYPE.SERVER_ERROR && !reason.message);
-  // Only a reason that is known says for sure that there is no order to be paid in tokens.
+  // For orders paid in the payment token, only a known reason proves that there's no order.
   if (!reason.errorKey && (isTovi || isUnanswered)) return { outcome: "uncertain" };
   return { outcome: "failed", ...reason };
 }
@@ -175,7 +178,7 @@ async function run(purchase: Purchase, form: FormContext): Promise<BuySubmitOutc
       buyer,
     ).finally(() => void refreshBuyOrders());
   } catch (error) {
-    console.warn("[trade:buy] no order has come back:", error);
+    console.warn("[trade:buy] creating the order failed:", error);
     return outcomeOfError(error, isTovi);
   }
   try {
@@ -190,7 +193,10 @@ async function run(purchase: Purchase, form: FormContext): Promise<BuySubmitOutc
   }
 }
 
-/** No screen is to be opened for somebody who has left. */
+/**
+ * If the user has left the form in the meantime, this shows any message itself and resolves to "left", so that no
+ * screen opens.
+ */
 export async function submitPurchase(
   purchase: Purchase,
   form: FormContext,

@@ -41,7 +41,7 @@ import { useWalletFee } from "./useWalletFee";
 
 const NONE: readonly PaymentCurrency[] = [];
 
-/** What stands in the buy form, what it costs and brings, and the way to its order. */
+/** The state of the buy form, and the function that submits it. */
 export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
@@ -54,13 +54,14 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const wallets = useOtherAssetsAccount(accountName);
   const buyer = useBuyOwner();
 
-  // With what it can be paid
+  // Payment currencies
   const { data: offer, refetch: refreshPrices } = usePurchaseOptions(isFocused);
   const currencies = offer?.paymentCurrencies ?? NONE;
   const takesTovi = currencies.some((one) => isToviPaymentCurrency(one, networkMode, config));
   const tovi = useToviPayment(takesTovi, isFocused);
   const { identifier, nvt: token, nvtQuery } = tovi;
-  // While it can't be read it is still what pays: the form says so, and doesn't go over to other money.
+  // If the payment token can't be refetched, it stays in the list, and the form reports the problem. Otherwise, the
+  // form would switch to another currency.
   const listedToken = token ?? (nvtQuery.isError ? (nvtQuery.data ?? undefined) : undefined);
   const isBalanceKnown = useIsBalanceKnown({ accountName, networkMode });
   const options = useMemo(
@@ -78,7 +79,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const currency = options.find(({ id }) => id === chosenId) ?? options[0];
   const isTovi = currency?.nvtIdentifier !== undefined;
 
-  // The amounts
+  // Amounts
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const formKey = JSON.stringify([asset.id, networkMode, accountName, accountAddress]);
   const [knownFormKey, setKnownFormKey] = useState(formKey);
@@ -88,10 +89,10 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     setTyped(NOTHING_TYPED);
     setIsWithoutBonus(false);
   }
-  // Others may still come before it in the list: they don't take its place under an amount.
+  // Currencies that load later may come first in the list. They must not replace the one that the amount was typed for.
   if (typed.value !== "" && chosenId === undefined && currency) setChosenId(currency.id);
   const inputDecimals = payInputDecimals(currency);
-  // Another currency may take fewer digits.
+  // After a switch to another currency, the amount may have too many decimals.
   const fitted =
     typed.source === "pay" ? fittedTradeAmount(typed.value, inputDecimals) : typed.value;
   if (fitted !== typed.value) setTyped({ ...typed, value: fitted });
@@ -101,7 +102,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   );
   const { amount, receiveAmount, payRaw, currencyCode, rangeError } = quote;
 
-  // The network fee
+  // Network fee
   const tokenGas = useSwapNvtGas(identifier, isTovi, currency?.id, isFocused);
   const heldRaw = currency?.held && rawOfPayment(amount, currency.held.decimals);
   const walletFee = useWalletFee(currency, heldRaw, areBalancesFresh);
@@ -122,7 +123,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   };
   const fieldProblem = problem();
 
-  /** Also as long as nobody knows the balance: the form says so itself. */
+  /** Also true while the balance is unknown, since the form has its own message for that. */
   const isSufficient = (option: BuyPaymentOption): boolean => {
     const { held, decimals, id } = option;
     const raw = rawOfPayment(amount, held?.decimals ?? decimals);
@@ -134,7 +135,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     return held.isUnread || raw + (id === currency?.id ? walletFee.fee : 0n) <= held.balance;
   };
 
-  // The order
+  // Order
   const bonus = useAirdropBonus(receiveAmount, isFocused && asset.id === TRADE_KELV_ASSET_ID);
   const hasBonus =
     asset.id === TRADE_KELV_ASSET_ID && bonus.isActive && isPositive(bonus.bonusAmount);
@@ -142,7 +143,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
   const isRunning = useRef(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
   const isReady =
-    // Nobody may pay for coins that have nowhere to go.
+    // Without an address, the bought coins couldn't be delivered.
     !!account?.shortAddress &&
     currency !== undefined &&
     currencyCode !== undefined &&
@@ -170,7 +171,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
       {
         isInFront,
         tovi,
-        // Whoever has been told that there is no bonus goes on without it.
+        // Once the user has been told that the bonus has no address, the next attempt continues without it.
         findBonusAddress: hasBonus
           ? async () => (await ensureVexaAccount()) ?? (isWithoutBonus ? "" : null)
           : undefined,
@@ -208,7 +209,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     return `${amountFormatted(fee, currency?.decimals, "floor")} ${currency?.symbol}`;
   };
   return {
-    /** `sufficient`: the balance covers the amount that stands in the form. */
+    /** `sufficient`: whether the balance covers the amount in the form. */
     paymentOptions: options.map((one) => ({ ...one, sufficient: isSufficient(one) })),
     currency,
     choose: setChosenId,
@@ -220,7 +221,7 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     onChangeAmount: (text: string) =>
       change("pay", normalizeTypedTradeAmount(amount, text, inputDecimals)),
     receiveAmount,
-    /** In whole coins. */
+    /** Accepts only whole coins. */
     onChangeReceiveAmount: (text: string) =>
       change("receive", normalizeTypedTradeAmount(receiveAmount, text, 0)),
     source: typed.source,
@@ -230,17 +231,17 @@ export function useBuyForm({ asset }: BuyTradeAsset, areBalancesFresh: boolean) 
     maxReceiveAmount: quote.maxReceiveAmount,
     problem: fieldProblem,
     areBalancesFresh,
-    /** More coins, of the layer-2 chain, that come with it. */
+    /** The VEXA that comes with the purchase as a bonus. */
     bonusAmount: hasBonus && !isWithoutBonus ? bonus.bonusAmount : undefined,
 
     walletFee,
     tokenGas,
     tokenFeeText: tokenGas.fee === undefined ? undefined : tokenFeeText(),
-    /** In KELV, of a payment in the payment token. */
+    /** The network fee in KELV. Only for payments in the payment token. */
     kelvFee: isTovi && !tokenGas.gasless ? tovi.gasFee : undefined,
     spendWaitNvt: isTovi ? token : undefined,
 
-    /** Also when all that a press would do is tell why it can't go on. */
+    /** Also true if the balance doesn't cover the fee, since pressing the button then explains this. */
     canPress: isReady && (!fieldProblem || fieldProblem.code === "gaslessInsufficient"),
     isSubmitting: isSubmitting || isCreating,
     submit,

@@ -16,13 +16,14 @@ import { getOtherAssetsNetworkAddress } from "@/user/otherAssets/walletSet";
 import { previewRecipient } from "../paying/nativeFee";
 import type { BuyPaymentOption } from "./purchase";
 
-/** More than any wallet holds: the token has to pay where the coin's fee can't be found out. */
+/** More than any wallet holds. Used if the fee in the coin can't be estimated, so that the token has to pay it. */
 const UNPAYABLE_FEE = 2n ** 256n;
 const atLeastOne = (fee: bigint) => (fee > 0n ? fee : 1n);
 
 /**
- * Who pays the network fee when a purchase is paid from the other-assets wallets: the chain's coin, or the token through
- * a relay. `areBalancesFresh`: before that a small balance of the coin only holds the form back.
+ * How the network fee is paid when a purchase is paid from the other-assets wallets: in the chain's coin, or in the
+ * token through a relay. Until `areBalancesFresh`, a coin balance that's too low only blocks the form, without a
+ * message.
  */
 export function useWalletFee(
   currency: BuyPaymentOption | undefined,
@@ -47,7 +48,7 @@ export function useWalletFee(
 
   const isCoinKnown = useAreBalancesKnown({ accountName: name ?? "", networkMode }, native?.id);
 
-  // The relay of the first generation pays no orders: without a contract it isn't asked.
+  // The v1 relay can't pay orders. Without `contract`, it isn't used.
   const wallet = { name, networkMode, section, network, asset, sender, contract: undefined };
   const relay = useRelayRecords(wallet);
   const relayAsset = relay.hasEligibilityFailed ? undefined : relay.relayAsset;
@@ -83,7 +84,9 @@ export function useWalletFee(
   const { isOn, fee, path } = choice;
   const isInCoin = mayBeInToken && !isOn;
   const lacksCoin = isInCoin && isCoinKnown && shouldForceUsdtGas(true, nativeBalance, coin.fee);
-  /** Nothing is said of a lack of the coin before it is known how little there is, and who else may pay. */
+  /**
+   * A lack of the coin isn't reported until the balances are fetched and it's known whether a relay could pay instead.
+   */
   const isLackCertain = areBalancesFresh && !relay.isOfferUnknown;
   const isRelayAwaited = isOn && !isTronUsdt && path === undefined;
   const isCoinAwaited =
@@ -93,19 +96,22 @@ export function useWalletFee(
     nativeSymbol: native?.symbol,
     isOffered: choice.isAvailable,
     isInToken: isOn,
-    /** For the order: nothing as long as the user had no choice, since nobody could tell whether a relay takes the fee. */
+    /**
+     * The choice to create the order with. Undefined if the user couldn't choose, since it wasn't known whether a relay
+     * can pay the fee.
+     */
     chosen: relay.isOfferUnknown || relay.hasEligibilityFailed ? undefined : isOn,
     isForced: choice.isForced,
     toggle: choice.toggle,
-    /** In the token's base units; 0 while the coin pays. */
+    /** In the token's base units. 0 if the fee is paid in the coin. */
     fee,
     feeText:
       held && fee > 0n
         ? `${formatNumber(fromBaseUnits(fee, held.decimals))} ${currency.symbol}`
         : undefined,
-    /** On Tron, where only the forwarder could pay it in its place. */
+    /** Only true on Tron, where nothing but the forwarder could pay the fee instead. */
     lacksCoin: isTronUsdt && lacksCoin && isLackCertain,
-    /** He lacks it, and nobody could tell whether the forwarder serves him. */
+    /** The wallet lacks the coin, and checking whether a relay could pay instead has failed. */
     isRelayUnread: amount !== undefined && lacksCoin && relay.hasOfferFailed,
     isCoinUnread: isInCoin && !isCoinKnown,
     needsOnchainApprove: path === "needs_onchain_approve",

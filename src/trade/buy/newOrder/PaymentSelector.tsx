@@ -22,7 +22,7 @@ type Props = {
   onChange: (selection: PaymentSelection) => void;
 };
 
-/** "USDT-TRC20" */
+/** Such as "USDT-TRC20". */
 function useCaption(currency: PaymentCurrency | undefined): string | undefined {
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore(({ serverConfig }) => serverConfig);
@@ -33,7 +33,7 @@ function useCaption(currency: PaymentCurrency | undefined): string | undefined {
   return standard ? `${symbol}-${standard}` : symbol;
 }
 
-/** With what the user pays, and from which wallet. */
+/** Lets the user choose the payment currency and the wallet to pay from. */
 export function PaymentSelector({ inApp, external, selected, onChange }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -7,7 +7,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { assetMeta, BuyAssetIcon } from "../assetMeta";
 import type { BuyAsset } from "../purchaseOptions";
 
-/** In a field, beside its amount. */
+/** Leaves room for the amount in the same field. */
 export const MAX_CHIP_WIDTH = 196;
 
 type Props = {
@@ -16,7 +16,7 @@ type Props = {
   onChange: (assetId: string) => void;
 };
 
-/** What the user buys. */
+/** Lets the user choose what to buy. */
 export function ReceiveTokenSelector({ assets, selectedId, onChange }: Props) {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();

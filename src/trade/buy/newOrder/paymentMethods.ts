@@ -1,4 +1,4 @@
-// With what a purchase can be paid: from the wallet's own balances on other chains, or from an outside wallet.
+// How a purchase can be paid: from the wallet's own balances on other chains, or from an outside wallet.
 import { useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { bn, floor } from "@/base/amounts/decimal";
@@ -19,22 +19,22 @@ import { buyOptionFor, payCategoryOf } from "../tieredQuote";
 import type { BuyAsset, PaymentCurrency } from "../purchaseOptions";
 import { isDORU, isNVT } from "../assetMeta";
 
-/** "inapp": from the wallet's own balance; "qr": from an outside wallet, which reads a code. */
+/** "inapp": from the wallet's own balance. "qr": from an outside wallet, which scans a QR code. */
 export type PaymentSelection = { source: "inapp" | "qr"; id: string };
 
 export type InAppPaymentMethod = PaymentCurrency & {
-  /** As shown. */
+  /** Formatted for display. */
   balance: string;
-  /** It covers the amount to pay. */
+  /** Whether the balance covers the amount to pay. */
   sufficient: boolean;
 };
 
 type Config = ServerConfig | null | undefined;
 
-/** "vexa": opened from the layer-2 wallet; "norvane": from the main one. */
+/** Where the user came from: the layer-2 wallet ("vexa") or the main one ("norvane"). */
 export type BuySource = "vexa" | "norvane" | undefined;
 
-/** Tokens are offered as the remote configuration says. */
+/** The remote configuration decides which tokens can be bought. */
 const filterAssets = (
   assets: readonly BuyAsset[],
   nvtConfig: NonNullable<Config>["nvtConfig"],
@@ -55,7 +55,7 @@ export function useFilteredAssets(
   return useMemo(() => filterAssets(assets ?? [], nvtConfig, source), [assets, nvtConfig, source]);
 }
 
-/** USDT and USDC pay every dollar price; any other currency only where the price list names it. */
+/** USDT and USDC are always accepted. Any other currency must be in the asset's price list. */
 export const offeredCurrencies = (
   asset: BuyAsset | undefined,
   currencies: readonly PaymentCurrency[],
@@ -108,22 +108,22 @@ export function usePaymentMethods(
 }
 
 /**
- * Keeps the balances fresh from which the wallet can pay, as long as the screen is in front. `allCoins`: also those that
- * pay nothing but network fees.
+ * Keeps the balances that the wallet can pay from up to date while the screen is focused. With `allCoins`, also those
+ * of coins that are only needed for network fees.
  */
 export function useInAppBalancesRefresh(
   paymentCurrencies: readonly PaymentCurrency[],
   { allCoins = false }: { allCoins?: boolean } = {},
 ): {
   refresh: () => Promise<void>;
-  /** They have been read since the screen came to the front. */
+  /** Whether the balances have been fetched since the screen was focused. */
   isFresh: boolean;
 } {
   const isFocused = useIsFocused();
   const accountName = useCurrentAccount()?.name;
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore(({ serverConfig }) => serverConfig);
-  // A new account has its wallets a moment later.
+  // A new account's wallets are ready a moment later.
   const hasWallets = useOtherAssetsAccount(accountName) !== undefined;
   const refresh = useCallback(async () => {
     if (!accountName) return;

@@ -13,7 +13,10 @@ import {
 } from "@/user/accounts/useUserStore";
 import { useVexaAccount, useVexaStore, type VexaAccount } from "@/user/layer2/useVexaStore";
 
-/** Not that of a namesake on another network: what is sent there would be somebody else's. */
+/**
+ * Ignores the address of an account with the same name on another network. Coins sent there would go to the wrong
+ * account.
+ */
 const ownAddress = (entry: VexaAccount | undefined, networkMode: NetworkMode) =>
   belongsToNamesake(entry, networkMode) ? undefined : entry?.address;
 
@@ -25,20 +28,22 @@ async function createVexaAccount(account: UserAccount): Promise<string | null> {
   try {
     await createVexaWallet(account, accountNetworkMode(account));
   } catch (error) {
-    console.warn("The layer-2 account could not be opened:", messageOf(error));
+    console.warn("The layer-2 account couldn't be created:", messageOf(error));
   }
   return addressOf(account) || null;
 }
 
 const joinCreation = createSingleFlight<string | null>();
 
-/** Opens the account's layer-2 account where something is to be sent there. */
+/** Creates the account's layer-2 account when a purchase needs its address. */
 export function useAutoCreateVexaAccount() {
   const vexaAccount = useVexaAccount(useCurrentAccount()?.name);
   const networkMode = useCurrentAccountNetworkMode();
   const [isCreating, setIsCreating] = useState(false);
 
-  /** Its address, or null when it can't be had now. Never rejects. */
+  /**
+   * Resolves to the account's layer-2 address, or to null if there's none and it can't be created now. Never rejects.
+   */
   const ensureVexaAccount = async (): Promise<string | null> => {
     const account = currentAccount();
     if (!account) return null;

@@ -18,7 +18,9 @@ type Side = "pay" | "receive";
 
 const DEFAULT_PAY_AMOUNT = "100";
 
-/** Unless the user says something else: from the wallet what covers the price, else from outside. */
+/**
+ * Used until the user chooses: the first of the wallet's balances that covers the price, otherwise an outside wallet.
+ */
 function defaultSelection(
   inApp: readonly InAppPaymentMethod[],
   external: readonly PaymentCurrency[],
@@ -30,14 +32,14 @@ function defaultSelection(
   return inApp[0] && { source: "inapp", id: inApp[0].id };
 }
 
-/** An outside wallet never is. */
+/** Whether the wallet's balance is too low. Never true for an outside wallet. */
 const isShort = (inApp: readonly InAppPaymentMethod[], { source, id }: PaymentSelection): boolean =>
   source === "inapp" && inApp.find((method) => method.id === id)?.sufficient === false;
 
-/** What stands in the form, and what follows from it. */
+/** The state of the order form, with everything that's calculated from the user's input. */
 export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly PaymentCurrency[]) {
   const networkMode = useCurrentAccountNetworkMode();
-  /** The amount that the user has typed; the other one follows it. */
+  /** The amount that the user typed. The other one is calculated from it. */
   const [typed, setTyped] = useState<{ side: Side; amount: string }>({
     side: "pay",
     amount: DEFAULT_PAY_AMOUNT,
@@ -71,13 +73,14 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
 
   const select = (chosen: PaymentSelection) => {
     const next = paymentCurrencies.find(({ id }) => id === chosen.id);
-    // The same number of another kind of money would be another purchase.
+    // The same number would be a very different purchase in ETH than in dollars, so the received amount is kept
+    // instead.
     if (payCategoryOf(next) !== payCategory) setTyped({ side: "receive", amount: receiveAmount });
     setSelection(chosen);
   };
   const isGone = offered.length > 0 && !offered.some(({ id }) => id === selection?.id);
   const preferred = receiveAmount === "" ? undefined : defaultSelection(inApp, external);
-  // The wallet's balances may come later than the form.
+  // The wallet's balances may load after an outside wallet has been selected by default.
   const isOvertaken = !isOwnChoice && selection?.source === "qr" && preferred?.source === "inapp";
   if (selection && isGone) setSelection(undefined);
   else if (preferred && (!selection || (isOvertaken && !isShort(inApp, preferred))))
@@ -102,7 +105,7 @@ export function useNewOrder(asset: BuyAsset, paymentCurrencies: readonly Payment
       setIsOwnChoice(true);
       select(chosen);
     },
-    /** For another asset the usual one is found anew. */
+    /** Call this when the user chooses another asset. The default is then selected again. */
     dropSelection: () => {
       setIsOwnChoice(false);
       setSelection(undefined);

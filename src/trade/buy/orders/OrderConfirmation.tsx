@@ -10,7 +10,7 @@ import { TokenFromTo, type TokenLeg } from "./TokenFromTo";
 
 type Props = { from: TokenLeg; to: TokenLeg; status: string };
 
-/** What has become of an order; nothing while it waits for its payment. */
+/** Renders nothing while the order awaits payment. */
 export function OrderConfirmation({ from, to, status }: Props) {
   const { t } = useTranslation("wallet");
   const { text } = summaryColors[useColorMode().colorMode];

@@ -33,14 +33,14 @@ type Props = {
   orderDetails: PayOrderDetails;
   asset: SoldAsset;
   networkMode: NetworkMode;
-  /** Leads to the list of orders, from where the user isn't there already. */
+  /** Opens the list of orders. Undefined if the user is already there. */
   onOrders?: () => void;
 };
 
 const timeText = (time: number | undefined) =>
   time === undefined ? UNKNOWN : format(time, ORDER_TIME);
 
-/** The facts of an order, or how to pay it. */
+/** An order's details, or how to pay it while it awaits payment. */
 export const OrderDetailsInformation = memo(function OrderDetailsInformation(props: Props) {
   const { orderDetails: order, asset, networkMode, onOrders } = props;
   const { t } = useTranslation("wallet");
@@ -109,7 +109,7 @@ export const OrderDetailsInformation = memo(function OrderDetailsInformation(pro
 
 const END_LENGTH = 6;
 
-/** Shortened, and copied whole. */
+/** Shows a shortened text, but copies all of it. */
 function Copied({ children }: { children: string }) {
   const { colorScheme } = useColorMode();
   return (

@@ -23,7 +23,6 @@ type Props = {
 
 const END_LENGTH = 6;
 
-/** One order of the list. */
 export const OrderHistoryItem = memo(function OrderHistoryItem(props: Props) {
   const { data: order, asset, currency, networkMode, onPress } = props;
   const { colorScheme } = useColorMode();

@@ -28,7 +28,7 @@ const STYLES: Record<ColorMode, Partial<Record<StatusText, StatusStyle>>> = {
   },
 };
 
-/** The name of a status; one that isn't known stays as the service writes it. */
+/** Undefined for an unknown status, which is shown as the service writes it. */
 export const statusTextOf = (status: string): StatusText | undefined =>
   Object.hasOwn(OrderStatusEnum, status)
     ? OrderStatusEnum[status as keyof typeof OrderStatusEnum]

@@ -6,7 +6,10 @@ import { QRCodeView } from "@/ui/qr/QRCodeView";
 const SIZE = 110;
 const QUIET_ZONE = 10;
 
-/** The code by which an outside wallet finds the address. Disabled, no camera can read it. */
+/**
+ * The QR code of a payment address, for an outside wallet to scan. If `disabled`, it's covered so that no camera can
+ * read it.
+ */
 export const QRCodeGenerator = ({ value, disabled }: { value: string; disabled: boolean }) => (
   <View style={styles.frame}>
     <View style={disabled && styles.faint}>

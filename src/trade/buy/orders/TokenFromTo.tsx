@@ -15,7 +15,7 @@ export type TokenLeg = {
   amount: string;
   symbol?: string;
   chain?: number;
-  /** In place of the symbol's. */
+  /** Replaces the symbol's icon. */
   tokenIconElement?: ReactElement;
 };
 
@@ -27,7 +27,7 @@ type Props = {
   onPress?: () => void;
 };
 
-/** What is paid, and what comes for it. */
+/** What's paid, and what's received for it. */
 export const TokenFromTo = memo(function TokenFromTo({
   from,
   to,
@@ -58,7 +58,7 @@ export const TokenFromTo = memo(function TokenFromTo({
   );
 });
 
-/** What is paid is rounded up, what is received down. */
+/** Paid amounts are rounded up, received ones down. */
 function Leg({ leg, mode }: { leg: TokenLeg; mode: "ceil" | "floor" }) {
   const { colorScheme } = useColorMode();
   const { name, amount, symbol, chain, tokenIconElement } = leg;

@@ -6,7 +6,7 @@ import type { PayOrderDetails } from "../payOrder";
 import type { PaymentCurrency, SoldAsset } from "../purchaseOptions";
 import type { TokenLeg } from "./TokenFromTo";
 
-/** "0" where nobody knows the currency: its decimals are unknown, too. */
+/** The amount is "0" if the currency is unknown, since its decimals are unknown, too. */
 export const paidLeg = (
   order: PayOrderDetails,
   currency: PaymentCurrency | undefined,

@@ -1,5 +1,5 @@
-// Whether an order is being paid from this wallet: then nobody is asked to pay it again, whatever the service has
-// counted so far.
+// Whether this wallet is already paying an order. If so, the user isn't asked to pay it again, even if the service
+// hasn't counted the payment yet.
 import { useEffect } from "react";
 import { entryOf, type ByName } from "@/base/collections/entriesByName";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
@@ -14,7 +14,9 @@ import { findingOf, usePaymentFindingStore, type PaymentFinding } from "./usePay
 type Payer = { networkMode: string; accountAddress: string };
 type PaidOrders = ReturnType<typeof useBuyPaymentBridgeStore.getState>["paidByOrderId"];
 
-/** Paid from the other-assets wallets a moment ago. */
+/**
+ * Whether the order was paid from the other-assets wallets so recently that the service may not have counted it yet.
+ */
 function isConfirming(paidByOrderId: PaidOrders, { id }: PayOrderDetails): boolean {
   const paid = entryOf(paidByOrderId, String(id));
   return paid !== undefined && confirmingUntil(paid) > Date.now();
@@ -25,7 +27,7 @@ const noteOf = (notes: ByName<BuyPaymentNote>, networkMode: string, { id }: PayO
 
 const MOMENT_MS = 50;
 
-/** Redraws whoever shows them when one counts as confirmed no more. */
+/** Rerenders the caller when a payment no longer counts as being confirmed. */
 function useConfirmingPayments(): PaidOrders {
   const paidByOrderId = useBuyPaymentBridgeStore((state) => state.paidByOrderId);
   useEffect(() => {
@@ -40,12 +42,12 @@ function useConfirmingPayments(): PaidOrders {
   return paidByOrderId;
 }
 
-/** `finding`: missing while nobody has looked at it. */
+/** If `hasArrived` is false and `finding` is undefined, the payment hasn't been checked yet. */
 type PendingPayment = { hasArrived: boolean; finding?: PaymentFinding };
 
 /**
- * For a screen that shows orders of the current account: nothing for an order that nobody here is paying. The user reads
- * that a payment is being received once it has arrived, and not before.
+ * For screens that show orders of the current account. Returns undefined if this wallet isn't paying the order. Screens
+ * must not say that a payment is being received until `hasArrived` is true.
  */
 export function usePendingPayment(): (order: PayOrderDetails) => PendingPayment | undefined {
   const paidByOrderId = useConfirmingPayments();
@@ -69,7 +71,10 @@ export function usePendingPayment(): (order: PayOrderDetails) => PendingPayment 
 
 const LOAD_TIMEOUT_MS = 5000;
 
-/** For whoever is about to pay: the word of the books at this moment. While they can't be read nobody may pay. */
+/**
+ * For callers that are about to pay. Also resolves to true if the saved payments can't be loaded, since one of them may
+ * belong to the order.
+ */
 export async function isBeingPaid(
   order: PayOrderDetails,
   { networkMode, accountAddress }: Payer,

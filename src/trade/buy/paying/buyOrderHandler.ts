@@ -1,4 +1,4 @@
-// What those who send on other chains ask and tell when a transfer pays an order of the buy service.
+// Checks payments from the other-assets wallets for orders of the buy service, and records how they ended.
 import { TransferNotSavedError } from "@/otherassets/kept/keptTransfer";
 import type { BuyOrderHandler } from "@/otherassets/relays/orderHandlers";
 import { senderAndNonceOf } from "@/otherassets/relays/saved/savedRequest";
@@ -13,7 +13,10 @@ import {
   useBuyPaymentNoteStore,
 } from "./useBuyPaymentNoteStore";
 
-/** Only the noted payment's own end counts, and one that was paid stays paid. */
+/**
+ * Ignores the results of all payments but the noted one. A note that's marked as paid stays that way, even if a later
+ * result says otherwise.
+ */
 async function recordResult({ networkMode, buyOrderId, name }: OrderPayment, isPaid: boolean) {
   await loadBuyPaymentNotes();
   const note = buyPaymentNoteOf(networkMode, buyOrderId);
@@ -34,7 +37,7 @@ export const buyOrderHandler: BuyOrderHandler = {
     }
     if (!isExpected) throw new TransferBlockedError({ key: "trade:detail.paymentChanged" });
   },
-  // A note that stays holds the order back until it has run out, and no longer.
+  // Errors can be ignored, since a leftover note only blocks other payments until the order expires.
   onRefused: (payment) => recordResult(payment, false).catch(() => undefined),
   markPaid: markBuyOrderPaid,
   async onRequestEnded(request, { state }) {

@@ -1,12 +1,12 @@
-// What paying an order with a stablecoin costs in the chain's own coin. It is held against the wallet's balance to
-// find out whether the token has to pay the fee, and never shown.
+// What paying an order with a stablecoin costs in the chain's own coin. If the wallet has less than that, the token has
+// to pay the fee.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { parseAmountUnits } from "@/otherassets/send/form/sendFormSchema";
 import { dummyAddress, readDepositFee } from "@/swap/form/depositFee";
 import { networkToSwapChain, type SwapChain } from "@/swap/relay/swapChains";
 
-/** An order has no address to pay to before it is made. */
+/** Stands in for the order's payment address, which doesn't exist until the order is created. */
 export const previewRecipient = (chain: SwapChain, sender: string): string =>
   chain === "tron"
     ? dummyAddress(chain, `kelv-buy-tron-fee-preview-${sender}`)
@@ -16,12 +16,12 @@ type Transfer = {
   networkMode: NetworkMode;
   from: string;
   contractAddress: string;
-  /** Without an amount it is the fee of the smallest transfer. */
+  /** If missing, the fee is estimated for the smallest possible transfer. */
   amountHuman?: string;
   decimals?: number;
 };
 
-// The contract says which token it is.
+// Stands for any token, since the contract address says which one it is.
 const token = "usdt";
 
 /** In wei of the network's coin. */
@@ -35,14 +35,17 @@ export async function estimateBuyErc20NativeFeeWei({
   to,
 }: Transfer & { network: OtherAssetsNetwork; to?: string }): Promise<bigint> {
   const chain = networkToSwapChain(network);
-  if (!chain) throw new Error(`No tokens are sold for on ${network}`);
+  if (!chain) throw new Error(`Orders can't be paid with tokens on ${network}`);
   const amount = decimals === undefined ? 0n : parseAmountUnits(amountHuman, decimals);
   const recipient = to ?? previewRecipient(chain, from);
   const transfer = { networkMode, chain, token, contract, from, to: recipient };
   return readDepositFee({ ...transfer, amount: amount || 1n }, { isDecisive: true });
 }
 
-/** In sun. `balanceRaw`: the sender's, of the token; nothing is estimated that it doesn't cover. */
+/**
+ * In sun. `balanceRaw` is the sender's token balance. If the amount is higher, the fee is estimated for the whole
+ * balance.
+ */
 export async function estimateBuyTronNativeFeeSun({
   networkMode,
   from,

@@ -1,4 +1,4 @@
-// Orders that are paid from the other-assets wallets, on a real EVM node and through the real relay.
+// Pays orders from the other-assets wallets, on the chains and through the relays of the local network.
 import { TronWeb } from "tronweb";
 import { wait } from "@/base/async/wait";
 import type * as WaitModule from "@/base/async/wait";
@@ -39,7 +39,7 @@ import { useBuyPaymentBridgeStore } from "./useBuyPaymentBridgeStore";
 import { useBuyPaymentNoteStore } from "./useBuyPaymentNoteStore";
 import { usePaymentFindingStore } from "./usePaymentFindingStore";
 
-// The relay is asked in pauses of seconds.
+// Shortens the pauses of several seconds between requests to the relay.
 jest.mock("@/base/async/wait", () => {
   const { wait, ...rest } = jest.requireActual<typeof WaitModule>("@/base/async/wait");
   return { ...rest, wait: (ms: number, signal?: AbortSignal) => wait(ms / 400, signal) };
@@ -59,7 +59,7 @@ const POST = { method: "eth_sendRawTransaction" };
 const TO_RELAY = { method: "POST", path: "/transfers" };
 const CHANGED = { key: "trade:detail.paymentChanged" };
 
-/** One with the same account, whose books know nothing of what was paid. */
+/** Acts like another device with the same account, which has no record of the payments. */
 async function toOtherDevice() {
   queryClient.clear();
   useBuyPaymentNoteStore.setState({ notes: {} });
@@ -90,7 +90,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** Ten dollars' worth of KELV, and what the confirm screen gets to pay for it. */
+/** Orders ten dollars' worth of KELV. The returned functions pay for it as the confirm screen does. */
 async function order(chain: keyof typeof CHAINS = "ethereum") {
   const { assetId, from, ...paid } = CHAINS[chain];
   const owner = currentBuyOwner();
@@ -136,7 +136,7 @@ async function order(chain: keyof typeof CHAINS = "ethereum") {
     isBeingPaid: async () =>
       isBeingPaid(await read(), { networkMode: "MAIN_NET", accountAddress: "" }),
     payments: async () => (await net.buy.payments({ id: orderId })).length,
-    /** `isByHand`: typed into the send form, which knows of no order. */
+    /** With `isByHand`, the payment was typed into the send form, which doesn't know about the order. */
     payDirectly: async ({ amount = "10", isByHand = false } = {}) => {
       const paid = { ...transfer, amount: BigInt(amount) * 1_000_000n };
       const changedParams = { ...params, amount, buyOrderId: isByHand ? undefined : buyOrderId };
@@ -180,11 +180,11 @@ const waitForStatus = async (read: () => Promise<PayOrderDetails>, status: strin
     if ((await read()).latestStatus === status) return;
     await wait(4000);
   }
-  throw new Error(`It never came to "${status}"`);
+  throw new Error(`The order's status never became "${status}"`);
 };
 const notes = () => Object.keys(useBuyPaymentNoteStore.getState().notes).length;
 
-test("a payment without an answer holds its order, and is found when it is tried again", async () => {
+test("if the response to a payment is lost, neither a retry nor the relay pays the order again", async () => {
   const bought = await order();
   net.buy.wish({ id: bought.id, blindFor: 600 });
   net.next({ ...POST, drop: true });
@@ -200,14 +200,14 @@ test("a payment without an answer holds its order, and is found when it is tried
   expect([notes(), keptTransfers()]).toEqual([0, []]);
 });
 
-test("a payment that never arrived goes out again, but not once the order has run out", async () => {
+test("a payment that never arrived is sent again, but not after the order has expired", async () => {
   for (const isLate of [false, true]) {
     const bought = await order();
     net.next({ ...POST, status: 503 });
     expect(await bought.payDirectly()).toMatchObject({ kind: "open" });
     if (isLate) {
       net.buy.wish({ id: bought.id, secondsLeft: 0 });
-      // The service's clock is known to the second.
+      // Until then, the wallet might still try to pay, since it knows the service's time only to the second.
       await waitForStatus(bought.read, "expired");
     }
     expect(await bought.payDirectly()).toMatchObject(
@@ -220,7 +220,7 @@ test("a payment that never arrived goes out again, but not once the order has ru
   }
 });
 
-test("once the relay has paid, no further try pays, whatever the service has counted", async () => {
+test("once the relay has paid, further attempts don't pay again, even if the service hasn't counted the payment yet", async () => {
   const bought = await order();
   net.buy.wish({ id: bought.id, blindFor: 600 });
   expect(await bought.payThroughRelay()).toMatchObject({ kind: "sent" });
@@ -234,15 +234,15 @@ test("once the relay has paid, no further try pays, whatever the service has cou
 
 test.each([
   ["refused by the node's gateway", "payDirectly", { ...POST, status: 500 }, false],
-  ["taken by a node that never answers", "payDirectly", { ...POST, drop: true }, true],
+  ["accepted by a node that never responds", "payDirectly", { ...POST, drop: true }, true],
   [
-    "never passed on to the relay",
+    "lost on its way to the relay",
     "payThroughRelay",
     { ...TO_RELAY, status: 504, times: 2 },
     false,
   ],
 ] as const)(
-  "an order's screens learn of a payment that was %s",
+  "an order's screens learn whether the payment arrived, and can resume it, if it was %s",
   async (_, pay, answer, isThere) => {
     const bought = await order();
     net.buy.wish({ id: bought.id, blindFor: 600 });
@@ -253,13 +253,13 @@ test.each([
     await waitUntil(() => finding()?.hasArrived === isThere);
     expect(finding()).toMatchObject({ hasArrived: isThere, summary: { amount: "10" } });
     expect(await bought.isBeingPaid()).toBe(true);
-    // While a screen's look at the payment lasts, nobody else gets at it.
+    // While the payment is being checked for the screens, it can't be resumed.
     await waitUntil(async () => (await bought[pay]()).kind === "sent");
     expect(await bought.payments()).toBe(1);
   },
 );
 
-test("of two payments that were checked at the same moment one can be written down", async () => {
+test("only one of two simultaneous payments for an order can be noted", async () => {
   const { write } = useBuyPaymentNoteStore.getState();
   const written = await Promise.allSettled(
     ["1", "2"].map((nonce) =>
@@ -269,7 +269,7 @@ test("of two payments that were checked at the same moment one can be written do
   expect(written.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
 });
 
-test("an order gets only what it asks for, and nothing that can't be written down", async () => {
+test("a payment isn't sent if its amount is wrong, the order can't be fetched, or the note can't be saved", async () => {
   const bought = await order();
   expect(await bought.payDirectly({ amount: "11" })).toMatchObject({
     kind: "failed",
@@ -296,10 +296,10 @@ test.each([
   ["tron", "payDirectly", "payThroughRelay"],
   ["tron", "payThroughRelay", "payDirectly"],
 ] as const)(
-  "what one device has paid is not paid by the other one (%s, %s, %s)",
+  "an order paid on one device isn't paid again on another (%s, %s, then %s)",
   async (chain, here, there) => {
     const bought = await order(chain);
-    // By the service's clock, which is ten seconds ahead, it was made after its payment.
+    // The service's clock is ten seconds ahead, so the order seems to be newer than its payment.
     net.buy.wish({ id: bought.id, blindFor: 600, secondsLeft: 910 });
     expect(await bought[here]()).toMatchObject({ kind: "sent" });
     await waitUntil(async () => (await bought.payments()) === 1);
@@ -309,7 +309,10 @@ test.each([
   },
 );
 
-/** A relay's first payment brings an approval, which no other transaction survives. */
+/**
+ * Makes the sender's first payment through the relay, so that later ones don't need an approval. On Ethereum, any other
+ * transaction of the sender would invalidate an approval that was signed but not sent.
+ */
 async function payEarlierOrder(chain: keyof typeof CHAINS) {
   const earlier = await order(chain);
   await earlier.payThroughRelay();
@@ -317,7 +320,7 @@ async function payEarlierOrder(chain: keyof typeof CHAINS) {
   await waitUntil(() => net.transferRelay.admitted().every(({ status }) => status === "CONFIRMED"));
 }
 
-/** While somebody looks at the sender's last request, which may be another order's, a press does nothing. */
+/** Tries again while the sender's previous request, which may belong to another order, is still being checked. */
 async function press(pay: () => Promise<SendResult>): Promise<SendResult> {
   let result = await pay();
   const isHeldUp = () => "text" in result && result.text === PENDING_HINT;
@@ -334,14 +337,14 @@ test.each([
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "told"],
   ["ethereum", "payThroughRelay", { ...TO_RELAY, status: 504, times: 2 }, "not told"],
 ] as const)(
-  "what never left one device stays there once the other one has paid (%s, %s, %j, its nonce is %s)",
+  "a payment that couldn't be sent isn't retried once another device has paid the order (%s, %s, %j, nonce %s by the node)",
   async (chain, pay, fault, nonce) => {
     await payEarlierOrder(chain);
     const bought = await order(chain);
     net.buy.wish({ id: bought.id, blindFor: 600 });
     net.next(fault);
     await press(bought[pay]);
-    // In the same block it would be the same transaction.
+    // On Tron, two equal payments in the same block would be the same transaction.
     net.tron.moveClock({ seconds: 3 });
     await bought.payDirectly({ isByHand: true });
     await waitUntil(async () => (await bought.payments()) === 1);
@@ -378,7 +381,7 @@ test.each([
     [{ path: "/gettransactioninfobyid", body: {} }],
   ],
 ] as const)(
-  "a payment that goes out again is not taken for another one, though a node is behind (%s, %s)",
+  "a payment that's sent again isn't mistaken for another device's, even if a node is behind (%s, %s)",
   async (chain, pay, loss, behind) => {
     await payEarlierOrder(chain);
     const bought = await order(chain);
@@ -394,7 +397,7 @@ test.each([
   },
 );
 
-test("an equal payment from before the order doesn't hold it up", async () => {
+test("an equal payment made before the order doesn't stop the order from being paid", async () => {
   const bought = await order();
   net.buy.wish({ id: bought.id, blindFor: 600 });
   await bought.payDirectly({ isByHand: true });
@@ -403,15 +406,16 @@ test("an equal payment from before the order doesn't hold it up", async () => {
   expect(await bought.payments()).toBe(2);
 });
 
-test("a chain that is slow to tell what was paid holds no payment up for long", async () => {
+test("an order can be paid even if the chain is slow to report earlier payments", async () => {
   const bought = await order();
   net.next({ method: "alchemy_getAssetTransfers", delay: 8000 });
   expect(await bought.payDirectly()).toMatchObject({ kind: "sent" });
   expect(net.calls({ method: "alchemy_getAssetTransfers" })).toHaveLength(1);
 });
 
-test("the second half of an order is paid once, though the first one was just as much", async () => {
-  // Nobody takes the order's own address for a newcomer's.
+test("the second half of an order is paid only once, even if the first payment was the same amount", async () => {
+  // The local network gives coins to addresses that it hasn't seen before. The order's own address must not get any,
+  // since they'd count as a payment.
   net.evmNodes.change({ welcomeCoins: true });
   net.tron.change({ welcomeCoins: true });
   const halves = [

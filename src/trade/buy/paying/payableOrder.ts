@@ -1,5 +1,5 @@
-// Whether an order can be paid from the other-assets wallets now, and with how much. Every way to such a payment asks
-// here: the checkout, an order's own screen, and once more the payment itself.
+// Whether an order can be paid from the other-assets wallets now, and how much is due. Every way to pay an order from
+// there checks this first, and so does the payment itself right before it's sent.
 import { bitcoinNetFor } from "@/base/addresses/bitcoinAddress";
 import { asEvmRecipient } from "@/base/addresses/evmAddress";
 import { parseTronRecipient } from "@/base/addresses/tronAddress";
@@ -16,7 +16,7 @@ import type { PaymentCurrency } from "../purchaseOptions";
 import { getTradePaymentMatch } from "./paymentMatch";
 
 type PayableOrderParams = {
-  /** The order that was meant, and the money in which it is to be paid. */
+  /** The order that the user wants to pay, and the currency to pay it in. */
   orderId: number;
   currency: PaymentCurrency;
   networkMode: NetworkMode;
@@ -58,7 +58,7 @@ export function payableOrder(
   return isPayable && amount ? { ...match, recipient, amount } : undefined;
 }
 
-/** With what the send form of the other-assets wallets is opened to pay it. */
+/** Parameters that open the send form of the other-assets wallets with this payment filled in. */
 export const sendParamsOf = (
   { network, recipient, amount }: PayableOrder,
   { orderId, currency }: Pick<PayableOrderParams, "orderId" | "currency">,

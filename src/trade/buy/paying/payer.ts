@@ -1,4 +1,5 @@
-// Who pays, and how. A purchase waits for several answers, and goes on after each only as it was begun.
+// Who pays for a purchase, and how. A purchase waits for several responses, and must stop if either has changed in the
+// meantime.
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { isOtherAssetsAccountOnNetwork } from "@/otherassets/assets/paymentMatch";
 import { useUserStore } from "@/user/accounts/useUserStore";
@@ -13,7 +14,7 @@ export function isSamePayer({ accountName, networkMode }: Payer): boolean {
   return currentAccountNetworkMode === networkMode && (activeUser ?? undefined) === accountName;
 }
 
-/** How the wallet pays in a currency; nothing where it has no wallet for it on this network. */
+/** The wallet's asset and network for paying in this currency. Undefined if the wallet can't pay in it. */
 export function wayOfPaying(
   { accountName, networkMode }: Payer,
   currency: PaymentCurrency | undefined,
@@ -28,7 +29,7 @@ export function wayOfPaying(
 /** From the wallet's own balance on another chain, or from an outside wallet. */
 export type WayOfPaying = NonNullable<ReturnType<typeof wayOfPaying>> | "outside";
 
-/** `way`: as it was when the user agreed. */
+/** `way` is how the user agreed to pay. */
 export function isSameWay(
   payer: Payer,
   currency: PaymentCurrency,

@@ -1,4 +1,4 @@
-/** The buy service names its currencies by chain id and symbol, as other outside services do. */
+/** The buy service identifies its currencies by chain ID and symbol, as other outside services do. */
 export {
   getOtherAssetsMatch as getTradePaymentMatch,
   hasEnoughOtherAssetsBalance as hasEnoughTradeBalance,

@@ -1,5 +1,4 @@
-// From an order that asks for money to the screen that pays it, with the choice of how the network fee is paid. Nothing
-// is signed or sent here.
+// Finds the screen that pays an order, and chooses how the network fee is paid. Nothing is signed or sent here.
 import { isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
@@ -36,12 +35,12 @@ export type PaymentScreen =
   | { route: "otherAssetsSendSummary"; params: OtherAssetsSendSummaryParams };
 
 /**
- * "changed": it can't be paid, or not as it was meant. "notCovered": the balance of this moment doesn't do for amount and
- * fee.
+ * "changed": the order can't be paid now, or not in this currency. "notCovered": the current balance doesn't cover the
+ * amount and the fee.
  */
 type PaymentProblem = "changed" | "notCovered" | FeeProblem;
 
-/** `text` tells it to the user. */
+/** `text` explains the problem to the user. */
 export type PaymentHindrance = { problem: PaymentProblem; text: KeyedText };
 
 type Result = PaymentScreen | PaymentHindrance;
@@ -58,13 +57,13 @@ const FEE_TEXTS = {
 
 type PaymentParams = {
   payer: SwapOwner;
-  /** The money of the order. */
+  /** The order's payment currency. */
   currency: PaymentCurrency;
-  /** Of `useToviPayment`: asks for the payer's balances. */
+  /** From `useToviPayment`. Used to refetch the payer's balances. */
   tovi: Pick<ReturnType<typeof useToviPayment>, "nvtQuery" | "kelvQuery">;
   /**
-   * The user has chosen whether the token pays the network fee. Without a choice it does so for whoever lacks the coin.
-   * For the payment token the choice is kept with the order.
+   * Whether the user wants the token to pay the network fee. If undefined, it only does so when the wallet lacks the
+   * coin. For orders paid in the payment token, `useToviBuyPaymentStore` has the choice instead.
    */
   feeInToken?: boolean;
 };
@@ -159,7 +158,7 @@ async function otherAssetsPaymentOf(
   return { route: "otherAssetsSendSummary", params };
 }
 
-/** `order` as the service has just told it; whoever asks makes sure of its id. */
+/** Pass the order as the service has just reported it. Its ID isn't checked here. */
 export const paymentOfOrder = (order: PayOrderDetails, params: PaymentParams): Promise<Result> =>
   order.paymentProvider === TOVI_PAYMENT_PROVIDER
     ? toviPaymentOf(order, params)

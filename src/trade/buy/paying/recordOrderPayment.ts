@@ -22,7 +22,7 @@ import {
   useBuyPaymentNoteStore,
 } from "./useBuyPaymentNoteStore";
 
-/** Whether the order still asks for just this payment. Rejects when the service can't be asked. */
+/** Whether the order still asks for exactly this payment. Rejects if that can't be found out. */
 async function isExpectedPayment(
   { buyOrderId, networkMode, name, hasPaid }: OrderPayment,
   { network, assetId, address, amount, decimals }: OtherAssetsSendSummaryParams,
@@ -71,7 +71,10 @@ async function isExpectedPayment(
   );
 }
 
-/** Before each broadcast or post. Resolves once the payment is written down; whatever it throws stops it. */
+/**
+ * Call this before each broadcast, and before each post to a relay. The payment may only be sent if this resolves to
+ * true, which means that its note is saved.
+ */
 export async function recordOrderPayment(
   payment: OrderPayment,
   params: OtherAssetsSendSummaryParams,

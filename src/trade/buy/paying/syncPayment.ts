@@ -1,5 +1,5 @@
-// Finds out what has become of an order's noted payment, for the order's screens, and sends nothing. The note goes when
-// that payment can never pay, or when the order is over.
+// Finds out what became of an order's noted payment, for the order's screens. Never sends anything. The note is removed
+// once the payment can never go through, or once the order no longer awaits payment.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { messageOf } from "@/base/errors/messageOf";
 import type { KeptTransfer } from "@/otherassets/kept/keptTransfer";
@@ -34,7 +34,7 @@ async function syncTransfer(noted: NotedPayment, key: string): Promise<void> {
   const { findKeptTransfer, loadKeptTransfers } =
     await import("@/otherassets/kept/transferRepositories");
   await loadKeptTransfers().catch(() => undefined);
-  // Nobody has to wait for a slow node to go on with the payment.
+  // Saved before the check, so that the user can resume the payment even if the node is slow.
   updateFinding(noted, findingIn(findKeptTransfer(place, key)));
   const seen = await checkTransfer(place);
   updateFinding(noted, findingIn(seen?.transfer));
@@ -63,7 +63,7 @@ async function syncRequest(noted: NotedPayment): Promise<void> {
     buyOrderId: String(order.id),
   };
   updateFinding(noted, await findOrderRequest(request).catch(() => undefined));
-  // Its end reaches the note as that of any other request does.
+  // This also updates the note, through `buyOrderHandler`.
   await clearEndedRequest(request);
 }
 
@@ -75,10 +75,10 @@ async function syncNotedPayment(networkMode: string, order: PayOrderDetails): Pr
   await (note.key === undefined ? syncRequest(noted) : syncTransfer(noted, note.key));
 }
 
-/** The service's last word on each order that is being tended. */
+/** The latest version of each order that is being synced. */
 const latest = new Map<string, PayOrderDetails>();
 
-/** With each answer of the service about an order. Never rejects. */
+/** Call this with each order that the service returns. Never rejects. */
 export async function syncPayment(networkMode: string, order: PayOrderDetails): Promise<void> {
   const name = `${networkMode}:${order.id}`;
   const isRunning = latest.has(name);
@@ -86,13 +86,13 @@ export async function syncPayment(networkMode: string, order: PayOrderDetails): 
   if (isRunning) return;
   let synced: PayOrderDetails | undefined;
   try {
-    // The order may end meanwhile, and nobody reads it after that.
+    // The order may end while this runs. Ended orders aren't fetched again, so this is the last chance to sync it.
     while (synced?.latestStatus !== latest.get(name)?.latestStatus) {
       synced = latest.get(name) ?? order;
       await syncNotedPayment(networkMode, synced);
     }
   } catch (error) {
-    console.warn("[buy] an order's payment could not be looked up:", messageOf(error));
+    console.warn("[buy] an order's payment couldn't be checked:", messageOf(error));
   } finally {
     latest.delete(name);
   }

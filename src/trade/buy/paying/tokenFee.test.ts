@@ -52,7 +52,7 @@ const choose = (network: "ethereum" | "tron", inToken?: boolean) =>
     inToken,
   );
 
-test("the token pays the fee for whoever lacks the coin, by what the chain says now", async () => {
+test("the token pays the network fee if the current coin balance is too low, or if the user wants it to", async () => {
   expect(await choose("ethereum")).toMatchObject({
     useGasless: true,
     transferGaslessPath: "first",
@@ -64,7 +64,7 @@ test("the token pays the fee for whoever lacks the coin, by what the chain says 
   expect(await choose("tron", true)).toEqual({ useGasless: true });
 });
 
-test("without a relay's answer nobody is sent on to pay through it", async () => {
+test("while the relay is unavailable, the network fee can be paid in the coin, but not in the token", async () => {
   net.next({ path: "/eligibility", status: 503, times: 9 });
   expect(await choose("ethereum")).toEqual({ problem: "eligibilityUnavailable" });
   expect(await choose("ethereum", false)).toEqual({});

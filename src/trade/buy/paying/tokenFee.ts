@@ -1,5 +1,5 @@
-// Who pays the network fee when an order is paid from the other-assets wallets: the chain's coin, or the token itself
-// through a relay.
+// How the network fee is paid when an order is paid from the other-assets wallets: in the chain's coin, or in the token
+// itself through a relay.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import { queryClient } from "@/base/query/queryClient";
@@ -34,15 +34,15 @@ type TokenPayment = {
   networkMode: NetworkMode;
   accountName: string;
   network: OtherAssetsNetwork;
-  /** Of the token. */
+  /** The token's. */
   symbol: string;
   from: string;
   to: string;
-  /** In the base units of the wallet's record of the token. */
+  /** In base units, with the decimals that the wallet has saved for the token. */
   amount: bigint;
 };
 
-/** In the parameters of the confirm screen. */
+/** The confirm screen's parameters for the network fee. Empty if it's paid in the coin. */
 type FeeParams = Pick<
   OtherAssetsSendSummaryParams,
   "useGasless" | "transferGaslessPath" | "transferGaslessFee"
@@ -51,7 +51,10 @@ export type FeeProblem = "needsOnchainApprove" | "eligibilityUnavailable";
 
 const IN_COIN: FeeParams = {};
 
-/** Whether the wallet holds too little of the chain's coin, by the last word of the chain. */
+/**
+ * Whether the wallet's saved balance of the chain's coin is too low for the fee. Also true if the fee can't be
+ * estimated.
+ */
 async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const { networkMode, accountName, network, symbol, from, to, amount } = payment;
   const chain = networkToSwapChain(network);
@@ -62,7 +65,7 @@ async function lacksCoin(payment: TokenPayment): Promise<boolean> {
   const balance = parseBaseUnits(account?.networks[network]?.assets[coin.id]?.balance);
   const contract = getContractAddressByAssetId(networkMode, asset, otherAssetsSection());
   if (balance === 0n || !contract) return true;
-  // In base units, which have no decimals.
+  // The amount is already in base units.
   const transfer = {
     networkMode,
     from,
@@ -107,12 +110,15 @@ async function transferRelayFee({
     if (path === "needs_onchain_approve") return { problem: "needsOnchainApprove" };
     if (path) return buildTransferGaslessNavigateParams({ useGasless: true, path, feeRaw });
   } catch (error) {
-    console.warn("[buy] the relay could not be asked:", error);
+    console.warn("[buy] couldn't fetch the relay's terms:", error);
   }
   return { problem: "eligibilityUnavailable" };
 }
 
-/** On Tron. A wallet that the forwarder can't serve pays in coin, or is told so by the confirm screen. */
+/**
+ * Whether the forwarder on Tron serves this wallet. If it doesn't, the fee is paid in TRX, and the confirm screen tells
+ * the user if there isn't enough.
+ */
 async function canBeForwarded({ networkMode, from }: TokenPayment): Promise<boolean> {
   const contracts = resolveTronGaslessContracts(networkMode, otherAssetsSection());
   if (!contracts || !getTronGaslessApiUrl(networkMode)) return false;
@@ -124,14 +130,14 @@ async function canBeForwarded({ networkMode, from }: TokenPayment): Promise<bool
   );
 }
 
-/** `inToken`: as the user has chosen. Without a choice the token pays for whoever lacks the coin. */
+/** `inToken` is the user's choice. If undefined, the token only pays when the wallet lacks the coin. */
 export async function chooseNetworkFee(
   payment: TokenPayment,
   inToken?: boolean,
 ): Promise<FeeParams | { problem: FeeProblem }> {
   const { networkMode, accountName, network, symbol } = payment;
   if (inToken === undefined) {
-    // The confirm screen, too, judges by what is stored, and the user may never have looked at these balances.
+    // `lacksCoin` and the confirm screen use the saved balances, which may be outdated or may never have been fetched.
     const chain = networkToSwapChain(network);
     const ids = [swapChainNativeAsset(chain)?.id, findSwapAssetId(chain, symbol)];
     await refreshBalances(

@@ -1,4 +1,4 @@
-// Orders that were paid from the other-assets wallets a moment ago: the buy service may not have counted it yet.
+// Orders that were just paid from the other-assets wallets. The buy service may not have counted the payments yet.
 import { number, record, text, type Infer } from "@/base/validation/schemas";
 import { parseEntries, type ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
@@ -17,11 +17,11 @@ type State = {
   pruneExpired: () => void;
 };
 
-/** Until when the payment counts as being confirmed. */
+/** When the payment stops counting as being confirmed. */
 export const confirmingUntil = ({ paidAtMs, network }: PaidOrder): number =>
   paidAtMs + (network === "ethereum" ? ETHEREUM_WINDOW_MS : BUY_PAYMENT_CONFIRM_WINDOW_MS);
 
-/** The same map where nothing has expired, so that nobody is redrawn. */
+/** Returns the same object if nothing has expired, so that nothing rerenders. */
 const withoutExpired = (orders: PaidOrders): PaidOrders => {
   const kept = Object.entries(orders).filter(([, order]) => confirmingUntil(order) > Date.now());
   return kept.length === Object.keys(orders).length ? orders : Object.fromEntries(kept);
@@ -53,7 +53,7 @@ export const useBuyPaymentBridgeStore = createPersistedStore<State, Pick<State, 
   }),
 );
 
-/** Whoever sends a transfer for an order calls this once it is on its way. */
+/** Call this after sending a transfer that pays an order. */
 export function markBuyOrderPaid(
   orderId: string | undefined,
   txHash: string,

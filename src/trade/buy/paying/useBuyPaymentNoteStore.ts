@@ -1,5 +1,5 @@
-// Which payment from the other-assets wallets an order has. It promises that an order is paid at most once: the note is
-// on the device before the payment goes out, and holds back every other one until this one can never pay.
+// Which payment from the other-assets wallets belongs to an order. This makes sure that no order is paid twice: the
+// note is saved before the payment is sent, and blocks all other payments until this one can never go through.
 import { flag, record, text, type Infer } from "@/base/validation/schemas";
 import { parseEntries, withoutEntry, type ByName } from "@/base/collections/entriesByName";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -7,13 +7,16 @@ import { entryIn, saveEntry } from "@/base/storage/saveEntry";
 import { TransferNotSavedError } from "@/otherassets/kept/keptTransfer";
 import type { OrderPaymentName } from "@/otherassets/send/confirm/orderHandler";
 
-/** An `OrderPaymentName`. Whatever is signed in the place of a kept transfer has the same key. */
+/**
+ * An `OrderPaymentName`. If a kept transfer is replaced, the new one has the same key, so it counts as the same
+ * payment.
+ */
 const noteSchema = record(
   { network: text, address: text },
   {
     key: text,
     nonce: text,
-    /** The relay has paid: nothing more is to come. */
+    /** The relay has made the payment, so no other one may follow. */
     isPaid: flag,
   },
 );
@@ -23,11 +26,11 @@ type Notes = ByName<BuyPaymentNote>;
 type State = {
   notes: Notes;
   /**
-   * Ends when the note is on the device; rejects, with the notes as they were, when it can't be written or the order has
-   * another payment.
+   * Resolves once the note is saved. If it can't be saved, or the order already has another payment, this rejects and
+   * the notes don't change.
    */
   write: (networkMode: string, orderId: string, note: BuyPaymentNote) => Promise<void>;
-  /** Only while it is still this very note. */
+  /** Does nothing if another note has replaced this one. */
   remove: (networkMode: string, orderId: string, note: BuyPaymentNote) => void;
 };
 
@@ -42,7 +45,7 @@ export const isSamePayment = (one: OrderPaymentName, other: OrderPaymentName): b
 
 const LOAD_TIMEOUT_MS = 5000;
 
-/** Rejects while the notes can't be read: what they hold back might be paid. */
+/** Rejects if the notes can't be loaded, since any order may already have a payment. */
 export async function loadBuyPaymentNotes(): Promise<void> {
   const isLoaded = await useBuyPaymentNoteStore.persist.whenLoaded(LOAD_TIMEOUT_MS);
   if (!isLoaded) throw new TransferNotSavedError();
@@ -61,7 +64,7 @@ export const useBuyPaymentNoteStore = createPersistedStore<State, Pick<State, "n
       await loadBuyPaymentNotes();
       const entry = entryIn(useBuyPaymentNoteStore, "notes", buyNoteKey(networkMode, orderId));
       const before = entry.read();
-      // Two ways of paying may have been checked at the same time: the first to be written down is the one.
+      // Two payments may have passed their checks at the same time. Only the one that's noted first may be sent.
       if (before && (!isSamePayment(before, written) || (before.isPaid && !written.isPaid))) {
         throw new Error("The order has another payment");
       }

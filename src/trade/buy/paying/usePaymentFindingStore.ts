@@ -1,13 +1,13 @@
-// What has been found out about noted payments since the app was started, for the screens of their orders.
+// What the wallet has found out about noted payments since the app was started, for the screens of their orders.
 import { create } from "zustand";
 import type { ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsSendSummaryParams } from "@/otherassets/send/sendSummaryParams";
 import { buyNoteKey, isSamePayment, type BuyPaymentNote } from "./useBuyPaymentNoteStore";
 
 export type PaymentFinding = {
-  /** The chain or the relay has it. */
+  /** The payment has reached the chain or the relay. */
   hasArrived: boolean;
-  /** Opens the screen that goes on with it. */
+  /** Opens the confirm screen to resume the payment. */
   summary?: OtherAssetsSendSummaryParams;
 };
 
@@ -25,7 +25,7 @@ export const saveFinding = (
     [buyNoteKey(networkMode, orderId)]: { hasArrived: false, ...finding, note },
   });
 
-/** Nothing for a payment that nobody has looked at yet. */
+/** Undefined if this payment hasn't been checked yet. */
 export function findingOf(
   findings: Findings,
   networkMode: string,

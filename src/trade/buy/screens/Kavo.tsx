@@ -41,7 +41,7 @@ import { useLeaveIfUnsold } from "./useLeaveIfUnsold";
 const VALIDITY_SECONDS = 900;
 const NEXT_SCREENS = [buyRoutes.kavoConfirmation.component, buyRoutes.kavoOrders.component];
 
-/** Buys KELV, DORU or a token at the service's rates. */
+/** Lets the user buy KELV, DORU, or a token at the service's rates. */
 export function Kavo() {
   const { t } = useTranslation("wallet");
   const { params } = useRoute<RouteProp<BuyRoutes, "kavo">>();
@@ -52,7 +52,7 @@ export function Kavo() {
   const asset = assets.find(({ id }) => id === assetId);
   usePreloadScreens(NEXT_SCREENS);
 
-  // Only an answer tells that something isn't sold.
+  // Only a successful response proves that the asset isn't sold.
   useLeaveIfUnsold(data !== undefined && !isError && !asset);
 
   const hasFailed = isError || isUnavailable(options);
@@ -75,7 +75,7 @@ export function Kavo() {
         </View>
       )}
       {data && asset && (
-        // Hidden, it keeps what the user has typed until the next good answer.
+        // Hidden instead of removed, so that the form keeps what the user typed until the service responds again.
         <View style={hasFailed ? styles.hidden : styles.form}>
           <NewOrder options={data} assets={assets} asset={asset} onAsset={setAssetId} />
         </View>
@@ -191,11 +191,11 @@ type BlockProps = {
   picker: React.ReactNode;
 };
 
-/** Grouped while it is only read, plain while it is typed. */
+/** Groups the amount's digits, except while the user is editing it. */
 function AmountBlock({ label, amount, onType, precision, hasError, picker }: BlockProps) {
   const { colorMode } = useColorMode();
   const [isInUse, setIsInUse] = useState(false);
-  // A small phone has no room for both in one field.
+  // On a small phone, the amount and the picker don't fit into one field.
   const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   return (
     <View style={styles.block}>
@@ -218,7 +218,7 @@ function AmountBlock({ label, amount, onType, precision, hasError, picker }: Blo
   );
 }
 
-/** From the form to the summary, with what has to be there before. */
+/** Opens the summary, unless the purchase isn't possible or the user has to be told that the bonus has no address. */
 function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
   const { t } = useTranslation("wallet");
   const navigation = useNavigation();
@@ -227,7 +227,7 @@ function useSubmit(asset: BuyAsset, draft: NewOrderDraft) {
   const isLegacy = useIsLegacy();
   const { vexaAddress, ensureVexaAccount } = useAutoCreateVexaAccount();
   const [isSubmitting, setIsSubmitting] = useState(false);
-  /** The bonus has nowhere to go: the user knows, and may buy without it. */
+  /** Set once the user has been told that the bonus has no address. They can still buy without it. */
   const [isWithoutBonus, setIsWithoutBonus] = useState(false);
   const { meta, selection, currencyCode, bonusAmount } = draft;
 

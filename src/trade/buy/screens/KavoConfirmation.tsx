@@ -25,7 +25,7 @@ import { useKavoCheckout } from "./useKavoCheckout";
 import { useLeaveIfUnsold } from "./useLeaveIfUnsold";
 import { usePurchaseTerms } from "./usePurchaseTerms";
 
-/** The last look at a purchase: from here on there is an order. */
+/** The summary of a purchase. The order is created when the user confirms it. */
 export function KavoConfirmation() {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -8,7 +8,7 @@ import { headerTint } from "@/ui/header/headerStyle";
 import { LineIcon } from "@/ui/icons/LineIcon";
 import { useGoHome } from "@/ui/navigation/useGoHome";
 
-/** Back to the wallet that gets the coins; at the other side the orders. */
+/** The back button opens the wallet that receives the coins. */
 export function KavoHeader({ assetId }: { assetId: string | undefined }) {
   const { t } = useTranslation("navigation");
   const tint = headerTint[useColorMode().colorMode];

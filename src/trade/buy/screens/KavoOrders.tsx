@@ -39,7 +39,7 @@ type Row = {
 const keyOf = ({ order }: Row) => String(order.id);
 const timeOf = ({ order }: Row) => order.createdAt;
 
-/** The account's purchases, of everything or of one asset. */
+/** The account's orders, for all assets or just one. */
 export function KavoOrders() {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();
@@ -151,7 +151,7 @@ type SheetProps = {
   order: PayOrderDetails | undefined;
   isOpen: boolean;
   onClose: () => void;
-  /** The order has gone on since the list was read. */
+  /** Called when the order has changed since the list was fetched. */
   onNews: () => void;
 };
 

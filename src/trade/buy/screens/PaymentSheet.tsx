@@ -17,14 +17,14 @@ import type { SoldAsset } from "../purchaseOptions";
 
 type Props = {
   order: PayOrderDetails | undefined;
-  /** What it buys. The service may have withdrawn it since. */
+  /** The bought asset, which the service may have stopped selling in the meantime. */
   asset: SoldAsset;
-  /** The user has closed the sheet. */
+  /** Called when the user closes the sheet. */
   onLeave: () => void;
   onOrders: () => void;
 };
 
-/** How an order is paid from an outside wallet, and what has become of it since. */
+/** Shows how to pay an order from an outside wallet, and then the order's progress. */
 export function PaymentSheet({ order: made, asset, onLeave, onOrders }: Props) {
   const { t } = useTranslation("wallet");
   const networkMode = useCurrentAccountNetworkMode();

@@ -7,7 +7,7 @@ const order: PayOrderDetails = { id: 7, latestStatus: "pending_payment", currenc
 
 const unreadable = new ApiError("INTERNAL_ERROR", new InvalidResponseError());
 
-/** How a checkout ends, and after which steps. */
+/** Returns the checkout's result, followed by the steps that ran. */
 async function run(
   overrides: { currentFor?: number; failing?: string; failure?: Error; payable?: boolean } = {},
 ) {
@@ -32,27 +32,39 @@ async function run(
 }
 
 test.each([
-  ["all goes well", {}, ["qr", "register", "create", "read"]],
-  ["the account changes at once", { currentFor: 0 }, ["replaced"]],
-  ["it changes during the registration", { currentFor: 1 }, ["replaced", "register"]],
-  ["during the creation", { currentFor: 2 }, ["unfinished", "register", "create"]],
-  ["during the read", { currentFor: 3 }, ["unfinished", "register", "create", "read"]],
+  ["everything works", {}, ["qr", "register", "create", "read"]],
+  ["the account changes before it starts", { currentFor: 0 }, ["replaced"]],
+  ["the account changes during the registration", { currentFor: 1 }, ["replaced", "register"]],
+  [
+    "the account changes while the order is created",
+    { currentFor: 2 },
+    ["unfinished", "register", "create"],
+  ],
+  [
+    "the account changes while the order is fetched",
+    { currentFor: 3 },
+    ["unfinished", "register", "create", "read"],
+  ],
   ["the name service is down", { failing: "register" }, ["failed", "register"]],
   [
-    "the name service can't be understood",
+    "the name service's response can't be parsed",
     { failing: "register", failure: unreadable },
     ["failed", "register"],
   ],
   [
-    "the order may have been made",
+    "the response to the new order can't be parsed",
     { failing: "create", failure: unreadable },
     ["unanswered", "register", "create"],
   ],
-  ["no order is made", { failing: "create" }, ["failed", "register", "create"]],
-  ["its order can't be read", { failing: "read" }, ["unfinished", "register", "create", "read"]],
-  ["it can't be paid", { payable: false }, ["unfinished", "register", "create", "read"]],
+  ["the order can't be created", { failing: "create" }, ["failed", "register", "create"]],
+  [
+    "the new order can't be fetched",
+    { failing: "read" },
+    ["unfinished", "register", "create", "read"],
+  ],
+  ["the new order can't be paid", { payable: false }, ["unfinished", "register", "create", "read"]],
 ])(
-  "a checkout makes one order at most, and tells what is left to do when %s",
+  "a checkout creates at most one order, and reports how far it got, if %s",
   async (_, on, end) => {
     expect(await run(on)).toEqual(end);
   },

@@ -1,29 +1,34 @@
-// From the agreed terms to an order and its payment. One order at most is made, and whatever fails after that leads to
-// the list of orders, where it waits.
+// Creates an order for the terms that the user agreed to, and finds out how it's paid. At most one order is created. If
+// anything fails after that, the user can pay it from the list of orders.
 import { messageOf } from "@/base/errors/messageOf";
 import type { OtherAssetsSendParams } from "@/otherassets/send/sendParams";
 import type { PayOrderDetails } from "../payOrder";
 import { isLeftUnanswered } from "../payOrderErrors";
 
 type Steps = {
-  /** The same account, network and way of paying as on the screen. Asked after every wait. */
+  /**
+   * Whether the account, the network, and the way of paying are still those on the screen. Checked after every wait.
+   */
   isCurrent: () => boolean;
-  /** The name service has to know the recipient, for some assets. */
+  /** For some assets, the name service must know the recipient before the order is created. */
   register: () => Promise<unknown> | undefined;
   create: () => Promise<number>;
   onCreated: (orderId: number) => void;
   read: (orderId: number) => Promise<PayOrderDetails>;
-  /** With what the wallet itself pays it; "outside" when it doesn't, nothing when it can't be paid. */
+  /**
+   * If this wallet pays, the parameters of the send form. "outside" if another wallet does. Undefined if the order
+   * can't be paid.
+   */
   paymentOf: (order: PayOrderDetails) => OtherAssetsSendParams | "outside" | undefined;
 };
 
 export type CheckoutResult =
-  /** Nothing was made. */
+  /** The account or the way of paying changed before an order was created. */
   | { kind: "replaced" }
   | { kind: "failed"; failure: unknown }
-  /** The order may be there. */
+  /** The order may exist. */
   | { kind: "unanswered" }
-  /** The order is there, and has to be paid from the list. */
+  /** The order exists, but has to be paid from the list of orders. */
   | { kind: "unfinished" }
   | { kind: "inapp"; params: OtherAssetsSendParams }
   | { kind: "qr"; order: PayOrderDetails };

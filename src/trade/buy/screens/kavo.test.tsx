@@ -10,7 +10,7 @@ import { KavoConfirmation } from "./KavoConfirmation";
 
 const net = localNetwork();
 
-test("what was typed is still there when the service answers again", async () => {
+test("the typed amount is still there after the service was unavailable for a while", async () => {
   await loadMainNetConfig();
   makeCurrent(await createTestAccount());
   openScreens({ kavo: Kavo });
@@ -25,7 +25,7 @@ test("what was typed is still there when the service answers again", async () =>
   expect(pay().value).toBe("250");
 });
 
-test("a summary whose asset is withdrawn leads back, and says why", async () => {
+test("if its asset is no longer sold, the summary shows an alert and closes", async () => {
   const show = jest.spyOn(systemAlert, "show").mockReturnValue();
   await loadMainNetConfig();
   makeCurrent(await createTestAccount());

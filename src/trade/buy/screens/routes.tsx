@@ -6,7 +6,7 @@ import { KavoHeader } from "./KavoHeader";
 
 export type KavoParams = { assetId?: string; source?: BuySource };
 
-/** The terms of a purchase, before an order is made of them. Amounts in whole units. */
+/** The terms of a purchase whose order hasn't been created yet. Amounts are in whole units. */
 export type KavoConfirmationParams = {
   assetId: string;
   payCategory: PayCategory;

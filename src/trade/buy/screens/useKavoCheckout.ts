@@ -20,10 +20,10 @@ import { checkout, type CheckoutResult } from "./checkout";
 import type { KavoConfirmationParams } from "./routes";
 import type { PurchaseTerms } from "./usePurchaseTerms";
 
-/** The seconds that a checkout usually takes. */
+/** How many seconds a checkout usually takes. */
 export const TIME_LEFT = 3;
 
-/** Runs the checkout, and leads the user on to the payment. */
+/** Runs the checkout and takes the user to the payment. */
 export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseTerms) {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -36,7 +36,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   const [isProcessing, setIsProcessing] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   const [order, setOrder] = useState<PayOrderDetails>();
-  // Both hold at once, before the next drawing.
+  // These are refs because they must take effect immediately, not only after the next render.
   const isRunning = useRef(false);
   const orderId = useRef<number>(undefined);
   const hasLeft = useUnmountedRef();
@@ -74,7 +74,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
   const run = async () => {
     const { currency, meta, way } = terms;
     if (isRunning.current || !currency || !meta) return;
-    // One visit makes one order.
+    // Each visit to the screen creates at most one order.
     if (orderId.current !== undefined) return finish({ kind: "unfinished" });
     const isCurrent = () => isSameWay(payer, currency, way);
     if (!isCurrent()) return;
@@ -124,7 +124,7 @@ export function useKavoCheckout(params: KavoConfirmationParams, terms: PurchaseT
     secondsLeft: countdown.seconds,
     failure,
     dismissFailure: () => setFailure(undefined),
-    /** To be paid from an outside wallet. */
+    /** Set if the order has to be paid from an outside wallet. */
     order,
   };
 }

@@ -12,7 +12,7 @@ import type { KavoConfirmationParams } from "./routes";
 
 const NONE: readonly PaymentCurrency[] = [];
 
-/** The terms of a purchase at today's rates: what is received stays, what is paid follows. */
+/** The terms of a purchase at the current rates. The amount received stays the same, and the amount to pay changes. */
 export function usePurchaseTerms(params: KavoConfirmationParams) {
   const { payCategory, receiveAmount, selectedSource, selectedCurrencyId } = params;
   const accountName = useCurrentAccount()?.name;
@@ -20,7 +20,7 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
   const options = usePurchaseOptions();
   const paymentCurrencies = options.data?.paymentCurrencies ?? NONE;
   const sold = options.data?.assets.find(({ id }) => id === params.assetId);
-  // While a checkout runs, the page stays as it was.
+  // Kept if the asset is no longer sold, so that the page doesn't disappear during a checkout.
   const [asset, setAsset] = useState(sold);
   if (sold && sold !== asset) setAsset(sold);
   const isUnsold = options.data !== undefined && !options.isError && !sold;
@@ -54,7 +54,7 @@ export function usePurchaseTerms(params: KavoConfirmationParams) {
     way,
     isSupported: supported || !options.data,
     isUnsold,
-    // Nobody may pay for coins that have nowhere to go.
+    // Without an address, the bought coins couldn't be delivered.
     isBlocked: isUnsold || !supported || !currency || way === undefined || params.recipient === "",
     refresh: options.refetch,
   };

@@ -8,13 +8,13 @@ import { buildInFlightBuyTransfers, dolvOf, hasFailed, type InFlightBuy } from "
 
 const BUY_ORDER_POLL_MS = 10_000;
 
-/** Until the coins are on their way, or never will be. */
+/** Polls until the coins are sent or the order fails. */
 export const buyOrderPollInterval = (order: PayOrderDetails | undefined): number | false =>
   !normalizeTxId(order?.txHash) && !hasFailed(order) && BUY_ORDER_POLL_MS;
 
 const dataOf = (results: readonly { data?: PayOrderDetails }[]) => results.map(({ data }) => data);
 
-/** Tells the histories of the main chain what is on its way. Shows nothing. */
+/** Puts recent purchases into the main chain's histories. Renders nothing. */
 export function InFlightBuys({ buys }: { buys: readonly InFlightBuy[] }) {
   const owner = useBuyOwner();
   const tokens = useNVTList().data?.NVTs;

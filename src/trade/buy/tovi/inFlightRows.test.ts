@@ -6,20 +6,20 @@ const buy = { id: 7, networkMode: "MAIN_NET", accountAddress: "kel1", payment };
 const token = { identifier: "ab", symbol: "TOVI", unitScale: "100" } as NvtItem;
 
 test.each([
-  ["whose order nobody has read yet", undefined, ["ab"]],
-  ["that the service has yet to count", { latestStatus: "pending_payment" }, ["ab"]],
-  ["that never left, of an order that ran out", { latestStatus: "expired" }, []],
+  ["a payment whose order hasn't been fetched yet", undefined, ["ab"]],
+  ["a payment that the service hasn't counted yet", { latestStatus: "pending_payment" }, ["ab"]],
+  ["no uncounted payment for an expired order", { latestStatus: "expired" }, []],
   [
-    "that was counted, of an order without stock",
+    "a counted payment for an order that ran out of stock",
     { latestStatus: "exhausted", paymentIntentCryptoFilledAmount: "500" },
     ["ab"],
   ],
   [
-    "that has brought its coins",
+    "a payment and the coins that were sent for it",
     { latestStatus: "completed", txHash: "cd", totalAmount: "9" },
     ["ab", "cd"],
   ],
-])("the home shows a payment %s as it is", (_, order, rows) => {
+])("the history shows %s", (_, order, rows) => {
   const orders = [order && { id: 7, currencyCode: "AS1", ...order }];
   expect(buildInFlightBuyTransfers([buy], orders, token).map(({ txId }) => txId)).toEqual(rows);
 });

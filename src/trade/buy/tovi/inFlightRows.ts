@@ -1,5 +1,5 @@
-// Purchases that were paid in the payment token a moment ago, as rows of the histories: what was paid, and the KELV for
-// it once the service has sent them.
+// Recent purchases that were paid in the payment token, as history rows: the payment, and the KELV once the service has
+// sent it.
 import { isDOLVIdentifier } from "@/base/config/dolv";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { MainChainHistoryRow } from "@/chain/wallet/history/historyRow";
@@ -9,7 +9,7 @@ import { hasCounted, type ToviBuyPaymentRecord, type ToviOrderKey } from "./useT
 
 export const IN_FLIGHT_BUY_MS = 3_600_000;
 
-/** The other way of `toviPaymentKey`. */
+/** The reverse of `toviPaymentKey`. */
 export function parseInFlightPaymentKey(key: string): ToviOrderKey | undefined {
   const [, networkMode, accountAddress = "", order] = /^([^:]+):(.*):([^:]*)$/.exec(key) ?? [];
   const id = Number(order);
@@ -20,7 +20,7 @@ export function parseInFlightPaymentKey(key: string): ToviOrderKey | undefined {
 
 export type InFlightBuy = ToviOrderKey & { payment: ToviBuyPaymentRecord };
 
-/** Those of one account, young enough to be on their way. */
+/** One account's purchases that are recent enough to still be in flight. */
 export const inFlightBuysOf = (
   payments: Readonly<Record<string, ToviBuyPaymentRecord>>,
   owner: Pick<ToviOrderKey, "networkMode" | "accountAddress">,
@@ -37,7 +37,7 @@ export const inFlightBuysOf = (
 export const hasFailed = (order: PayOrderDetails | undefined): boolean =>
   ["failed", "expired", "exhausted"].includes(order?.latestStatus ?? "");
 
-/** `orders`: what the service says of them. Without the token only the KELV show. */
+/** `orders` are as the service last reported them. Without `token`, only the KELV shows up. */
 export function buildInFlightBuyTransfers(
   buys: readonly InFlightBuy[],
   orders: readonly (PayOrderDetails | undefined)[],
@@ -66,7 +66,7 @@ export function buildInFlightBuyTransfers(
   for (const { id, payment } of buys) {
     const { txHash, amountSubUnit, recordedAt } = payment;
     const order = orders.find((one) => one?.id === id);
-    // It never left, or the history has it by now.
+    // If an order failed before its payment was counted, the payment was never sent, or the history already lists it.
     const filled = order?.paymentIntentCryptoFilledAmount ?? "0";
     if (hasFailed(order) && !hasCounted(payment, filled)) continue;
     if (token) {

@@ -1,4 +1,4 @@
-// An order for KELV that is paid in the payment token: when it can be, from which balance, and at which rate.
+// KELV orders that are paid in the payment token: when they can be paid, from which balance, and at which rate.
 import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { bn, ceil, floor, pow10 } from "@/base/amounts/decimal";
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
@@ -31,14 +31,14 @@ declare module "@/chain/payment/confirm/orderPlugin" {
 
 export type ToviBuyOrderRef = ToviOrderKey & {
   paymentCurrencyId: string;
-  /** What the service had received by then. */
+  /** How much the service had counted when the summary was opened. */
   filledAmountSubUnit: string;
 };
 
 type Config = ServerConfig | null | undefined;
 
 export const TOVI_PAYMENT_PROVIDER = "norvane_deposit";
-/** Of the tiers at which KELV is sold. */
+/** Matches the codes of KELV's price tiers. */
 export const KELV_CODE = /^AS\d+$/;
 const MAX_TOVI_DECIMALS = 15;
 const MAX_VALIDITY_SECONDS = 3600;
@@ -69,7 +69,7 @@ export const matchesToviPaymentAsset = (
   bn(token.unitScale).eq(pow10(currency.decimals)) &&
   isUnsignedAmount(token.txMaxSpendable);
 
-/** All amounts in sub-units but `gasFee`, which is in KELV. */
+/** All amounts are in sub-units, except `gasFee`, which is in KELV. */
 export function getToviBuyBalanceError(
   gasless: boolean,
   amount: string,
@@ -105,7 +105,6 @@ export function isCurrentToviAccount({
   );
 }
 
-/** What the wallet holds and knows for such a payment. */
 type ToviPaymentContext = {
   currency: PaymentCurrency | undefined;
   token: NvtItem | null | undefined;
@@ -118,7 +117,7 @@ type ToviPaymentContext = {
 const isPseudonymOn = (address: string, networkMode: NetworkMode) =>
   addressRegexOf(networkMode).test(address) && !getNvtRecipientErrorKey(address);
 
-/** With what the confirm screen is opened; nothing for an order that can't be paid in the token now. */
+/** Parameters that open the confirm screen. Undefined if the order can't be paid in the token now. */
 export function buildToviPaymentSummary(
   order: PayOrderDetails,
   { currency, token, identifier, accountAddress, networkMode, config }: ToviPaymentContext,
@@ -161,7 +160,10 @@ export function buildToviPaymentSummary(
   };
 }
 
-/** Of the price list only what can be paid in the token, and only where both amounts lie in the same band. */
+/**
+ * Uses only tiers that can be paid in the token, and only if the paid and the received amount are both within the same
+ * tier's limits.
+ */
 export function getToviBuyQuote(
   source: "pay" | "receive",
   value: string,
@@ -191,7 +193,7 @@ export function getToviBuyQuote(
   return undefined;
 }
 
-/** The service has not counted yet what was sent. */
+/** Whether the service still has to count the payment. */
 export const isToviPaymentPending = (
   payment: ToviBuyPaymentRecord | undefined,
   order: PayOrderDetails,

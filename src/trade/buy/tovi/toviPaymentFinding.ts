@@ -1,5 +1,5 @@
-// Whether an order's payment in the payment token has reached the node. It is written down before it is sent, so that its
-// record alone doesn't tell.
+// Whether an order's payment in the payment token has reached the node. The payment's record can't tell, since it's
+// saved before the payment is sent.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { accountParams } from "@/chain/node/dazAccount";
 import { findDAZTransaction } from "@/chain/node/dazTransaction";
@@ -15,21 +15,23 @@ import {
   type ToviOrderKey,
 } from "./useToviBuyPaymentStore";
 
-/** Under which its finding is kept. */
+/** Identifies the payment in `usePaymentFindingStore`. */
 export const toviPaymentName = (address: string, txHash: string): BuyPaymentNote => ({
   network: "norvane",
   address,
   key: txHash,
 });
 
-/** The node has taken it. */
+/** Call this once the node has accepted the payment. */
 export const recordToviArrival = (
   { networkMode, accountAddress, id }: ToviOrderKey,
   txHash: string,
 ): void =>
   saveFinding(networkMode, id, toviPaymentName(accountAddress, txHash), { hasArrived: true });
 
-/** Asks the node for the current account's payment of an order, until it has it. */
+/**
+ * Checks whether the node has the current account's payment for an order, unless it's already known to have arrived.
+ */
 export async function findToviPayment(
   networkMode: NetworkMode,
   order: PayOrderDetails,
@@ -50,6 +52,6 @@ export async function findToviPayment(
   if (hasArrived()) return;
   const params = { ...accountParams(account), txid };
   const found = await findDAZTransaction(params, networkMode).catch(() => undefined);
-  // Meanwhile the run that pays it may have heard of the node.
+  // In the meantime, the run that sends the payment may have recorded its arrival.
   if (!hasArrived()) saveFinding(networkMode, id, name, { hasArrived: found !== undefined });
 }

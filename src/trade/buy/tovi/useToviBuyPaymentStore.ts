@@ -1,5 +1,5 @@
-// The books of orders that are paid in the payment token. A payment is written down before it is sent, and no other one
-// is written down before the service has counted it.
+// Records payments for orders that are paid in the payment token. Each payment is recorded before it's sent, and an
+// order's next one can't be recorded until the service has counted it.
 import { isUnsignedAmount } from "@/base/amounts/unsignedAmount";
 import { flag, number, record, text, textMatching, type Infer } from "@/base/validation/schemas";
 import { parseEntries, type ByName } from "@/base/collections/entriesByName";
@@ -10,7 +10,7 @@ import { copyEntries, type PaymentStore } from "@/user/accounts/paymentStores";
 /** An order, and who pays it. */
 export type ToviOrderKey = {
   id: number;
-  /** Short. */
+  /** The short address. */
   accountAddress: string;
   networkMode: string;
 };
@@ -23,7 +23,7 @@ const paymentSchema = record({
   txHash: text,
   /** In the token's sub-units. */
   amountSubUnit: digits,
-  /** What the service had counted by then. */
+  /** How much of the order the service had counted before this payment. */
   filledAmountSubUnit: digits,
   /** In ms. */
   recordedAt: number,
@@ -36,7 +36,7 @@ type Saved = {
   gaslessChoices: ByName<boolean>;
 };
 type State = Saved & {
-  /** Resolves, once it is on the device, to what takes it back. */
+  /** Resolves once the payment is saved. The returned function undoes this. */
   record: (
     order: ToviOrderKey & { filledAmountSubUnit: string },
     txHash: string,
@@ -106,7 +106,7 @@ export const useToviBuyPaymentStore = createPersistedStore<State, Saved>(
   },
 );
 
-/** The service has seen the payment, by what it says to have received of the order. */
+/** Whether the service has counted the payment. `filled` is how much of the order it has counted so far. */
 export const hasCounted = (
   { filledAmountSubUnit, amountSubUnit }: ToviBuyPaymentRecord,
   filled: string,

@@ -28,7 +28,7 @@ import { toviPaymentKey, useToviBuyPaymentStore } from "./useToviBuyPaymentStore
 const UNAVAILABLE: TextKey = "trade:form.errors.toviPaymentUnavailable";
 const CHANGED: TextKey = "trade:detail.paymentChanged";
 
-/** Pays an order of the buy service in the payment token: once, and only what it still asks for. */
+/** Pays an order of the buy service in the payment token, only once, and only the amount that's still due. */
 export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayment): PaymentPlugin {
   const { t } = useTranslation();
   const { id, accountAddress, networkMode } = order;
@@ -46,7 +46,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
   const subUnits = gasless ? tokenFee : kelvFee;
   const fee: PaymentTerms["fee"] = subUnits ? { subUnits, isInToken: gasless } : "unknown";
 
-  /** What takes back the record of each payment that was signed here. */
+  /** Functions that undo the records of payments signed here, by transaction ID. */
   const [undos] = useState(() => new Map<string, () => Promise<void>>());
   const expiresAt = useRef(0);
 
@@ -62,7 +62,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
     return serverConfig;
   };
 
-  /** Reads the order afresh, and throws unless it still asks for just this payment. */
+  /** Fetches the order again, and throws unless it still asks for exactly this payment. */
   const assertSameOrder = async (isSending: boolean) => {
     requireConfig();
     const fresh = await readOrderNow(id, currentBuyOwner()).catch(() => {
@@ -88,7 +88,8 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
       (isSending || !isToviPaymentPending(getState().payments[toviPaymentKey(order)], fresh));
     if (!isSame) throw makeError(CHANGED);
     expiresAt.current = expiresAtOf(fresh) ?? 0;
-    // Once the service has counted a part, an earlier transfer of as much may be just that part.
+    // If the service has already counted a partial payment, an earlier transfer of the same amount may be that one.
+    // Finding it wouldn't prove that the rest is paid.
     if (isSending || order.filledAmountSubUnit !== "0") return;
     const isPaid = await isPaidElsewhere({
       identifier,
@@ -101,7 +102,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
     if (isPaid) throw makeError(CHANGED);
   };
 
-  /** The balances of this moment cover it, at the fee that the user has read. */
+  /** Throws unless the current balances cover the payment, at the fee that the user has agreed to. */
   const assertBalance = async (agreed: PaymentTerms["fee"]) => {
     const [token, kelv] = await Promise.all([
       nvtQuery.refetch(),
@@ -142,7 +143,7 @@ export function useToviOrderPlugin(order: ToviBuyOrderRef, payment: OrderedPayme
         undos.set(txid, undo);
         requireConfig();
       },
-      // Once the order has run out, nobody counts what is paid.
+      // Once the order has expired, the service doesn't count payments anymore.
       mayResend: () => buyServiceNow(networkMode) < expiresAt.current,
       settle: async (txid, outcome) => {
         if (outcome === "never sent") await undos.get(txid)?.();
