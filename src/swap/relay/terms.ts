@@ -13,7 +13,7 @@ import {
 import type { SwapOrder } from "./order";
 import { normalizeOrderChain } from "./swapChains";
 
-/** A decimal amount or a percentage; its reader decides which. */
+/** An amount or a percentage, depending on the field. */
 const valueSchema = textOrNumber;
 
 const feesSchema = mapOf(record({}, { fee: valueSchema, fee_type: text }));
