@@ -166,7 +166,7 @@ const postDeposit = (networkMode: NetworkMode, swapId: string, txHash: string, s
   );
 
 /**
- * Tells the relay about a deposit, so that it notices it sooner. Never rejects, but resolves to false if that failed.
+ * Reports a deposit to the relay, which then notices it sooner. Never rejects: resolves to false if the report failed.
  */
 export const notifySwapDeposit = (
   networkMode: NetworkMode,
