@@ -105,8 +105,8 @@ test("a long history is read page by page, each transaction once", async () => {
   const history = await allPages((pageParams) =>
     fetchVexaTransactionHistory({ address: address.toLowerCase(), networkMode, pageParams }),
   );
-  // Incoming token transfers aren't listed, since they aren't transactions from or to this address. One more
-  // transaction paid in the test coins.
+  // Incoming token transfers aren't listed, since they aren't transactions from or to this address. The count includes
+  // the transaction that paid in the test coins.
   expect(history.pages).toBe(4);
   expect(new Set(history.items.map(({ hash }) => hash)).size).toBe(166);
   expect(history.items).toHaveLength(166);

@@ -55,7 +55,7 @@ const tokenTransferSchema = record(
 );
 export type VexaTokenTransfer = Infer<typeof tokenTransferSchema>;
 
-/** The query for the next page, as returned with the previous one. */
+/** The query for the next page, as returned with the current one. */
 export type VexaPageParams = Partial<Record<string, unknown>>;
 export type VexaPage<Item> = { items: Item[]; next_page_params?: VexaPageParams };
 

@@ -44,7 +44,8 @@ export async function signVexaCall(
 }
 
 /**
- * `amount` is in coins. The recipient is checked, since the chain would take a payment without one for a new contract.
+ * `amount` is in coins. The recipient is checked, since the chain would treat a payment without one as the creation of
+ * a contract.
  */
 const coinTransfer = (to: string, amount: string): VexaCall => ({
   to: checkedEvmAddress(to),

@@ -2,7 +2,10 @@ import type { PublicClient } from "viem";
 import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadcaster";
 import { createVexaClient } from "./vexaClient";
 
-/** Broadcasts kept transfers on the layer-2 chain. It has no separate `history` client to find them with. */
+/**
+ * Broadcasts kept transfers on the layer-2 chain. Omits `history`, since this chain has no second URL for looking up
+ * old transactions.
+ */
 export const vexaBroadcaster = createEvmBroadcaster((networkMode) => {
   const client = createVexaClient(networkMode);
   return {

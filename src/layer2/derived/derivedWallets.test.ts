@@ -16,7 +16,7 @@ const net = localNetwork();
 const vexa = () => useVexaStore.getState().accounts.Ada;
 const others = () => useOtherAssetsStore.getState().accounts.Ada;
 const ensure = (account: DAZAccount) => ensureDerivedWallets(account, "MAIN_NET");
-/** At that point, the layer-2 wallet hasn't been saved yet. */
+/** Resolves once the wallets on the other chains are saved, just before the layer-2 wallet is. */
 const waitForOtherAssets = () =>
   new Promise<void>((resolve) => {
     const stop = useOtherAssetsStore.subscribe(() => resolve(stop()));
@@ -79,7 +79,7 @@ test.each([
   ["deleted", () => useUserStore.getState().deleteAccount("Ada")],
   ["renamed", () => useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined)],
 ])(
-  "no layer-2 wallet or key is left behind if the account has meanwhile been %s",
+  "creating wallets leaves no layer-2 wallet or key behind if the account has meanwhile been %s",
   async (_, change) => {
     const run = ensure(ada);
     await waitForOtherAssets();
@@ -91,7 +91,7 @@ test.each([
   },
 );
 
-test("a layer-2 account that the user imports in the meantime isn't overwritten", async () => {
+test("creating wallets doesn't overwrite a layer-2 account that the user has meanwhile imported", async () => {
   const run = ensure(ada);
   const own = { address: `0x${"1".repeat(40)}`, balance: "1", type: 1, networkMode: "MAIN_NET" };
   await waitForOtherAssets();

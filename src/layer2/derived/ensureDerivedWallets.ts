@@ -128,7 +128,7 @@ export const ensureDerivedWallets = (
 ): Promise<DerivedWalletsResult> =>
   joinRun(`${networkMode}|${account.detectorRootKey ?? ""}|${account.name}`, () =>
     createMissingWallets(account, networkMode).catch((error: unknown) => {
-      console.error("Failed to create the derived wallets", messageOf(error));
+      console.error("Failed to open the derived wallets", messageOf(error));
       return FAILED;
     }),
   );

@@ -24,7 +24,7 @@ test.each([
   expect(amountWithSign(tokenMove({ from: stranger, total }, own))).toBe(shown);
 });
 
-test("only transactions that the chain rejected count as failed, not unconfirmed ones", () => {
+test("only reverted transactions count as failed, not unconfirmed ones", () => {
   const failed = [undefined, "ok", "error"].map(
     (status) => coinMove({ from, status }, own).isFailed,
   );

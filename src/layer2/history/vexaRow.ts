@@ -25,7 +25,7 @@ export const coinsOfWei = (wei: string | undefined): string => fromBaseUnits(wei
 
 type VexaMove = {
   isSent: boolean;
-  /** The chain rejected the transaction, so nothing was moved. */
+  /** The transaction was reverted, so nothing was moved. */
   isFailed: boolean;
   /** Without its sign. */
   amount: string;

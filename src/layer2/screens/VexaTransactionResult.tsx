@@ -47,7 +47,7 @@ function useReceipt({ txHash: hash, networkMode }: VexaTransactionResultParams) 
   return receipt;
 }
 
-/** True once the user has waited for as long as the wallet allows. */
+/** True once the user has waited so long that the result is shown even without a receipt. */
 function useIsOverdue(): boolean {
   const [since] = useState(Date.now);
   const [isOverdue, setIsOverdue] = useState(false);

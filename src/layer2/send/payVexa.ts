@@ -82,7 +82,7 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
     RECEIPT_TIMEOUT_MS,
   );
   try {
-    // Even without a receipt, read the balance: if the chain has lost the payment, no money is missing.
+    // Even without a receipt, read the balance, since the estimate is too low if the chain has lost the payment.
     await waitForVexaReceipt({ hash, networkMode }, controller.signal).catch(() => undefined);
     const balance = await createVexaClient(networkMode).getBalance({ address: from as Address });
     saveVexaAmounts(accountName, from, { balance: formatEther(balance) });

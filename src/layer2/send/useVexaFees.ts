@@ -49,7 +49,7 @@ export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
   }).data;
 }
 
-/** If the service doesn't list them, reads the decimals from the token's contract, and retries until that works. */
+/** Reads the decimals from the token's contract if the service doesn't list them, and retries until that works. */
 export function useVexaTokenDecimals(
   contract: string | undefined,
   listed: number | undefined,

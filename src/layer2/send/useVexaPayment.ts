@@ -104,7 +104,7 @@ export function useVexaPayment(payment: Payment) {
       show("warning", t(ALREADY_EXECUTED));
       setStatus(TaskExecutionState.IDLE);
     } catch (error) {
-      // `payVexa` never rejects, so its code couldn't be loaded.
+      // `payVexa` never rejects, so it must be its code that couldn't be loaded.
       fail({ kind: "stopped", error });
     } finally {
       isRunning.current = false;

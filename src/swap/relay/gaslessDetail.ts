@@ -2,7 +2,7 @@
 // The relay prepares it, and the user signs it.
 import { flag, number, record, text, textOrNumber, type Infer } from "@/base/validation/schemas";
 
-/** In base units, as a string or a number. It's only validated strictly before signing. */
+/** In base units, as a string or a number. The strict validation comes later, before signing. */
 const amountSchema = textOrNumber;
 
 const domainSchema = record({

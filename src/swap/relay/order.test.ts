@@ -32,7 +32,7 @@ test.each([
   ["its signed deposit was submitted", { gasless: { status: "submitted" } }, false],
   ["its deposit failed before it was broadcast", { gasless: { status: "failed" } }, false],
   ["it was canceled", { status: "cancelled" }, false],
-])("knows whether an order is unpaid if %s", (_, part, isUnpaid) => {
+])("only a new order counts as unpaid (%s)", (_, part, isUnpaid) => {
   expect(isUnpaidRelaySwap(order(part))).toBe(isUnpaid);
 });
 

@@ -52,7 +52,7 @@ export type SwapRiskFeeDisplay = {
 
 /**
  * The relay counts this fee in the smallest units of what the user receives, but it's labeled with the symbol of what
- * they pay with. Pass the decimals of the one and the symbol of the other.
+ * they pay with. So pass the decimals of the received asset, but the symbol of the paid one.
  */
 export function getSwapRiskFeeDisplay(
   { direction, risk_fee: riskFee }: SwapOrder,

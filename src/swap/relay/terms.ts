@@ -1,4 +1,4 @@
-// What the swap relay offers: its pairs, its fees and its limits.
+// The swap relay's pairs, fees, and limits.
 import {
   flag,
   listOf,

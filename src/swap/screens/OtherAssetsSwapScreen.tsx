@@ -238,7 +238,8 @@ function Quote({ form }: { form: SwapForm }) {
 type AddressProps = {
   label: string;
   address: string;
-  /** The address isn't on the main chain. */ isOther: boolean;
+  /** The address isn't on the main chain. */
+  isOther: boolean;
 };
 
 function AddressRow({ label, address, isOther }: AddressProps): ReactNode {

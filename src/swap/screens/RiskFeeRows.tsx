@@ -11,7 +11,7 @@ type Props = {
   fee: SwapRiskFeeDisplay;
   /** Of what the user pays with. */
   symbol: string;
-  /** Shows the fees of all risk levels. Only set where the relay has sent them. */
+  /** Shows the fees of all risk levels. Only set if the relay has sent them. */
   onPress?: () => void;
 };
 
