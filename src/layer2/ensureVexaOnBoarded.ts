@@ -5,8 +5,8 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { checkOnBoardingStatusApi, onBoardingApi, ifInMode } from "./vexaService";
 
 /**
- * Makes an account's layer-2 address known to the layer-2 service, once the node has counted the account's coins.
- * Never rejects; false means that a later start tries again.
+ * Registers an account's layer-2 address with the layer-2 service, once the node has fully synced the account. Never
+ * rejects. If this resolves to false, the next app start tries again.
  */
 export async function ensureVexaOnBoarded(
   account: DAZAccount,

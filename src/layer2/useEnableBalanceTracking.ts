@@ -9,7 +9,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { useCheckOnBoardingStatus, useVexaOnBoarding } from "./vexaQueries";
 
-/** Registers the current account with the layer-2 service, once the user has agreed. */
+/** Registers the current account with the layer-2 service, if the user agrees. */
 export function useEnableBalanceTracking() {
   const { t } = useTranslation("vexa");
   const confirm = useConfirm();

@@ -6,11 +6,11 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { findVexaTokenBalance, getVexaTokenContract } from "./vexaAssets";
 import type { useVexaTokenBalancesQuery } from "./vexaQueries";
 
-/** A token of the layer-2 chain: where it lives, and how much of it there is. */
+/** The contract and the balance of a token on the layer-2 chain. */
 export function useVexaToken(
   { data, isError, errorUpdateCount }: ReturnType<typeof useVexaTokenBalancesQuery>,
   symbol: string,
-  /** Nobody waits for the balance of an account that has no address. */
+  /** If it's empty, there's no balance to wait for. */
   address: string,
 ) {
   const { t } = useTranslation("common");
@@ -22,9 +22,10 @@ export function useVexaToken(
   const isUnknown = hasFailed({ data, isError, errorUpdateCount }) && data === undefined;
   return {
     entry,
-    // The service lists no token that is all spent, which has a history all the same.
+    // The service doesn't list tokens that are fully spent, but their history can still be read if the contract is
+    // configured.
     contract: configured ?? entry?.token.address,
-    /** In place of the balance until that is known, also while nobody has asked for it yet. */
+    /** Shown instead of the balance until that's known, even before it's requested. */
     loadingText: address && data === undefined && !isUnknown ? t("loading") : undefined,
     balanceText: isUnknown ? "—" : formatBalanceDisplay(entry?.balance_formatted),
   };

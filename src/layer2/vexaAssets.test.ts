@@ -15,17 +15,17 @@ const entry = (address: string | undefined, symbol?: string): VexaTokenBalance =
 const strangers = entry(`0x${"9".repeat(40)}`, "DORU");
 const own = entry(DORU.toLowerCase());
 
-test("a stranger's token of the same name never counts for the one that the configuration names", () => {
+test("another token with the same name never counts as the configured one", () => {
   const contract = getVexaTokenContract("DORUs", "TEST_NET_2", config);
   expect(contract).toBe(DORU);
   expect(findVexaTokenBalance([strangers, own], "DORUs", contract)).toBe(own);
   expect(findVexaTokenBalance([strangers], "DORUs", contract)).toBeUndefined();
-  // Nobody says where this one lives.
+  // Without a configured contract, only the name counts.
   expect(getVexaTokenContract("DORU", "MAIN_NET", config)).toBeUndefined();
   expect(findVexaTokenBalance([own, strangers], "DORUs", undefined)).toBe(strangers);
 });
 
-test("only the first test network calls its dollars by another name", () => {
+test("only the testnet uses another symbol for DORU", () => {
   const names = ["MAIN_NET", "TEST_NET_2", "Home"].map((mode) => getVexaAssetSymbol("DORU", mode));
   expect(names).toEqual(["DORU", "DORUs", "DORU"]);
   expect([getVexaAsset("DORUs")?.id, getVexaAsset("doru")]).toEqual(["DORU", undefined]);

@@ -1,4 +1,4 @@
-// What an account holds on the layer-2 chain: its coin, and the tokens that the wallet knows.
+// The assets that the wallet knows on the layer-2 chain: its coin and some tokens.
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { findVexaContract } from "@/base/network/vexaNetwork";
@@ -23,14 +23,14 @@ type VexaAsset = { id: VexaAssetId } & (typeof VEXA_ASSETS)[VexaAssetId];
 /** In the order of the dashboard. */
 export const VEXA_TOKEN_ASSET_IDS = ["ZIRED", "WKELV", "DORU"] as const;
 
-/** None for a symbol that somebody else made up. */
+/** Undefined for symbols that the wallet doesn't know. */
 export function getVexaAsset(symbol: string | undefined): VexaAsset | undefined {
   const ids = Object.keys(VEXA_ASSETS) as VexaAssetId[];
   const id = ids.find((one) => VEXA_ASSETS[one].aliases.includes(symbol ?? ""));
   return id && { id, ...VEXA_ASSETS[id] };
 }
 
-/** As the network calls it. */
+/** The asset's symbol on this network. */
 export const getVexaAssetSymbol = (id: VexaAssetId, networkMode: NetworkMode): string =>
   id === "DORU" && networkMode === DEFAULT_NETWORK_MODE.TEST_NET_2
     ? "DORUs"
@@ -39,7 +39,7 @@ export const getVexaAssetSymbol = (id: VexaAssetId, networkMode: NetworkMode): s
 export const isVexaNativeAsset = (symbol: string | undefined): boolean =>
   getVexaAsset(symbol)?.isNative === true;
 
-/** Where the remote configuration says that a token lives. */
+/** The token's contract address in the remote configuration. */
 export function getVexaTokenContract(
   symbol: string,
   networkMode: NetworkMode,
@@ -56,8 +56,8 @@ export function getVexaTokenContract(
 }
 
 /**
- * What the service lists for a token. Anybody can give a token of his own this name: where the token's contract is
- * known, only that one counts.
+ * The service's entry for a token. Anyone can give their own token this name, so if the token's contract is known, only
+ * that one counts.
  */
 export function findVexaTokenBalance(
   tokens: readonly VexaTokenBalance[] | undefined,

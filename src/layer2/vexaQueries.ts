@@ -1,4 +1,5 @@
-// All that screens read of the layer-2 chain, by network mode: what belongs to another one never shows.
+// All queries for the layer-2 chain. Their keys include the network mode, so that data from another network is never
+// shown.
 import {
   useInfiniteQuery,
   useMutation,
@@ -27,7 +28,7 @@ import {
   ifInMode,
 } from "./vexaService";
 
-/** Offline a read fails at once, where the cache's own way is to wait without a word. */
+/** Without a connection, React Query would wait silently. These queries fail immediately instead. */
 const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 const POLLED = { ...FAIL_WHEN_OFFLINE, refetchInterval: API_REFETCH_INTERVAL } as const;
 
@@ -41,7 +42,7 @@ export function useVexaAccountQuery(address: string, enabled = true) {
     queryKey: [QUERY_KEYS.VEXA_ACCOUNT, address, networkMode],
     queryFn: async () => {
       assert(address, "Vexa address is required");
-      // The chain's library is large, and the screens stand before it has come.
+      // Loaded only now, since the chain's library is large and the screens must not wait for it.
       const { fetchVexaAccount } = await import("./chain/accountReading");
       return fetchVexaAccount({ address, networkMode });
     },
@@ -56,7 +57,8 @@ export function useVexaTokenBalancesQuery(address: string, enabled = true) {
     queryKey: [QUERY_KEYS.VEXA_TOKEN_BALANCES, address, networkMode],
     queryFn: () => {
       assert(address, "Vexa address is required");
-      // The address is the same on every network: another one's balances must not be kept as this one's.
+      // The address is the same on every network, so make sure that another network's balances aren't cached as this
+      // one's.
       return ifInMode(networkMode, () => fetchVexaTokenBalances({ address }));
     },
     enabled: enabled && !!address,
@@ -105,7 +107,7 @@ export function useVexaTransactionDetailQuery(txHash: string, enabled = true) {
       return fetchVexaTransactionDetail({ txHash, networkMode });
     },
     enabled: enabled && !!txHash,
-    // The screen has "Retry", and shows a spinner at each try.
+    // The screen has a "Retry" button, which each automatic retry would replace with a spinner.
     refetchInterval: false,
     ...FAIL_WHEN_OFFLINE,
   });
@@ -129,7 +131,7 @@ export function useCheckOnBoardingStatus() {
   });
 }
 
-/** The rows of all loaded pages, and how the list stands to the pages that are left. */
+/** The rows of all loaded pages, and the state of the query for `HistoryList`. */
 export function useLoadedRows<Row>({
   data,
   isError,
@@ -153,7 +155,7 @@ export function useLoadedRows<Row>({
 
 type Refetchable = { refetch: (how: { cancelRefetch: boolean }) => Promise<{ isError: boolean }> };
 
-/** For a pull at a screen, which fails with any of them. */
+/** For pull-to-refresh. Rejects if any of the queries fails. */
 export async function refetchAll(...queries: readonly Refetchable[]): Promise<void> {
   const results = await Promise.all(
     queries.map(({ refetch }) => refetch({ cancelRefetch: false })),

@@ -17,14 +17,14 @@ test.each([
   ["MAIN_NET", "/net/main/"],
   ["TEST_NET_2", "/net/test/"],
   ["Home", "/net/test/"],
-])("accounts of %s go by the service at %s", async (networkMode, path) => {
+])("accounts on %s use the service at %s", async (networkMode, path) => {
   useUserStore.setState({ currentAccountNetworkMode: networkMode });
   net.next({ method: "checkOnBoarding", body: { result: { registered: true } } });
   expect(await check()).toEqual({ registered: true });
   expect(calls("checkOnBoarding")).toMatchObject([{ path: `${path}vexa-service/` }]);
 });
 
-describe("of a request", () => {
+describe("a failed request", () => {
   const written: string[] = [];
   beforeEach(() => {
     written.length = 0;
@@ -37,21 +37,24 @@ describe("of a request", () => {
   const errorBody = { error: { code: -32000, message: 'bad {"detectorRootKey":"the-root-key"}' } };
 
   test.each([
-    ["that is refused in a good answer", { body: errorBody }, ["info ", "error {"]],
-    ["that is refused", { status: 500, body: errorBody }, ["error {"]],
-    ["without an answer", { drop: true }, []],
-  ])("%s the log tells what there is to tell, and the failure no key", async (_, fault, lines) => {
-    net.next({ method: "checkOnBoarding", ...fault });
-    const failure = await check().catch((error: Error) => error);
-    expect(failure).toBeInstanceOf(Error);
-    expect((failure as Error).message).not.toContain("the-root-key");
-    expect(written.map((line, index) => line.startsWith(lines[index] ?? "-"))).toEqual(
-      lines.map(() => true),
-    );
-  });
+    ["an error with status 200", { body: errorBody }, ["info ", "error {"]],
+    ["an error with status 500", { status: 500, body: errorBody }, ["error {"]],
+    ["no response", { drop: true }, []],
+  ])(
+    "keeps the root key out of its error, and is only logged if there was a response (%s)",
+    async (_, fault, lines) => {
+      net.next({ method: "checkOnBoarding", ...fault });
+      const failure = await check().catch((error: Error) => error);
+      expect(failure).toBeInstanceOf(Error);
+      expect((failure as Error).message).not.toContain("the-root-key");
+      expect(written.map((line, index) => line.startsWith(lines[index] ?? "-"))).toEqual(
+        lines.map(() => true),
+      );
+    },
+  );
 });
 
-test("an answer that lacks something counts as none of it", async () => {
+test("fields missing from a response get default values", async () => {
   const balances = async (data?: object) => {
     net.next({ path: "/balanceOf", body: { data } });
     return fetchVexaTokenBalances({ address });
@@ -63,7 +66,7 @@ test("an answer that lacks something counts as none of it", async () => {
   expect(await check()).toEqual({ registered: false });
 });
 
-test("decimals may come as text, and a token without a name is known by its place", async () => {
+test("decimals can be strings, and tokens without a symbol or an address are left out", async () => {
   const address = `0x${"1".repeat(40)}`;
   const tokens = [{ address, decimals: "6" }, { symbol: "DORU", decimals: "six" }, { decimals: 6 }];
   const balances = tokens.map((token) => ({ token, balance_formatted: "1" }));
@@ -74,7 +77,7 @@ test("decimals may come as text, and a token without a name is known by its plac
   ]);
 });
 
-test("the tokens of an address, as the chain has them", async () => {
+test("the service lists the tokens of an address with their balances", async () => {
   const token = { chain: "vexa", to: address, token: `0x${"b0003".padStart(40, "0")}` } as const;
   await net.evmNodes.pay({ ...token, amount: "1500000" });
   useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" });
@@ -87,7 +90,7 @@ test("the tokens of an address, as the chain has them", async () => {
 });
 
 describe("a layer-2 account", () => {
-  test("is registered once, when the node has counted the coins", async () => {
+  test("is registered once, after the node has fully synced the main account", async () => {
     const account = await createTestAccount();
     makeCurrent(account);
     const ensure = () => ensureVexaOnBoarded(account, address, "MAIN_NET");
@@ -103,7 +106,7 @@ describe("a layer-2 account", () => {
     });
   });
 
-  test("is not told to the service of a network that the user has changed to", async () => {
+  test("isn't reported to the service of another network if the user has switched", async () => {
     const account = await createTestAccount();
     makeCurrent(account);
     useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" });

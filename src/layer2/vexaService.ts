@@ -1,5 +1,5 @@
-// The service beside the layer-2 chain: it knows which main-chain account a layer-2 address belongs to, and what
-// tokens an address holds. Each request goes to the service of the network mode that is current when it leaves.
+// The service for the layer-2 chain. It knows which main-chain account a layer-2 address belongs to, and which tokens
+// an address holds. Each request goes to the service of the network mode that's current when it's sent.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
@@ -24,11 +24,11 @@ import { redactSensitive } from "@/base/log/redactSensitive";
 import { getVexaServiceBaseURL } from "@/base/network/endpoints";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
-/** What an answer with a good status tells of a failure. */
+/** The error in the body of a response whose status is OK, if any. */
 function serviceErrorIn(answer: HttpResponse): HttpError | undefined {
   const { error } = fieldsOf(answer.data);
   if (!error) return undefined;
-  // The service may repeat in its words what it was sent.
+  // The service's message may repeat what it was sent, including secrets.
   const message = redactSensitive(typeof error === "string" ? error : JSON.stringify(error));
   return new HttpError("ERR_BAD_RESPONSE", String(message), answer);
 }
@@ -38,7 +38,7 @@ function log(request: HttpRequest, result: HttpResponse | HttpError): void {
   const about = { method, url: requestUrl(request), payload, networkMode };
   if ("data" in result) logRequest(about, result);
   const failure = "data" in result ? serviceErrorIn(result) : result;
-  // Without an answer there is nothing to tell: the phone was offline, mostly.
+  // Without a response, there's nothing to log. Usually, the phone was just offline.
   if (failure?.response?.data === undefined) return;
   logRequest(about, failure, JSON.stringify(failure.response.data));
 }
@@ -62,8 +62,8 @@ const rpc = (method: string, params: object): Promise<unknown> =>
   bodyOf(client.post("/", { jsonrpc: "2.0", method, params, id: 1 }));
 
 /**
- * The service is that of the current mode: after a switch it would learn an account, with the key that shows its
- * balances, of another network.
+ * Requests go to the service of the current network mode. After a switch, that service would learn about an account on
+ * another network, including the key that reveals its balances.
  */
 export class NetworkModeChangedError extends Error {
   constructor() {
@@ -76,13 +76,13 @@ export const ifInMode = <T>(networkMode: NetworkMode, call: () => Promise<T>): P
     ? call()
     : Promise.reject(new NetworkModeChangedError());
 
-/** A layer-2 address and the main-chain account that it belongs to. */
+/** Links a layer-2 address to the main-chain account that it belongs to. */
 export type VexaOnboardingRequest = {
   kelvAddress?: string;
   vexaAddress: string;
   privacyLevel: PrivacyLevel;
   detectorRootKey: string;
-  /** The account's whole balance in sub-units. */
+  /** The account's total balance, in sub-units. */
   balance?: string;
 };
 
@@ -118,12 +118,12 @@ export async function checkOnBoardingStatusApi(
   return { registered: parseResponse(onBoardingStatusSchema, answer).result?.registered ?? false };
 }
 
-/** Some services write a number of digits as text. */
+/** Some services send the number of decimals as a string. */
 const digitsSchema: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
 const namedTokenSchema = looseRecord({}, { symbol: text, address: text, decimals: digitsSchema });
-/** Without a name or a place nobody could tell which token it is. */
+/** Without a symbol or an address, no one could tell which token it is. */
 const tokenSchema: typeof namedTokenSchema = (value) => {
   const read = namedTokenSchema(value);
   return read?.symbol || read?.address ? read : undefined;

@@ -1,4 +1,4 @@
-// Load this module only where the layer-2 chain is asked: the library behind it is large.
+// Load this module on first use, since the library behind it is large.
 import { erc20Abi, formatEther, type Address } from "viem";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { messageOf } from "@/base/errors/messageOf";
@@ -6,7 +6,7 @@ import { getVexaContractAddresses } from "@/base/network/vexaNetwork";
 import { WKELV_STAKE_ABI, ZIRED_STAKE_ABI } from "./stakingContracts";
 import { createVexaClient } from "./vexaClient";
 
-/** In coins. A staked amount is missing when its contract could not be asked. */
+/** In coins. A staked amount is undefined if its contract couldn't be read. */
 export type VexaAccountReading = { balance: string; stakedKelv?: string; stakedVexa?: string };
 
 async function stakeOf(read: () => Promise<unknown>, failure: string): Promise<string | undefined> {
@@ -17,7 +17,7 @@ async function stakeOf(read: () => Promise<unknown>, failure: string): Promise<s
       : (answer as { amount?: unknown } | undefined)?.amount;
     return typeof amount === "bigint" ? formatEther(amount) : undefined;
   } catch (error) {
-    // The library's further lines are for developers of contracts.
+    // Only the first line, since the rest of the library's message is for contract developers.
     console.warn(failure, messageOf(error).split("\n")[0]);
     return undefined;
   }
@@ -61,7 +61,7 @@ export async function fetchVexaAccount({
 export const fetchVexaGasPrice = async (networkMode: NetworkMode): Promise<string> =>
   String(await createVexaClient(networkMode).getGasPrice());
 
-/** As the token's own contract says. */
+/** Read from the token's contract. */
 export const fetchVexaTokenDecimals = async (
   networkMode: NetworkMode,
   contract: string,

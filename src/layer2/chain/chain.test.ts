@@ -35,7 +35,7 @@ async function allPages<Item>(read: (pageParams?: VexaPageParams) => Promise<Vex
   return { pages: pages.length, items: pages.flatMap(({ items }) => items) };
 }
 
-test("staked amounts are read where their contracts answer, and are no failure where they don't", async () => {
+test("an account's balance and stakes are read, and only a missing balance is an error", async () => {
   const read = () => fetchVexaAccount({ address, networkMode });
   expect(await read()).toEqual({ balance: "1", stakedKelv: "0", stakedVexa: "0" });
   net.next({ method: "eth_call", status: 503, times: 2 });
@@ -55,7 +55,7 @@ test("staked amounts are read where their contracts answer, and are no failure w
   await expect(read()).rejects.toThrow("503");
 });
 
-test("a signed transfer is paid once, under the hash that was known before", async () => {
+test("a signed transfer is paid once, under the hash that was computed when signing", async () => {
   await fetchVexaAccount({ address, networkMode });
   const signing = { privateKey, networkMode, ...fees };
   const coins = await signVexaNativeTransfer({ ...signing, nonce: 0, to, amount: "0.1" });
@@ -100,12 +100,13 @@ test("a signed transfer is paid once, under the hash that was known before", asy
   await expect(endless).rejects.toThrow("left");
 });
 
-test("a long past is read page by page, each transfer once", async () => {
+test("a long history is read page by page, each transaction once", async () => {
   await net.evmNodes.past({ chain: "vexa", of: address, transfers: 220 });
   const history = await allPages((pageParams) =>
     fetchVexaTransactionHistory({ address: address.toLowerCase(), networkMode, pageParams }),
   );
-  // Tokens that come in are no transaction from or to the address; the first one brought test coins.
+  // Incoming token transfers aren't listed, since they aren't transactions from or to this address. The count includes
+  // the transaction that paid in the test coins.
   expect(history.pages).toBe(4);
   expect(new Set(history.items.map(({ hash }) => hash)).size).toBe(166);
   expect(history.items).toHaveLength(166);
@@ -119,7 +120,7 @@ test("a long past is read page by page, each transfer once", async () => {
   });
 });
 
-test("an unreadable row spoils no page, and a refusal is told in the explorer's words", async () => {
+test("unreadable rows are skipped, and an error includes the explorer's status text", async () => {
   const row = { hash: `0x${"1".repeat(64)}`, from: { hash: address } };
   net.next({ path: "/vexa-explorer/", body: { items: [null, { hash: 5 }, row] } });
   const read = () => fetchVexaTransactionHistory({ address, networkMode });

@@ -1,4 +1,4 @@
-// The layer-2 chain's block explorer, which knows the past of an address.
+// The layer-2 chain's block explorer, which knows the history of every address.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
@@ -22,19 +22,19 @@ import { getVexaExplorerApiUrl } from "@/base/network/vexaNetwork";
 const partySchema = record({ hash: textMatching(/^0x[0-9a-f]{40}$/i) });
 const hashSchema = textMatching(/^0x[0-9a-f]{64}$/i);
 
-/** "18", or 18. */
+/** The explorer sends the number of decimals as a string or a number. */
 const digitsSchema = mapped(decimalText, (decimal) => count(Number(decimal)));
 
 const transactionSchema = record(
   { hash: hashSchema, from: partySchema },
   {
-    /** Missing where a contract was made. */
+    /** Undefined if the transaction created a contract. */
     to: partySchema,
     /** In wei. */
     value: text,
     timestamp: nonEmptyText,
     transaction_types: listOf(text),
-    /** "ok" or "error"; missing while it waits for its block. */
+    /** "ok" or "error". Undefined until the transaction is mined. */
     status: text,
     fee: record({}, { value: text }),
     block_number: count,
@@ -55,7 +55,7 @@ const tokenTransferSchema = record(
 );
 export type VexaTokenTransfer = Infer<typeof tokenTransferSchema>;
 
-/** The query of a further page, as the page before it gave it. */
+/** The query for the next page, as returned with the current one. */
 export type VexaPageParams = Partial<Record<string, unknown>>;
 export type VexaPage<Item> = { items: Item[]; next_page_params?: VexaPageParams };
 
@@ -77,7 +77,7 @@ async function read<T>(
   try {
     const answer = await client.get(url, {
       withCredentials: false,
-      // With headers of its own a browser would ask the explorer for leave first.
+      // Custom headers would make browsers send a preflight request first.
       headers: { "Content-Type": undefined, "Cache-Control": undefined },
     });
     return parseResponse(schema, answer.data);

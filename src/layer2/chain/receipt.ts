@@ -1,4 +1,4 @@
-// Load this module only where a receipt is awaited: the library behind it is large.
+// Load this module on first use, since the library behind it is large.
 import { TransactionReceiptNotFoundError, type Hex } from "viem";
 import { wait } from "@/base/async/wait";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -15,7 +15,7 @@ export type VexaReceipt = {
 
 const POLL_INTERVAL_MS = 3000;
 
-/** Nothing while there is none, and while nobody can say. */
+/** Undefined if there's no receipt yet, or if the request failed. */
 async function findReceipt({ hash, networkMode }: ReceiptParams): Promise<VexaReceipt | undefined> {
   try {
     const receipt = await createVexaClient(networkMode).getTransactionReceipt({
@@ -24,15 +24,15 @@ async function findReceipt({ hash, networkMode }: ReceiptParams): Promise<VexaRe
     return { status: receipt.status, fee: receipt.effectiveGasPrice * receipt.gasUsed };
   } catch (error) {
     if (!(error instanceof TransactionReceiptNotFoundError)) {
-      console.warn("Failed to ask for a Vexa receipt", messageOf(error));
+      console.warn("Failed to fetch a Vexa receipt", messageOf(error));
     }
     return undefined;
   }
 }
 
 /**
- * Ends with the receipt of just this transaction, however long that takes; `signal` ends it before. (The library's
- * own wait would follow whatever replaced the transaction, and tell of that one's success.)
+ * Waits for the receipt of exactly this transaction, for as long as it takes or until `signal` aborts. The library's
+ * own function would also accept a transaction that replaced this one, and report that one's success.
  */
 export async function waitForVexaReceipt(
   params: ReceiptParams,

@@ -1,5 +1,6 @@
-// Signs for the layer-2 chain, in the form that transactions had before EIP-1559. Nothing is sent from here: the
-// same bytes can be sent again and are paid only once. Load this module only where something is signed.
+// Signs transactions for the layer-2 chain, in the legacy format from before EIP-1559. Nothing is sent while signing.
+// The signed bytes can be sent repeatedly, but are only paid once. Load this module on first use, since the library
+// behind it is large.
 import { encodeFunctionData, erc20Abi, keccak256, parseEther, type Address, type Hex } from "viem";
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -9,14 +10,14 @@ import { createVexaClient } from "./vexaClient";
 
 export type VexaSignedTransaction = {
   serialized: Hex;
-  /** By which the chain will know it. */
+  /** The transaction's hash on the chain. */
   hash: Hex;
 };
 
 export type VexaCall = { to: Address; value: bigint; data?: Hex };
 
 type Signing = {
-  /** "0x" and 64 hexadecimal digits. */
+  /** "0x" and 64 hex digits. */
   privateKey: string;
   networkMode: NetworkMode;
   nonce: number;
@@ -42,13 +43,16 @@ export async function signVexaCall(
   return { serialized, hash: keccak256(serialized) };
 }
 
-/** `amount` in coins. Without a receiver the chain would take a payment for a new contract. */
+/**
+ * `amount` is in coins. The recipient is checked, since the chain would treat a payment without one as the creation of
+ * a contract.
+ */
 const coinTransfer = (to: string, amount: string): VexaCall => ({
   to: checkedEvmAddress(to),
   value: parseEther(amount),
 });
 
-/** `amountUnits` in the token's base units. */
+/** `amountUnits` is in the token's base units. */
 export const tokenTransfer = (tokenAddress: string, to: string, amountUnits: bigint): VexaCall => ({
   to: checkedEvmAddress(tokenAddress),
   value: 0n,
@@ -59,7 +63,7 @@ export const tokenTransfer = (tokenAddress: string, to: string, amountUnits: big
   }),
 });
 
-/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `payVexa`. */
+/** Doesn't save the transfer, so paying again after a lost response may pay twice. Use `payVexa` for payments. */
 export const signVexaNativeTransfer = async ({
   to,
   amount,
@@ -67,7 +71,7 @@ export const signVexaNativeTransfer = async ({
 }: Signing & { to: string; amount: string }): Promise<VexaSignedTransaction> =>
   signVexaCall(signing, coinTransfer(to, amount));
 
-/** Keeps nothing: who pays again after a lost answer may pay twice. Payments go through `payVexa`. */
+/** Doesn't save the transfer, so paying again after a lost response may pay twice. Use `payVexa` for payments. */
 export const signVexaTokenTransfer = async ({
   tokenAddress,
   to,
@@ -81,8 +85,8 @@ export const signVexaTokenTransfer = async ({
   signVexaCall(signing, tokenTransfer(tokenAddress, to, amountUnits));
 
 /**
- * A refusal is the node's own. Keeps nothing: who pays again after a lost answer may pay twice. Payments go through
- * `payVexa`.
+ * Rejects with the node's own error. Doesn't save the transfer, so paying again after a lost response may pay twice.
+ * Use `payVexa` for payments.
  */
 export const broadcastVexaSignedTx = async (
   networkMode: NetworkMode,

@@ -1,10 +1,10 @@
-// What the wallet asks of the two staking contracts, in the form that the chain's library takes.
+// The functions that the wallet calls on the two staking contracts, in the format that viem needs.
 
 const address = (name: string) => ({ name, type: "address" }) as const;
 const amount = (name: string) => ({ name, type: "uint256" }) as const;
 const time = (name: string) => ({ name, type: "uint64" }) as const;
 
-/** Stakes of KELV, wrapped for this chain. */
+/** For stakes of WKELV, which is KELV wrapped for this chain. */
 export const WKELV_STAKE_ABI = [
   {
     type: "function",
@@ -27,7 +27,7 @@ export const WKELV_STAKE_ABI = [
   },
 ] as const;
 
-/** Stakes of the chain's own coin in the form of a token. */
+/** For stakes of ZIRED, which is the chain's own coin wrapped as a token. */
 export const ZIRED_STAKE_ABI = [
   {
     type: "function",

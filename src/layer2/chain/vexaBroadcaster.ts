@@ -2,7 +2,10 @@ import type { PublicClient } from "viem";
 import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadcaster";
 import { createVexaClient } from "./vexaClient";
 
-/** The layer-2 chain, for transfers that are kept until they settle. It has no second address that knows the past. */
+/**
+ * Broadcasts kept transfers on the layer-2 chain. Omits `history`, since this chain has no second URL for looking up
+ * old transactions.
+ */
 export const vexaBroadcaster = createEvmBroadcaster((networkMode) => {
   const client = createVexaClient(networkMode);
   return {

@@ -16,7 +16,7 @@ const net = localNetwork();
 const vexa = () => useVexaStore.getState().accounts.Ada;
 const others = () => useOtherAssetsStore.getState().accounts.Ada;
 const ensure = (account: DAZAccount) => ensureDerivedWallets(account, "MAIN_NET");
-/** By then the layer-2 wallet is still to come. */
+/** Resolves once the wallets on the other chains are saved, just before the layer-2 wallet is. */
 const waitForOtherAssets = () =>
   new Promise<void>((resolve) => {
     const stop = useOtherAssetsStore.subscribe(() => resolve(stop()));
@@ -38,7 +38,7 @@ beforeEach(async () => {
   makeCurrent(ada);
 });
 
-test("an account gets all its wallets at once, however often it asks, and keeps them", async () => {
+test("simultaneous requests create an account's wallets only once, and later ones leave them alone", async () => {
   await loadMainNetConfig();
   const runs = await Promise.all([ensure(ada), ensure(ada)]);
   const opened = { vexa: "created", otherAssets: "created", onBoarded: true };
@@ -56,7 +56,7 @@ test("an account gets all its wallets at once, however often it asks, and keeps 
   expect(net.calls({ method: "onBoarding" })).toHaveLength(1);
 });
 
-test("keys that are nowhere come back out of the phrase; all else of the wallets stays", async () => {
+test("missing keys are restored from the recovery phrase, and everything else about the wallets stays", async () => {
   await ensure(ada);
   const { privateKey, ...locked } = { ...vexa()!, balance: "7", stakedKelv: "1" };
   useVexaStore.getState().upsertAccount("Ada", locked);
@@ -68,7 +68,7 @@ test("keys that are nowhere come back out of the phrase; all else of the wallets
   expect(isOtherAssetsSetupComplete(others(), "MAIN_NET")).toBe(true);
   expect(others()?.networks.tron?.assets.trx?.balance).toBe("5");
 
-  // The phrase yields no key for this address.
+  // The key of this address can't be derived from the phrase.
   const foreign = { ...locked, address: `0x${"1".repeat(40)}` };
   useVexaStore.getState().upsertAccount("Ada", foreign);
   await ensure(ada);
@@ -78,17 +78,20 @@ test("keys that are nowhere come back out of the phrase; all else of the wallets
 test.each([
   ["deleted", () => useUserStore.getState().deleteAccount("Ada")],
   ["renamed", () => useUserStore.getState().changeAccountName("Ada", "Eve", () => undefined)],
-])("an account that is %s meanwhile leaves no wallet and no key behind", async (_, change) => {
-  const run = ensure(ada);
-  await waitForOtherAssets();
-  change();
-  useOtherAssetsStore.getState().removeAccount("Ada");
-  await run;
-  expect(vexa()).toBeUndefined();
-  expect(await secureVault.list("vexa:")).toEqual([]);
-});
+])(
+  "creating wallets leaves no layer-2 wallet or key behind if the account has meanwhile been %s",
+  async (_, change) => {
+    const run = ensure(ada);
+    await waitForOtherAssets();
+    change();
+    useOtherAssetsStore.getState().removeAccount("Ada");
+    await run;
+    expect(vexa()).toBeUndefined();
+    expect(await secureVault.list("vexa:")).toEqual([]);
+  },
+);
 
-test("a layer-2 account that the user brings in meanwhile stays", async () => {
+test("creating wallets doesn't overwrite a layer-2 account that the user has meanwhile imported", async () => {
   const run = ensure(ada);
   const own = { address: `0x${"1".repeat(40)}`, balance: "1", type: 1, networkMode: "MAIN_NET" };
   await waitForOtherAssets();
@@ -97,7 +100,7 @@ test("a layer-2 account that the user brings in meanwhile stays", async () => {
   expect(vexa()).toEqual(own);
 });
 
-test("a key that the vault does not take is in no store either", async () => {
+test("a key that the vault can't save isn't kept in a store either", async () => {
   const put = jest.spyOn(deviceVault, "put");
   put.mockRejectedValue(new Error("full"));
   expect(await ensure(ada)).toMatchObject({ vexa: "failed", otherAssets: "failed", failed: true });
@@ -106,7 +109,7 @@ test("a key that the vault does not take is in no store either", async () => {
   expect(await ensure(ada)).toMatchObject({ vexa: "created", otherAssets: "created" });
 });
 
-test("what has no phrase here, or stands for another network, is left alone", async () => {
+test("accounts without a recovery phrase and wallets of another network are left alone", async () => {
   const legacy = { ...ada, shortAddress: `kel1${"a".repeat(128)}` };
   expect(await ensure(legacy)).toMatchObject({ vexa: "skipped", skipped: "legacy" });
   expect(await ensure({ ...ada, mnemonic: [] })).toMatchObject({ skipped: "noMnemonic" });
@@ -117,7 +120,7 @@ test("what has no phrase here, or stands for another network, is left alone", as
   expect([vexa(), others(), await keysInVault()]).toEqual([undefined, entry, 0]);
 });
 
-test("a wallet set that was begun is completed, one that was not is left to its owner", async () => {
+test("an incomplete set of wallets is completed, but a missing one isn't created", async () => {
   const repair = () => ensureOtherAssetsNetworks(ada.mnemonic!.join(" "), "Ada", "MAIN_NET");
   await repair();
   expect(others()).toBeUndefined();

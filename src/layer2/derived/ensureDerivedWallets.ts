@@ -1,6 +1,6 @@
-// Every account of today owns wallets on the layer-2 chain and on the other chains, which come out of its recovery
-// phrase. This makes sure that they are there. A key is in the vault before any store hears of it, and nothing is
-// written for an account that has been deleted or renamed meanwhile.
+// Every account that isn't a legacy one has wallets on the layer-2 chain and on the other chains, derived from its
+// recovery phrase. This creates those that are missing. A key is saved in the vault before any store gets it, and
+// nothing is kept for an account that has been deleted or renamed in the meantime.
 import { isLegacyAddress } from "@/base/addresses/addresses";
 import { retryOnce } from "@/base/async/retryOnce";
 import { createSingleFlight } from "@/base/async/singleFlight";
@@ -30,9 +30,9 @@ type Outcome = "skipped" | "present" | "created" | "failed";
 export type DerivedWalletsResult = {
   vexa: Outcome;
   otherAssets: Outcome;
-  /** The layer-2 service knows whose the layer-2 address is. */
+  /** Whether the layer-2 service knows which account the layer-2 address belongs to. */
   onBoarded: boolean;
-  /** "otherNetwork": the account's name stands for wallets of another network mode. */
+  /** "otherNetwork": the wallets stored under the account's name belong to another network mode. */
   skipped?: "legacy" | "noMnemonic" | "otherNetwork";
   failed?: true;
 };
@@ -47,18 +47,18 @@ async function writeVexaWallet(owner: WalletOwner, wallet: DerivedWallets["vexa"
   const isTaken = () => (stored()?.address ?? address) !== address;
   if (isTaken()) return;
 
-  // The chain client is large, and most accounts have their wallet.
+  // Loaded only now, since the chain client is large and most accounts already have their wallet.
   const { newVexaAccount } = await import("./newVexaAccount");
   const entry = { ...(stored() ?? (await newVexaAccount(wallet, networkMode))), privateKey };
   await saveVexaSecret(entry);
-  // The user may have brought in a layer-2 account of another key since.
+  // In the meantime, the user may have imported a layer-2 account with another key.
   if (!isStillThere(owner) || isTaken()) return deleteAccountSecrets(owner, entry, undefined, true);
   useVexaStore.getState().upsertAccount(name, { ...entry, ...stored(), privateKey });
 }
 
 /**
- * Opens the layer-2 account of a main account at the user's own word, and makes it known to the layer-2 service. Rejects
- * when it can't be opened; false when the main account has gone meanwhile.
+ * Creates a main account's layer-2 account when the user asks for it, and registers it with the layer-2 service.
+ * Rejects if it can't be created. Resolves to false if the main account is gone by then.
  */
 export async function createVexaWallet(
   account: DerivableAccount,

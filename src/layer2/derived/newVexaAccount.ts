@@ -5,7 +5,7 @@ import type { DerivedWallets } from "@/otherassets/derived/deriveWallets";
 import { VEXA_ACCOUNT_TYPE, type VexaAccount } from "@/user/layer2/useVexaStore";
 import { createVexaClient } from "../chain/vexaClient";
 
-/** The balance is "0" when the chain can't be asked, until the wallet's own screen reads it. */
+/** If the balance can't be read, it's "0" until the wallet's own screen loads it. */
 export async function newVexaAccount(
   wallet: DerivedWallets["vexa"],
   networkMode: NetworkMode,

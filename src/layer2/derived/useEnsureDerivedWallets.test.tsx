@@ -8,7 +8,7 @@ import { useEnsureDerivedWallets } from "./useEnsureDerivedWallets";
 
 const net = localNetwork();
 
-test("each account has its wallets looked after once, when the vault has given the keys back", async () => {
+test("each account's wallets are checked once, after the vault has released the keys", async () => {
   jest.spyOn(console, "warn").mockReturnValue(undefined);
   const [ada, bo] = [await createTestAccount("Ada"), await createTestAccount("Bo")];
   makeCurrent(ada);

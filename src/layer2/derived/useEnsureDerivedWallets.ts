@@ -5,7 +5,7 @@ import { useVaultStore } from "@/security/vault/useVaultStore";
 import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { ensureDerivedWallets } from "./ensureDerivedWallets";
 
-/** Mounted once, by the root. Each account has its wallets looked after once in a run of the app. */
+/** Mounted once, by the root component. Creates each account's missing wallets, at most once per app start. */
 export function useEnsureDerivedWallets(): void {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -15,7 +15,7 @@ export function useEnsureDerivedWallets(): void {
   useEffect(() => {
     if (!isVaultReady || !isDerivableAccount(account)) return undefined;
     let isCurrent = true;
-    // Wallets that are still being loaded must not pass for missing ones.
+    // While the stores are still loading, existing wallets would seem to be missing.
     void waitForSecretStores().then(() => {
       const key = `${networkMode}|${account.name}`;
       if (!isCurrent || started.has(key)) return;

@@ -6,32 +6,32 @@ const stranger = { hash: `0x${"1".repeat(40)}` };
 
 test.each([
   ["coins are rounded", "1234567890000000000000", "-1,234.56789"],
-  ["half a millionth is one", "500000000000", "-0.000001"],
-  ["no whole number of wei", "1.5", "-0.00"],
-  ["nothing at all", undefined, "-0.00"],
+  ["half a millionth is rounded up", "500000000000", "-0.000001"],
+  ["an amount that isn't a whole number of wei counts as 0", "1.5", "-0.00"],
+  ["a missing amount counts as 0", undefined, "-0.00"],
 ])("%s", (_, value, shown) => {
   expect(amountWithSign(coinMove({ from, value }, own))).toBe(shown);
 });
 
 test.each([
-  ["no decimals", { value: "5", decimals: 0 }, "+5.00"],
-  ["the least of six decimals", { value: "1", decimals: 6 }, "+0.000001"],
-  ["tokens are cut", { value: "1999999999999", decimals: 18 }, "+0.000001"],
-  ["grouped", { value: "1234567890000000000000", decimals: 18 }, "+1,234.56789"],
-  ["decimals that nobody can read", { value: "1500" }, "+1,500.00"],
-  ["an amount that is none", { value: "five", decimals: 6 }, "+0"],
+  ["a token can have no decimals", { value: "5", decimals: 0 }, "+5.00"],
+  ["the smallest amount with six decimals is shown", { value: "1", decimals: 6 }, "+0.000001"],
+  ["tokens are rounded down", { value: "1999999999999", decimals: 18 }, "+0.000001"],
+  ["digits are grouped", { value: "1234567890000000000000", decimals: 18 }, "+1,234.56789"],
+  ["if the decimals are missing, the amount is shown as it is", { value: "1500" }, "+1,500.00"],
+  ["an unreadable amount counts as 0", { value: "five", decimals: 6 }, "+0"],
 ])("%s", (_, total, shown) => {
   expect(amountWithSign(tokenMove({ from: stranger, total }, own))).toBe(shown);
 });
 
-test("only what the chain has refused counts as failed, not what still waits", () => {
+test("only reverted transactions count as failed, not unconfirmed ones", () => {
   const failed = [undefined, "ok", "error"].map(
     (status) => coinMove({ from, status }, own).isFailed,
   );
   expect(failed).toEqual([false, false, true]);
 });
 
-test("types are told in words", () => {
+test("transaction types are shown as words", () => {
   expect(
     [["coin_transfer"], ["contract_call", "coin_transfer"], [], undefined].map(typeTitle),
   ).toEqual(["Transfer", "Contract Call", undefined, undefined]);

@@ -1,4 +1,4 @@
-// What a transaction of the layer-2 chain did to an account, for rows and details alike.
+// What a transaction on the layer-2 chain changed for an account. Used for history rows and details.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { bn, floor } from "@/base/amounts/decimal";
 import { fromBaseUnits } from "@/otherassets/assets/units";
@@ -10,7 +10,7 @@ const MAX_FRACTION_DIGITS = 6;
 
 const isWholeNumber = (text: string | undefined): text is string => /^\d+$/.test(text ?? "");
 
-/** As the device writes numbers. */
+/** In the device's number format. */
 export function formatForLocale(text: string, maxDigits = MAX_FRACTION_DIGITS): string {
   const amount = Number(text);
   if (!Number.isFinite(amount)) return "0";
@@ -20,12 +20,12 @@ export function formatForLocale(text: string, maxDigits = MAX_FRACTION_DIGITS): 
   });
 }
 
-/** Exact; what is no whole number of wei is nothing. */
+/** Exact. Anything but a whole number of wei counts as 0. */
 export const coinsOfWei = (wei: string | undefined): string => fromBaseUnits(wei, COIN_DECIMALS);
 
 type VexaMove = {
   isSent: boolean;
-  /** The chain has refused it: nothing was moved. */
+  /** The transaction was reverted, so nothing was moved. */
   isFailed: boolean;
   /** Without its sign. */
   amount: string;
@@ -43,7 +43,7 @@ export const coinMove = (
   amount: formatForLocale(coinsOfWei(value)),
 });
 
-/** Tokens are cut where coins are rounded: nobody shall see more than there is. */
+/** Unlike coins, tokens are rounded down, so that users never see more than they have. */
 function tokenAmount({ value = "", decimals }: NonNullable<VexaTokenTransfer["total"]>): string {
   if (!decimals || !isWholeNumber(value)) return value;
   return floor(bn(value).shiftedBy(-decimals), Math.min(decimals, MAX_FRACTION_DIGITS));
@@ -54,14 +54,14 @@ export const tokenMove = (
   address: string,
 ): VexaMove => ({
   isSent: isSameAddress(from.hash, address),
-  // A failed transfer leaves no trace among the transfers.
+  // The explorer doesn't list failed token transfers.
   isFailed: false,
   amount: formatForLocale(tokenAmount(total)),
 });
 
 const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
-/** "Contract Call" for "contract_call"; nothing where the explorer names no type. */
+/** "Contract Call" for "contract_call". Undefined if the explorer names no type. */
 export function typeTitle([type]: readonly string[] = []): string | undefined {
   if (!type) return undefined;
   if (type === "coin_transfer" || type === "token_transfer") return "Transfer";

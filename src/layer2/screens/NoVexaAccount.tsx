@@ -3,7 +3,7 @@ import { useHasLoaded } from "@/base/storage/useHasLoaded";
 import { Text } from "@/ui/text/Text";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
 
-/** In place of a screen about a wallet that doesn't exist. */
+/** Shown instead of a screen whose wallet doesn't exist. */
 export function NoVexaAccount({ text }: { text: string }) {
   const isLoaded = useHasLoaded(useVexaStore);
   return (

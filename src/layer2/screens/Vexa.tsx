@@ -18,7 +18,7 @@ import { isVexaBalanceKnown, useSyncedVexaAccount } from "../useSyncedVexaAccoun
 import { refetchAll } from "../vexaQueries";
 import { VexaAccountOverview } from "./VexaAccountOverview";
 
-/** The tab of the layer-2 chain; made anew for each account. */
+/** The layer-2 chain's tab. Its content is remounted for each account. */
 export function Vexa() {
   const account = useCurrentAccount();
   const isLegacy = useIsLegacy();
@@ -31,7 +31,7 @@ export function Vexa() {
     extraRightAction: SCAN_BUTTON,
   });
   const { t } = useTranslation("vexa");
-  // Older accounts have no recovery phrase that the wallet's key could come out of.
+  // Legacy accounts have no recovery phrase to derive the wallet's key from.
   return isLegacy ? (
     <UpgradeNotice title={t("legacyUnsupported.title")} message={t("legacyUnsupported.message")} />
   ) : (

@@ -12,7 +12,7 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { NoVexaAccount } from "./NoVexaAccount";
 
-/** The account on the layer-2 chain, whose it is, and which chain that is. */
+/** The layer-2 address, the main account that it belongs to, and details of the chain. */
 export function VexaAccountDetails() {
   const { t } = useTranslation("vexa");
   const account = useCurrentAccount();
@@ -46,7 +46,7 @@ type Props = {
   isFirst?: boolean;
 };
 
-/** Under its label, where it has the whole width, with a button that copies all of it. */
+/** Shows the value below its label, where it has the full width, with a button that copies it in full. */
 function Value({ label, value = "", isShortened = false, isFirst = false }: Props) {
   const { colorScheme } = useColorMode();
   const line = !isFirst && { borderTopWidth: 1, borderTopColor: colorScheme.borderSubtle };

@@ -10,7 +10,7 @@ import { VexaAccountOverview } from "./VexaAccountOverview";
 
 localNetwork();
 
-test("the first picture of the tab, drawn before anything is asked, calls no token's balance 0", async () => {
+test("before any data is requested, the tab shows the tokens' balances as loading, not as 0", async () => {
   makeCurrent(await createTestAccount());
   useServerConfigStore.setState({ serverConfig: { isDashboardVisible: true } as never });
   const address = `0x${"5".repeat(40)}`;

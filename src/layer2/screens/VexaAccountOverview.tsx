@@ -41,11 +41,11 @@ type Props = {
   accountName: string;
   vexaAccount: VexaAccount;
   isBalanceKnown: boolean;
-  /** Reads the account itself again; rejects when that fails. */
+  /** Refetches the account itself. Rejects if that fails. */
   onRefresh: () => Promise<unknown>;
 };
 
-/** The home of the wallet on the layer-2 chain: what it holds, and what happened. */
+/** The home screen of the layer-2 wallet, with its balances and history. */
 export function VexaAccountOverview({
   accountName,
   vexaAccount,
@@ -71,7 +71,7 @@ export function VexaAccountOverview({
       keyOf={hashOf}
       timeOf={timeOf}
       renderRow={renderRow}
-      // Nobody waits for the history of an account that has no address.
+      // Without an address, there's no history to wait for.
       pages={address ? pages : { ...pages, hasAnswer: true }}
       hasPageButton
       emptyNotice={<Placeholder>{t("transactions.empty")}</Placeholder>}

@@ -14,7 +14,7 @@ import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { NoVexaAccount } from "./NoVexaAccount";
 
-/** Shows the private key of the wallet on the layer-2 chain, to those who have just given the passcode. */
+/** Shows the layer-2 wallet's private key, but only right after the user has entered the passcode. */
 export function VexaBackup() {
   const isPermitted = useBackupPermission();
   const goHome = useGoHome();

@@ -6,19 +6,19 @@ import { TokenIcon } from "@/ui/tokens/TokenIcon";
 
 type Props = {
   label: string;
-  /** Chooses the picture. */
+  /** Selects the logo. */
   symbol: string;
   balance: string;
   unit?: string;
-  /** In place of the balance while that is on its way. */
+  /** Shown instead of the balance while that's loading. */
   loadingText?: string;
-  /** Of the account or the token; nothing shows without it. */
+  /** Of the account or the token. If undefined, no address is shown. */
   address: string | undefined;
   addressLabel: string;
   children?: ReactNode;
 };
 
-/** The card over the wallet on the layer-2 chain, and over each of its tokens. */
+/** The card at the top of the layer-2 wallet's home screen and of each token's screen. */
 export function VexaCard({
   label,
   symbol,

@@ -5,7 +5,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useTranslation } from "@/i18n/useTranslation";
 import { HomeActionRow, type HomeAction } from "@/ui/home/HomeActionRow";
 
-/** Where the home of the layer-2 wallet leads to. */
+/** The buttons on the layer-2 wallet's home screen. */
 export const VexaHomeActionRow = memo(function VexaHomeActionRow({
   hasAddress,
 }: {

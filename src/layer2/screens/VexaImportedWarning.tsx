@@ -7,7 +7,10 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
-/** For a wallet whose key does not come out of the account's recovery phrase. Key it by the wallet's address. */
+/**
+ * Warns about a wallet whose key isn't derived from the account's recovery phrase. Use the wallet's address as the
+ * `key`, so that closing the warning doesn't hide it for another wallet.
+ */
 export function VexaImportedWarning() {
   const { t } = useTranslation("vexa");
   const { colorScheme } = useColorMode();

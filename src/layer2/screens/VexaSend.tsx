@@ -44,7 +44,7 @@ import { useVexaTokenBalancesQuery } from "../vexaQueries";
 import { NoVexaAccount } from "./NoVexaAccount";
 import type { VexaRoutes } from "./routes";
 
-/** What to send on the layer-2 chain, to whom, and how much. Nothing is sent from here. */
+/** The form for a payment on the layer-2 chain. Nothing is sent from here. */
 export function VexaSend() {
   const { t } = useTranslation("vexa");
   const name = useCurrentAccount()?.name;
@@ -56,7 +56,10 @@ export function VexaSend() {
 const COIN = "VEXA";
 const UNKNOWN = "—";
 
-/** What can be sent: the coin, and the tokens that the service lists for the account. What is chosen stays with them. */
+/**
+ * The assets that can be sent: the coin, and the tokens that the service lists for the account. The selected one is
+ * always included.
+ */
 function useAssets({ address, balance }: VexaAccount, isKnown: boolean, chosen: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -89,7 +92,8 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const { params = {} } = useRoute<RouteProp<VexaRoutes, "vexaSend">>();
   const { t } = useTranslation("vexa");
   const form = useRef<SendFormHandle>(null);
-  // On a small phone the reason why the fee can't be paid would stay below the fold.
+  // Scrolls down when the fee section opens. On small phones, the reason why the fee can't be paid would be off the
+  // screen.
   const showFee = useCallback((isOpen: boolean) => {
     if (isOpen) form.current?.showEnd();
   }, []);
@@ -112,11 +116,11 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
     setTouched({});
   };
   const tokens = useAssets(vexaAccount, isKnown, symbol);
-  // Only the first answer can tell that the form was opened for a token that the account doesn't have.
+  // The form may have been opened for a token that the account doesn't have. Only the first response shows that.
   const [answeredOn, setAnsweredOn] = useState<NetworkMode>();
   if (tokens.hasAnswer && answeredOn !== networkMode) {
     setAnsweredOn(networkMode);
-    // It may come late: the coin doesn't change under the fingers of somebody who types.
+    // The response may be late, so don't change the asset if the user has already typed an amount.
     if (!tokens.isListed && amount === "") select(COIN);
   }
 
@@ -144,7 +148,7 @@ function SendForm({ name, vexaAccount }: { name: string; vexaAccount: VexaAccoun
   const amountProblem = isKnown ? problems.amount : loadErrorKey;
   const errors = {
     address: touched.address && problems.address,
-    // A balance that nobody knows yet is not too small.
+    // A balance that's still unknown must not be called too low.
     amount: isTokenUnread
       ? loadErrorKey
       : touched.amount && isTokenReady

@@ -26,11 +26,11 @@ import type { VexaRoutes } from "./routes";
 import { VexaCard } from "./VexaCard";
 import { VexaTokenTransferItem } from "./VexaTokenTransferItem";
 
-/** One token of the account on the layer-2 chain. */
+/** One of the account's tokens on the layer-2 chain. */
 export function VexaTokenDetail() {
   const { symbol } = useRoute<RouteProp<VexaRoutes, "vexaTokenDetail">>().params;
   const goHome = useGoHome();
-  // It may come from a link.
+  // The symbol may come from a link.
   const isToken = getVexaAsset(symbol)?.isNative === false;
   useEffect(() => {
     if (!isToken) goHome("vexa");
@@ -50,7 +50,8 @@ function Token({ symbol }: { symbol: string }) {
   const transfers = useVexaTokenTransfersQuery(address, contract, isFocused);
   const { rows, pages } = useLoadedRows(transfers);
   const canRead = !!address && !!contract;
-  // Where the token lives is told with the balances: before that nobody knows of any transactions.
+  // The token's contract may only be known once the balances have loaded. Until then, its transactions can't be
+  // requested.
   const unasked = {
     hasAnswer: !address || balances.data !== undefined,
     hasFailed: hasFailed(balances),

@@ -6,11 +6,10 @@ import { amountWithSign, tokenMove } from "../history/vexaRow";
 
 type Props = {
   transfer: VexaTokenTransfer;
-  /** Of the account that looks. */
+  /** Of the account whose history this is. */
   currentAddress: string;
 };
 
-/** One transfer of a token. */
 export function VexaTokenTransferItem({ transfer, currentAddress }: Props) {
   const { t } = useTranslation("common");
   const navigation = useNavigation();

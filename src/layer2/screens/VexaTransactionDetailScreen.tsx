@@ -22,7 +22,7 @@ import {
 import { useVexaTransactionDetailQuery } from "../vexaQueries";
 import type { VexaRoutes, VexaTransactionDetailParams } from "./routes";
 
-/** One transaction of the layer-2 chain, as its explorer tells it. */
+/** A transaction on the layer-2 chain, as its explorer reports it. */
 export function VexaTransactionDetailScreen() {
   const { params } = useRoute<RouteProp<VexaRoutes, "vexaTransactionDetail">>();
   const { data, isError, isFetching, refetch } = useVexaTransactionDetailQuery(params.txHash);

@@ -6,11 +6,11 @@ import { coinMove, amountWithSign, typeTitle } from "../history/vexaRow";
 
 type Props = {
   transaction: VexaTransaction;
-  /** Of the account that looks. */
+  /** Of the account whose history this is. */
   currentAddress: string;
 };
 
-/** One transaction of the chain's own coin, or one that moved none. */
+/** A transaction that moved the chain's own coin, or no money at all. */
 export function VexaTransactionHistoryItem({ transaction, currentAddress }: Props) {
   const { t } = useTranslation();
   const navigation = useNavigation();

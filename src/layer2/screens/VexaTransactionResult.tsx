@@ -15,7 +15,7 @@ import { coinsOfWei } from "../history/vexaRow";
 import type { VexaTransactionResultParams } from "../send/vexaTransfer";
 import type { VexaRoutes } from "./routes";
 
-/** What has become of a payment on the layer-2 chain. */
+/** The outcome of a payment on the layer-2 chain. */
 export function VexaTransactionResult() {
   const { params } = useRoute<RouteProp<VexaRoutes, "vexaTransactionStatus">>();
   return <Content key={`${params.networkMode}:${params.txHash}`} {...params} />;
@@ -28,7 +28,7 @@ const CHANGED_QUERIES = [
   QUERY_KEYS.VEXA_TOKEN_TRANSFERS,
 ];
 
-/** The receipt, as soon as there is one, for as long as the screen stands. */
+/** The transaction's receipt, once there is one. Stops waiting when the screen is closed. */
 function useReceipt({ txHash: hash, networkMode }: VexaTransactionResultParams) {
   const cache = useQueryClient();
   const [receipt, setReceipt] = useState<VexaReceipt>();
@@ -47,7 +47,7 @@ function useReceipt({ txHash: hash, networkMode }: VexaTransactionResultParams) 
   return receipt;
 }
 
-/** Nobody is kept waiting for longer. */
+/** True once the user has waited so long that the result is shown even without a receipt. */
 function useIsOverdue(): boolean {
   const [since] = useState(Date.now);
   const [isOverdue, setIsOverdue] = useState(false);

@@ -34,7 +34,7 @@ import { type VexaRoutes, vexaRoutes } from "./routes";
 
 const UNKNOWN = "—";
 
-/** The last look at a payment on the layer-2 chain, and the payment itself. */
+/** The final confirmation of a payment on the layer-2 chain, and the payment itself. */
 export function VexaTransactionSummary() {
   const { params } = useRoute<RouteProp<VexaRoutes, "vexaTransactionSummary">>();
   const { t } = useTranslation("wallet");
@@ -60,7 +60,7 @@ export function VexaTransactionSummary() {
     isKept: kept !== undefined,
   });
   const finish = useHandOff(payment);
-  // Once the payment runs, the code of its result's page may be out of reach.
+  // Loads the next screen early, since the connection may be lost once the payment is running.
   useEffect(() => vexaRoutes.vexaTransactionStatus.component.preload(), []);
 
   const isToken = params.mode === "token";
@@ -139,7 +139,7 @@ export function VexaTransactionSummary() {
   );
 }
 
-/** Why there is something to know before the payment. */
+/** Something that the user should know before paying. */
 function Hint({ children }: { children: string }) {
   const { colorScheme } = useColorMode();
   return (
@@ -153,7 +153,7 @@ const LOGO = <TokenIcon symbol="VEXA" size={56} />;
 
 type Payment = ReturnType<typeof useVexaPayment>;
 
-/** Nobody leaves a payment that runs; the result takes the place of the screens that led to it. */
+/** Keeps the user here while the payment is running. Then the result replaces the screens that led to it. */
 function useHandOff({ status, result }: Payment): () => void {
   const navigation = useNavigation();
   const [isShown, setIsShown] = useState(false);

@@ -7,20 +7,22 @@ import type {
 import { getVexaAsset } from "../vexaAssets";
 
 export type VexaSendParams = {
-  /** Filled in, and free to be changed. */
+  /** Prefills the recipient, which the user can still change. */
   initialAddress?: string;
-  /** The coin without it. */
+  /** Defaults to the chain's own coin. */
   assetSymbol?: string;
 };
 
 export type VexaTransactionDetailParams = {
   txHash: string;
-  /** Of the account that looks. */
+  /** Of the account whose history this is. */
   currentAddress: string;
-  /** What a transfer of tokens has moved, without its sign; the transaction itself tells only of coins. */
+  /** The amount of a token transfer, without its sign. The transaction itself only contains an amount of coins. */
   tokenAmount?: string;
   tokenSymbol?: string;
-  /** Of that transfer: tokens may come in through a transaction of one's own. */
+  /**
+   * The direction of that token transfer. An account can also receive tokens through a transaction that it sent itself.
+   */
   isSent?: boolean;
 };
 
@@ -47,7 +49,7 @@ export const vexaRoutes = {
       async () => (await import("./VexaTransactionSummary")).VexaTransactionSummary,
     ),
     title: "navigation:screenTitle.transactionSummary",
-    // It runs the payment.
+    // The payment runs on this screen.
     staysLive: true,
     address: "home",
   },
@@ -59,7 +61,7 @@ export const vexaRoutes = {
     hasWayBack: false,
     address: "home",
   },
-  // Without an address: a link must not choose the amount that it shows.
+  // Has no `address`, since a link must not choose the amount that's shown.
   vexaTransactionDetail: {
     component: lazyScreen(
       async () => (await import("./VexaTransactionDetailScreen")).VexaTransactionDetailScreen,

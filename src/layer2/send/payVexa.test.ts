@@ -39,12 +39,12 @@ const pay = (params: VexaTransactionSummaryParams) =>
     privateKey,
     onStep: (step) => steps.push(step),
   });
-/** What the chain has of them, the newest first. */
+/** The sender's transactions on the chain, newest first. */
 const paid = async () =>
   (await fetchVexaTransactionHistory({ address: from, networkMode })).items.filter(
     (transaction) => transaction.from.hash === from,
   );
-/** The balance is read once more when the receipt has come. */
+/** The balance is read again after the receipt has arrived. */
 async function balanceIsRead() {
   const reads = () => net.calls({ method: "eth_getBalance" }).length;
   const before = reads();
@@ -68,7 +68,7 @@ beforeEach(async () => {
   useVexaStore.setState({ accounts: { Ada: { ...account, stakedKelv: "3" } } });
 });
 
-test("a payment is reckoned at once, and counted when its block has come", async () => {
+test("the balance is estimated right after a payment, and read from the chain once the payment is mined", async () => {
   net.evmNodes.holdBlocks({ chain: "vexa", hold: true });
   const outcome = await pay(coins("0.5"));
   if (outcome.kind !== "sent") throw new Error("It was not sent.");
@@ -82,7 +82,7 @@ test("a payment is reckoned at once, and counted when its block has come", async
   expect(record()?.balance).toMatch(/^1\.4999/);
 });
 
-test("a lost answer is no failure, and the same payment again is the same transaction", async () => {
+test("a lost response isn't a failure, and repeating the payment doesn't pay twice", async () => {
   net.next({ method: SEND, drop: true });
   const unknown = await pay(coins("0.5"));
   expect(unknown.kind).toBe("open");
@@ -97,14 +97,14 @@ test("a lost answer is no failure, and the same payment again is the same transa
   expect(again).toMatchObject({ kind: "sent", isInBlock: true });
   expect(await paid()).toHaveLength(1);
 
-  // The very same a day later is hardly what the user means by another payment.
+  // After a day, a user who repeats a payment most likely wants to pay again, not to find the old payment.
   if (again.kind !== "sent") throw new Error("It was not sent.");
   const { signedAt } = again.transfer;
   const after = (hours: number) => isEarlierPayment(again, signedAt + hours * 3_600_000);
   expect([after(23), after(25)]).toEqual([false, true]);
 });
 
-test("bytes that never arrived go out again, the same ones", async () => {
+test("a payment that never arrived is sent again with the same bytes", async () => {
   net.next({ method: SEND, status: 503 });
   expect(await pay(dollars("7.5"))).toMatchObject({ kind: "open" });
   expect(await pay(dollars("7.5"))).toMatchObject({ kind: "sent" });
@@ -113,7 +113,7 @@ test("bytes that never arrived go out again, the same ones", async () => {
   expect(await paid()).toHaveLength(1);
 });
 
-test("what can't be paid is not signed, and says why", async () => {
+test("a payment that can't be made isn't signed, and the reason is reported", async () => {
   const shortfall = { reason: { key: "vexa:send.amountExceedsBalance" }, isOutcomeUnknown: false };
   expect(await reasonOf(coins("1"))).toMatchObject(shortfall);
   expect(await reasonOf(coins("5"))).toMatchObject(shortfall);
@@ -129,7 +129,7 @@ test("what can't be paid is not signed, and says why", async () => {
   expect([net.calls({ method: SEND }), steps]).toEqual([[], []]);
 });
 
-test("a payment whose place another one has taken is never made, nor tried again", async () => {
+test("a payment whose nonce was used by another transaction has failed for good", async () => {
   net.next({ method: SEND, rpcError: { code: -32000, message: "nonce too low" } });
   expect(await reasonOf(coins("0.1"))).toEqual({
     reason: { key: "wallet:sendProgress.nonceConflictUnconfirmed" },
@@ -139,7 +139,7 @@ test("a payment whose place another one has taken is never made, nor tried again
   });
 });
 
-test("an account that is deleted while its payment waits does not come back", async () => {
+test("an account that's deleted while its payment is unconfirmed doesn't come back", async () => {
   net.evmNodes.holdBlocks({ chain: "vexa", hold: true });
   const { kind } = await pay(coins("0.5"));
   useVexaStore.getState().removeAccount("Ada");

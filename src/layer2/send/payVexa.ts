@@ -1,4 +1,4 @@
-// Load this module only where something is sent: the chain's library is large.
+// Load this module on first use, since the library behind it is large.
 import { formatEther, type Address } from "viem";
 import { messageOf } from "@/base/errors/messageOf";
 import {
@@ -13,17 +13,17 @@ import { createVexaClient } from "../chain/vexaClient";
 import { vexaBroadcaster } from "../chain/vexaBroadcaster";
 import { transferRefOf, type VexaTransfer } from "./vexaTransfer";
 
-/** What is to be paid, fee included, is more than there is. */
+/** The payment and its fee add up to more than the balance. */
 class InsufficientVexaError extends Error {
   override readonly name = "InsufficientVexaError";
   readonly messageKey = "vexa:send.amountExceedsBalance";
 }
 
 type VexaPayer = {
-  /** Of the main account, whose record learns the new balance. */
+  /** Of the main account. The balance stored under this name is updated after the payment. */
   accountName: string;
   privateKey: string;
-  /** 1 when it is about to be signed, 2 when it is about to be sent. */
+  /** 1 when the payment is about to be signed, 2 when it's about to be sent. */
   onStep: (step: 1 | 2) => void;
 };
 
@@ -32,10 +32,10 @@ const callOf = ({ to, units, contract }: VexaTransfer): VexaCall =>
     ? tokenTransfer(contract, to, BigInt(units))
     : { to: to as Address, value: BigInt(units) };
 
-/** Of a transfer that only moves coins. */
+/** What a plain transfer of coins uses. */
 const COIN_GAS = 21_000n;
 
-/** In wei, before anything is signed. */
+/** In wei. */
 export async function estimateVexaFee(transfer: VexaTransfer): Promise<string> {
   const client = createVexaClient(transfer.networkMode);
   const account = transfer.from as Address;
@@ -46,7 +46,7 @@ export async function estimateVexaFee(transfer: VexaTransfer): Promise<string> {
   return String(price * gas);
 }
 
-/** What the chain asks for the call right now, and what the account has. */
+/** The current gas price, the gas that the call needs, and the sender's balance and nonce. */
 async function prepare({ networkMode, from, contract }: VexaTransfer, call: VexaCall) {
   const client = createVexaClient(networkMode);
   const address = from as Address;
@@ -60,7 +60,8 @@ async function prepare({ networkMode, from, contract }: VexaTransfer, call: Vexa
       return undefined;
     }),
   ]);
-  // A node refuses to estimate what can't be paid, in words of its own.
+  // Check this before reporting the estimate's error: if the balance is too low, the node refuses to estimate, with its
+  // own message.
   const isShort = !contract && call.value + gasPrice * (gas ?? 0n) > balance;
   if (isShort) throw new InsufficientVexaError();
   if (gas === undefined) throw failure;
@@ -69,7 +70,10 @@ async function prepare({ networkMode, from, contract }: VexaTransfer, call: Vexa
 
 const RECEIPT_TIMEOUT_MS = 180_000;
 
-/** The balance after a payment is only reckoned until its block has come; it may come when no screen is left. */
+/**
+ * Until a payment is mined, the balance after it is only an estimate. This reads the real one, even if the payment's
+ * screens have been closed by then.
+ */
 async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountName: string) {
   const { networkMode, from } = transfer;
   const controller = new AbortController();
@@ -78,7 +82,7 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
     RECEIPT_TIMEOUT_MS,
   );
   try {
-    // The chain may have lost the payment: then nothing is missing from the balance.
+    // Even without a receipt, read the balance, since the estimate is too low if the chain has lost the payment.
     await waitForVexaReceipt({ hash, networkMode }, controller.signal).catch(() => undefined);
     const balance = await createVexaClient(networkMode).getBalance({ address: from as Address });
     saveVexaAmounts(accountName, from, { balance: formatEther(balance) });
@@ -89,13 +93,15 @@ async function readBalanceAfter(transfer: VexaTransfer, hash: string, accountNam
   }
 }
 
-/** Ends as every kept transfer does, and never rejects. */
+/** Never rejects. `runTransfer` explains the outcomes. */
 export function payVexa(
   transfer: VexaTransfer,
   { accountName, privateKey, onStep }: VexaPayer,
 ): Promise<TransferOutcome> {
   const { networkMode, from, units, contract } = transfer;
-  /** What is left after this run's own payment; a transfer of an earlier run has been taken off before. */
+  /**
+   * The balance after the payment, if this run has signed it. Otherwise, only `readBalanceAfter` updates the balance.
+   */
   let rest: bigint | undefined;
 
   const sign = async ({ nonce: given }: SigningTerms) => {

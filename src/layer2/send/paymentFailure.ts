@@ -1,11 +1,11 @@
-// What the user reads when a payment on the layer-2 chain has not gone through, or not for certain.
+// What the user reads if a payment on the layer-2 chain has failed, or if its outcome is unknown.
 import { HttpError } from "@/base/http/httpError";
 import type { TextKey } from "@/i18n/keys";
 import { RpcResponseError } from "@/otherassets/chains/jsonRpc";
 import { BroadcastError } from "@/otherassets/chains/keptBroadcast";
 import type { TransferOutcome } from "@/otherassets/kept/runTransfer";
 
-/** A key of ours, or a node's own words. */
+/** A translation key, or the node's own message. */
 export type Reason = { key: TextKey } | { message: string };
 
 const NO_CONNECTION = { key: "wallet:sendProgress.networkTimeout" } as const;
@@ -13,11 +13,11 @@ const NOT_MADE = { key: "wallet:sendProgress.nonceConflictUnconfirmed" } as cons
 
 export type VexaPaymentProblem = {
   reason: Reason;
-  /** It may be paid yet: no failure. */
+  /** The payment may still go through, so don't call it failed. */
   isOutcomeUnknown: boolean;
-  /** Another try from this screen could only fail, or pay twice. */
+  /** Trying again from this screen could only fail, or pay twice. */
   isFinal: boolean;
-  /** Says all, without the stage at which it happened. */
+  /** The message is complete without the stage at which the payment failed. */
   isSelfContained: boolean;
 };
 
@@ -26,7 +26,7 @@ const BY_REASON: Partial<Record<string, Reason>> = {
   failedInBlock: { key: "vexa:tokenDetail.sendFailed" },
 };
 
-/** The library wraps failures in words for developers. */
+/** The library wraps errors in messages for developers, so look through the causes for one that users understand. */
 function reasonOf(failure: unknown, otherwise: TextKey): Reason {
   for (let error = failure; error instanceof Error; error = error.cause) {
     const { messageKey } = error as { messageKey?: TextKey };
@@ -47,7 +47,7 @@ export function problemOf(
   isToken: boolean,
 ): VexaPaymentProblem {
   if (outcome.kind === "open") {
-    // Nothing is decided: only the node's own words can say more.
+    // The outcome is unknown, so only a message from the node can add anything.
     const message = outcome.error?.detail;
     const reason = message ? { message } : NO_CONNECTION;
     return { reason, isOutcomeUnknown: true, isFinal: false, isSelfContained: true };

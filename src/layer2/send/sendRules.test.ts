@@ -9,7 +9,7 @@ import {
 
 const CASED = "0x9858EfFD232B4033E47d90003D41EC34EcaEda94";
 
-test("what can be sent leaves room for the fee, and never counts a digit too many", () => {
+test("the maximum amount leaves room for the fee, and never has too many decimal places", () => {
   const coins = {
     availableBalance: "1.00005",
     estimatedFee: "0.000021",
@@ -37,7 +37,7 @@ test.each([
   [CASED.replace("E", "e"), "vexa:send.invalidAddress"],
   [`0x${CASED.slice(2).toUpperCase()}`, "vexa:send.invalidAddress"],
   ["0x12", "vexa:send.invalidAddress"],
-])("recipient %p: %p", (address, problem) => {
+])("recipient %p has the error %p", (address, problem) => {
   const { problemsOf } = createSendVexaFormSchema("10", 4);
   expect(problemsOf({ address, amount: "1" }).address).toBe(problem);
 });
@@ -50,7 +50,7 @@ test.each([
   ["10.0001", "vexa:send.amountExceedsBalance", true],
   ["1.00001", "vexa:send.invalidAmount", true],
   ["1,5", undefined, false],
-])("amount %p: %p", (amount, problem, isDisabled) => {
+])("amount %p has the error %p", (amount, problem, isDisabled) => {
   const values = { address: CASED, amount };
   const errors = createSendVexaFormSchema("10", 4).problemsOf(values);
   expect(errors.amount).toBe(problem);

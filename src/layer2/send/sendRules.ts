@@ -1,4 +1,4 @@
-// The form for a payment on the layer-2 chain. Amounts are decimal text, in whole coins or tokens.
+// The rules of the form for layer-2 payments. Amounts are decimal strings, in whole coins or tokens.
 import { isEvmRecipient } from "@/base/addresses/evmAddress";
 import { bn, floor, type DecimalInput } from "@/base/amounts/decimal";
 import { VEXA_DECIMAL_PLACES } from "@/base/config/constants";
@@ -7,13 +7,13 @@ import { withPoint } from "@/send/form/typedAmount";
 
 const TOKEN_DECIMAL_PLACES = 6;
 
-/** Fraction digits that an amount may have. */
+/** How many decimal places an amount may have. */
 export const getVexaSendAmountPrecision = (isNative: boolean, tokenDecimals: number): number =>
   Math.min(tokenDecimals, isNative ? VEXA_DECIMAL_PLACES : TOKEN_DECIMAL_PLACES);
 
 type Balance = {
   availableBalance: string;
-  /** In the chain's own coin, which pays for tokens, too. */
+  /** In the chain's own coin, which also pays for token transfers. */
   estimatedFee: string;
   isNativeAsset: boolean;
   amountPrecision: number;
@@ -47,7 +47,7 @@ function addressProblem(typed: string): TextKey | undefined {
   return isEvmRecipient(address) ? undefined : "vexa:send.invalidAddress";
 }
 
-/** Made anew whenever the greatest amount or the number of decimals changes. */
+/** Create a new one whenever `maxAmount` or `decimals` changes. */
 export function createSendVexaFormSchema(maxAmount: string, decimals = TOKEN_DECIMAL_PLACES) {
   const amountProblem = (typed: string): TextKey | undefined => {
     const text = withPoint(typed);
@@ -67,7 +67,7 @@ export function createSendVexaFormSchema(maxAmount: string, decimals = TOKEN_DEC
   };
 }
 
-/** `errors` as they are shown: a field that nobody has touched has none yet. */
+/** `errors`: only those that are shown. A field that the user hasn't touched has none yet. */
 export function isVexaSendDisabled({
   errors,
   isSubmitting = false,

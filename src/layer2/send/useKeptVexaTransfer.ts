@@ -4,7 +4,7 @@ import { isSameSender } from "@/otherassets/kept/keptTransfer";
 import { loadKeptTransfers, useKeptTransfers } from "@/otherassets/kept/transferRepositories";
 import { transferRefOf, type VexaTransfer } from "./vexaTransfer";
 
-/** What is kept of this very payment from an earlier try. */
+/** The saved record of an earlier attempt at exactly this payment, if there is one. */
 export function useKeptVexaTransfer(transfer: VexaTransfer): KeptTransfer | undefined {
   useEffect(() => void loadKeptTransfers().catch(() => undefined), []);
   const ref = transferRefOf(transfer);

@@ -18,7 +18,7 @@ const warnOnFailure = async <T>(read: Promise<T>, warning: string): Promise<T> =
 
 const GAS = { coin: 21_000, token: 80_000 };
 
-/** About what a payment will cost, in coins. "0" while nobody knows: the payment itself finds out. */
+/** The approximate fee of a payment, in coins. "0" while unknown, since the payment itself determines the real fee. */
 export function useEstimatedVexaFee(isNative: boolean): string {
   const networkMode = useCurrentAccountNetworkMode();
   const { data } = useQuery({
@@ -36,7 +36,7 @@ export function useEstimatedVexaFee(isNative: boolean): string {
   );
 }
 
-/** What just this payment will cost, in wei. */
+/** The estimated fee of exactly this payment, in wei. */
 export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
   return useQuery({
     queryKey: [QUERY_KEYS.VEXA_FEE, keyOfTransfer(transfer), transfer.networkMode],
@@ -49,7 +49,7 @@ export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
   }).data;
 }
 
-/** Asked of the token's contract when the service doesn't say, until it answers. */
+/** Reads the decimals from the token's contract if the service doesn't list them, and retries until that works. */
 export function useVexaTokenDecimals(
   contract: string | undefined,
   listed: number | undefined,

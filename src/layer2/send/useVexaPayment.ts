@@ -19,21 +19,21 @@ type Payment = {
   params: VexaTransactionSummaryParams;
   transfer: VexaTransfer;
   accountName: string | undefined;
-  /** Missing while the vault has not given it back. */
+  /** Undefined until the vault has released it. */
   privateKey: string | undefined;
   nativeSymbol: string;
-  /** There are signed bytes of an earlier try. */
+  /** An earlier attempt has been signed and saved. */
   isKept: boolean;
 };
 
-/** Why this screen pays nothing any more. */
+/** Why this screen can't make the payment anymore. */
 type BlockReason =
   | "wallet:sendProgress.gaslessAlreadyExecuted"
   | "wallet:sendProgress.nonceConflictUnconfirmed";
 
 const ALREADY_EXECUTED = "wallet:sendProgress.gaslessAlreadyExecuted";
 
-/** Runs a payment on the layer-2 chain for its summary, and tells how it stands. One at a time. */
+/** Runs a layer-2 payment for its summary screen, one at a time, and reports its status. */
 export function useVexaPayment(payment: Payment) {
   const { t } = useTranslation();
   const cache = useQueryClient();
@@ -104,7 +104,7 @@ export function useVexaPayment(payment: Payment) {
       show("warning", t(ALREADY_EXECUTED));
       setStatus(TaskExecutionState.IDLE);
     } catch (error) {
-      // Only the code itself could not be fetched.
+      // `payVexa` never rejects, so it must be its code that couldn't be loaded.
       fail({ kind: "stopped", error });
     } finally {
       isRunning.current = false;

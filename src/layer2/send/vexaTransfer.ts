@@ -1,5 +1,5 @@
-// A payment on the layer-2 chain, from its terms to the chain. It goes out as a kept transfer: what has been signed is
-// on the device before it is sent, and the same payment is made at most once, whatever answer is lost.
+// The terms of a payment on the layer-2 chain. It's sent as a kept transfer: once signed, it's saved on the device
+// before it's sent, and it's paid at most once, even if a response is lost.
 import { bn } from "@/base/amounts/decimal";
 import type { NetworkMode } from "@/base/config/networkModes";
 
@@ -10,7 +10,7 @@ type TokenPayment = {
   tokenDecimals: number;
   tokenContractAddress: string;
 };
-/** `amount` in whole coins or tokens. */
+/** `amount` is in whole coins or tokens. */
 export type VexaTransactionSummaryParams = { recipient: string; amount: string } & (
   | CoinPayment
   | TokenPayment
@@ -23,7 +23,7 @@ export type VexaTransactionResultParams = {
   amount: string;
   fromAddress: string;
   toAddress: string;
-  /** With its unit. */
+  /** Includes the unit. */
   estimatedFee: string;
   nativeSymbol: string;
   /** In ms. */
@@ -34,9 +34,9 @@ export type VexaTransfer = {
   networkMode: NetworkMode;
   from: string;
   to: string;
-  /** In base units of coin or token. */
+  /** In base units of the coin or token. */
   units: string;
-  /** Of the token; without it the chain's own coin is sent. */
+  /** The token's contract. If undefined, the chain's own coin is sent. */
   contract?: string;
 };
 
@@ -57,7 +57,10 @@ export function transferOf(
   };
 }
 
-/** Names the payment: "1.5" and "1.50" to one address, however it is written, are the same one. */
+/**
+ * Identifies the payment. "1.5" and "1.50" to the same address get the same key, even if the address is capitalized
+ * differently.
+ */
 export const keyOfTransfer = ({
   networkMode,
   from,

@@ -9,7 +9,9 @@ import {
 } from "@/user/accounts/useUserStore";
 import { useVexaStore } from "@/user/layer2/useVexaStore";
 
-/** The accounts of this network that have a wallet on the layer-2 chain; a choice changes the account everywhere. */
+/**
+ * Lists the accounts on this network that have a layer-2 wallet. Selecting one switches the whole app to that account.
+ */
 export function VexaSelectAccountModal() {
   const { t } = useTranslation("vexa");
   const networkMode = useCurrentAccountNetworkMode();

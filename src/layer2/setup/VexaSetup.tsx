@@ -3,7 +3,7 @@ import { WalletInvitation } from "@/ui/accounts/WalletInvitation";
 
 type Props = { onCreateFromKelv: () => void; loading?: boolean };
 
-/** Invites an account without a wallet on the layer-2 chain to open it. */
+/** Invites the user to create a layer-2 wallet for an account that has none. */
 export function VexaSetup({ onCreateFromKelv, loading = false }: Props) {
   const { t } = useTranslation("vexa");
   return (

@@ -9,12 +9,12 @@ import type { UserAccount } from "@/user/accounts/account";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { createVexaWallet } from "../derived/ensureDerivedWallets";
 
-/** Opens the layer-2 account of a main account, and says how that went. */
+/** Creates a main account's layer-2 account, and tells the user whether that worked. */
 export function useVexaCreation(account: UserAccount | undefined) {
   const { t } = useTranslation("vexa");
   const networkMode = useCurrentAccountNetworkMode();
   const [isBusy, setIsBusy] = useState(false);
-  // Two quick presses open one account.
+  // Pressing the button twice must create only one account.
   const isRunning = useRef(false);
   const create = async () => {
     if (isRunning.current) return;

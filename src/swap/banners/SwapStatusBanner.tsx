@@ -69,7 +69,7 @@ export function SwapStatusBanner({
     />
   );
   const symbols = isSell ? [nvtSymbol, evmSymbol] : [evmSymbol, nvtSymbol];
-  // Until its relay has told, one side may be all that is known.
+  // Until the order has loaded, only one of the symbols may be known.
   const pair = symbols.filter((symbol) => symbol !== "").join(" → ");
   return (
     <View style={[styles.strip, { backgroundColor: colors.background }]}>

@@ -18,7 +18,7 @@ type Known = Partial<
   Pick<OtherAssetsSwapMetadata, "nvtSymbol" | "counterSymbol" | "counterChain" | "direction">
 >;
 
-/** What a swap's banner shows. Most of it comes with the order; until it is there, what was written down of it shows. */
+/** What a swap's banner shows. Until the order has loaded, this comes from what the device saved about it. */
 export function resolveSwapBannerPair({
   swapId,
   nvtSymbol,

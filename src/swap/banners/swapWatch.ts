@@ -15,7 +15,7 @@ import {
 import { isTerminalSwapStatus, useWatchedSwapOrder } from "../relay/orderQueries";
 import { handleSwapEnd } from "../status/handleSwapEnd";
 
-/** Follows a running swap, and takes it off the account's list when it is over. */
+/** Polls an active swap, and removes it from the account's list once it has ended. */
 export function useActiveSwapWatch(accountName: string, swapId: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const { data: order } = useWatchedSwapOrder(networkMode, swapId);
@@ -35,9 +35,9 @@ export function useActiveSwapWatch(accountName: string, swapId: string) {
     order,
     isTerminal,
     hasFailed,
-    /** As far as anybody knows the deposit is still to be paid. */
+    /** As far as the wallet knows, the deposit still has to be paid. */
     isUnpaid: deposit.state !== "sent" && (!order || isUnpaidRelaySwap(order)),
-    /** One whose deposit the relay may have stays. */
+    /** A swap can't be dismissed if the relay may have its deposit. */
     dismissActive: () => {
       if (!accountName || isPollOnly) return;
       const { removeActiveSwapId, setSwapStepDurations } = useOtherAssetsStore.getState();
@@ -47,7 +47,7 @@ export function useActiveSwapWatch(accountName: string, swapId: string) {
   };
 }
 
-/** The account's swap that has ended last. */
+/** The account's swap that was completed last. */
 export function useCompletedSwapWatch(accountName: string) {
   const networkMode = useCurrentAccountNetworkMode();
   const completedSwapId = useLastCompletedSwapId(accountName, networkMode);

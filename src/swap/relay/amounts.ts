@@ -9,7 +9,7 @@ export const NO_AMOUNT = "—";
 
 type Amount = string | number | bigint | undefined;
 
-/** In whole coins. `context` names the screen in the log, where the relay's amount makes no sense. */
+/** In whole coins. `context` names the screen in the log if the relay sends an invalid amount. */
 export function formatSwapSmallestUnitAmount(
   amount: Amount,
   decimals: number | undefined,
@@ -48,7 +48,7 @@ export function resolveSwapGaslessTokenDecimals({
   return order && findSupportedAsset(supportedAssets, order)?.decimals;
 }
 
-/** In the token's base units, as the relay tells them. */
+/** In the token's base units, as the relay sends them. */
 export type SwapGaslessAmounts = {
   decimals?: number;
   payment?: string | number;
@@ -56,7 +56,7 @@ export type SwapGaslessAmounts = {
   total?: string | number;
 };
 
-/** Nothing for an order whose fee is not paid through the relay's forwarder. */
+/** Undefined for an order whose network fee isn't paid through the relay's forwarder. */
 export function getSwapGaslessDisplayAmounts(
   order: SwapOrder | undefined,
   gasless: SwapGaslessDetail | undefined,
@@ -74,7 +74,7 @@ export function getSwapGaslessDisplayAmounts(
 
 const KEPT_AT_END = 4;
 
-/** The start and the end of an address or an order's id. */
+/** Shortens an address or an order's ID to its start and end. */
 export function shortAddress(address = ""): string {
   const kept = address.startsWith("0x") ? 6 : 10;
   return truncateWalletAddress(address, kept, KEPT_AT_END, "...", kept + KEPT_AT_END);

@@ -3,13 +3,13 @@ import {
   type OtherAssetsSwapMetadata,
 } from "@/user/otherAssets/useOtherAssetsStore";
 
-// The lists of an account's swaps hold orders of two kinds; those that are routed over Thorchain bear a mark.
+// An account's lists of swaps hold two kinds of orders. The IDs of those routed over Thorchain have a prefix.
 
 export const thorchainBannerId = (orderId: string): string => MARK + orderId;
 
 export const isThorchainBannerId = (id: string): boolean => id.startsWith(MARK);
 
-/** The order's own id; nothing for an order of the other kind. */
+/** The order's own ID, or undefined if it isn't a Thorchain order. */
 export const parseThorchainBannerId = (id: string | undefined): string | undefined =>
   id !== undefined && isThorchainBannerId(id) ? id.slice(MARK.length) : undefined;
 

@@ -3,7 +3,7 @@ import { parseSwapTs } from "./stages";
 
 type Seconds = number | undefined;
 
-/** The relay's own count where there is one: the device's clock may be wrong. */
+/** Prefers the relay's own countdown, since the device's clock may be wrong. */
 export function swapOrderRemainingSeconds(
   remainingSeconds: Seconds,
   expiresAt: string | undefined,

@@ -1,8 +1,8 @@
-// The gasless part of a buy order: a request that moves the deposit and pays for it in the same stablecoin. The relay
-// prepares it, the user signs it.
+// The gasless part of a buy order: a request that moves the deposit and pays the network fee in the same stablecoin.
+// The relay prepares it, and the user signs it.
 import { flag, number, record, text, textOrNumber, type Infer } from "@/base/validation/schemas";
 
-/** In base units, as digits or as a number. Whoever signs for it looks at it closely. */
+/** In base units, as a string or a number. The strict validation comes later, before signing. */
 const amountSchema = textOrNumber;
 
 const domainSchema = record({
@@ -19,7 +19,7 @@ export const swapGaslessDetailSchema = record(
     chain_id: number,
     token_address: text,
     token_decimals: number,
-    /** Carries the request out, and may take the token for it. */
+    /** The forwarder contract, which carries out the request and may be allowed to spend the token. */
     relay_address: text,
     domain: domainSchema,
     forward_request: record(
@@ -27,18 +27,18 @@ export const swapGaslessDetailSchema = record(
       {
         tokenAddress: text,
         transferAmount: amountSchema,
-        /** On Tron in place of the two. */
+        /** On Tron, replaces the two fields above. */
         amount: amountSchema,
       },
     ),
-    /** Of the relay, in the stablecoin. */
+    /** The relay's fee, in the stablecoin. */
     fee: amountSchema,
-    /** What reaches the deposit address. */
+    /** What arrives at the deposit address. */
     net_amount: amountSchema,
-    /** Both together. */
+    /** `net_amount` plus `fee`. */
     total_amount: amountSchema,
     approval_required: flag,
-    /** The relay pays for the approval. */
+    /** Whether the relay pays for the approval. */
     approval_sponsorship_available: flag,
     approval_spender: text,
     required_allowance: amountSchema,
@@ -62,7 +62,7 @@ export const swapGaslessDetailSchema = record(
     tx_hash: text,
     error_code: text,
     last_error: text,
-    // Tron
+    // Only on Tron:
     fee_type: text,
     fee_value: amountSchema,
     approval: record(
@@ -80,7 +80,10 @@ export const swapGaslessDetailSchema = record(
 );
 export type SwapGaslessDetail = Infer<typeof swapGaslessDetailSchema>;
 
-/** What a stale nonce's answer brings in place of the old request; it may be signed only when it is whole. */
+/**
+ * If the signed nonce was stale, the relay's error response contains a new request. Sign that one only if it's
+ * complete.
+ */
 export const hasCompleteSigningData = (detail: unknown): boolean => {
   const { domain: signedFor, forward_request: request } = swapGaslessDetailSchema(detail) ?? {};
   const isEvm = request?.tokenAddress !== undefined && typeof request.transferAmount === "string";
@@ -92,7 +95,7 @@ export const hasCompleteSigningData = (detail: unknown): boolean => {
   );
 };
 
-/** The relay has it, and may have brought it to the chain. */
+/** The relay has the signed request, and may already have broadcast it. */
 export const IN_FLIGHT_STATUSES: readonly (string | undefined)[] = [
   "submitting",
   "submitted",

@@ -4,7 +4,7 @@ import { useEVMHistoryAuthHeader } from "./historyHeaders";
 
 const keys = { ada: `0x${"5b".repeat(32)}`, bo: `0x${"5c".repeat(32)}` } as const;
 
-test("whoever comes back to a screen uses the same signature until it is due, and nobody another wallet's", async () => {
+test("a history signature is reused when the user returns to a screen, renewed when it's due, and never used for another wallet", async () => {
   jest.useFakeTimers({ now: 0 });
   const { result, rerender } = renderHook(
     ({ of, isWanted }: { of: keyof typeof keys; isWanted: boolean }) =>

@@ -2,12 +2,12 @@ import { useEffect, useRef, useState } from "react";
 import { serviceClockOffset } from "@/base/http/serviceClock";
 import type { SwapHistorySignature } from "./requestSigning";
 
-/** The relay takes a signature for a while only. */
+/** Signatures are renewed at this age, since the relay only accepts them for a limited time. */
 const MAX_SIGNATURE_AGE_MS = 240_000;
 const MINUTE_MS = 60_000;
 
 type AddressType = "EVM" | "TRON";
-/** Without a header: this recipient's can't be signed. */
+/** `header` is undefined if signing for this recipient failed. */
 type SignedHeader = { header?: string; recipient: string };
 
 async function sign(
@@ -35,11 +35,11 @@ function useHistoryAuthHeader(
   domain: string | undefined,
 ): string | null | undefined {
   const [signedHeader, setSignedHeader] = useState<SignedHeader>();
-  /** When the header in hand was signed, and for what. */
+  /** When the current header was signed, and for what. */
   const lastSigned = useRef<{ at: number; recipient: string; domain: string; clockOffset: number }>(
     undefined,
   );
-  // What was signed before the relay had told its time may be refused.
+  // A header signed before the relay's clock was known may be rejected, so a new one is signed if the offset changes.
   const [clockOffset, setClockOffset] = useState(0);
   if (Math.abs(serviceClockOffset(domain) - clockOffset) > MINUTE_MS)
     setClockOffset(serviceClockOffset(domain));
@@ -68,12 +68,12 @@ function useHistoryAuthHeader(
         },
       );
     };
-    // Each signature begins a new read: a screen that is only left and seen again keeps the one it has.
+    // Each new signature triggers a new request, so a user who returns to a screen reuses the current one.
     const last = lastSigned.current;
     const isSame =
       last?.recipient === recipient && last.domain === domain && last.clockOffset === clockOffset;
     const age = isSame ? Date.now() - last.at : MAX_SIGNATURE_AGE_MS;
-    // A clock that was set back can't tell how old it is.
+    // If the device's clock was set back, the signature's age is unknown.
     if (age < 0 || age >= MAX_SIGNATURE_AGE_MS) renew();
     else timer = setTimeout(renew, MAX_SIGNATURE_AGE_MS - age);
     return () => {
@@ -89,7 +89,7 @@ function useHistoryAuthHeader(
 const isEvmPrivateKey = (key: string | undefined) => /^(0x)?[0-9a-f]{64}$/i.test(key ?? "");
 
 /**
- * Lets its bearer read the swaps of one address. Undefined until the first signature is made, null where none can be.
+ * Authorizes reading the swaps of one address. Undefined until the first signature is made, null if none can be made.
  */
 export const useEVMHistoryAuthHeader = (
   privateKey: string | undefined,

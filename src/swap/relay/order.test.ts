@@ -27,16 +27,16 @@ const order = (part: Partial<SwapOrder> = {}): SwapOrder => ({
 });
 
 test.each([
-  ["new", {}, true],
-  ["known by its deposit", { source_tx_hash: "0x1" }, false],
-  ["handed to the relay", { gasless: { status: "submitted" } }, false],
-  ["failed before anything went out", { gasless: { status: "failed" } }, false],
-  ["cancelled", { status: "cancelled" }, false],
-])("an order that is %s is unpaid: %s", (_, part, isUnpaid) => {
+  ["it's new", {}, true],
+  ["the relay has seen its deposit", { source_tx_hash: "0x1" }, false],
+  ["its signed deposit was submitted", { gasless: { status: "submitted" } }, false],
+  ["its deposit failed before it was broadcast", { gasless: { status: "failed" } }, false],
+  ["it was canceled", { status: "cancelled" }, false],
+])("only a new order counts as unpaid (%s)", (_, part, isUnpaid) => {
   expect(isUnpaidRelaySwap(order(part))).toBe(isUnpaid);
 });
 
-test("a failed request with a transaction may have been paid", () => {
+test("a failed gasless deposit counts as broadcast only if the relay reports its transaction", () => {
   expect(hasSwapDepositBroadcast(order({ gasless: { status: "failed", tx_hash: "0x1" } }))).toBe(
     true,
   );
@@ -50,11 +50,11 @@ test.each([
   ["sending", "sell_nvt", { key: "received", labelToken: "USDC" }],
   ["completed", "buy_nvt", undefined],
   ["of_tomorrow", "buy_nvt", undefined],
-] as const)("%s of a %s waits for %j", (status, direction, info) => {
+] as const)("in status %s, the current stage of a %s order is %j", (status, direction, info) => {
   expect(getSwapStageInfo(order({ status, direction }), "DOLV")).toEqual(info);
 });
 
-describe("the time of each stage", () => {
+describe("stage durations", () => {
   const MINUTE = 60_000;
   const status_at = { mempool_seen: minute(1), confirming: minute(3), completed: minute(7) };
   const durations = (part: Partial<SwapOrder>, persisted = {}, now = minute(10)) => {
@@ -65,10 +65,10 @@ describe("the time of each stage", () => {
     return Object.values(read).map((time) => (time === undefined ? "-" : time / MINUTE));
   };
   test.each([
-    ["an order that runs", { status: "deposit_detected", status_at }, [1, 9, "-"]],
-    ["one that is paid out", { status: "completed", status_at }, [1, 2, 4]],
+    ["of an order in progress", { status: "deposit_detected", status_at }, [1, 9, "-"]],
+    ["of a completed order", { status: "completed", status_at }, [1, 2, 4]],
     [
-      "a last time that is missing",
+      "of a completed order that lacks its end time",
       {
         status: "completed",
         status_at: { ...status_at, completed: undefined as never },
@@ -76,11 +76,11 @@ describe("the time of each stage", () => {
       },
       [1, 2, 5],
     ],
-    ["one that waits", { status: "pending", status_at }, [10, "-", "-"]],
-    ["one that has gone back", { status: "refunded", status_at, updated_at: minute(5) }, [1, 2, 2]],
+    ["of an order waiting for its deposit", { status: "pending", status_at }, [10, "-", "-"]],
+    ["of a refunded order", { status: "refunded", status_at, updated_at: minute(5) }, [1, 2, 2]],
   ])("%s", (_, part, expected) => expect(durations(part)).toEqual(expected));
 
-  test("what this device has seen fills a gap, and is written once", () => {
+  test("saved durations fill gaps, and are saved only once", () => {
     const gap = { status: "sending", status_at: { mempool_seen: minute(1) } };
     expect(durations(gap, { 1: 2 * MINUTE })).toEqual([1, 2, 7]);
     const times = { status: "sending", createdAt: minute(0), statusAt: status_at };
@@ -88,12 +88,12 @@ describe("the time of each stage", () => {
     expect(first).toEqual({ 0: MINUTE, 1: 2 * MINUTE });
     expect(nextPersistedSwapStageDurations({ ...times, persisted: first })).toBeUndefined();
   });
-  test("a status that nobody knows is past every stage", () => {
+  test("an unknown status counts as past every stage", () => {
     expect(["expired", "refunded", "new"].map(activeSwapStageIndex)).toEqual([0, 2, 3]);
   });
 });
 
-test("the relay's own count goes before the device's clock", () => {
+test("the relay's countdown takes precedence over the device's clock", () => {
   const now = Date.parse(minute(0));
   expect(swapOrderRemainingSeconds(90.7, minute(1), now)).toBe(90);
   expect(swapOrderRemainingSeconds(undefined, minute(1), now + 800)).toBe(60);
@@ -111,13 +111,13 @@ test.each([
   ["trc20", "usdt", "usdt-trc20", "USDT-TRC20"],
   ["tron", "usdc", undefined, "USDC-TRC20"],
   ["polygon", "dai", undefined, "DAI-POLYGON"],
-])("%s and %s are the asset %s", (chain, token, asset, label) => {
+])("on %s, the token %s is the asset %s", (chain, token, asset, label) => {
   expect(findSwapAssetId(chain, token)).toBe(asset);
   expect(formatSwapPairLabel(token, chain)).toBe(label);
   expect(normalizeOrderChain("constructor")).toBeUndefined();
 });
 
-describe("one transfer for several swaps", () => {
+describe("payouts", () => {
   const paid = (swap_id: string, amount_out: string, part: Partial<SwapOrder> = {}) =>
     order({
       swap_id,
@@ -144,21 +144,31 @@ describe("one transfer for several swaps", () => {
 
   const second = paid("b", "50", { created_at: minute(1) });
   test.each([
-    ["in the order of the swaps", "150", [second, paid("a", "100")], ["ab:a 100", "ab:b 50"]],
-    ["not when the sum differs", "150", [second, paid("a", "99")], ["ab 150"]],
-    ["not for one swap", "50", [second], ["ab 50"]],
     [
-      "not with another token",
+      "a transfer for two swaps becomes a row for each, oldest first",
+      "150",
+      [second, paid("a", "100")],
+      ["ab:a 100", "ab:b 50"],
+    ],
+    [
+      "a transfer isn't split if its amount isn't the total of the swaps",
+      "150",
+      [second, paid("a", "99")],
+      ["ab 150"],
+    ],
+    ["a transfer for one swap isn't split", "50", [second], ["ab 50"]],
+    [
+      "a swap of another token doesn't count",
       "150",
       [second, paid("a", "100", { nvt_identifier: "x" })],
       ["ab 150"],
     ],
-  ])("is split %s", (_, received, orders, expected) => {
+  ])("%s", (_, received, orders, expected) => {
     expect(rows(received, orders)).toEqual(expected);
     expect(rows(received, orders, false)).toEqual([`ab ${received}`]);
   });
 
-  test("of two words about one order the later holds, or the one that knows its payout", () => {
+  test("the newer version of an order wins, and at the same age the one with its payout", () => {
     const [old, next] = [
       paid("a", "1", { updated_at: minute(1) }),
       paid("a", "1", { updated_at: minute(2) }),

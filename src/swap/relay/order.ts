@@ -1,5 +1,5 @@
-// An order of the swap relay: a user token against a stablecoin, or the other way. The relay owns it and alone changes
-// it; the wallet only reads.
+// An order of the swap relay: a user token for a stablecoin, or the reverse. Only the relay changes it. The wallet just
+// reads it.
 import {
   count,
   listOf,
@@ -13,7 +13,7 @@ import {
 } from "@/base/validation/schemas";
 import { IN_FLIGHT_STATUSES, swapGaslessDetailSchema } from "./gaslessDetail";
 
-/** In base units. What is no whole number stays as it came: it then shows as no amount, and pays none. */
+/** In base units. Amounts that aren't whole numbers are kept as they are, but an order with one can't be paid. */
 export const rawAmountSchema: Schema<string> = (value) =>
   text(value) ?? (number(value) === undefined ? undefined : String(value as number));
 
@@ -22,7 +22,7 @@ export type SwapDirection = "buy_nvt" | "sell_nvt";
 export const swapOrderSchema = record(
   {
     swap_id: text,
-    /** A buy pays the stablecoin and brings the user token; a sell does the reverse. */
+    /** A buy pays with the stablecoin and receives the user token. A sell is the reverse. */
     direction: textMatching(/^(buy|sell)_nvt$/) as Schema<SwapDirection>,
     status: text,
     /** Of the stablecoin. */
@@ -31,7 +31,7 @@ export const swapOrderSchema = record(
   },
   {
     nvt_identifier: text,
-    /** What the user pays, and the fee of it. */
+    /** What the user pays. `fee` is in the same units. */
     amount_in: rawAmountSchema,
     fee: rawAmountSchema,
     amount_out: rawAmountSchema,
@@ -41,17 +41,17 @@ export const swapOrderSchema = record(
     user_evm_address: text,
     created_at: text,
     updated_at: text,
-    /** When an unpaid order ends. */
+    /** When the order expires if it isn't paid. */
     expires_at: text,
     remaining_seconds: number,
-    /** When it came to each status. */
+    /** When the order reached each status. */
     status_at: mapOf(text),
     source_tx_hash: text,
     source_confirms: number,
     target_tx_hash: text,
     refund_tx_hash: text,
     error_message: text,
-    /** How a buy's deposit pays its network fee. */
+    /** How the network fee of a buy's deposit is paid. */
     gas_payment_method: text,
     gasless: swapGaslessDetailSchema,
     risk_fee: record(
@@ -95,11 +95,14 @@ export const SWAP_STAGE_TERMINAL: readonly Status[] = [
 
 export const isSwapStageSettled = (status: Status): boolean => SWAP_STAGE_TERMINAL.includes(status);
 
-/** It has ended unpaid as far as the relay knew. A deposit that comes all the same goes back, and the order with it. */
+/**
+ * The order ended without a deposit, as far as the relay knew. If one still arrives, it's refunded, and so the order's
+ * status changes again.
+ */
 export const isSwapExpiredOrCanceled = (status: Status): boolean =>
   status === "expired" || status === "cancelled";
 
-/** Nothing about it changes any more. */
+/** Completed or refunded, so nothing about the order can change anymore. */
 export const isSwapOver = (status: Status): boolean =>
   isSwapStageSettled(status) && !isSwapExpiredOrCanceled(status);
 
@@ -109,11 +112,11 @@ export const isFilledText = (value: string | undefined): boolean => !!value?.tri
 
 type Deposit = Pick<SwapOrder, "source_tx_hash" | "gasless">;
 
-/** Nothing of the deposit has left the wallet, and nothing of it will. */
+/** The deposit failed before it was broadcast, so no money has left the wallet. */
 export const isSwapGaslessFailedBeforeBroadcast = ({ source_tx_hash, gasless }: Deposit): boolean =>
   gasless?.status === "failed" && !isFilledText(source_tx_hash) && !isFilledText(gasless.tx_hash);
 
-/** `localHash`: of a deposit that this device has broadcast. */
+/** `localHash`: the hash of a deposit that this device has broadcast. */
 export function hasSwapDepositBroadcast(order: Deposit, localHash?: string): boolean {
   if (isSwapGaslessFailedBeforeBroadcast(order)) return false;
   const { source_tx_hash, gasless } = order;
@@ -128,17 +131,17 @@ export const isUnpaidRelaySwap = (order: SwapOrder | undefined): order is SwapOr
   !isSwapGaslessFailedBeforeBroadcast(order) &&
   !hasSwapDepositBroadcast(order);
 
-/** Completes the keys of status texts. */
+/** The last part of the translation key for a status. */
 export const swapOrderStatusLabelKey = (status: string, hasFailed = false): string =>
   hasFailed ? "failed" : status;
 
-/** 0 when nobody can tell. */
+/** 0 if the time is unknown. */
 const timeOf = (text: string | undefined): number => Date.parse(text ?? "") || 0;
 
 export const swapCreatedAtMs = ({ created_at: at }: Pick<SwapOrder, "created_at">): number =>
   timeOf(at);
 
-/** The one that says more: the later word of the relay, or else the one that knows the payout. */
+/** The newer version of an order. If both have the same time, the one that includes the payout. */
 export function preferFresherSwapOrder(current: SwapOrder | undefined, candidate: SwapOrder) {
   if (!current) return candidate;
   const later = timeOf(candidate.updated_at) - timeOf(current.updated_at);
@@ -148,7 +151,7 @@ export function preferFresherSwapOrder(current: SwapOrder | undefined, candidate
   return isPaidOut(candidate) && !isPaidOut(current) ? candidate : current;
 }
 
-/** Each order once, the newest first. */
+/** Each order once, newest first. */
 export function mergeOrders(lists: readonly (readonly SwapOrder[] | undefined)[]): SwapOrder[] {
   const byId = new Map<string, SwapOrder>();
   for (const order of lists.flatMap((orders) => orders ?? [])) {

@@ -1,4 +1,4 @@
-// What screens read of the swap relay. All keys begin with the same word, which refreshes them all.
+// Queries for the swap relay's data. All keys start with the same word, so that they can be refreshed together.
 import {
   queryOptions,
   useMutation,
@@ -44,21 +44,22 @@ import {
 
 const { SWAP } = QUERY_KEYS;
 const STALE_MS = 60_000;
-/** How often an order is asked for: on its own screen, and for its banner. */
+/** How often an order is polled: for its own screen, and for its banner. */
 export const SWAP_POLL_MS = 3000;
 export const SWAP_BANNER_POLL_MS = 10_000;
 
-// Asked whatever the device says of its connection: a form then tells at once what is wrong.
+// Without a connection, React Query would wait. These queries fail immediately instead, so that a form can say what's
+// wrong.
 const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 
 export const refreshSwapQueries = (client: QueryClient = queryClient): Promise<void> =>
   client.invalidateQueries({ queryKey: [SWAP] });
 
-/** The lists of orders, whoever shows them. */
+/** Refreshes the lists of orders on all screens. */
 export const refreshSwapHistories = (): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [SWAP, "history"] });
 
-/** With a submission's id it is an entry of its own. */
+/** With a submission's ID, the order gets its own cache entry, without what was read before that submission. */
 export const swapOrderQueryKey = (
   networkMode: NetworkMode,
   swapId: string,
@@ -80,7 +81,10 @@ export const isSwapOrderNotFoundError = (error: unknown): boolean =>
 const isOver = (answer: SwapOrderResponse | undefined): answer is SwapOrderResponse =>
   isSwapOver(answer?.order.status);
 
-/** One read of an order. One that is over is never read again, and one that the relay doesn't know is forgotten. */
+/**
+ * Reads an order once. Completed and refunded orders are never read again, and one that the relay doesn't know is
+ * forgotten.
+ */
 export function swapOrderQueryOptions(
   networkMode: NetworkMode,
   swapId: string,
@@ -117,9 +121,9 @@ const pollingOptions = (
   submissionId?: string,
 ) => ({
   ...swapOrderQueryOptions(networkMode, swapId, enabled, submissionId),
-  // The next poll is the next try.
+  // The next poll is the retry.
   retry: false,
-  // Who is about to pay waits for the relay's present word, and not for the next poll.
+  // A user who is about to pay needs the order's current state right away, not at the next poll.
   refetchOnMount: "always" as const,
   refetchInterval: ({ state }: Query<SwapOrderResponse>) =>
     !isSwapOrderNotFoundError(state.error) &&
@@ -127,7 +131,7 @@ const pollingOptions = (
     pollMs,
 });
 
-/** Follows an order until it ends; one that has run out is read once more. */
+/** Polls an order until it ends. One that has expired is still read once when a screen opens. */
 export const useSwapOrder = (
   networkMode: NetworkMode,
   swapId: string,
@@ -136,7 +140,10 @@ export const useSwapOrder = (
   submissionId?: string,
 ) => useQuery(pollingOptions(networkMode, swapId, pollMs, enabled, submissionId));
 
-/** `isLate`: the order has run out, and a deposit of it is on its way. Redraws nobody: another hook shows the order. */
+/**
+ * `isLate`: the order expired or was canceled, but its deposit was sent. Polls until it's refunded. Causes no
+ * rerenders, since another hook shows the order.
+ */
 export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLate: boolean) =>
   useQuery({
     ...pollingOptions(networkMode, swapId, SWAP_BANNER_POLL_MS, isLate),
@@ -144,13 +151,13 @@ export const useLateSwapOrder = (networkMode: NetworkMode, swapId: string, isLat
     notifyOnChangeProps: [],
   });
 
-/** What a list tells later than an order's own last answer stands on the order's screen, too. */
+/** Expired and canceled orders are no longer polled, so their screens get newer data from the lists. */
 function noteListedOrders(networkMode: NetworkMode, orders: readonly SwapOrder[]): void {
   for (const order of orders) {
     queryClient.setQueryData<SwapOrderResponse>(
       swapOrderQueryKey(networkMode, order.swap_id),
       (known) =>
-        // Running ones are asked for by their own screens, which pay by their own answers alone.
+        // All other orders are polled by their own screens, which must only pay based on their own responses.
         known &&
         isSwapExpiredOrCanceled(known.order.status) &&
         preferFresherSwapOrder(known.order, order) === order
@@ -165,27 +172,27 @@ const withoutClock = ({ order }: SwapOrderResponse): SwapOrder => ({
   remaining_seconds: undefined,
 });
 
-/** The same for a banner: the order stays the same object while only its time runs. */
+/** Like `useSwapOrder`, but for a banner, which isn't rerendered if only the remaining time has changed. */
 export const useWatchedSwapOrder = (networkMode: NetworkMode, swapId: string) =>
   useQuery({ ...pollingOptions(networkMode, swapId, SWAP_BANNER_POLL_MS), select: withoutClock });
 
 type HistoryKey = readonly [string, "history", NetworkMode, SwapHistoryParams, string | null];
 
 /**
- * A new signature begins a new read. Until there is an answer, the last one about the same address stands, and counts
- * as fetched.
+ * Each new signature starts a new query. Until it has a response, the last one for the same address is shown, and
+ * counts as fetched.
  */
 export function useSwapHistory(
   networkMode: NetworkMode,
   params: SwapHistoryParams = {},
   { authHeader, enabled = true }: { authHeader?: string; enabled?: boolean } = {},
 ) {
-  // No wallet sees the orders of another one.
+  // A wallet must never be shown another wallet's orders.
   const isSameList = ({ queryKey }: { queryKey: QueryKey }) => {
     const [, , mode, listedParams] = queryKey as HistoryKey;
     return mode === networkMode && listedParams.recipient === params.recipient;
   };
-  /** One without orders keeps nothing in view, and may be from before the first order. */
+  /** Skips empty responses: they have nothing to keep on the screen, and may be older than the wallet's first order. */
   const lastResponse = () =>
     queryClient
       .getQueryCache()
@@ -201,17 +208,17 @@ export function useSwapHistory(
       return history;
     },
     staleTime: 10_000,
-    // Also while the user looks at one of the orders, which can take long.
+    // The user may look at one of the orders for a long time before returning to the list.
     gcTime: TRADE_HISTORY_METADATA_CACHE_TIME,
     enabled,
-    // A list that rests would keep it, and show it again in place of newer ones.
+    // A disabled query would keep its initial data, and show it again later instead of newer orders.
     initialData: enabled ? lastResponse : undefined,
     initialDataUpdatedAt: 0,
     placeholderData: (last, query) => (query && isSameList(query) ? last : undefined),
   });
 }
 
-/** The relay's address comes with the remote configuration, which a form may have to wait for. */
+/** The relay's URL comes with the remote configuration, which may still be loading when a form opens. */
 const withServerConfig =
   <T>(fetchFromRelay: () => Promise<T>) =>
   async (): Promise<T> => {
@@ -230,7 +237,7 @@ export const useSwapConfig = (networkMode: NetworkMode, { enabled = true }: Enab
     enabled,
   });
 
-/** "history": for screens that show old orders, with an entry that lives longer. */
+/** "history" uses a separate cache entry, which screens with old orders can keep for longer. */
 type ListOptions = Enabled & { cacheScope?: "history"; staleTime?: number; gcTime?: number };
 
 export const useSwapSupportedNvts = (
@@ -283,7 +290,7 @@ export const useSwapSwitches = (networkMode: NetworkMode, { enabled = true }: En
     enabled,
   });
 
-/** A token is unsupported only when the relay has said so: see `isUnknown`. */
+/** While `isUnknown`, the relay hasn't said which tokens it supports, so don't call the token unsupported. */
 export function useIsNvtSupportedForSwap(networkMode: NetworkMode, identifier: string | undefined) {
   const { data, isLoading, isError } = useSwapSupportedNvts(networkMode);
   const isSupported = data?.some((nvt) => nvt.identifier === identifier) ?? false;

@@ -1,10 +1,10 @@
-// How far an order is paid out that is paid in several payments.
+// How much of an order has been paid out, if that takes several payments.
 import { bn } from "@/base/amounts/decimal";
 import { formatSwapSmallestUnitAmount, NO_AMOUNT } from "./amounts";
 import type { SwapOrder } from "./order";
 
 export type SwapPayoutPaymentRow = {
-  /** Its place among the payments, from 1. */
+  /** Its position among the payments, starting at 1. */
   index: number;
   amount: string;
   state: "paid" | "processing";
@@ -26,7 +26,7 @@ function shareOf(paidAmount: string | undefined, totalAmount: string | undefined
   return paid.gte(total) ? 1 : paid.div(total).toNumber();
 }
 
-/** Nothing for a single payment: its stage says enough. */
+/** Undefined for a single payment, since the order's stage says enough. */
 export function getSwapPayoutNotice(
   { status, payout }: SwapOrder,
   decimals: number | undefined,

@@ -1,5 +1,5 @@
-// One transfer on the main chain may pay out several swaps of a user. The history then shows a row for each, so that
-// every swap finds its payout.
+// One transfer on the main chain can pay out several of a user's swaps. The history then shows a row for each, so that
+// every swap has its own payout.
 import { normalizeAddressCase } from "@/base/addresses/evmAddress";
 import { normalizeTxId } from "@/chain/wallet/history/inFlightRows";
 import { swapCreatedAtMs, type SwapOrder } from "./order";
@@ -8,7 +8,7 @@ export type PayoutIndex = ReadonlyMap<string, readonly SwapOrder[]>;
 
 export const normalizeSwapTxHash = normalizeTxId;
 
-/** Completed buys by the transaction that has paid them, the oldest first. */
+/** Completed buys by the transaction that paid them out, oldest first. */
 export function indexCompletedBuyPayouts(orders: Iterable<SwapOrder>): PayoutIndex {
   const index = new Map<string, SwapOrder[]>();
   for (const order of orders) {
@@ -42,7 +42,7 @@ const parseAmount = (amount: string | undefined): bigint | undefined => {
   return /^-?\d+$/.test(amount) ? BigInt(amount) : undefined;
 };
 
-/** What came in on balance, in sub-units; nothing when an amount can't be read. */
+/** The net amount received, in sub-units. Undefined if an amount can't be read. */
 export function payoutIncomeSubunits(
   recvAmount: string | undefined,
   sendAmount: string | undefined,
@@ -52,7 +52,7 @@ export function payoutIncomeSubunits(
   return received > sent ? received - sent : 0n;
 }
 
-/** Nothing when an amount can't be read. */
+/** Undefined if an amount can't be read. */
 const sumOf = (paid: readonly SwapOrder[]): bigint | undefined =>
   paid
     .map(({ amount_out }) => parseAmount(amount_out))
@@ -68,7 +68,10 @@ type TokenPart = {
   sendAmount?: string;
 };
 
-/** Rows that are no such payout stay the same objects, and so does a list without any. */
+/**
+ * Splits each transfer that pays out several swaps into one row per swap. All other rows stay the same objects, and so
+ * does the list if nothing is split.
+ */
 export function expandSwapPayoutTransactions<Row>({
   transactions,
   historyReady,

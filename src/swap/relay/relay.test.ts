@@ -56,7 +56,7 @@ async function orderFor(chain: "ethereum" | "tron"): Promise<SwapCreateRequest> 
 }
 
 test.each(["ethereum", "tron"] as const)(
-  "a wallet on %s makes an order, reads its history and cancels",
+  "a wallet on %s can create an order, read its history, and cancel the order",
   async (chain) => {
     const signer = makeRequestSigner(chain === "tron", key);
     const body = await orderFor(chain);
@@ -79,7 +79,7 @@ test.each(["ethereum", "tron"] as const)(
   },
 );
 
-test("a creation that takes too long is cut off and told apart", async () => {
+test("an order that takes too long to create fails with a timeout error", async () => {
   const run = runWithSwapCreateTimeout(
     (signal) =>
       new Promise((_, reject) => {
@@ -90,7 +90,7 @@ test("a creation that takes too long is cut off and told apart", async () => {
   await expect(run).rejects.toMatchObject({ code: "SWAP_CREATE_TIMEOUT" });
 });
 
-test("a deposit notice never breaks a payment; whoever has to know asks three times", async () => {
+test("a failed deposit notice doesn't throw, but the variant with retries does after three attempts", async () => {
   const path = "/swap/none/deposit";
   expect(await notifySwapDeposit("MAIN_NET", "none", "0x1")).toBe(false);
   jest.useFakeTimers({ doNotFake: ["queueMicrotask", "nextTick", "setImmediate"] });
@@ -101,12 +101,12 @@ test("a deposit notice never breaks a payment; whoever has to know asks three ti
   expect(net.calls({ path })).toHaveLength(4);
 });
 
-test("an order is read until it is over, and one that the relay doesn't know is forgotten", async () => {
+test("an order is refetched until it's refunded, and forgotten if the relay doesn't know it", async () => {
   const { shortAddress: account } = await createTestAccount();
   const { id } = await net.swapRelay.create({ wallet: evm, account });
   const read = (swapId: string) =>
     queryClient.fetchQuery({ ...swapOrderQueryOptions("MAIN_NET", swapId), retryDelay: 1 });
-  // What comes for one that has run out goes back.
+  // An order that expired or was canceled can still be refunded.
   for (const status of ["expired", "cancelled", "refunded"]) {
     net.swapRelay.wish({ id, order: { status } });
     expect((await read(id)).order.status).toBe(status);
@@ -125,12 +125,12 @@ test("an order is read until it is over, and one that the relay doesn't know is 
 const tronApproval = { tx_id: "1", raw_data_hex: "2", signature: "3" };
 const permitSignature = `0x${"1".repeat(130)}`;
 test.each([
-  ["nothing else", {}, {}],
+  ["only a signature", {}, {}],
   ["an approval", { approvalTransactions: ["0x1"] }, { approval_transactions: ["0x1"] }],
   ["an approval on Tron", { tronApproval }, { tron_approval: tronApproval }],
   ["a permit", { permitSignature }, { permit_signature: permitSignature }],
   ["three approvals", { approvalTransactions: ["0x1", "0x2", "0x3"] }, undefined],
-  ["an approval with a blank", { approvalTransactions: ["0x 1"] }, undefined],
+  ["an approval that contains a space", { approvalTransactions: ["0x 1"] }, undefined],
   [
     "an approval that is too long",
     { approvalTransactions: [`0x${"1".repeat(16_383)}`] },
@@ -138,15 +138,19 @@ test.each([
   ],
   ["approvals on two chains", { approvalTransactions: ["0x1"], tronApproval }, undefined],
   ["a permit and an approval", { permitSignature, tronApproval }, undefined],
-  ["a permit of another form", { permitSignature: permitSignature.slice(1) }, undefined],
-  ["half an approval on Tron", { tronApproval: { ...tronApproval, raw_data_hex: "" } }, undefined],
-])("a submission with %s", (_, attachments, members) => {
+  ["a malformed permit", { permitSignature: permitSignature.slice(1) }, undefined],
+  [
+    "an incomplete approval on Tron",
+    { tronApproval: { ...tronApproval, raw_data_hex: "" } },
+    undefined,
+  ],
+])("validates a submission with %s", (_, attachments, members) => {
   const build = () => buildSwapGaslessSubmitBody("0xs", attachments);
   if (members) expect(build()).toEqual({ signature: "0xs", ...members });
   else expect(build).toThrow("GASLESS_REQUEST_INVALID");
 });
 
-test("a signature of half a byte is none", () => {
+test("a signature with an odd number of hex digits is rejected", () => {
   expect(hexToBase64(`0X${"00".repeat(65)}`)).toHaveLength(88);
   expect(() => hexToBase64("0x123")).toThrow("odd-length");
 });

@@ -1,5 +1,6 @@
-// What is signed so that the swap relay lets somebody act on his orders or read his history. A signature holds for one
-// relay, one call and one body, or for the history of one address. Nothing here signs: see requestSigning.ts.
+// Builds the messages that users sign so that the swap relay lets them act on their orders or read their history. A
+// signature is valid for one relay and one request with its body, or for the history of one address. The signing itself
+// is in requestSigning.ts.
 import { hexToBytes } from "@noble/hashes/utils.js";
 import { ENV_CONFIG } from "@/base/config/env";
 import { bytesToBase64 } from "@/base/encoding/base64";
@@ -7,7 +8,7 @@ import { sha256Hex } from "@/base/encoding/sha256Hex";
 
 export type AddressType = "evm" | "tron";
 
-/** The host name alone: no port, no path. */
+/** Only the host name, without the port and path. */
 export function sigDomainFromUrl(url: string | undefined): string {
   try {
     return new URL(url ?? "").hostname || ENV_CONFIG.SWAP_RELAY_DOMAIN;
@@ -22,7 +23,7 @@ export const bodyHashHex = (rawBody: string | undefined): string =>
 export type RequestToSign = {
   domain: string;
   method: string;
-  /** Below the relay's address, without the query. */
+  /** Relative to the relay's URL, without the query. */
   path: string;
 };
 

@@ -1,5 +1,5 @@
-// Signs for the swap relay with the key of the user's own wallet on the chain concerned. Load this module on first use:
-// the library behind it is large.
+// Signs requests to the swap relay with the key of the user's wallet on the order's chain. Load this module on first
+// use, since the library behind it is large.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { Hex, LocalAccount } from "viem";
@@ -21,14 +21,14 @@ export type SwapRequestSigner =
 
 export type SignedSwapRequest = {
   authHeader: string;
-  /** To be sent byte for byte: it is what was signed. */
+  /** Send exactly this string, since it's what was signed. */
   rawBody?: string;
 };
 
 const accountOf = (privateKey: string) =>
   evmAccountOf(normalizePrivateKey(privateKey.replace(/^0X/, "0x")));
 
-/** Empty for a key that opens no account. */
+/** Empty if the key is invalid. */
 export function evmAddressOfKey(privateKey: string): string {
   try {
     return accountOf(privateKey).address;
@@ -37,13 +37,13 @@ export function evmAddressOfKey(privateKey: string): string {
   }
 }
 
-/** Throws for a key that opens no account. */
+/** Throws if the key is invalid, but on Tron only when signing. */
 export const makeRequestSigner = (isTron: boolean, privateKey: string): SwapRequestSigner =>
   isTron
     ? { addressType: "tron", privateKey }
     : { addressType: "evm", account: accountOf(privateKey) };
 
-/** As wallets on Tron sign a text since version 2 of its client library. */
+/** The message format of TronWeb's `signMessageV2`. */
 function signTronText(privateKey: string, text: string): Promise<Hex> {
   const bytes = utf8ToBytes(text);
   const prefix = utf8ToBytes(`\x19TRON Signed Message:\n${bytes.length}`);
@@ -56,7 +56,7 @@ const signText = (signer: SwapRequestSigner, text: string): Promise<Hex> =>
     ? signTronText(signer.privateKey, text)
     : signer.account.signMessage({ message: text });
 
-/** The relay refuses what is minutes old, or from the future. */
+/** By the relay's clock, since it rejects signatures that are minutes old or dated in the future. */
 const issuedNow = (domain: string): string => new Date(serviceNow(domain)).toISOString();
 
 export async function signSwapRequest(
@@ -70,7 +70,7 @@ export async function signSwapRequest(
   return { authHeader: signatureHeader(signer.addressType, issuedAt, signature), rawBody };
 }
 
-/** For the reading of one address's history; it serves several reads. */
+/** Authorizes reading one address's history. Several requests can use the same signature. */
 export type SwapHistorySignature = { signature: string; issuedAt: string; recipient: string };
 
 async function signHistoryRequest(

@@ -1,10 +1,10 @@
-// What a buy costs on top when the money comes from a wallet that was flagged.
+// The extra fee for buys that are paid from a flagged wallet.
 import { bn } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import { formatSwapSmallestUnitAmountWithSymbol } from "./amounts";
 import type { SwapOrder } from "./order";
 
-/** In the order of the schedule. The colours are the same in both colour modes. */
+/** In the order of the fee schedule. The colors are the same in light and dark mode. */
 export const SWAP_RISK_LEVEL_SCHEDULE = {
   low: { color: "#3CBF6A", textKey: "otherAssets:swap.riskLevel.low" },
   moderate: { color: "#E08A45", textKey: "otherAssets:swap.riskLevel.moderate" },
@@ -50,7 +50,10 @@ export type SwapRiskFeeDisplay = {
   isWaived: boolean;
 };
 
-/** Counted in the units of what the user gets, and called by what he pays: so the relay has it. */
+/**
+ * The relay counts this fee in the smallest units of what the user receives, but it's labeled with the symbol of what
+ * they pay with. So pass the decimals of the received asset, but the symbol of the paid one.
+ */
 export function getSwapRiskFeeDisplay(
   { direction, risk_fee: riskFee }: SwapOrder,
   decimals: number | undefined,

@@ -1,12 +1,12 @@
-// The three stages in which the user follows an order, and how long each took. An answer that lacks a time is filled up
-// with what this device has seen.
+// The three stages of an order that the user sees, and how long each took. If a response lacks a time, the duration
+// saved on this device is used.
 import { isSwapGaslessFailedBeforeBroadcast, isSwapStageSettled, type SwapOrder } from "./order";
 
 export const SWAP_STAGE_KEYS = ["sent", "confirmed", "received"] as const;
 type SwapStageKey = (typeof SWAP_STAGE_KEYS)[number];
 export const SWAP_UI_STAGE_COUNT = SWAP_STAGE_KEYS.length;
 
-/** While the order is at one of these, the stage is under way. */
+/** A stage is in progress while the order has one of its statuses. */
 export const SWAP_STAGE_WAIT_SETS: readonly (readonly string[])[] = [
   ["pending", "expired", "cancelled"],
   ["mempool_seen", "deposit_detected"],
@@ -17,7 +17,7 @@ const DEPOSIT_SEEN = ["mempool_seen", "deposit_detected"];
 const STARTS = [["pending"], DEPOSIT_SEEN, ["confirming"]];
 const ENDS = [DEPOSIT_SEEN, ["confirming"], ["completed"]];
 
-/** 3 when every stage is over, and for a status that nobody knows. */
+/** 3 if all stages are done, and for unknown statuses. */
 export function activeSwapStageIndex(status: string | undefined): number {
   const stage = SWAP_STAGE_WAIT_SETS.findIndex((statuses) => statuses.includes(status ?? ""));
   return stage < 0 ? SWAP_UI_STAGE_COUNT : stage;
@@ -77,7 +77,7 @@ function startsAndEnds({ status, createdAt, updatedAt, statusAt, persisted }: Ti
 const minus = (a: number | undefined, b: number | undefined) =>
   a === undefined || b === undefined ? undefined : a - b;
 
-/** `isFrozen`: the order is over, and no stage goes on. */
+/** `isFrozen`: the order has ended, so its last stage stops counting. */
 export function resolveSwapStageDurations({
   now,
   isFrozen,
@@ -95,7 +95,7 @@ export function resolveSwapStageDurations({
   return Object.fromEntries(SWAP_STAGE_KEYS.map((_, stage) => [stage, durationOf(stage)]));
 }
 
-/** What is to be kept of an order's stages; nothing when it is kept already. */
+/** The durations to save for an order. Undefined if none has changed. */
 export function nextPersistedSwapStageDurations(times: Times): SwapStageTimes | undefined {
   const { status, persisted = {} } = times;
   const { starts, ends } = startsAndEnds(times);
@@ -107,7 +107,7 @@ export function nextPersistedSwapStageDurations(times: Times): SwapStageTimes | 
   return hasChanged ? next : undefined;
 }
 
-/** The waiting stage with the token that it names. */
+/** The current stage, and the symbol of the token in its label. */
 export function getSwapStageInfo(
   order: SwapOrder | undefined,
   nvtSymbol = "NVT",

@@ -5,9 +5,9 @@ const MAX_APPROVALS = 2;
 
 type SignedTronApproval = { tx_id: string; raw_data_hex: string; signature: string };
 
-/** What the user has signed so that his deposit can be moved: at most one of the three goes along. */
+/** What else the user has signed so that the deposit can be moved. At most one of the three can be sent. */
 export type DepositAttachments = {
-  /** Signed transactions, in their order. */
+  /** Signed transactions, in the order to send them. */
   approvalTransactions?: readonly string[];
   tronApproval?: SignedTronApproval;
   permitSignature?: string;

@@ -1,4 +1,4 @@
-// The swap relay names the stablecoin side of an order by a chain and a token, the wallet by a network and an asset.
+// The swap relay identifies an order's stablecoin by chain and token, while the wallet uses network and asset.
 import {
   type OtherAssetsAsset,
   type OtherAssetsAssetId,
@@ -21,7 +21,7 @@ const optionsOn = (chain: SwapChain): OtherAssetsAsset[] =>
 
 const isNative = ({ standard }: OtherAssetsAsset) => standard === "";
 
-/** Orders, pickers and links call a chain by its name, its coin or its token standard. */
+/** Orders, pickers, and links refer to a chain by its name, its coin, or its token standard. */
 const ALIASES = new Map<string, SwapChain>([
   ...SWAP_CHAINS.flatMap((chain) =>
     [
@@ -73,7 +73,7 @@ export const swapChainNativeAsset = (chain: Text): OtherAssetsAsset | undefined 
 export const swapChainNativeSymbol = (chain: Text): string =>
   swapChainNativeAsset(chain)?.symbol ?? "";
 
-/** "USDT-BEP20". It doesn't say that there is such an asset. */
+/** For example "USDT-BEP20". Also labels assets that don't exist. */
 export function formatSwapPairLabel(token: Text, chain: Text): string {
   const [named, on] = [normalizeOrderToken(token), normalizeOrderChain(chain)];
   const parts = named && on ? [named, swapChainStandardLabel(on)] : [token, chain];

@@ -1,5 +1,5 @@
-// The relay that swaps the dollar token of the main chain against stablecoins. What acts on an order is signed by the
-// user's wallet on the order's chain, and goes out as the very bytes that were signed.
+// Client of the relay that swaps user tokens of the main chain for stablecoins, and back. Requests that act on an order
+// are signed by the user's wallet on the order's chain, and sent as exactly the bytes that were signed.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   anything,
@@ -36,7 +36,7 @@ export const SWAP_SWITCHES_TIMEOUT = 5000;
 export const SWAP_CREATE_TIMEOUT_CODE = "SWAP_CREATE_TIMEOUT";
 const DEPOSIT_NOTICE_RETRY_DELAYS_MS = [1000, 3000];
 
-/** The relay may have made the order all the same. */
+/** The relay may have created the order anyway. */
 export class SwapCreateTimeoutError extends Error {
   override readonly name = "SwapCreateTimeoutError";
   readonly code = SWAP_CREATE_TIMEOUT_CODE;
@@ -51,7 +51,7 @@ export const isSwapCreateTimeoutError = (value: unknown): boolean =>
   value !== null &&
   (value as { code?: unknown }).code === SWAP_CREATE_TIMEOUT_CODE;
 
-/** The request in flight is cancelled when the time is up. */
+/** Aborts the request when the time is up. */
 export async function runWithSwapCreateTimeout<T>(
   run: (signal: AbortSignal) => Promise<T>,
   timeoutMs = API_TIMEOUT,
@@ -60,7 +60,7 @@ export async function runWithSwapCreateTimeout<T>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      // First the word for it: the request's own failure comes right after.
+      // Reject first, since aborting makes the request itself fail right away.
       reject(new SwapCreateTimeoutError());
       controller.abort();
     }, timeoutMs);
@@ -72,12 +72,12 @@ export async function runWithSwapCreateTimeout<T>(
   }
 }
 
-/** Also for the relay's other interfaces. */
+/** Also used for the relay's other APIs. */
 export const withErrorLog = createErrorLogger("swap:api");
 
 type Signer = SwapRequestSigner | undefined;
 
-/** Also for the relay's other interfaces: whoever calls checks the answer. */
+/** Also used for the relay's other APIs. Callers must validate the response. */
 export async function postSigned(
   client: HttpClient,
   path: string,
@@ -117,19 +117,19 @@ export async function getSigned(
 
 const pathOf = (swapId: string) => `/swap/${encodeURIComponent(swapId)}`;
 
-/** Amounts in the base units of what the user pays. */
+/** `amount` is in the base units of what the user pays with. */
 export type SwapCreateRequest = {
   direction: "buy_nvt" | "sell_nvt";
   amount: string;
   recipient: string;
-  /** The user's wallet on the order's chain, whichever the direction. */
+  /** The user's wallet on the order's chain, for both buys and sells. */
   from_address: string;
   user_norvane_address: string;
   nvt_identifier: string;
   chain: string;
   token: string;
   platform: "android";
-  /** Of a sell: the network fee is paid in the token. */
+  /** Only for sells: the network fee is paid in the token. */
   gasless?: boolean;
   gas_payment_method?: "gasless_v2" | "usdt" | "usdc";
   gasless_protocol_version?: 2;
@@ -165,7 +165,9 @@ const postDeposit = (networkMode: NetworkMode, swapId: string, txHash: string, s
     signer,
   );
 
-/** The relay sees a deposit sooner when it is told of it. Resolves to whether it has heard; never rejects. */
+/**
+ * Reports a deposit to the relay, which then notices it sooner. Never rejects: resolves to false if the report failed.
+ */
 export const notifySwapDeposit = (
   networkMode: NetworkMode,
   swapId: string,
@@ -180,7 +182,7 @@ export const notifySwapDeposit = (
     () => false,
   );
 
-/** For whoever has to know: rejects after three tries. */
+/** For callers that must be sure the relay knows. Rejects after three failed attempts. */
 export const notifySwapDepositWithRetry = async (
   networkMode: NetworkMode,
   swapId: string,
@@ -205,7 +207,7 @@ export const notifySwapDepositWithRetry = async (
 const submitResponseSchema = record({}, { gasless_status: text, tx_hash: text });
 export type SwapGaslessResponse = Infer<typeof submitResponseSchema>;
 
-/** Hands the relay a signed deposit. An answer that can't be read counts as one without a status. */
+/** Sends the relay a signed deposit. A response that can't be parsed counts as one without a status. */
 export async function submitSwapGasless(
   networkMode: NetworkMode,
   swapId: string,
@@ -237,7 +239,7 @@ export const getSwapCancel = (
     { swapId },
   );
 
-/** An answer about another order is none. */
+/** Throws if the response is about another order. */
 export const getSwapOrder = (
   networkMode: NetworkMode,
   swapId: string,
@@ -298,7 +300,7 @@ export const getSwapSupportedOtherAssets = (
     ),
   );
 
-/** Nobody reads what it says. */
+/** The response isn't validated, since nothing reads it. */
 export const getSwapBalance = async (
   networkMode: NetworkMode,
   chain: string,

@@ -1,4 +1,4 @@
-// What the swap relay offers: its pairs, its fees and its limits.
+// The swap relay's pairs, fees, and limits.
 import {
   flag,
   listOf,
@@ -13,7 +13,7 @@ import {
 import type { SwapOrder } from "./order";
 import { normalizeOrderChain } from "./swapChains";
 
-/** A decimal amount or a percentage; its reader decides which. */
+/** An amount or a percentage, depending on the field. */
 const valueSchema = textOrNumber;
 
 const feesSchema = mapOf(record({}, { fee: valueSchema, fee_type: text }));

@@ -7,7 +7,7 @@ import type { SwapOrder } from "./order";
 import { useSwapSupportedNvts, useSwapSupportedOtherAssets } from "./orderQueries";
 import { findSwapAssetOption, formatSwapPairLabel, normalizeOrderChain } from "./swapChains";
 
-/** Screens that show old orders ask for names and decimals rarely. */
+/** Screens with old orders rarely need to refetch names and decimals. */
 const METADATA_OPTIONS = {
   cacheScope: "history",
   staleTime: TRADE_METADATA_STALE_TIME,
@@ -16,20 +16,20 @@ const METADATA_OPTIONS = {
 
 type OrderSide = {
   symbol: string;
-  /** A stablecoin's names its chain. */
+  /** A stablecoin's caption includes its chain. */
   caption: string;
-  /** Nothing as long as nobody has told. */
+  /** Undefined until known. */
   decimals: number | undefined;
-  /** Of a user token. */
+  /** Only for a user token. */
   identifier?: string;
-  /** Of a stablecoin. */
+  /** Only for a stablecoin. */
   chain?: string;
 };
 
-/** As whoever opened the screen knows the user token. */
+/** What the previous screen knew about the user token. */
 type KnownToken = { nvtIdentifier?: string; nvtSymbol?: string };
 
-/** What an order takes and what it brings. */
+/** What the user pays and receives in an order. */
 export function useOrderSides(order: SwapOrder | undefined, known: KnownToken = {}) {
   const networkMode = useCurrentAccountNetworkMode();
   const identifier = known.nvtIdentifier || order?.nvt_identifier || "";
@@ -56,7 +56,7 @@ export function useOrderSides(order: SwapOrder | undefined, known: KnownToken = 
   const isSell = order?.direction === "sell_nvt";
   return {
     identifier,
-    /** As it was told to this screen or since; for whoever is opened from here. */
+    /** The user token's symbol, if known, for screens opened from this one. */
     nvtSymbol: symbol,
     token,
     stablecoin,

@@ -9,8 +9,9 @@ import { useSwapHistory } from "./orderQueries";
 import { sigDomainFromUrl } from "./requestMessage";
 
 /**
- * The newest orders of the account's wallets on the three chains. The relay tells them to each wallet's own signature
- * alone; an account without a wallet on a chain asks without one, unless `ofWallets` is set.
+ * The newest orders of the account's wallets on the three chains. The relay lists a wallet's orders only if that wallet
+ * has signed the request. For a chain without a wallet, the request is sent unsigned, or not at all if `ofWallets` is
+ * set.
  */
 export function useSwapHistories(isWanted = true, { ofWallets = false } = {}) {
   const networkMode = useCurrentAccountNetworkMode();
@@ -52,10 +53,10 @@ export function useSwapHistories(isWanted = true, { ofWallets = false } = {}) {
     query,
     hasWallet: addresses[index] !== "",
     isSigned: !!headers[index],
-    /** The first signature is being made. */
+    /** The first signature is still being made. */
     isSigning: headers[index] === undefined,
   }));
-  /** The device has not handed over the wallets or a key of theirs: nobody knows what the relay would list. */
+  /** The device hasn't released the wallets or one of their keys, so no one knows what the relay would list. */
   const isLocked =
     !useHasLoaded(useOtherAssetsStore) ||
     (onEthereum !== "" && !ethereumKey) ||

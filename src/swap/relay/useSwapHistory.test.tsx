@@ -32,7 +32,7 @@ const strangers: HistoryProps[] = [
   {},
 ];
 
-test("a wallet's orders stay while a new signature finds no answer, and nobody else sees them", async () => {
+test("a wallet's orders stay when a request with a new signature fails, and are never shown for another wallet or network", async () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   await loadMainNetConfig();
   const { shortAddress: account } = await createTestAccount();
@@ -57,7 +57,7 @@ test("a wallet's orders stay while a new signature finds no answer, and nobody e
   const second = await order();
   await act(() => result.current.refetch());
   await waitFor(() => expect(result.current.ids).toEqual([second, first]));
-  // What rests shows the newest, too.
+  // A disabled query shows the newest orders, too.
   rerender({ recipient: wallet, enabled: false });
   expect(result.current.ids).toEqual([second, first]);
 

@@ -21,7 +21,7 @@ import { useSwapHistories } from "./useSwapHistories";
 
 type Owner = { accountName: string; networkMode: string };
 
-/** The swaps that this device remembers of an account: their orders may not be in the relay's list. */
+/** The swaps that this device has saved for an account. Their orders may be missing from the relay's lists. */
 export function selectLocalSwapProbeIds(
   metadata: Partial<Record<string, OtherAssetsSwapMetadata>>,
   { accountName, networkMode }: Owner,
@@ -37,7 +37,7 @@ export function selectLocalSwapProbeIds(
 }
 
 type Read = Pick<UseQueryResult, "data" | "isError" | "errorUpdateCount">;
-/** An earlier answer about the same wallet counts, too. */
+/** An earlier response about the same wallet counts, too. */
 const isFetched = (read: Read): boolean => read.data !== undefined || hasFailed(read);
 
 const combineProbes = (probes: UseQueryResult<SwapOrderResponse>[]) => ({
@@ -47,7 +47,7 @@ const combineProbes = (probes: UseQueryResult<SwapOrderResponse>[]) => ({
 
 const NONE: PayoutIndex = new Map();
 
-/** The account's completed buys by the transaction that has paid them. */
+/** The account's completed buys by the transaction that paid them out. */
 export function useSwapPayoutOrders(isWanted = true) {
   const account = useCurrentAccount();
   const accountName = account?.name ?? "";

@@ -2,7 +2,10 @@ import { otherAssetsAccountOf } from "@/user/otherAssets/useOtherAssetsStore";
 import type { SwapRequestSigner } from "./requestSigning";
 import { normalizeOrderChain, swapChainToNetwork } from "./swapChains";
 
-/** Signs with the account's wallet on an order's chain. Without its key a request goes out unsigned: the relay decides. */
+/**
+ * Signs with the account's wallet on the order's chain. Undefined without its key: the request is then sent unsigned,
+ * and the relay decides.
+ */
 export async function signerOnChain(
   accountName: string,
   orderChain: string | undefined,

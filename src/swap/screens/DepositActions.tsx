@@ -12,12 +12,12 @@ type Props = {
   progress: SwapProgress;
   run: DepositRun;
   cancel: ReturnType<typeof useCancelSwap>;
-  /** It can't be paid now. */
+  /** The order can't be paid right now. */
   isBlocked: boolean;
   onGoOn: () => void;
 };
 
-/** The buttons of an order that isn't over. */
+/** The buttons of an order that hasn't ended. */
 export function DepositActions({ progress, run, cancel, isBlocked, onGoOn }: Props) {
   const { t } = useTranslation("otherAssets");
   const { isRunning } = run;
@@ -43,7 +43,7 @@ export function DepositActions({ progress, run, cancel, isBlocked, onGoOn }: Pro
           {(cancel.isAllowed || isInProgress) && (
             <CancelButton
               cancel={cancel}
-              // While nobody has the signature yet, an order whose answer was lost can still be given up.
+              // An order can still be canceled if a submission got no response and the relay has no signature.
               isDisabled={isRunning || run.isInFlight || !cancel.isAllowed}
             />
           )}

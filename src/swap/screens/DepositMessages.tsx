@@ -17,11 +17,11 @@ type Props = {
   progress: SwapProgress;
   run: DepositRun;
   cancel: ReturnType<typeof useCancelSwap>;
-  /** It can't be paid now. */
+  /** The order can't be paid right now. */
   isBlocked: boolean;
 };
 
-/** Under the cards: what holds the payment up, what has become of it, and what can be done. */
+/** Shown below the cards: what's blocking the payment, how it's going, and what the user can do. */
 export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
   const { t } = useTranslation("otherAssets");
   const { order, mode, verdict, deposit, payment, gasless, isExpired, isUnpaid } = progress;
@@ -45,7 +45,7 @@ export function DepositMessages({ progress, run, cancel, isBlocked }: Props) {
     if (gasless?.status === "approval_signature_required" && !mayBeSent) {
       return live(t("swap.gasless.approvalRecoveryHint"));
     }
-    // The answer to an earlier run was lost, and the relay may never have got the request.
+    // An earlier submission got no response, and the relay may never have received it.
     const isUnclear =
       progress.pollOnly &&
       !execution.isPending &&

@@ -7,7 +7,6 @@ import type { SwapOrder } from "../relay/order";
 
 type PartiesProps = { order: SwapOrder; payer: string; children?: ReactNode };
 
-/** Who pays, who gets it, and by which name the relay knows the order. */
 export function OrderPartiesCard({ order, payer, children }: PartiesProps) {
   const { t } = useTranslation("otherAssets");
   const { swap_id: id, recipient_address: recipient } = order;

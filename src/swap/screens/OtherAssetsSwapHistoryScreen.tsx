@@ -36,14 +36,14 @@ type Entry = { key: string; title: string } | { key: string; order: SwapOrder };
 const isRunning = (order: SwapOrder): boolean =>
   !isSwapStageSettled(order.status) && !isSwapGaslessFailedBeforeBroadcast(order);
 
-/** All swaps of the account that the relay knows. */
+/** The newest swaps of the account's wallets. */
 export function OtherAssetsSwapHistoryScreen() {
   const { t } = useTranslation("otherAssets");
   const { reads, isLocked } = useSwapHistories();
   const { status, run, isRefreshing } = useRefreshStatus();
   useFocusEffect(
     useCallback(() => {
-      // An order that was opened from here may have gone on meanwhile.
+      // An order opened from here may have made progress in the meantime.
       void refreshSwapQueries();
     }, []),
   );
@@ -125,14 +125,14 @@ function SectionTitle({ title }: { title: string }) {
   );
 }
 
-/** At least two digits of the fraction, and at most as many as the token has. */
+/** With at least two decimal places, and at most as many as the token has. */
 function amountText(amount: string | undefined, decimals: number | undefined): string {
   if (!amount || decimals === undefined) return NO_AMOUNT;
   const value = bn(amount).shiftedBy(-decimals);
   if (!value.isFinite()) return amount;
   const [whole = "0", fraction = ""] = value.toFixed().split(".");
   const point = (1.1).toLocaleString().charAt(1);
-  // A phone sets no separators into a BigInt.
+  // Not a BigInt, since phones don't add separators to those.
   return `${Number(whole).toLocaleString()}${point}${fraction.padEnd(2, "0")}`;
 }
 
@@ -196,7 +196,7 @@ function HistoryRowItem({ order }: { order: SwapOrder }) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { ...PAGE_COLUMN, padding: SCREEN_PADDING },
-  // It keeps its own distance to the edges.
+  // `RetryAboveRows` has its own margins.
   wide: { marginHorizontal: -SCREEN_PADDING },
   center: { textAlign: "center", lineHeight: 20 },
   empty: { paddingVertical: 48 },

@@ -33,13 +33,13 @@ import { StageList } from "./StageList";
 import { useLeaveOrder } from "./useLeaveOrder";
 import { type SwapRoutes, swapRoutes } from "./routes";
 
-/** Once a deposit runs, the code of the screens that follow it may be out of reach. */
+/** Loads the next screens early, since the connection may be lost once the deposit is being sent. */
 function preloadResultScreens(): void {
   otherAssetsSendRoutes.otherAssetsSendProgress.component.preload();
   swapRoutes.otherAssetsSwapStatus.component.preload();
 }
 
-/** An order that waits for its deposit: what it costs and brings, and the way to pay it. */
+/** An order waiting for its deposit: what the user pays and receives, and the buttons to pay or cancel. */
 export function OtherAssetsSwapProgressScreen() {
   const { t } = useTranslation("otherAssets");
   const { success } = useStateColors();
@@ -48,7 +48,7 @@ export function OtherAssetsSwapProgressScreen() {
   const progress = useSwapProgress(params, closing);
   const { query, order, mode, sides, secondsLeft, isExpired, verdict } = progress;
   const isReady = order !== undefined && query.isFetchedAfterMount;
-  // What was known before this screen opened is nothing to pay by.
+  // The user must not pay based on data from before this screen opened.
   const fresh = {
     data: isReady ? order : undefined,
     isError: query.isError,
@@ -66,7 +66,7 @@ export function OtherAssetsSwapProgressScreen() {
   const [open, setOpen] = useState<"confirmation" | "schedule" | "notice">();
   const close = () => setOpen(undefined);
   const isBlocked = isExpired || !verdict.mayPay || progress.isTronWaiting;
-  // What the user is about to agree to holds no more, or has changed under his finger.
+  // Closes the open dialog if the order can't be paid anymore, or if the terms have changed since the user read them.
   const terms = termsOf(progress);
   const [shownTerms, setShownTerms] = useState(terms);
   const hasChanged = shownTerms !== terms;

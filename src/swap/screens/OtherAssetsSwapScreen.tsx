@@ -31,7 +31,7 @@ import { SwapEvmAssetSelection, SwapNvtSelection } from "./SwapPickers";
 
 const NEXT_SCREENS = Object.values(swapRoutes).map(({ component }) => component);
 
-/** Swaps a user token against a stablecoin, or the other way. */
+/** Swaps a user token for a stablecoin, or the reverse. */
 export function OtherAssetsSwapScreen() {
   const { t } = useTranslation("otherAssets");
   const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwap">>();
@@ -117,7 +117,7 @@ export function OtherAssetsSwapScreen() {
 
 type BlockProps = { form: SwapForm; side: "from" | "to"; onType: (text: string) => void };
 
-/** What is paid, or what comes for it. */
+/** The amount to pay, or the amount to receive. */
 function AmountBlock({ form, side, onType }: BlockProps) {
   const { t } = useTranslation("otherAssets");
   const { colorMode } = useColorMode();
@@ -131,7 +131,7 @@ function AmountBlock({ form, side, onType }: BlockProps) {
       : undefined;
   const blockKey: TextInputProps["onKeyPress"] = (event) => {
     const { key } = event.nativeEvent;
-    // Shortcuts of the browser are no input.
+    // Keyboard shortcuts like Ctrl+V must still work.
     const { ctrlKey, metaKey } = event.nativeEvent as { ctrlKey?: boolean; metaKey?: boolean };
     if (!ctrlKey && !metaKey && shouldBlockTradeAmountInputKey(key, amount, inputDecimals)) {
       event.preventDefault();
@@ -202,7 +202,7 @@ const PairPicker = ({ form: { pair, pairs, setPair } }: { form: SwapForm }) => (
   <SwapEvmAssetSelection value={pair} pairs={pairs} onChangeValue={setPair} />
 );
 
-/** What the swap costs. */
+/** The swap's fees. */
 function Quote({ form }: { form: SwapForm }) {
   const { t } = useTranslation("otherAssets");
   const { nvtGas } = form;
@@ -238,7 +238,8 @@ function Quote({ form }: { form: SwapForm }) {
 type AddressProps = {
   label: string;
   address: string;
-  /** Not of the main chain. */ isOther: boolean;
+  /** The address isn't on the main chain. */
+  isOther: boolean;
 };
 
 function AddressRow({ label, address, isOther }: AddressProps): ReactNode {
@@ -264,12 +265,12 @@ const styles = StyleSheet.create({
   block: { gap: 8, paddingVertical: 10 },
   captions: { flexDirection: "row", justifyContent: "space-between", gap: 12 },
   balance: { flexShrink: 1, fontSize: 12 },
-  // On a small phone the token stands below: neither an amount nor the name of a chain may be cut.
+  // On small phones, the token moves below the amount, so that neither the amount nor the chain's name is cut off.
   inputs: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 8 },
   field: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   amount: { fontFamily: "SpaceGrotesk_600", fontSize: 18 },
   none: { flexShrink: 1, maxWidth: "50%", fontSize: 12, lineHeight: 16 },
-  // As high as a line of text: the row's padding is there to be touched.
+  // Keeps the row as high as a line of text. The switch's touch area extends into the row's padding.
   switch: { marginVertical: -12 },
   note: { paddingVertical: 10, fontSize: 12, lineHeight: 18 },
 });

@@ -38,7 +38,7 @@ function endTimeText(text: string | undefined): string {
     : formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy HH:mm" });
 }
 
-/** An order whose deposit is under way, until it is over. */
+/** An order whose deposit was sent, until the order ends. */
 export function OtherAssetsSwapStatusScreen() {
   const { t } = useTranslation("common");
   const { params } = useRoute<RouteProp<SwapRoutes, "otherAssetsSwapStatus">>();
@@ -155,7 +155,7 @@ function Progress({
     const { nvtIdentifier, nvtSymbol, returnTo } = params;
     const swapId = order.swap_id;
     const progressParams = { swapId, nvtIdentifier, nvtSymbol, returnTo };
-    // In the place of this page: the deposit ends on one like it.
+    // Replaces this screen, since paying the deposit opens a new one like it.
     navigation.dispatch(StackActions.replace("otherAssetsSwapProgress", progressParams));
   };
   const info = (text: string) => (

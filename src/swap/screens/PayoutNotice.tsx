@@ -10,18 +10,18 @@ import { Text } from "@/ui/text/Text";
 import { useStateColors } from "@/ui/text/stateColors";
 import type { SwapPayoutNotice, SwapPayoutPaymentRow } from "../relay/payoutNotice";
 
-/** More of them scroll. */
+/** The list scrolls if there are more. */
 const PAYOUT_VISIBLE_PAYMENT_ROWS = 5;
 
 type Props = {
   notice: SwapPayoutNotice;
-  /** Of what the user gets. */
+  /** Of what the user receives. */
   symbol: string;
-  /** More is to come. */
+  /** More payments will follow. */
   showHint: boolean;
 };
 
-/** How much of an order is paid out, where it comes in several payments. */
+/** How much of an order has been paid out, if that takes several payments. */
 export function PayoutNotice({ notice, symbol, showHint }: Props) {
   const { t } = useTranslation("otherAssets");
   const { colorMode, colorScheme } = useColorMode();

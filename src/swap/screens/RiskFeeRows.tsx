@@ -9,13 +9,13 @@ import { SWAP_RISK_LEVEL_SCHEDULE, type SwapRiskFeeDisplay } from "../relay/risk
 
 type Props = {
   fee: SwapRiskFeeDisplay;
-  /** Of what the user pays. */
+  /** Of what the user pays with. */
   symbol: string;
-  /** Shows what each level costs, where the relay has told. */
+  /** Shows the fees of all risk levels. Only set if the relay has sent them. */
   onPress?: () => void;
 };
 
-/** What the risk of the sending wallet costs; struck through when the user is spared it. */
+/** The fee for the risk level of the sending wallet, struck through if it's waived. */
 export function RiskFeeRows({ fee, symbol, onPress }: Props) {
   const { t } = useTranslation("otherAssets");
   const { text, faint } = summaryColors[useColorMode().colorMode];

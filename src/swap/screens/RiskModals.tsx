@@ -50,7 +50,7 @@ function Frame({ visible, label, onClose, children }: FrameProps) {
 
 type ScheduleProps = { visible: boolean; onClose: () => void; rows: readonly RiskFeeScheduleRow[] };
 
-/** What the relay takes for each level of risk. */
+/** What the relay charges for each risk level. */
 export function RiskFeeScheduleModal({ visible, onClose, rows }: ScheduleProps) {
   const { t } = useTranslation("otherAssets");
   const { line, strong, text } = summaryColors[useColorMode().colorMode];
@@ -91,14 +91,14 @@ type NoticeProps = {
   level: SwapRiskLevel | undefined;
   score: number | undefined;
   amount: string;
-  /** Of what the user gets. */
+  /** Of what the user receives. */
   symbol: string;
   onClose: () => void;
   onContinue: () => void;
   continueDisabled: boolean;
 };
 
-/** Comes before the last word on a payment with money that was flagged. */
+/** Shown before the final confirmation of a payment from a flagged wallet. */
 export function RiskFundsNoticeModal({
   visible,
   notice,

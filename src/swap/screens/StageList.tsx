@@ -12,12 +12,12 @@ const ENDINGS = ["expired", "refunded", "cancelled"] as const;
 type Props = {
   order: SwapOrder;
   sides: Pick<OrderSides, "paid" | "got">;
-  /** How long each took; without them no time shows. */
+  /** How long each stage took. If undefined, no times are shown. */
   durations?: SwapStageTimes;
   requiredConfirms?: number;
 };
 
-/** Where an order stands, from its deposit to its payout. */
+/** An order's progress, from its deposit to its payout. */
 export function StageList({ order, sides, durations, requiredConfirms = 0 }: Props) {
   const { t } = useTranslation("otherAssets");
   const active = activeSwapStageIndex(order.status);

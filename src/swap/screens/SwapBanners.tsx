@@ -22,7 +22,7 @@ const NEXT_SCREENS = [
   tradeOrderRoutes.tradeOrderDetail.component,
 ];
 
-/** The swaps that run, and the one that has ended last. */
+/** The account's active swaps, and the one that was completed last. */
 export function SwapBanners({ accountName, showsActive, showsCompleted }: Props) {
   usePreloadScreens(NEXT_SCREENS);
   const { activeSwapIds, completedSwapId } = useAccountScopedThorchainBanners(accountName);

@@ -7,7 +7,9 @@ import { isThorchainBannerId } from "../relay/bannerIds";
 
 const SwapBanners = lazyScreen(async () => (await import("./SwapBanners")).SwapBanners);
 
-/** For the homes of the main chain and of the other assets. Without a swap it costs nothing. */
+/**
+ * For the home screens of the main chain and the other assets. Loads the banners' code only if there's a swap to show.
+ */
 export function SwapBannersSlot() {
   const accountName = useCurrentAccount()?.name ?? "";
   const networkMode = useCurrentAccountNetworkMode();
@@ -17,7 +19,7 @@ export function SwapBannersSlot() {
   });
   const activeIds = useActiveSwapIds(accountName, networkMode);
   const completedId = useLastCompletedSwapId(accountName, networkMode);
-  // Orders over Thorchain show also where no relay is configured any more.
+  // Thorchain orders are shown even if no relay is configured anymore.
   const showsActive = hasRelay || activeIds.some(isThorchainBannerId);
   const showsCompleted = !!completedId && (hasRelay || isThorchainBannerId(completedId));
   const count = (showsActive ? activeIds.length : 0) + Number(showsCompleted);

@@ -27,11 +27,11 @@ type ChipProps = {
   modalName: ModalName;
   title: string;
   maxHeight: number;
-  /** Gets the way to close the sheet. */
+  /** Receives a function that closes the sheet. */
   children: (close: () => void) => ReactNode;
 };
 
-/** A choice, and the sheet with all that can be chosen. */
+/** Shows the current choice, and opens a sheet with all options. */
 function ChoiceChip({ icon, label, disabled, modalName, title, maxHeight, children }: ChipProps) {
   const { isOpen, open, close } = useModal(modalName);
   return (
@@ -57,7 +57,6 @@ type NvtProps = {
   disabled?: boolean;
 };
 
-/** Which user token is swapped. */
 export function SwapNvtSelection({ value, onChangeValue, options, disabled }: NvtProps) {
   const { t } = useTranslation("otherAssets");
   const chosen = options.find(({ identifier }) => identifier === value);
@@ -116,7 +115,7 @@ type PairProps = {
   pairs: readonly SwapPair[];
 };
 
-/** Against which stablecoin, and on which chain. */
+/** Selects the stablecoin and its chain. */
 export function SwapEvmAssetSelection({ value, onChangeValue, pairs }: PairProps) {
   const { t } = useTranslation("otherAssets");
   return (

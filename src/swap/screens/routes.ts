@@ -11,7 +11,7 @@ export type SwapRoutes = {
   otherAssetsSwapStatus: OtherAssetsSwapStatusParams;
 };
 
-/** Until it is there, and the order with it, the user stays: see `useSwipeAfterAppear`. */
+/** Users can't swipe back until the screen and its order have loaded: see `useSwipeAfterAppear`. */
 const withoutGesture = () => ({ gestureEnabled: false });
 
 export const swapRoutes = {
@@ -31,7 +31,7 @@ export const swapRoutes = {
     staysLive: true,
     address: [],
   },
-  // No link may open somebody's order.
+  // Links must not open a user's orders.
   otherAssetsSwapProgress: {
     component: lazyScreen(
       async () => (await import("./OtherAssetsSwapProgressScreen")).OtherAssetsSwapProgressScreen,

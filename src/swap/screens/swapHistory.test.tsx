@@ -11,7 +11,7 @@ import { OtherAssetsSwapHistoryScreen } from "./OtherAssetsSwapHistoryScreen";
 
 const net = localNetwork();
 
-test("keys that the vault hasn't handed over don't make a list of swaps empty; a retry reads both", async () => {
+test("the swap history doesn't claim to be empty while the wallets' keys are missing, and a retry loads the swaps", async () => {
   await loadMainNetConfig();
   const account = await createTestAccount();
   makeCurrent(account);
@@ -38,6 +38,6 @@ test("keys that the vault hasn't handed over don't make a list of swaps empty; a
   await waitFor(() =>
     expect(screen.queryByText("Your accounts can't be read right now")).toBeNull(),
   );
-  // The list draws its rows where there is a window to see them.
+  // The list renders no rows in this test, so it only checks that the list doesn't call itself empty.
   expect(screen.queryByText("No swaps yet.")).toBeNull();
 });

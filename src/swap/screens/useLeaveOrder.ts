@@ -1,6 +1,6 @@
 import { StackActions, useNavigation } from "@react-navigation/native";
 
-/** "Done": back to the history of swaps where that is below, else past everything. */
+/** For "Done": goes back to the swap history if the order was opened from there, otherwise to the first screen. */
 export function useLeaveOrder(returnTo: string | undefined): () => void {
   const navigation = useNavigation();
   return () => {
