@@ -113,6 +113,17 @@ test("a payment that never arrived is sent again with the same bytes", async () 
   expect(await paid()).toHaveLength(1);
 });
 
+test("a payment that may still go through isn't called failed if its replacement can't be signed", async () => {
+  net.next({ method: SEND, status: 503 });
+  await pay(coins("0.1"));
+  net.next({ method: SEND, rpcError: { code: -32000, message: "transaction underpriced" } });
+  await pay(coins("0.1"));
+  net.next({ method: "eth_gasPrice", status: 503, times: 3 });
+  expect(await reasonOf(coins("0.1"))).toMatchObject({ isOutcomeUnknown: true });
+  expect(await pay(coins("0.1"))).toMatchObject({ kind: "sent" });
+  expect(await paid()).toHaveLength(1);
+});
+
 test("a payment that can't be made isn't signed, and the reason is reported", async () => {
   const shortfall = { reason: { key: "vexa:send.amountExceedsBalance" }, isOutcomeUnknown: false };
   expect(await reasonOf(coins("1"))).toMatchObject(shortfall);

@@ -55,10 +55,12 @@ export function problemOf(
   const otherwise = isToken ? "vexa:tokenDetail.sendFailed" : "vexa:send.genericError";
   const reason = reasonOf(outcome.error, otherwise);
   const isFinal = reason === NOT_MADE;
+  // An earlier attempt may have sent the payment, even if this one couldn't.
+  const isOutcomeUnknown = outcome.kind === "stopped" && outcome.transfer !== undefined;
   return {
     reason,
-    isOutcomeUnknown: false,
+    isOutcomeUnknown,
     isFinal,
-    isSelfContained: isFinal || reason === NO_CONNECTION,
+    isSelfContained: isOutcomeUnknown || isFinal || reason === NO_CONNECTION,
   };
 }
