@@ -25,7 +25,7 @@ const airdropRuleSchema = record(
     max_claims: number,
     reward_amount: amountText,
     reward_asset: text,
-    /** The smallest swap that earns a reward, as a decimal number and in the token's base units. */
+    /** The smallest swap that earns a reward, in whole tokens and in base units. */
     threshold_tovi: amountText,
     threshold_tovi_raw: amountText,
   },

@@ -26,7 +26,7 @@ import { AssetTabs } from "./AssetTabs";
 type FormProps<Asset> = {
   asset: Asset;
   refreshBalances: () => Promise<void>;
-  /** The balances have been loaded since the screen got the focus. */
+  /** The balances have been loaded since the screen gained focus. */
   areBalancesFresh: boolean;
 };
 

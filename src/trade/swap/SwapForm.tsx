@@ -36,7 +36,7 @@ type Props = {
   /** For the assets on other chains. */
   refreshBalances?: () => unknown;
   initialPair?: TradePair;
-  /** These balances have been loaded since the screen got the focus. */
+  /** These balances have been loaded since the screen gained focus. */
   areBalancesFresh?: boolean;
 };
 

@@ -135,7 +135,7 @@ const BY_SUBMIT: Partial<Record<string, TextKey>> = {
   [SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE]: "otherAssets:send.previousTransferPendingHint",
 };
 
-/** Why no order was created. The relay's own messages are shown unchanged. Maintenance has a separate prompt. */
+/** Why placing the order failed. The relay's own messages are shown unchanged. Maintenance has a separate prompt. */
 function submitProblemOf(form: SwapFormState): KeyedText | string | undefined {
   const { submitError: code, submitErrorIsGasless: isGasless } = form;
   if (code === undefined || code === SWAP_MAINTENANCE_CODE) return undefined;

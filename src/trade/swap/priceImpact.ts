@@ -1,5 +1,5 @@
-// Whether a Thorchain swap is so large or small that the user gets a bad price. The relay recommends a range of
-// amounts.
+// Whether a Thorchain swap is outside the range of amounts that the relay recommends. Within that range, it hardly
+// affects the market price.
 import { bn, pow10 } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 

@@ -88,7 +88,7 @@ export function useServiceSubmit(form: Form) {
       return await create();
     } catch (error) {
       const mapped = mapSwapSubmitError(error, isForwarded);
-      console.warn("[trade:swap] no order was created:", mapped, error);
+      console.warn("[trade:swap] placing the order failed:", mapped, error);
       setError(mapped);
       return false;
     } finally {

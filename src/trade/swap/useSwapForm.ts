@@ -36,7 +36,8 @@ import { useServiceSubmit } from "./useServiceSubmit";
 import { useStablecoinGas } from "./useStablecoinGas";
 
 /**
- * Before the pairs have loaded, a default applies, since dropping digits that the user types would change the amount.
+ * A default applies before the pairs have loaded. If the field dropped decimals until then, the amount would differ
+ * from what the user typed.
  */
 const inputDecimals = (symbol: string, decimals = TRADE_AMOUNT_DECIMALS) =>
   getTradeAmountInputDecimals(symbol, decimals);
@@ -65,7 +66,7 @@ function useCounterWallet(
 export function useSwapForm(
   asset: SwapTradeAsset,
   initialPair?: TradePair,
-  /** The balances of the assets on other chains have been loaded since the screen got the focus. */
+  /** The balances of the assets on other chains have been loaded since the screen gained focus. */
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();

@@ -62,7 +62,7 @@ export function useThorchainForm(
   asset: SwapTradeAsset,
   direction: SwapDirection,
   initialPair?: TradePair,
-  /** The balances of the assets on other chains have been loaded since the screen got the focus. */
+  /** The balances of the assets on other chains have been loaded since the screen gained focus. */
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();

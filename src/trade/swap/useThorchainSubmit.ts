@@ -80,7 +80,7 @@ export function useThorchainSubmit(form: Form) {
       const code = mayHaveArrived(error)
         ? SWAP_CREATE_TIMEOUT_CODE
         : mapThorchainSubmitError(error).code;
-      console.warn("[trade:thorchain] no order was created:", code, error);
+      console.warn("[trade:thorchain] placing the order failed:", code, error);
       if (code === ASSET_DISABLED_CODE) {
         quotes.markDisabled();
         form.onDisabled();
