@@ -48,7 +48,7 @@ test.each([
   ["a swap whose deposit never left the wallet", swapItem(swap(neverSent)), "failed", "red"],
   ["a purchase in progress", buyItem(purchase("direct_delivery_claimed")), "inProgress", "blue"],
   ["a purchase with an unknown status", buyItem(purchase("new")), undefined, "blue"],
-  ["a sold-out purchase", buyItem(purchase("exhausted")), "failed", "red"],
+  ["an exhausted purchase", buyItem(purchase("exhausted")), "failed", "red"],
   ["an expired purchase", buyItem(purchase("expired")), "failed", "grey"],
   [
     "a Thorchain order whose Tovi was returned",
