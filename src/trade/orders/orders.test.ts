@@ -48,7 +48,7 @@ test.each([
   ["a swap whose deposit never left the wallet", swapItem(swap(neverSent)), "failed", "red"],
   ["a purchase in progress", buyItem(purchase("direct_delivery_claimed")), "inProgress", "blue"],
   ["a purchase with an unknown status", buyItem(purchase("new")), undefined, "blue"],
-  ["an exhausted purchase", buyItem(purchase("exhausted")), "failed", "red"],
+  ['a purchase with the status "exhausted"', buyItem(purchase("exhausted")), "failed", "red"],
   ["an expired purchase", buyItem(purchase("expired")), "failed", "grey"],
   [
     "a Thorchain order whose Tovi was returned",
@@ -87,7 +87,7 @@ test.each([
   expect(orderStatusLabel(item)).toEqual(label);
 });
 
-test("the newest order comes first, a swap before a purchase of the same time, and an order without a time last", () => {
+test("the newest order comes first, swaps come before purchases if they're equally old, and orders without a time come last", () => {
   const at = "2026-01-02T00:00:00Z";
   const items = mergeOrderItems(
     [swap({ created_at: "?" }), swap({ swap_id: "s2", created_at: at })],

@@ -38,8 +38,8 @@ const useHaveStoresLoaded = (): boolean =>
   ].every(Boolean);
 
 /**
- * Opens the screen that pays for an order. Use it only for an order that isn't already being paid. After the press, the
- * service is asked again whether the order can still be paid.
+ * `run` opens the screen that pays for an order, after asking the service whether the order can still be paid. Use this
+ * only for an order that isn't already being paid.
  */
 export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurrency) {
   const { t } = useTranslation();

@@ -72,7 +72,7 @@ export function TradeScreen(props: Props) {
   const isOnAddedNetwork = useIsOnAddedNetwork();
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
-  // Fixes the selection. Otherwise, an asset that loads later and comes first in the list would replace the form in
+  // Keep this tab selected. Otherwise, an asset that loads later and comes first in the list would replace the form in
   // use.
   if (asset && !selectedId && !initialPair && !trade.isLoading) setSelectedId(asset.id);
   // Assets that are still missing load again when the connection returns. An open form stays, with all that was typed.

@@ -40,7 +40,7 @@ function openTrade(props: Partial<Props> = {}) {
 }
 const tab = async (name: string) => (await screen.findByRole("tab", { name })).click();
 
-test("each asset has its own form, and the others still work while swaps are under maintenance", async () => {
+test("each asset has its own form, and purchases still work while swaps are under maintenance", async () => {
   const { unmount } = openTrade();
   await screen.findByText("Swap TOVI");
   await tab("KELV");

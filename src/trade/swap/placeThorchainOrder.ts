@@ -1,5 +1,5 @@
-// Creates an order that's routed through Thorchain. All attempts to create it use the same key, which is saved before
-// the first one, so that the relay never creates the order twice.
+// Creates an order that's routed through Thorchain. All attempts to create it use the same key, so that the relay
+// creates the order only once. The key is saved before the first attempt. If that fails, the order is created anyway.
 import { isOwnerActive, type SwapOwner } from "@/swap/form/createOrder";
 import { notifyIfMaybeCreated, notifyOrderCreated } from "@/swap/form/orderToasts";
 import { CREATE_ALREADY_EXISTS_CODE } from "@/swap/form/submitErrors";

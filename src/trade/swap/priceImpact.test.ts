@@ -23,7 +23,7 @@ test("an amount outside the recommended range causes a warning, which shows the 
 test.each([
   ["at the lower limit", { amount_in: "0001000000" }],
   ["at the upper limit", { amount_in: "5000000" }],
-  ["if the amount isn't a whole number", { amount_in: "5.0" }],
+  ["if the amount has a decimal point", { amount_in: "5.0" }],
   ["if the amount is too large to be an exact number", { amount_in: 2 ** 53 }],
   ["without a lower limit", { recommended_min_amount_in: 0, amount_in: "9000000" }],
   ["with more decimals than any coin has", { recommended_decimals: 37 }],

@@ -48,7 +48,7 @@ const quote = {
   gas_reserve: "30",
 };
 
-test("a deposit leaves enough for the larger of two fee estimates on EVM chains, and for what UTXO selection requires", () => {
+test("a deposit leaves enough for the fee: the larger of two estimates on EVM chains, and what the UTXO selection requires on Bitcoin and Zcash", () => {
   expect(depositReserve("evm", { fee: 20n }, quote)).toBe(30n);
   expect(depositReserve("evm", {}, quote)).toBe(30n);
   expect(depositReserve("solana", { fee: 20n }, quote)).toBe(20n);
@@ -113,7 +113,7 @@ test.each([
   ["during a retry", { fetchStatus: "fetching", errorUpdateCount: 1 }, [false, true]],
   ["once they're loaded", { data: [] }, [false, false]],
   ["if they can't be requested", {}, [false, false]],
-])("an empty form and one in use wait for their pairs as they should %s", (_, state, waits) => {
+])("a form knows whether to wait for its pairs %s", (_, state, waits) => {
   const offered = { isError: false, errorUpdateCount: 0, fetchStatus: "idle", ...state };
   expect([awaitsPairs(offered, false), awaitsPairs(offered, true)]).toEqual(waits);
 });

@@ -35,10 +35,7 @@ import { balanceText, useTokenSide } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";
 import { useStablecoinGas } from "./useStablecoinGas";
 
-/**
- * A default applies before the pairs have loaded. If the field dropped decimals until then, the amount would differ
- * from what the user typed.
- */
+/** Until the pairs have loaded, a default applies, so that the field doesn't drop any decimals that the user types. */
 const inputDecimals = (symbol: string, decimals = TRADE_AMOUNT_DECIMALS) =>
   getTradeAmountInputDecimals(symbol, decimals);
 

@@ -77,7 +77,7 @@ export function useThorchainDepositFee(params: DepositFeeParams, isActive: boole
   const deposit = shouldFetch && known?.pairKey === pairKey ? known.deposit : UNKNOWN;
   const isLoading = shouldFetch && known?.key !== key;
   return {
-    // On EVM chains, the relay's own reserve can be used instead.
+    // If the fee can't be loaded on an EVM chain, the relay's own reserve is used instead.
     deposit: adapter === "evm" && deposit.hasFailed ? UNKNOWN : deposit,
     isLoading,
     /** The order has to wait until the fee for this amount has loaded. */

@@ -27,7 +27,7 @@ const params = {
   onDisabled: () => undefined,
 };
 
-/** `states` has every state that the form went through, without repetitions. */
+/** `states` records each change of the form's state. */
 async function openQuotes() {
   await loadMainNetConfig();
   // Time passes as usual, but the tests can also skip ahead.

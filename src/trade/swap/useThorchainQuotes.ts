@@ -54,7 +54,7 @@ type QuoteState = {
   isStale?: boolean;
   error?: string;
   isDisabled?: boolean;
-  /** Set if there's no new quote, and the amount isn't the reason. The request is then retried. */
+  /** When the last request failed. Undefined if a retry can't help. */
   failedAt?: number;
 };
 
@@ -66,7 +66,7 @@ export function useThorchainQuotes(params: QuoteParams) {
   const canFetch = signer !== undefined && pair?.available === true && amount !== undefined;
   const { mutateAsync: requestQuote } = useThorchainQuote(networkMode);
   const [round, setRound] = useState(0);
-  /** Retries within a round. The form doesn't change until one succeeds. */
+  /** Increases with each retry. Unlike a new round, a retry doesn't count as loading. */
   const [attempts, setAttempts] = useState(0);
   const pairKey = JSON.stringify([networkMode, pair?.chain, pair?.token, kind]);
   const key = JSON.stringify([pairKey, amount, round]);

@@ -87,7 +87,7 @@ export function useThorchainSubmit(form: Form) {
         onError(SWAP_MAINTENANCE_CODE);
         return false;
       }
-      // The message asks the user to review the new quote.
+      // The message asks the user to review the new quote, so request one.
       if (code === QUOTE_EXPIRED_CODE || code === QUOTE_CHANGED_CODE) quotes.drop();
       onError(code);
       return false;

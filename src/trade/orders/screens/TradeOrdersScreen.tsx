@@ -106,7 +106,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
   const isDark = useColorMode().colorMode === "dark";
   const isFocused = useIsFocused();
   const merged = useMergedOrders({ type, statusFilter: status, isFocused });
-  // The user may have opened a swap from here, which has made progress in the meantime.
+  // A swap that the user opened from here may have made progress in the meantime.
   useFocusEffect(useCallback(() => void refreshSwapHistories(), []));
   const { terms, isLoading, missing } = useOrderTerms({
     swaps: isFocused && type === "swap",

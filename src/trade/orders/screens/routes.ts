@@ -29,7 +29,7 @@ export const tradeOrderRoutes = {
     staysLive: true,
     address: [],
   },
-  // Links must not open anyone's order.
+  // No ids in the URL. Otherwise, whoever sends the user a link could choose which order it opens.
   tradeOrderDetail: {
     component: lazyScreen(
       async () => (await import("./TradeOrderDetailScreen")).TradeOrderDetailScreen,
