@@ -3,7 +3,7 @@ import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { TRADE_BUY_ASSET_IDS } from "@/swap/tradeTerms";
 import type { BuyAsset } from "./buy/purchaseOptions";
 
-/** The dollar token, which is swapped both ways. */
+/** The dollar token, which can be swapped in both directions. */
 export type SwapTradeAsset = {
   kind: "swap";
   /** The token's identifier. */
@@ -13,12 +13,12 @@ export type SwapTradeAsset = {
   supportedDirections: readonly string[];
 };
 
-/** What the buy service sells. */
+/** An asset that the buy service sells. */
 export type BuyTradeAsset = { kind: "buy"; id: string; symbol: string; asset: BuyAsset };
 
 export type TradeAsset = SwapTradeAsset | BuyTradeAsset;
 
-/** `token`: the dollar token, where the account can hold it. */
+/** `token`: the dollar token, if the account can hold tokens. */
 export function tradeAssets(
   token: { id: string; item: NvtItem | null | undefined } | undefined,
   onSale: readonly BuyAsset[] | undefined,

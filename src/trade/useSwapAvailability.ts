@@ -8,8 +8,8 @@ export type SwapAvailability = "available" | "maintenance" | "loading";
 type Switches = { data?: SwapSwitches; isError: boolean; errorUpdateCount: number };
 
 /**
- * A relay that has never answered counts as one under maintenance until it does. What it has said holds while it can't
- * be reached: the form in use keeps what is typed.
+ * If the relay has never responded, a failed request counts as maintenance. After that, its last response counts even
+ * while it can't be reached, so that the form in use keeps what the user has typed.
  */
 export function resolveSwapAvailability(switches: Switches): SwapAvailability {
   const { data } = switches;
@@ -17,7 +17,7 @@ export function resolveSwapAvailability(switches: Switches): SwapAvailability {
   return hasFailed(switches) ? "maintenance" : "loading";
 }
 
-/** Whether the dollar token can be swapped now. `enabled`: the trade screen is in front. */
+/** Whether the dollar token can be swapped now. `enabled`: the trade screen is focused. */
 export function useSwapAvailability(enabled = true) {
   const switches = useSwapSwitches(useCurrentAccountNetworkMode(), { enabled });
   return { availability: resolveSwapAvailability(switches), refetch: switches.refetch };

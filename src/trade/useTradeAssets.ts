@@ -8,11 +8,11 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { usePurchaseOptions } from "./buy/orderQueries";
 import { tradeAssets, type TradeAsset } from "./tradeAsset";
 
-/** What the trade screen has a tab for. `enabled`: it is in front. */
+/** The assets that have a tab on the trade screen. `enabled`: the screen is focused. */
 export function useTradeAssets(enabled = true): {
   assets: readonly TradeAsset[];
   isLoading: boolean;
-  /** Nobody has anything to offer. */
+  /** There are no assets, because every request for them failed. */
   isError: boolean;
   refetch: () => void;
 } {
@@ -31,7 +31,7 @@ export function useTradeAssets(enabled = true): {
   );
   return {
     assets,
-    // What has failed is asked again behind the forms: they keep what is typed.
+    // Retries don't count as loading, so that the forms stay open and keep what the user has typed.
     isLoading: isFirstLoad(options) || (hasTokens && isFirstLoad(token)),
     isError: assets.length === 0 && hasFailed(options) && (!hasTokens || hasFailed(token)),
     refetch: () => {

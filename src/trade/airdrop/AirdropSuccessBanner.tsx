@@ -15,7 +15,9 @@ import { useAirdropToast } from "./useAirdropToast";
 
 const MAX_WATCHED = 3;
 
-/** Says once that a swap has earned a reward, and finds the swaps that may. */
+/**
+ * Tells the user about each reward once. Also watches the active swaps, since they may earn one when they're completed.
+ */
 export function AirdropSuccessBanner() {
   const { t } = useTranslation("trade");
   const { colorScheme } = useColorMode();
@@ -62,7 +64,7 @@ export function AirdropSuccessBanner() {
   );
 }
 
-/** A completed swap leaves the running ones, and may bring a reward from then on. */
+/** Follows a swap until it ends. If it was completed, the app then starts to check for its reward. */
 function SwapWatch({ accountName, swapId }: { accountName: string; swapId: string }) {
   useActiveSwapWatch(accountName, swapId);
   return null;

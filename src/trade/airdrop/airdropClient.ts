@@ -1,4 +1,4 @@
-// The rewards that the swap relay pays for large swaps of the dollar token. Anybody may read them.
+// The rewards that the swap relay pays for large swaps of the dollar token. These requests need no signature.
 import { parseResponse } from "@/base/validation/parseResponse";
 import {
   count,
@@ -25,7 +25,7 @@ const airdropRuleSchema = record(
     max_claims: number,
     reward_amount: amountText,
     reward_asset: text,
-    /** The smallest swap that earns one: to be read, and in the token's base units. */
+    /** The smallest swap that earns a reward, in whole tokens and in base units. */
     threshold_tovi: amountText,
     threshold_tovi_raw: amountText,
   },
@@ -36,16 +36,16 @@ const airdropConfigSchema = record(
   {},
   {
     enabled: flag,
-    /** Whose swaps earn rewards. */
+    /** The token whose swaps earn rewards. */
     tovi: record({}, { identifier: text, symbol: text, decimals: count }),
     buy: airdropRuleSchema,
-    /** By the chain of the stablecoin. */
+    /** By the stablecoin's chain. */
     sell: record({}, { chains: mapOf(airdropRuleSchema) }),
   },
 );
 export type AirdropConfig = Infer<typeof airdropConfigSchema>;
 
-/** What has become of one swap's reward. */
+/** The status of one swap's reward. */
 const airdropResultSchema = record(
   { status: text },
   {
@@ -73,11 +73,11 @@ const airdropRecordSchema = record(
     reward: record({ chain: text, asset: text, amount: amountText }, { network: text }),
   },
   {
-    /** "buy_tovi", or a sell. */
+    /** "buy_tovi". Anything else is a sell. */
     direction: text,
     triggered_at: text,
     reward_tx_hash: text,
-    // These three only when a single one is asked for.
+    // The relay sends these three only for a single reward, not in the history.
     completed_at: text,
     explorer_url: text,
     swap_id: text,
@@ -89,7 +89,7 @@ export type AirdropHistoryParams = { norvane_address: string; limit: number; sta
 
 const BASE_PATH = "/swap/airdrop";
 
-/** `call` names it in the log, without the ids that `about` has. */
+/** `call` is the path to log, without ids. `about` has the ids. */
 const fetchAirdrop = async <T>(
   networkMode: NetworkMode,
   schema: Schema<T>,
@@ -106,7 +106,7 @@ const fetchAirdrop = async <T>(
 export const getAirdropConfig = (networkMode: NetworkMode): Promise<AirdropConfig> =>
   fetchAirdrop(networkMode, airdropConfigSchema, { path: "/config" });
 
-/** Answered 409 while nothing is decided, and 400 or 404 where there is no reward. */
+/** Fails with 409 until the relay has decided about the reward, and with 400 or 404 if there isn't one. */
 export const getAirdropResult = (
   networkMode: NetworkMode,
   swapId: string,

@@ -1,4 +1,4 @@
-// What screens read of the rewards for swaps.
+// Queries for the rewards that swaps earn.
 import { useQuery, type QueryKey } from "@tanstack/react-query";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
@@ -34,7 +34,7 @@ export const useAirdropConfig = (networkMode: NetworkMode, { enabled = true }: E
     enabled,
   });
 
-/** Asked for again while a reward is on its way. */
+/** Refetched while a reward is pending. */
 export const useAirdropHistory = (
   networkMode: NetworkMode,
   params: AirdropHistoryParams,
@@ -49,7 +49,7 @@ export const useAirdropHistory = (
     enabled,
   });
 
-/** `norvaneAddress`: of the account whose reward it is. */
+/** `norvaneAddress`: the address of the account that earned the reward. */
 export const useAirdropDetail = (
   networkMode: NetworkMode,
   airdropId: string,

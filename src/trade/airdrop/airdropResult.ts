@@ -1,4 +1,4 @@
-// What the relay's word on a swap's reward means: whether the user is told, and when it is asked again.
+// What the relay's response about a swap's reward means: whether to tell the user, and when to poll again.
 import type { AirdropResult } from "./airdropClient";
 
 export type AirdropSuccess = {
@@ -8,7 +8,7 @@ export type AirdropSuccess = {
   rewardAsset: string;
 };
 
-/** A reward that has arrived, with all that the user is told of it. */
+/** What to tell the user about a reward. Undefined until the reward has arrived. */
 export function displayableAirdropSuccess(
   result: AirdropResult | undefined,
 ): AirdropSuccess | undefined {
@@ -25,10 +25,10 @@ export function displayableAirdropSuccess(
     : undefined;
 }
 
-/** 400 and 404 say that there is no reward for this swap, 409 that nothing is decided. */
+/** 400 and 404 mean that there's no reward for this swap. 409 means that the relay hasn't decided yet. */
 const hasNoReward = (errorStatus: number | undefined) => errorStatus === 404 || errorStatus === 400;
 
-/** Whether anything is still to come of a swap. */
+/** Whether to keep tracking a swap, because its reward may still arrive or the user hasn't been told about it yet. */
 export function resolveAirdropResultDecision(
   result: AirdropResult | undefined,
   errorStatus: number | undefined,
@@ -46,7 +46,7 @@ export function resolveAirdropResultDecision(
 export const AIRDROP_MIN_POLL_MS = 3000;
 export const AIRDROP_MAX_POLL_MS = 60_000;
 
-/** `result`: the last answer, also from before a failure. */
+/** `result`: the last response, even if a later request has failed. */
 export function airdropPollIntervalMs(
   result: AirdropResult | undefined,
   errorStatus: number | undefined,

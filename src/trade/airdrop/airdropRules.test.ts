@@ -16,7 +16,7 @@ const config = {
 const ruleOf = (change: object, isBuy = true, chain?: string) =>
   resolveAirdropRule({ ...config, ...change }, "ab", isBuy, chain);
 
-test("a swap earns what is set for its token, its direction and, of a sell, its chain", () => {
+test("buys earn a reward, but sells only on chains that have a rule", () => {
   expect(ruleOf({})).toMatchObject({ maxClaims: 3, thresholdRaw: 100_000_000n, symbol: "TOVI" });
   expect(ruleOf({}, false, "tron")).toBeDefined();
   expect([ruleOf({}, false, "bsc"), ruleOf({}, false)]).toEqual([undefined, undefined]);
@@ -29,11 +29,11 @@ test.each([
   { buy: { ...rule, reward_amount: "0" } },
   { buy: { ...rule, threshold_tovi_raw: "1.5" } },
   { buy: { ...rule, threshold_tovi_raw: "0" } },
-])("no reward with %j", (change) => {
+])("there's no reward if the configuration has %j", (change) => {
   expect(ruleOf(change)).toBeUndefined();
 });
 
-test("progress is rounded down, and never full before the threshold", () => {
+test("progress toward the threshold is rounded down, and invalid amounts don't count", () => {
   expect(airdropAmountRaw("33.3333339", 6)).toBe(33_333_333n);
   expect(["", "-1", "much"].map((text) => airdropAmountRaw(text, 6))).toEqual(
     Array(3).fill(undefined),

@@ -6,7 +6,7 @@ import type { AirdropConfig, AirdropRule } from "./airdropClient";
 export type AirdropRuleMatch = {
   rule: AirdropRule;
   maxClaims: number;
-  /** The smallest swap that earns it, in the token's base units. */
+  /** The smallest swap that earns the reward, in the token's base units. */
   thresholdRaw: bigint;
   symbol: string;
   decimals: number;
@@ -14,7 +14,7 @@ export type AirdropRuleMatch = {
 
 const isPositive = (amount: string | undefined) => bn(amount).isFinite() && bn(amount).gt(0);
 
-/** `chain`: of the stablecoin that a sell brings. */
+/** `chain`: the stablecoin's chain. It only matters for sells. */
 export function resolveAirdropRule(
   config: AirdropConfig | undefined,
   identifier: string,
@@ -31,7 +31,7 @@ export function resolveAirdropRule(
   return thresholdRaw > 0n ? { rule, maxClaims, thresholdRaw, symbol, decimals } : undefined;
 }
 
-/** In base units; nothing for what is no amount. */
+/** In base units. Undefined if the amount isn't valid. */
 export function airdropAmountRaw(amount: string | undefined, decimals: number): bigint | undefined {
   const raw = bn(amount || NaN).shiftedBy(decimals);
   return raw.isFinite() && raw.gte(0)

@@ -28,7 +28,7 @@ const pollIntervalOf = ({ state }: Query<AirdropResult>): number | false => {
   return interval !== "stop" && interval;
 };
 
-/** The newest reward that the user has not been told of. It waits for him, also over a restart. */
+/** The newest reward that the user hasn't dismissed yet. It's still shown after a restart. */
 export function useAirdropToast(): { toast: AirdropToast | undefined; dismiss: () => void } {
   const accountName = useCurrentAccount()?.name ?? "";
   const networkMode = useCurrentAccountNetworkMode();

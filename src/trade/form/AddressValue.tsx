@@ -5,7 +5,7 @@ import { CopyableAddress } from "@/ui/copy/CopyableAddress";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 
-/** Shows the ends of an address, and copies all of it. */
+/** Shows a shortened address, and copies the full one. */
 export function AddressValue({ address, accountName }: { address: string; accountName?: string }) {
   const { colorMode, colorScheme } = useColorMode();
   const { strong } = summaryColors[colorMode];

@@ -19,26 +19,29 @@ type Props = {
   maxLabel?: string;
   onPressMax?: () => void;
   maxDisabled?: boolean;
-  /** Gets what was typed as it is: the form decides what it takes. */
+  /** Receives the text as typed. The form decides what to accept. */
   onChangeText?: (typed: string) => void;
   placeholder?: string;
-  /** Two cards that belong together: their edges meet. */
+  /** The position in a pair of connected cards. */
   shape?: "top" | "bottom";
-  /** Of an amount that the user can't type. */
+  /** Only for an amount that the user can't edit. */
   loading?: boolean;
 };
 
-/** With the font size of the system; beyond that an amount would be cut. */
+/** How far the system may enlarge the font. Beyond that, amounts would be cut off. */
 const MAX_FONT_SCALE = 1.3;
 
 const MAX_FONT_SIZE = 24;
 const MIN_FONT_SIZE = 10;
-/** Of a digit, in parts of the font's size. */
+/** Relative to the font size. */
 const DIGIT_WIDTH = 0.62;
-/** Holds eleven of the smallest digits. Where less is left for them, what stands beside them goes below. */
+/**
+ * Fits eleven digits in the smallest font size. If there's less room, the controls next to the amount move to the next
+ * line.
+ */
 const MIN_FIELD_WIDTH = 72;
 
-/** A long amount takes a smaller font, and still shows whole. `fontScale`: how many times that size it is drawn. */
+/** Shrinks the font so that long amounts fit. `fontScale`: how much the system's settings enlarge the font. */
 const fontSizeFor = ({ length }: string, width: number | undefined, fontScale: number) =>
   width === undefined || length === 0
     ? MAX_FONT_SIZE
@@ -47,7 +50,7 @@ const fontSizeFor = ({ length }: string, width: number | undefined, fontScale: n
         Math.max(MIN_FONT_SIZE, Math.floor(width / (fontScale * length * DIGIT_WIDTH))),
       );
 
-/** What is paid, or what comes for it. */
+/** The amount that the user pays or receives. */
 export function AmountCard({
   label,
   balanceText,
@@ -159,7 +162,7 @@ export function AmountCard({
 
 const styles = StyleSheet.create({
   card: { gap: 4, padding: 14, borderWidth: 1, borderRadius: RADIUS.dialog },
-  // The button between the two cards stands on these edges.
+  // The button between the two cards overlaps these edges.
   top: { paddingBottom: 22, borderBottomLeftRadius: 4, borderBottomRightRadius: 4 },
   bottom: { paddingTop: 24, borderTopLeftRadius: 4, borderTopRightRadius: 4 },
   captions: { flexDirection: "row", justifyContent: "space-between", gap: 12 },
@@ -186,7 +189,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: TOUCH_SIZE,
     padding: 0,
-    // The card's edge shows where the keyboard is.
+    // No outline, since the card's border already shows the focus.
     outlineStyle: "solid",
     outlineWidth: 0,
     borderRadius: RADIUS.control,

@@ -10,7 +10,7 @@ type Props = { label: string; onPress: () => void; disabled?: boolean };
 
 const TURN_MS = 250;
 
-/** Stands over the join of two `AmountCard`s and turns on with each press. */
+/** Sits on the edge between two `AmountCard`s. Its icon makes half a turn with each press. */
 export function FlipButton({ label, onPress, disabled = false }: Props) {
   const { colorScheme } = useColorMode();
   const [turns, setTurns] = useState(0);

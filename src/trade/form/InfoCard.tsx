@@ -5,7 +5,7 @@ import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 
-/** What a trade costs and where it goes: holds `InfoRow`s. */
+/** A trade's costs and addresses, as `InfoRow`s. */
 export function InfoCard({ children }: { children: ReactNode }) {
   const { ground, line } = summaryColors[useColorMode().colorMode];
   return (
@@ -25,9 +25,9 @@ type RowProps = {
   centered?: boolean;
   /** Has no line below it. */
   last?: boolean;
-  /** Under the row, as wide as it. */
+  /** Below the row, at full width. */
   note?: ReactNode;
-  /** In place of the value. */
+  /** Replaces the value. */
   children?: ReactNode;
 };
 
@@ -80,7 +80,7 @@ export function InfoRow({
   );
 }
 
-/** What a finger can hit reaches into the padding of the row. */
+/** Extends the touch area into the row's padding. */
 const REACH = (TOUCH_SIZE - 20) / 2;
 
 const styles = StyleSheet.create({

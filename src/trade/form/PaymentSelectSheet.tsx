@@ -11,11 +11,11 @@ type PaymentChoice = {
   id: string;
   symbol: string;
   chainId?: string | number;
-  /** Of the wallet that pays, else as the service calls the chain. */
+  /** The name of the paying wallet's network, or else the service's name for the chain. */
   chainName?: string;
   nvtIdentifier?: string;
   balanceDisplay: string;
-  /** Whether the balance covers what is to be paid. */
+  /** Whether the balance covers the payment. */
   sufficient: boolean;
 };
 
@@ -27,7 +27,7 @@ type Props = {
   onSelect: (id: string) => void;
 };
 
-/** In what a purchase is paid. Too small a balance keeps nobody from choosing it. */
+/** Lets the user choose how to pay for a purchase. Options with too small a balance can be chosen too. */
 export function PaymentSelectSheet({ visible, onClose, options, selectedId, onSelect }: Props) {
   const { t } = useTranslation("trade");
   const { colorScheme } = useColorMode();

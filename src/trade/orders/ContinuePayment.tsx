@@ -6,7 +6,7 @@ import { useContinuePayment } from "./useContinuePayment";
 
 type Props = { order: PayOrderDetails; currency: PaymentCurrency };
 
-/** For an order that was made and not paid. It shows only while the order can be paid. */
+/** A button to pay for an order that was created but not paid. It's hidden while the order can't be paid. */
 export function ContinuePayment(props: Props) {
   const { t } = useTranslation("trade");
   const { isPayable, isBusy, run } = useContinuePayment(props.order, props.currency);

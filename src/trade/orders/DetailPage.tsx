@@ -14,17 +14,17 @@ import { Text } from "@/ui/text/Text";
 export type OrderDetailRow = {
   label: string;
   value: string;
-  /** The whole of a shortened value. */
+  /** The full value, if `value` is shortened. */
   copyValue?: string;
-  /** Stands in front of the value, and counts no more. */
+  /** Shown crossed out before the value, such as a fee that was waived. */
   struckText?: string;
-  /** Opens what the line names. */
+  /** Opens what the row refers to. */
   onPress?: () => void;
 };
 
 type Props = {
   query: Parameters<typeof OrderFrame>[0]["query"];
-  /** Nothing until all of it is known. */
+  /** Undefined until everything it needs has loaded. */
   content:
     | {
         header: ReactNode;
@@ -32,16 +32,16 @@ type Props = {
         explorerUrl?: string;
       }
     | undefined;
-  /** Above the rows: what the user has to know or do first. */
+  /** Shown above the rows, for what the user must know or do first. */
   notice?: ReactNode;
   /** Below the rows. */
   children?: ReactNode;
 };
 
-/** An address that a service names must not open anything but a web page. */
+/** URLs from a service must not open anything but web pages. */
 const isWebPage = (url: string | undefined): url is string => /^https?:\/\//i.test(url ?? "");
 
-/** One order or reward: how it stands, its facts, and where everybody can see it. */
+/** The page of an order or a reward: its status, its details, and a link to the block explorer. */
 export function DetailPage({ query, content, notice, children }: Props) {
   const { t } = useTranslation("trade");
   const { closing } = useClosingTransition();

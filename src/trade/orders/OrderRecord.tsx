@@ -11,13 +11,13 @@ import { orderStatusLabel, orderStatusTone } from "./orderStatus";
 import type { OrderTimelineStep } from "./orderSteps";
 import { OrderTimeline } from "./OrderTimeline";
 
-/** All that the page of an order shows. */
+/** Everything that an order's page shows. */
 export type OrderDetailView = {
   item: TradeOrderItem;
   isBeingPaid?: boolean;
   payText: string;
   receiveText: string;
-  /** Only while the order is under way. */
+  /** Only while the order is in progress. */
   steps?: readonly OrderTimelineStep[];
   rows: readonly OrderDetailRow[];
   explorerUrl?: string;
@@ -28,7 +28,7 @@ type Props = {
   view: OrderDetailView | undefined;
 } & Pick<Parameters<typeof DetailPage>[0], "notice" | "children">;
 
-/** An order as a record: what it is, how far it has come, and its facts. */
+/** An order's page with its status, progress, and details. */
 export function OrderRecord({ view, ...page }: Props) {
   return <DetailPage {...page} content={view && { ...view, header: <Header {...view} /> }} />;
 }

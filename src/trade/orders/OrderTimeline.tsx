@@ -7,7 +7,7 @@ import { summaryColors } from "@/ui/summary/summaryColors";
 import { Text } from "@/ui/text/Text";
 import type { OrderTimelineStep } from "./orderSteps";
 
-/** How far an order has come, from the top downwards. */
+/** An order's steps, from top to bottom. */
 export function OrderTimeline({ steps }: { steps: readonly OrderTimelineStep[] }) {
   const { ground, line, strong, text, faint } = summaryColors[useColorMode().colorMode];
   const last = steps.at(-1)?.key;

@@ -6,9 +6,9 @@ import { SCREEN_PADDING } from "@/ui/measures/measures";
 
 type Props = {
   icon: ReactNode;
-  /** Title and lines below it. */
+  /** The title and the lines below it. */
   texts: ReactNode;
-  /** Stands at the right, or below the texts where these need the room. */
+  /** Shown on the right, or below the texts if there isn't enough room. */
   status: ReactNode;
   onPress: () => void;
 };

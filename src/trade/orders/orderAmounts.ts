@@ -1,5 +1,5 @@
-// What swaps and purchases take and bring, as lists and the orders' own pages write it. Amounts come in base units; one
-// whose decimals nobody knows shows as a dash.
+// What swaps and purchases cost and pay out, formatted for the lists and the orders' own pages. Amounts come in base
+// units. If their decimals aren't known, they're shown as a dash.
 import type { SwapOrder } from "@/swap/relay/order";
 import { formatSwapPairLabel } from "@/swap/relay/swapChains";
 import { formatRawAmount, withSymbol } from "@/swap/thorchain/relay/thorchainOrderAmounts";
@@ -28,7 +28,7 @@ export function swapOrderAmounts(
   return {
     isBuy,
     nvtSymbol,
-    /** A stablecoin with its chain. */
+    /** The stablecoin with its chain, like "USDT-ERC20". */
     pairLabel,
     payAmountText,
     payText: withSymbol(payAmountText, pay.symbol),
@@ -56,7 +56,10 @@ export function buyOrderAmounts(
 
 type Sold = Pick<Catalogue, "assets" | "assetIdByCode">;
 
-/** What was bought, by the code of the order's tier; the codes of tiers that are gone still tell the asset. */
+/**
+ * The id of the asset that was bought, found by the code of the order's tier. For tiers that no longer exist, the start
+ * of the code tells which asset it was.
+ */
 function soldId({ assetIdByCode }: Sold, currencyCode: string): string | undefined {
   const ofOldTier = { AS: "KELV", VD8: "DORU" };
   const known = Object.entries(ofOldTier).find(([start]) => currencyCode.startsWith(start));
@@ -69,6 +72,5 @@ export const resolveBuyAsset = (sold: Sold, currencyCode: string): SoldAsset | u
 export const isSoldOnLayer2 = (sold: Sold, currencyCode: string): boolean =>
   soldId(sold, currencyCode) === "DORU";
 
-/** Pays and gets. */
 export const bothSides = (payText: string, receiveText: string): string =>
   `${payText} → ${receiveText}`;

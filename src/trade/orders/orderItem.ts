@@ -1,12 +1,12 @@
-// One entry for each order, of whichever kind: lists mix them.
+// A common type for all kinds of orders, so that lists can mix them.
 import { swapCreatedAtMs, type SwapOrder } from "@/swap/relay/order";
 import { thorchainCreatedAtMs, type ThorchainOrder } from "@/swap/thorchain/relay/thorchainOrder";
 import { createdAtOf, type PayOrderDetails } from "../buy/payOrder";
 
 type Entry = {
-  /** Unique among all kinds. */
+  /** Unique across all kinds of orders. */
   key: string;
-  /** 0 when nobody can tell. */
+  /** 0 if unknown. */
   createdAtMs: number;
 };
 
@@ -38,7 +38,7 @@ export const thorchainItem = (order: ThorchainOrder): TradeOrderItem => ({
   thorchainOrder: order,
 });
 
-/** The newest first; of the same moment, swaps stand before purchases. */
+/** Newest first. If they're equally old, swaps come before purchases. */
 export const mergeOrderItems = (
   swaps: readonly SwapOrder[],
   thorchainOrders: readonly ThorchainOrder[],

@@ -1,8 +1,8 @@
-// Where everybody can see what an order has paid out.
+// Links to an order's payout in the block explorer.
 import { getExplorerURLByNerworkMode } from "@/base/network/endpoints";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 
-/** On the main chain: the transaction, or the account as long as there is none. */
+/** Opens the transaction, or the receiving account if there's no transaction yet. */
 export function mainChainExplorerUrl(
   explorer: string,
   hash: string | undefined,

@@ -1,4 +1,4 @@
-// What one row of the orders list says, and where it leads.
+// What a row of the orders list shows, and what it opens.
 import type { TextKey, Translate } from "@/i18n/keys";
 import { isSwapGaslessFailedBeforeBroadcast, type SwapOrder } from "@/swap/relay/order";
 import {
@@ -38,7 +38,7 @@ type RowContext = {
   t: Translate;
   terms: OrderTerms;
   isDark: boolean;
-  /** Of a purchase: this wallet has paid it already. */
+  /** For purchases: this wallet has already paid. */
   isBeingPaid: boolean;
 };
 
@@ -55,7 +55,7 @@ function swapTarget(order: SwapOrder, terms: ReturnType<typeof swapTermsOf>): Or
     : { route: "tradeOrderDetail", params: { kind: "swap", swapId } };
 }
 
-/** One that has ended stands there as a record. */
+/** An order that has ended has no `view`, so the screen shows it as a record. */
 function thorchainTarget(order: ThorchainOrder): OrderTarget {
   const view = thorchainHasPaymentTx(order) ? "progress" : "summary";
   return {

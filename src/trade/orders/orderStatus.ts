@@ -1,4 +1,4 @@
-// How an order stands: under which filter it is found, in which colour it shows, and in which words.
+// An order's status: which filter it belongs to, its color, and its label.
 import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import {
@@ -24,7 +24,7 @@ import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
 type StatusGroup = Exclude<TradeOrderStatusFilter, "all">;
 
-/** Of what a service has not told of yet, swaps are under way; a purchase is then found under no filter but "all". */
+/** With a status that the wallet doesn't know, swaps count as in progress, and purchases are found only under "all". */
 const STATUS_GROUPS: Record<
   TradeOrderItem["kind"],
   Record<"completed" | "failed", ReadonlySet<string>> & { inProgress?: ReadonlySet<string> }
@@ -41,10 +41,10 @@ const STATUS_GROUPS: Record<
   thorchain: { completed: THORCHAIN_COMPLETED_STATUSES, failed: THORCHAIN_FAILED_STATUSES },
 };
 
-/** These took nothing from the user. */
+/** The user normally paid nothing for these orders, so they're shown in gray, not in red. */
 const OVER_WITHOUT_LOSS: ReadonlySet<string> = new Set(["expired", "cancelled"]);
 
-/** As the user is told; a swap whose deposit never left the wallet has "failed". */
+/** The status as shown to the user. If a swap's deposit never left the wallet, it's "failed". */
 function statusOf(item: TradeOrderItem): string {
   switch (item.kind) {
     case "swap": {
@@ -129,10 +129,10 @@ const TRANSLATED_STATUSES = [
   "direct_delivery_claimed",
 ] as const;
 
-/** A text of the catalogue, or the status itself where it has none. */
+/** The key of a translation, or the status itself if it has none. */
 export type StatusLabel = { key: TextKey } | { text: string };
 
-/** `isBeingPaid`: this wallet has paid the purchase, and the service has not counted it yet. */
+/** `isBeingPaid`: this wallet has paid for the purchase, but the service hasn't counted the payment yet. */
 export function orderStatusLabel(item: TradeOrderItem, isBeingPaid = false): StatusLabel {
   if (isBeingPaid) return { key: "trade:orders.status.receivingPayment" };
   const status = statusOf(item);

@@ -1,4 +1,4 @@
-// What has happened to an order that is under way, and what is still to come.
+// The steps of an order in progress: what has happened, and what's still to come.
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import { formatDate } from "@/base/dates/formatDate";
 import type { Translate } from "@/i18n/keys";
@@ -12,12 +12,12 @@ import { isSwapOrderInProgress } from "./orderStatus";
 export type OrderTimelineStep = {
   key: string;
   title: string;
-  /** A date or a transaction. */
+  /** A date or a shortened transaction hash. */
   caption?: string;
   state: "done" | "current" | "todo";
 };
 
-/** Of an order's own page: date and minute in one form for all languages. */
+/** For an order's own page. The format is the same in all languages. */
 export const orderTime = (text: string | undefined): string =>
   formatDate({
     date: Date.parse(text ?? ""),
@@ -30,7 +30,7 @@ export const shortHash = (hash: string): string => truncateWalletAddress(hash, 8
 const RECEIVED: readonly string[] = ["mempool_seen", "deposit_detected"];
 const CONFIRMED: readonly string[] = ["confirming", "sending", "send_failed", "refund_pending"];
 
-/** Nothing for a swap that is over. */
+/** Undefined if the swap isn't in progress. */
 export function swapSteps(
   order: SwapOrder,
   requiredConfirms: number | undefined,
@@ -74,7 +74,7 @@ export function swapSteps(
   ];
 }
 
-/** Nothing for a purchase that is over. */
+/** Undefined if the purchase isn't in progress. */
 export function buySteps(
   order: PayOrderDetails,
   assetSymbol: string,

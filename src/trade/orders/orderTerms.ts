@@ -1,4 +1,4 @@
-// What an order itself doesn't tell: the names and decimals of what it is about.
+// Adds what an order itself doesn't include: the names and decimals of its assets.
 import type { SwapOrder } from "@/swap/relay/order";
 import type { SwapSupportedAsset, SwapSupportedNvt } from "@/swap/relay/terms";
 import { findSupportedAsset } from "@/swap/relay/terms";
@@ -11,7 +11,7 @@ import { buyOrderAmounts, resolveBuyAsset, swapOrderAmounts } from "./orderAmoun
 export type OrderTerms = {
   tokens: readonly SwapSupportedNvt[];
   stablecoins: readonly SwapSupportedAsset[];
-  /** What this device remembers of the swaps that it has made. */
+  /** What this device saved about the swaps that it created. */
   metadata: ByName<OtherAssetsSwapMetadata>;
   catalogue: Catalogue;
   /** The dollar token. */
@@ -22,7 +22,7 @@ export function swapTermsOf(order: SwapOrder, { tokens, stablecoins, metadata }:
   const made = entryOf(metadata, order.swap_id);
   const identifier = order.nvt_identifier || made?.nvtIdentifier || "";
   const listed = tokens.find((token) => token.identifier === identifier);
-  /** Without a name of its own the token is called by its kind. */
+  /** If it's unknown, amounts are shown in "NVT". */
   const nvtSymbol = listed?.symbol || made?.nvtSymbol || undefined;
   const nvtDecimals = listed?.decimals ? listed.decimals : undefined;
   const stablecoinDecimals = findSupportedAsset(stablecoins, order)?.decimals;

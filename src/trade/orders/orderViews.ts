@@ -1,4 +1,4 @@
-// The facts of an order, as its own page lists them.
+// An order's details, as its own page lists them.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { Translate } from "@/i18n/keys";
 import { getOtherAssetsTxExplorerUrl } from "@/otherassets/assets/txExplorer";
@@ -32,7 +32,7 @@ export type ViewContext = {
   t: Translate;
   terms: OrderTerms;
   networkMode: NetworkMode;
-  /** Of the main chain. */
+  /** The URL of the main chain's block explorer. */
   explorer: string;
 };
 
@@ -42,14 +42,14 @@ const copyableRow = (label: string, text: string): OrderDetailRow => ({
   copyValue: text,
 });
 
-/** Only where there is something to show. */
+/** No row if there's no text. */
 const optionalRows = (label: string, text: string | undefined): OrderDetailRow[] =>
   text ? [copyableRow(label, text)] : [];
 
 export function swapView(
   { order, required_confirms: confirms }: SwapOrderResponse,
   { t, terms, networkMode, explorer }: ViewContext,
-  /** Of a deposit that this device knows, and the relay perhaps not. */
+  /** From this device's own records, since the relay may not have seen the deposit yet. */
   depositHash?: string,
 ): OrderDetailView {
   const { amounts, nvtDecimals } = swapTermsOf(order, terms);
@@ -176,7 +176,7 @@ export function thorchainView(
 
 const END_LENGTH = 6;
 
-/** `isBeingPaid`: from this wallet, and the service has not counted it yet. */
+/** `isBeingPaid`: this wallet has paid, but the service hasn't counted the payment yet. */
 export function buyView(
   order: PayOrderDetails,
   isBeingPaid: boolean,
@@ -206,7 +206,7 @@ export function buyView(
       ...optionalRows(t("trade:detail.receiveTo"), recipient),
       ...optionalRows(t("trade:detail.txHash"), txHash),
     ],
-    // What is delivered on the layer-2 chain can't be seen on the main chain.
+    // Deliveries on the layer-2 chain don't appear in the main chain's explorer.
     explorerUrl: isSoldOnLayer2(terms.catalogue, order.currencyCode)
       ? undefined
       : mainChainExplorerUrl(explorer, txHash, recipient),

@@ -41,19 +41,29 @@ const neverSent = { gasless: { status: "failed" } };
 const paid = { legs: { thorchain: [{ deposit_tx_hash: "0x1" }] } };
 
 test.each([
-  ["a swap under way", swapItem(swap({ status: "send_failed" })), "inProgress", "blue"],
-  ["a swap in a status of later days", swapItem(swap({ status: "new" })), "inProgress", "blue"],
-  ["a swap that was given back", swapItem(swap({ status: "refunded" })), "failed", "red"],
-  ["a swap that ran out", swapItem(swap({ status: "expired" })), "failed", "grey"],
-  ["a deposit that never left", swapItem(swap(neverSent)), "failed", "red"],
-  ["a purchase under way", buyItem(purchase("direct_delivery_claimed")), "inProgress", "blue"],
-  ["a purchase in a status of later days", buyItem(purchase("new")), undefined, "blue"],
-  ["a purchase without stock", buyItem(purchase("exhausted")), "failed", "red"],
-  ["a purchase that ran out", buyItem(purchase("expired")), "failed", "grey"],
-  ["returned Tovi", thorchainItem(viaThorchain("tovi_restored")), "completed", "green"],
-  ["returned coins", thorchainItem(viaThorchain("coin_refunded")), "failed", "red"],
-  ["a cancelled order", thorchainItem(viaThorchain("cancelled")), "failed", "grey"],
-])("%s is found and coloured by how it stands", (_, item, group, color) => {
+  ["a swap in progress", swapItem(swap({ status: "send_failed" })), "inProgress", "blue"],
+  ["a swap with an unknown status", swapItem(swap({ status: "new" })), "inProgress", "blue"],
+  ["a refunded swap", swapItem(swap({ status: "refunded" })), "failed", "red"],
+  ["an expired swap", swapItem(swap({ status: "expired" })), "failed", "grey"],
+  ["a swap whose deposit never left the wallet", swapItem(swap(neverSent)), "failed", "red"],
+  ["a purchase in progress", buyItem(purchase("direct_delivery_claimed")), "inProgress", "blue"],
+  ["a purchase with an unknown status", buyItem(purchase("new")), undefined, "blue"],
+  ['a purchase with the status "exhausted"', buyItem(purchase("exhausted")), "failed", "red"],
+  ["an expired purchase", buyItem(purchase("expired")), "failed", "grey"],
+  [
+    "a Thorchain order whose Tovi was returned",
+    thorchainItem(viaThorchain("tovi_restored")),
+    "completed",
+    "green",
+  ],
+  [
+    "a Thorchain order whose coins were refunded",
+    thorchainItem(viaThorchain("coin_refunded")),
+    "failed",
+    "red",
+  ],
+  ["a canceled Thorchain order", thorchainItem(viaThorchain("cancelled")), "failed", "grey"],
+])("the status filter and the color are right for %s", (_, item, group, color) => {
   const colors: Record<string, string> = {
     [orderStatusTone(swapItem(swap({ status: "sending" })), true).color]: "blue",
     [orderStatusTone(swapItem(swap({ status: "completed" })), true).color]: "green",
@@ -73,11 +83,11 @@ test.each([
     thorchainItem(viaThorchain("awaiting_coin_deposit", paid)),
     { key: "trade:orders.status.swap_pending" },
   ],
-])("a status is told in the words of its kind", (item, label) => {
+])("a status is translated, or shown as it is if the wallet doesn't know it", (item, label) => {
   expect(orderStatusLabel(item)).toEqual(label);
 });
 
-test("the newest order comes first, and of one moment the swap; without a time it is the last", () => {
+test("the newest order comes first, swaps come before purchases if they're equally old, and orders without a time come last", () => {
   const at = "2026-01-02T00:00:00Z";
   const items = mergeOrderItems(
     [swap({ created_at: "?" }), swap({ swap_id: "s2", created_at: at })],
@@ -87,7 +97,7 @@ test("the newest order comes first, and of one moment the swap; without a time i
   expect(items.map(({ key }) => key)).toEqual(["thorchain:t", "swap:s2", "buy:1", "swap:s"]);
 });
 
-test("an amount whose decimals nobody knows is a dash, and the other ones still show", () => {
+test("an amount with unknown decimals is shown as a dash, and the other amounts are still shown", () => {
   const order = swap({ direction: "sell_nvt", amount_in: "150", amount_out: "99" });
   expect(swapOrderAmounts(order, "TOVI", 2, undefined)).toMatchObject({
     payText: "1.5 TOVI",
@@ -97,7 +107,7 @@ test("an amount whose decimals nobody knows is a dash, and the other ones still 
   });
 });
 
-test("the code of a tier that is gone still tells what was bought", () => {
+test("the code of a tier that no longer exists still tells which asset was bought", () => {
   const assets = ["KELV", "DORU"].map((id) => ({ id, symbol: id, decimals: 7 }));
   const sold = { assets, assetIdByCode: { AS1: "DORU" } };
   const idOf = (code: string) => resolveBuyAsset(sold, code)?.id;
@@ -107,16 +117,20 @@ test("the code of a tier that is gone still tells what was bought", () => {
 
 const t = ((key: string) => key) as Translate;
 test.each<[string, Partial<SwapOrder>, string[] | undefined]>([
-  ["nothing seen", {}, ["done", "current", "todo", "todo"]],
+  ["before the deposit", {}, ["done", "current", "todo", "todo"]],
   [
-    "the deposit counts its confirmations",
+    "while the deposit is being confirmed",
     { status: "deposit_detected", source_tx_hash: "0x1", source_confirms: 2 },
     ["done", "done", "current", "todo"],
   ],
-  ["the payout", { status: "sending", source_tx_hash: "0x1" }, ["done", "done", "done", "current"]],
-  ["an end", { status: "refunded" }, undefined],
-  ["a deposit that never left", neverSent, undefined],
-])("the steps of a swap: %s", (_, members, states) => {
+  [
+    "during the payout",
+    { status: "sending", source_tx_hash: "0x1" },
+    ["done", "done", "done", "current"],
+  ],
+  ["after it has ended", { status: "refunded" }, undefined],
+  ["if its deposit never left the wallet", neverSent, undefined],
+])("a swap has the right steps %s", (_, members, states) => {
   const order = swap(members);
   const steps = swapSteps(order, 6, swapOrderAmounts(order, "TOVI", 2, 6), t);
   expect(steps?.map(({ state }) => state)).toEqual(states);
@@ -135,7 +149,7 @@ const context: ViewContext = {
   },
 };
 
-test("a swap whose fee was paid in the stablecoin tells what was taken in all", () => {
+test("a swap whose network fee was paid in the stablecoin shows the total that was deducted", () => {
   const order = swap({
     nvt_identifier: "id",
     status: "completed",
@@ -157,7 +171,7 @@ test("a swap whose fee was paid in the stablecoin tells what was taken in all", 
   });
 });
 
-test("a Thorchain order tells the transactions of its last attempt, and leads to its payout", () => {
+test("a Thorchain order shows and links to the refund of its last attempt, and leaves out an earlier payout", () => {
   const order = viaThorchain("cancelled", {
     kind: "tovi_sell",
     status_at: { cancelled: "2026-01-02T03:04:00" },
@@ -182,7 +196,7 @@ test("a Thorchain order tells the transactions of its last attempt, and leads to
   expect(explorerUrl).toMatch(/back$/);
 });
 
-test("the page of a payout, or of the account as long as there is none", () => {
+test("the explorer link opens the payout, or the account if there's no payout yet", () => {
   expect(mainChainExplorerUrl("https://e", "0Xab", "kel1")).toBe("https://e/tx/0xab");
   expect(mainChainExplorerUrl("https://e", undefined, "kel1")).toBe("https://e/address/kel1");
   expect(mainChainExplorerUrl("https://e", undefined, undefined)).toBeUndefined();
@@ -197,7 +211,7 @@ const source = (members: Partial<OrderSource>): OrderSource => ({
   ...members,
 });
 
-test("a list that could not be read is neither empty nor loading", async () => {
+test("a list that couldn't be loaded counts as failed, not as loading or loaded", async () => {
   const failed = source({ data: undefined, errorUpdateCount: 1, fetchStatus: "fetching" });
   const waiting = source({ data: undefined, fetchStatus: "paused" });
   for (const unread of [failed, waiting]) {
@@ -207,7 +221,8 @@ test("a list that could not be read is neither empty nor loading", async () => {
       isLoading: false,
     });
   }
-  // A pull ends at once where nothing is asked for, and with the last of its reads.
+  // Pulling to refresh ends immediately if there's nothing to load. Otherwise, it waits for all requests, even if one
+  // fails.
   await expect(sourcesState([]).refetchAll()).resolves.toBeUndefined();
   let hasEnded = false;
   const refused = source({ refetch: () => Promise.reject(new Error("no")) });

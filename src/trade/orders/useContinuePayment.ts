@@ -29,7 +29,7 @@ import { useToviBuyPaymentStore } from "../buy/tovi/useToviBuyPaymentStore";
 const CHANGED: KeyedText = { key: "trade:detail.paymentChanged" };
 const UNAVAILABLE: KeyedText = { key: "trade:form.errors.toviPaymentUnavailable" };
 
-/** Until these are read, nobody knows whether an order has been paid already. */
+/** Until these stores have loaded, the wallet can't tell whether an order has already been paid. */
 const useHaveStoresLoaded = (): boolean =>
   [
     useHasLoaded(useBuyPaymentNoteStore),
@@ -38,8 +38,8 @@ const useHaveStoresLoaded = (): boolean =>
   ].every(Boolean);
 
 /**
- * Leads to the screen that pays what an order still asks for. `order` is not being paid; whether it can be paid is asked
- * again at the press, of the service itself.
+ * `run` opens the screen that pays for an order, after asking the service whether the order can still be paid. Use this
+ * only for an order that isn't already being paid.
  */
 export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurrency) {
   const { t } = useTranslation();
@@ -51,7 +51,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   const haveStoresLoaded = useHaveStoresLoaded();
   const isInTovi = order.paymentProvider === TOVI_PAYMENT_PROVIDER;
   const tovi = useToviPayment(isInTovi);
-  // An order runs out while its screen is open.
+  // The order can expire while its screen is open.
   const now = useServiceNow(getBuyKelvBaseURL(networkMode), Infinity);
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
@@ -72,7 +72,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
   const isSamePayer = () =>
     isInTovi ? isCurrentToviAccount(payer) : isSameWay(payer, currency, way);
 
-  /** The screen that pays, or why there is none. */
+  /** Returns the screen that pays for the order, or the reason why there isn't one. */
   const findPayment = async () => {
     const owner = buyOwnerOf(account, networkMode);
     const [fresh, { paymentCurrencies }] = await Promise.all([
@@ -96,7 +96,7 @@ export function useContinuePayment(order: PayOrderDetails, currency: PaymentCurr
     });
     isRunning.current = false;
     setIsBusy(false);
-    // Whoever has gone on meanwhile is not to be called back.
+    // If the user has moved on in the meantime, don't pull them back.
     if (!isInFront()) return;
     const problem = "text" in payment ? payment.text : isSamePayer() ? undefined : CHANGED;
     if (problem) {

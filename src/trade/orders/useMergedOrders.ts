@@ -15,7 +15,7 @@ import { useGetOrderHistory } from "../buy/orderQueries";
 import { mergeOrderItems, type TradeOrderItem } from "./orderItem";
 import { matchesStatusFilter } from "./orderStatus";
 
-/** A query of the cache. */
+/** The parts of a query that matter here. */
 export type OrderSource = {
   data?: unknown;
   isError: boolean;
@@ -24,19 +24,22 @@ export type OrderSource = {
   refetch: (options?: { throwOnError?: boolean }) => Promise<unknown>;
 };
 
-/** How the reads behind a list stand. An inactive one is left out: it is neither waited for nor asked again. */
+/**
+ * The combined state of the queries behind a list. Pass only the active ones: the others are neither awaited nor
+ * refetched.
+ */
 export function sourcesState(active: readonly OrderSource[]) {
-  /** The last read has failed, or waits for the connection. */
+  /** The last request failed, or is waiting for a connection. */
   const isUnread = (source: OrderSource) => hasFailed(source) || source.fetchStatus === "paused";
   return {
     hasFailed: active.some(isUnread),
     isLoading: active.some((source) => source.data === undefined && !isUnread(source)),
     hasAnswered: active.every((source) => source.data !== undefined),
-    /** Ends with the reads that it has started, and rejects when one of them has failed. */
+    /** Waits for all requests, and rejects if one of them fails or if there's no connection. */
     refetchAll: async () => {
       const reads = active.map((source) => source.refetch({ throwOnError: true }));
       const results = Promise.allSettled(reads);
-      // Such reads begin when the connection is back, and nobody knows when that will be.
+      // Without a connection, the requests don't start until it's back, which may take forever.
       if (reads.length > 0 && !onlineManager.isOnline()) throw new Error("No connection");
       const failed = (await results).find(({ status }) => status === "rejected");
       if (failed) throw new Error("An order list could not be read");
@@ -47,11 +50,10 @@ export function sourcesState(active: readonly OrderSource[]) {
 type MergedOrdersParams = {
   type: TradeOrderTypeFilter;
   statusFilter: TradeOrderStatusFilter;
-  /** The list is in front. */
   isFocused: boolean;
 };
 
-/** All orders of the account that the filters let through, the newest first. */
+/** The account's orders that match the filters, newest first. */
 export function useMergedOrders({ type, statusFilter, isFocused }: MergedOrdersParams) {
   const account = useCurrentAccount();
   const networkMode = useCurrentAccountNetworkMode();
@@ -98,7 +100,7 @@ export function useMergedOrders({ type, statusFilter, isFocused }: MergedOrdersP
   return {
     ...state,
     orders,
-    /** The device has not handed over what signs for the lists. */
+    /** The device hasn't released the keys that sign the requests. */
     isLocked,
     hasFailed: state.hasFailed || isLocked,
     refetchAll: () => Promise.all([isLocked && reloadSecrets(), state.refetchAll()]),

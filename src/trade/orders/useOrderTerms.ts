@@ -13,7 +13,7 @@ import { catalogueOf } from "../buy/purchaseOptions";
 import type { OrderTerms } from "./orderTerms";
 import { sourcesState, type OrderSource } from "./useMergedOrders";
 
-/** As long as it is, some names and amounts show as dashes, and a purchase can't be paid. */
+/** While a source is missing, some names and amounts are shown as dashes, and a purchase can't be paid. */
 const isMissing = (source: OrderSource): boolean =>
   source.data === undefined && sourcesState([source]).hasFailed;
 
@@ -22,8 +22,8 @@ const EMPTY_OPTIONS = { assets: [], paymentCurrencies: [] };
 type Kinds = { swaps?: boolean; purchases?: boolean };
 
 /**
- * Asks for what the orders of these kinds need. `isLoading`: their names and amounts would only show for a moment.
- * `missing`: what could not be read.
+ * Fetches what's needed to show orders of these kinds. `isLoading`: the first load isn't finished, so names and amounts
+ * would still change. `missing`: what couldn't be loaded.
  */
 export function useOrderTerms({ swaps = false, purchases = false }: Kinds): {
   terms: OrderTerms;

@@ -12,7 +12,7 @@ type Props = {
   onSelect: (id: string) => void;
 };
 
-/** All in one row, each as wide as the others. */
+/** One row of tabs, all of the same width. */
 export function AssetTabs({ assets, selectedId, onSelect }: Props) {
   const { colorScheme } = useColorMode();
   return (

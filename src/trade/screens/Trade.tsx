@@ -9,7 +9,7 @@ import { useTradeAssets } from "../useTradeAssets";
 import type { TradeRoutes } from "./routes";
 import { TradeScreen } from "./TradeScreen";
 
-/** Asks for what is traded as long as the screen is in front. */
+/** Fetches what can be traded, but only while the screen is focused. */
 export function Trade() {
   const { params } = useRoute<RouteProp<TradeRoutes, "trade">>();
   const { navigate } = useNavigation();

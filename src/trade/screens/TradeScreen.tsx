@@ -26,15 +26,14 @@ import { AssetTabs } from "./AssetTabs";
 type FormProps<Asset> = {
   asset: Asset;
   refreshBalances: () => Promise<void>;
-  /** They have been read since the screen was opened. */
+  /** The balances have been loaded since the screen gained focus. */
   areBalancesFresh: boolean;
 };
 
 type Props = {
   initialAssetId?: string;
-  /** With which the swap form starts. */
+  /** Preselected in the swap form. */
   initialPair?: TradePair;
-  /** What can be traded, and the way to ask for it again. */
   trade: {
     assets: readonly TradeAsset[];
     isLoading: boolean;
@@ -48,9 +47,9 @@ type Props = {
   onOrders: () => void;
 };
 
-/** The same one each time: the refresh of the balances begins anew with another. */
+/** A constant, because passing a new array each time would keep restarting the refresh of the balances. */
 const NONE: readonly PaymentCurrency[] = [];
-/** Deposits are paid in them, or their fees. */
+/** Also refreshes coins that can't pay for purchases, since a swap's deposit or its network fee may be paid in them. */
 const ALL_COINS = { allCoins: true };
 
 function selectedAsset(
@@ -64,7 +63,7 @@ function selectedAsset(
   return wanted ?? assets[0];
 }
 
-/** One place to buy and to swap: a tab for each asset, and below it the form for it. */
+/** Where users buy and swap: a tab for each asset, with the asset's form below. */
 export function TradeScreen(props: Props) {
   const { initialPair, trade, availability, SwapForm, BuyForm } = props;
   const { t } = useTranslation("trade");
@@ -73,15 +72,16 @@ export function TradeScreen(props: Props) {
   const isOnAddedNetwork = useIsOnAddedNetwork();
   useOrdersButton(props.onOrders);
   const asset = selectedAsset(trade.assets, selectedId, initialPair);
-  // Another may still come before it: it doesn't take the place of a form that is in use.
+  // Keep this tab selected. Otherwise, an asset that loads later and comes first in the list would replace the form in
+  // use.
   if (asset && !selectedId && !initialPair && !trade.isLoading) setSelectedId(asset.id);
-  // Whatever is asked for once more when the connection returns: a form that is open stays, with all that is typed.
+  // Assets that are still missing load again when the connection returns. An open form stays, with all that was typed.
   const [isOpen, setIsOpen] = useState(false);
   if (asset && !trade.isLoading && !isOpen) setIsOpen(true);
   const [isDrawn, setIsDrawn] = useState(false);
   useEffect(() => afterPaint(() => setIsDrawn(true)), []);
 
-  // Whoever swaps or sells pays out to addresses of the built-in networks alone.
+  // Swaps and purchases pay out only to addresses on the built-in networks.
   if (isOnAddedNetwork) {
     return (
       <View style={styles.elsewhere}>
@@ -100,7 +100,7 @@ export function TradeScreen(props: Props) {
       </View>
     );
   }
-  // The form is much to draw: the screen answers the press before it.
+  // The form takes a while to render, so the rest of the screen appears first.
   const isSwap = isDrawn && asset.kind === "swap";
   const isBuy = isDrawn && asset.kind === "buy";
   return (
@@ -154,7 +154,7 @@ const Waiting = () => (
   </View>
 );
 
-/** In the place of the swap form; the tabs above it stay in reach. */
+/** Replaces only the swap form, so that the user can still switch tabs. */
 function SwapMaintenanceNotice() {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -3,9 +3,9 @@ import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import type { RoutesOf } from "@/ui/navigation/route";
 
 type TradeParams = {
-  /** Whose tab is open first. */
+  /** The asset whose tab is selected first. */
   initialAssetId?: string;
-  /** With which the swap form starts. */
+  /** Preselected in the swap form. */
   initialPair?: TradePair;
 };
 

@@ -40,7 +40,7 @@ function openTrade(props: Partial<Props> = {}) {
 }
 const tab = async (name: string) => (await screen.findByRole("tab", { name })).click();
 
-test("each asset has its form; swaps under maintenance leave the others in reach", async () => {
+test("each asset has its own form, and purchases still work while swaps are under maintenance", async () => {
   const { unmount } = openTrade();
   await screen.findByText("Swap TOVI");
   await tab("KELV");
@@ -55,12 +55,12 @@ test("each asset has its form; swaps under maintenance leave the others in reach
 test.each([
   [{ initialAssetId: "KELV", initialPair: { chain: "bsc", token: "usdt" } }, "Buy KELV"],
   [{ initialAssetId: "gone" }, "Swap TOVI"],
-])("it opens with %j", async (params, form) => {
+])("the right form is open at first with %j", async (params, form) => {
   openTrade(params);
   expect(await screen.findByText(form)).toBeTruthy();
 });
 
-test("a form that is open stays while its assets are asked for again", async () => {
+test("an open form stays while the assets are loaded again", async () => {
   const opened = jest.fn();
   const SwapForm = () => {
     useEffect(opened, []);
@@ -74,7 +74,7 @@ test("a form that is open stays while its assets are asked for again", async () 
   expect(opened).toHaveBeenCalledTimes(1);
 });
 
-test("a large swap's reward is told until the user has read it, also after a restart, and never again", async () => {
+test("the reward for a large swap is shown until the user closes it, even if the screen is reopened, and never again", async () => {
   await loadMainNetConfig();
   const account = await createTestAccount();
   makeCurrent(account);

@@ -11,19 +11,19 @@ import { useAirdropConfig } from "../airdrop/airdropQueries";
 import { airdropAmountRaw, airdropProgress, resolveAirdropRule } from "../airdrop/airdropRules";
 
 type Props = {
-  /** Of the token that is swapped. */
+  /** The token that's being swapped. */
   nvtIdentifier: string;
   direction: SwapDirection;
   chain: string | undefined;
   token: string | undefined;
-  /** So much of it is swapped. */
+  /** How much of the token is being swapped. */
   toviAmountValue: string | undefined;
 };
 
 const isEvmStablecoin = (chain = "", token = "") =>
   ["bsc", "ethereum"].includes(chain) && ["usdt", "usdc"].includes(token);
 
-/** The reward that a swap of some size earns, and how much is missing for it. */
+/** The reward for a large enough swap, and how close this one gets to it. */
 export function AirdropRewardCard({
   nvtIdentifier,
   direction,
@@ -82,7 +82,7 @@ export function AirdropRewardCard({
 
 const AMBER = "#F5A524";
 const TINT = "rgba(245, 165, 36, 0.14)";
-/** The icon's own amber can't be read on white. */
+/** The icon's amber would be unreadable as text on white. */
 const AMBER_TEXT = { dark: AMBER, light: "#8A5200" };
 
 const styles = StyleSheet.create({

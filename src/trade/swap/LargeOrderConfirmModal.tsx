@@ -12,17 +12,17 @@ import { Text } from "@/ui/text/Text";
 
 type Props = {
   visible: boolean;
-  /** As the user reads it. */
+  /** Formatted for display. */
   threshold: string;
   sellAmount: string;
   receiveAmount: string;
   onCancel: () => void;
   onConfirm: () => void;
-  /** It can't be ordered at this moment. */
+  /** The order can't be placed right now. */
   confirmDisabled: boolean;
 };
 
-/** A large sell takes longer: the user says that he can wait. The owner hides the sheet. */
+/** A large sell takes longer, so the user has to confirm that they can wait. The parent hides the sheet. */
 export function LargeOrderConfirmModal({
   visible,
   threshold,

@@ -5,7 +5,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { Text } from "@/ui/text/Text";
 import type { SwapFormState } from "./swapFormState";
 
-/** Stablecoins go one to one. */
+/** Stablecoins are swapped one to one. For other coins, the amount is only an estimate. */
 export function RateChip({ form }: { form: SwapFormState }) {
   const { t } = useTranslation("trade");
   const { lightBlue } = useColorMode().colorScheme;

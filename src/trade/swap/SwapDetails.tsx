@@ -11,7 +11,7 @@ import { InfoCard, InfoRow } from "../form/InfoCard";
 import { relayFeeOf } from "./formTexts";
 import type { SwapFormState } from "./swapFormState";
 
-/** What the swap costs, in what that is paid, and between whom it goes. */
+/** The swap's fees, how the network fee is paid, and the sender and recipient. */
 export function SwapDetails({ form }: { form: SwapFormState }) {
   const { t } = useTranslation("trade");
   const { isThorchain, isQuoteLoading, gaslessTokenSymbol: token } = form;
@@ -66,7 +66,7 @@ export function SwapDetails({ form }: { form: SwapFormState }) {
   );
 }
 
-/** Money that is paid in may cost more, when it was flagged. */
+/** When a stablecoin is swapped for the dollar token, a risk check may add to the fee. A hint explains this. */
 function FeeRow({ form }: { form: SwapFormState }) {
   const { t } = useTranslation("trade");
   const { colorScheme } = useColorMode();

@@ -33,14 +33,14 @@ import { useThorchainForm } from "./useThorchainForm";
 
 type Props = {
   asset: SwapTradeAsset;
-  /** Of the other assets. */
+  /** For the assets on other chains. */
   refreshBalances?: () => unknown;
   initialPair?: TradePair;
-  /** They have been read since the screen was opened. */
+  /** These balances have been loaded since the screen gained focus. */
   areBalancesFresh?: boolean;
 };
 
-/** Swaps the dollar token, both ways, against stablecoins and the coins of other chains. */
+/** Swaps the dollar token for stablecoins and coins of other chains, in both directions. */
 export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh = true }: Props) {
   const { t } = useTranslation("trade");
   const [source, setSource] = useState(() => tradePairSourceFromInitial(initialPair));
@@ -50,7 +50,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
   const isBuy = form.direction === "buy_nvt";
 
   const sheet = useModal(MODAL_NAMES.TRADE_SELECT_PAY_TOKEN);
-  // A form never finds its sheet open.
+  // Closes the sheet when the form is removed. Otherwise, the next form would start with it open.
   const { close: closeSheet } = sheet;
   useEffect(() => closeSheet, [closeSheet]);
   const [question, setQuestion] = useState<"priceImpact" | "largeOrder">();
@@ -74,7 +74,7 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
   if (question === "priceImpact" && !impactText) setQuestion(undefined);
 
   const order = () => void form.submit();
-  /** A quote is renewed while a question is open: an answer would do nothing then. */
+  /** The quote can be refreshed while a confirmation is open. Until there's a new one, confirming would do nothing. */
   const confirmDisabled = !form.canSubmit;
   const confirmSizeOrSubmit = () => {
     if (form.isLargeSellOrder) return setQuestion("largeOrder");
@@ -107,7 +107,10 @@ export function SwapForm({ asset, refreshBalances, initialPair, areBalancesFresh
     setSource(isThorchain ? "thorchain" : "stable");
     (isThorchain ? thorchain : stable).setPair(option);
   };
-  /** Whoever types into the form that stands in for the other keeps it, also when the other's pairs come late. */
+  /**
+   * If the selected kind of swap has no pairs, the form of the other kind is shown. Once the user types into that form,
+   * it stays, even if the missing pairs load later.
+   */
   const keepForm = () => setSource(form.isThorchain ? "thorchain" : "stable");
   const edited = (change: (text: string) => void) => (text: string) => {
     keepForm();

@@ -21,7 +21,7 @@ type Props = {
   onSelect: (option: TradePairOption) => void;
 };
 
-/** Against what the dollar token is swapped. */
+/** Lets the user choose the asset on the other side of the swap. */
 export function TokenSelectSheet({ visible, onClose, title, options, selected, onSelect }: Props) {
   return (
     <ChoiceSheet visible={visible} title={title} onClose={onClose}>

@@ -1,4 +1,4 @@
-// What the swap form says. Codes become texts by ordered tables: the first row that fits counts.
+// The swap form's messages, and which of them to show.
 import { BITCOIN_DUST_LIMIT_SAT } from "@/base/addresses/bitcoinAddress";
 import { ZCASH_DUST_ZATS } from "@/base/addresses/zcashAddress";
 import { bn } from "@/base/amounts/decimal";
@@ -21,7 +21,7 @@ import { thorchainErrorI18nKey } from "@/swap/thorchain/relay/thorchainErrors";
 import { isThorchainQuoteRangeError } from "./priceImpact";
 import type { FieldError, GasError, SwapFormState } from "./swapFormState";
 
-/** The amount can't be quoted at all: everything else in the form waits for another one. */
+/** The amount can't be quoted at all. Other problems aren't shown until the user changes it. */
 export const hasRangeError = ({ isThorchain, quoteError }: SwapFormState): boolean =>
   isThorchain && isThorchainQuoteRangeError(quoteError);
 
@@ -55,7 +55,7 @@ const BY_FIELD: Record<FieldError, (form: SwapFormState) => KeyedText | undefine
   belowFee: () => ({ key: "trade:form.errors.amountBelowSwapFee" }),
 };
 
-/** Bitcoin and Zcash have words of their own. */
+/** Bitcoin and Zcash have separate messages. */
 const ofCoin =
   (zcash: KeyedText, bitcoin: KeyedText) =>
   ({ nativeSymbol }: SwapFormState) =>
@@ -100,7 +100,7 @@ const BY_GAS: Record<GasError, ((form: SwapFormState) => KeyedText) | undefined>
           key: "otherAssets:swap.errors.insufficientNativeForGas",
           values: { symbol: nativeSymbol },
         },
-  // These have a notice of their own.
+  // Shown in a separate notice: see `kelvGasTextOf`.
   kelvGasLocked: undefined,
   kelvGasInsufficient: undefined,
 };
@@ -108,7 +108,7 @@ const BY_GAS: Record<GasError, ((form: SwapFormState) => KeyedText) | undefined>
 const isUnavailable = ({ selectedPair: pair }: SwapFormState) =>
   pair?.source === "thorchain" && !pair.available;
 
-/** What is wrong with the amount, or with what the network takes for it. */
+/** What's wrong with the amount, the pair, or the network fee. */
 export function fieldProblemOf(form: SwapFormState): KeyedText | undefined {
   const { fieldError, gasError } = form;
   if (hasRangeError(form)) return undefined;
@@ -119,7 +119,7 @@ export function fieldProblemOf(form: SwapFormState): KeyedText | undefined {
   );
 }
 
-/** The fee of a payment on the main chain can't be paid. */
+/** Why the user can't pay the network fee on the main chain. */
 export function kelvGasTextOf(form: SwapFormState): TextKey | undefined {
   if (hasRangeError(form)) return undefined;
   if (form.gasError === "kelvGasLocked") return GAS_SHORTFALL_TEXT.locked;
@@ -135,7 +135,7 @@ const BY_SUBMIT: Partial<Record<string, TextKey>> = {
   [SWAP_TRANSFER_GASLESS_IN_FLIGHT_CODE]: "otherAssets:send.previousTransferPendingHint",
 };
 
-/** Why no order was made; the relay's own words stand as they are. The maintenance has a prompt of its own. */
+/** Why placing the order failed. The relay's own messages are shown unchanged. Maintenance has a separate prompt. */
 function submitProblemOf(form: SwapFormState): KeyedText | string | undefined {
   const { submitError: code, submitErrorIsGasless: isGasless } = form;
   if (code === undefined || code === SWAP_MAINTENANCE_CODE) return undefined;
@@ -149,7 +149,7 @@ function submitProblemOf(form: SwapFormState): KeyedText | string | undefined {
   return key ? { key, values } : code;
 }
 
-/** At the end of the form. An amount that can't be quoted is told of beside it. */
+/** Shown at the end of the form. An amount that can't be quoted has its message next to the amount instead. */
 export function lastProblemOf(form: SwapFormState): KeyedText | string | undefined {
   const submit = submitProblemOf(form);
   if (submit || !form.isThorchain || !form.quoteError) return submit;
@@ -159,7 +159,6 @@ export function lastProblemOf(form: SwapFormState): KeyedText | string | undefin
 
 const PLACEHOLDER = "—";
 
-/** What the relay takes. */
 export function relayFeeOf(form: SwapFormState): KeyedText | string {
   const { displayedFee: fee, fromSymbol: symbol, percentFeeAbsolute: amount } = form;
   if (!form.isThorchain && form.direction === "buy_nvt") return `- ${symbol}`;

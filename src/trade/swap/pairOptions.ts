@@ -1,4 +1,4 @@
-// What the dollar token can be swapped against.
+// The assets that the dollar token can be swapped for.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { matchesTradeInitialPair, type TradePair } from "@/otherassets/assets/tradePair";
@@ -7,7 +7,7 @@ import { normalizeSwapGasPaymentMethods } from "@/swap/gasless/gasPayment";
 import type { SwapSupportedAsset } from "@/swap/relay/terms";
 import type { StablePairOption } from "./swapFormState";
 
-/** The relay's stablecoins that the wallet knows. */
+/** The relay's stablecoins that the wallet supports. */
 export const buildSwapPairOptions = (
   assets: readonly SwapSupportedAsset[],
   networkMode: NetworkMode,
@@ -27,7 +27,7 @@ export const buildSwapPairOptions = (
     gaslessFeeValue: asset.gasless_fee_value,
   }));
 
-/** The user's choice, else that with which the screen was opened, else the first. */
+/** The pair that the user chose, or else the one that the screen was opened with, or else the first. */
 export const selectPair = <Pair extends TradePair>(
   options: readonly Pair[],
   chosen: TradePair | undefined,

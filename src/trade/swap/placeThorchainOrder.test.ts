@@ -31,7 +31,7 @@ const rejection = (code: string) =>
 const keys: string[] = [];
 const opened: string[] = [];
 let isInFront = true;
-/** While the relay has the request. */
+/** Whether the user leaves while the relay is handling the request. */
 let leavesMeanwhile = false;
 const place = (
   answer: Partial<ThorchainOrder> | Error,
@@ -66,7 +66,7 @@ beforeEach(() => {
   useToastStore.setState({ current: undefined });
 });
 
-test("a lost answer is asked for again with the same key, and then the next order has a new one", async () => {
+test("after a lost response, the retry uses the same key, and the next order gets a new one", async () => {
   const lost = new HttpError("ERR_NETWORK", "lost");
   await expect(place(lost)).rejects.toBe(lost);
   await expect(place({})).resolves.toEqual({ isOpened: true });
@@ -78,7 +78,7 @@ test("a lost answer is asked for again with the same key, and then the next orde
   expect(JSON.stringify(ids)).toContain("thorchain:tho_1");
 });
 
-test("a key that the relay refuses for good is given up", async () => {
+test("a key that the relay has rejected isn't used again", async () => {
   await expect(place(rejection("client_key_conflict"))).rejects.toBeInstanceOf(HttpError);
   await place({});
   expect(keys[0]).not.toBe(keys[1]);
@@ -92,12 +92,12 @@ test.each([
     "CREATE_ALREADY_EXISTS",
   ],
   ["for another coin", { coin_chain: "zcash" }, "asset_mismatch"],
-])("an order %s doesn't open", async (_, answer, problem) => {
+])("an order %s isn't opened", async (_, answer, problem) => {
   await expect(place(answer)).resolves.toEqual({ isOpened: false, problem });
   expect(opened).toEqual([]);
 });
 
-test("to somebody who has left, only a notice comes: of the order, or that none is certain", async () => {
+test("a user who has left the form only gets a notice, about the new order or about the timeout", async () => {
   leavesMeanwhile = true;
   await place({});
   expect(opened).toEqual([]);
@@ -108,7 +108,7 @@ test("to somebody who has left, only a notice comes: of the order, or that none 
   expect(useToastStore.getState().current?.text1).toMatch(/^The request timed out/);
 });
 
-test("left before the request, nothing is asked for", async () => {
+test("if the user leaves before the request is sent, it isn't sent", async () => {
   isInFront = false;
   await expect(place({})).resolves.toEqual({ isOpened: false });
   expect(keys).toEqual([]);

@@ -1,5 +1,5 @@
-// Makes an order that Thorchain routes. However often one order is asked for, the relay makes it once: each try bears the
-// same key, which lies on the device before the first.
+// Creates an order that's routed through Thorchain. All attempts to create it use the same key, so that the relay
+// creates the order only once. The key is saved before the first attempt. If that fails, the order is created anyway.
 import { isOwnerActive, type SwapOwner } from "@/swap/form/createOrder";
 import { notifyIfMaybeCreated, notifyOrderCreated } from "@/swap/form/orderToasts";
 import { CREATE_ALREADY_EXISTS_CODE } from "@/swap/form/submitErrors";
@@ -29,26 +29,26 @@ export type ThorchainOrderParams = {
   kind: ThorchainKind;
   quoteId: string;
   coin: { chain: string; token: string };
-  /** The user's own on the coin's chain. */
+  /** The user's own address on the coin's chain. */
   coinAddress: string;
   nvt: { identifier: string; symbol: string; decimals: number };
-  /** Of a sell: in what the token's network fee is paid, and what it is then. */
+  /** For sells: whether the network fee is paid in the token, and how much it is then. */
   gas: { gasless: boolean; fee: string | undefined };
 };
 
 type FormCallbacks = {
-  /** Asks the relay; what comes back lies in the cache. */
+  /** Sends the request to the relay, and caches the order. */
   createOrder: (body: ThorchainCreateRequest) => Promise<ThorchainOrder>;
-  /** The form is still there and in front. */
+  /** Whether the form is still open and focused. */
   isInFront: () => boolean;
   openOrder: (orderId: string) => void;
 };
 
-/** Why no order opens: a code. Nothing when the user has left, or the order has opened. */
+/** `problem`: a code for the reason why no order was opened. Undefined if one was opened or the user has left. */
 type Outcome = { isOpened: boolean; problem?: string };
 const NOT_OPENED: Outcome = { isOpened: false };
 
-/** What the screens need that pay the order and tell of it. */
+/** Saves what the order's payment screen and its banner need. */
 function saveOrderRecords(
   order: ThorchainOrder,
   owner: SwapOwner,
@@ -68,7 +68,7 @@ function saveOrderRecords(
     };
     const scope = { networkMode, accountAddress, swapId: order.id };
     const { save } = useSwapNvtPaymentStore.getState();
-    // The order's own screen writes it anew before it pays.
+    // If this fails, the order's own screen saves the terms again before it pays.
     save(scope, choice).catch((error: unknown) => {
       console.warn("[trade:thorchain] the terms of a payment were not saved:", error);
     });
@@ -91,7 +91,7 @@ function saveOrderRecords(
   );
 }
 
-/** Fails with the relay's refusal while the user is there to read it. */
+/** Rejects if the request fails, but only while the user is still there to read the error. */
 export async function placeThorchainOrder(
   owner: SwapOwner,
   orderParams: ThorchainOrderParams,
@@ -103,7 +103,7 @@ export async function placeThorchainOrder(
   const { persist } = useThorchainDraftStore;
   const drafts = useThorchainDraftStore.getState();
 
-  // Drafts that came later would take the place of a new key.
+  // Wait for the saved drafts. If they loaded later, they'd replace the new key.
   const hasLoaded = await persist.whenLoaded(LOAD_TIMEOUT_MS);
   const key = thorchainDraftKey(networkMode, accountAddress, kind, coin.chain);
   const { clientKey } = drafts.ensureDraft(key, kind, coin.chain);
@@ -128,12 +128,12 @@ export async function placeThorchainOrder(
     if (isOwnerActive(owner)) notifyIfMaybeCreated(error);
     return NOT_OPENED;
   } finally {
-    // The relay may have made an order whatever has come back.
+    // The relay may have created an order even if the request failed.
     void refreshThorchainOrders();
   }
   drafts.rememberOrder(key, order.id);
 
-  // The key of a lost answer brings back its order, which may have been paid since.
+  // After a lost response, the same key returns the first attempt's order, which may have been paid in the meantime.
   const known = cachedThorchainOrder(networkMode, order.id) ?? order;
   if (isThorchainTerminalStatus(known.status) || thorchainHasPaymentTx(known)) {
     return { isOpened: false, problem: CREATE_ALREADY_EXISTS_CODE };

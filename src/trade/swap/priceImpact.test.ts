@@ -14,21 +14,21 @@ const quote = {
 const warningOf = (members: object) =>
   readThorchainPriceImpactWarning({ ...quote, ...members }, "USDT");
 
-test("an amount outside the recommended range is warned of, with the range in whole coins", () => {
+test("an amount outside the recommended range causes a warning, which shows the range in whole coins", () => {
   expect(warningOf({})).toEqual({ percent: "3.5", min: "1", max: "5", symbol: "USDT" });
   expect(warningOf({ amount_in: "5000001", price_impact_bps: undefined })?.percent).toBe("0");
   expect(warningOf({ recommended_decimals: "0" })?.max).toBe("5,000,000");
 });
 
 test.each([
-  ["at the lower end", { amount_in: "0001000000" }],
-  ["at the upper end", { amount_in: "5000000" }],
-  ["with an amount that is none", { amount_in: "5.0" }],
-  ["with an amount beyond exact numbers", { amount_in: 2 ** 53 }],
-  ["without a lower end", { recommended_min_amount_in: 0, amount_in: "9000000" }],
-  ["with decimals that no coin has", { recommended_decimals: 37 }],
-  ["with decimals written oddly", { recommended_decimals: "06" }],
-])("no warning %s", (_, members) => {
+  ["at the lower limit", { amount_in: "0001000000" }],
+  ["at the upper limit", { amount_in: "5000000" }],
+  ["if the amount has a decimal point", { amount_in: "5.0" }],
+  ["if the amount is too large to be an exact number", { amount_in: 2 ** 53 }],
+  ["without a lower limit", { recommended_min_amount_in: 0, amount_in: "9000000" }],
+  ["with more decimals than any coin has", { recommended_decimals: 37 }],
+  ["if the decimals have a leading zero", { recommended_decimals: "06" }],
+])("there's no warning %s", (_, members) => {
   expect(warningOf(members)).toBeUndefined();
 });
 
@@ -45,7 +45,7 @@ test("basis points become percent", () => {
   );
 });
 
-test("only codes about the amount's range count as such", () => {
+test("only errors about the amount's range count as range errors", () => {
   expect(isThorchainQuoteRangeError("amount_above_minimum")).toBe(true);
   expect(["amount_below_fee", "", undefined].some(isThorchainQuoteRangeError)).toBe(false);
 });

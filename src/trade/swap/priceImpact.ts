@@ -1,9 +1,11 @@
-// Whether a quote of Thorchain costs the user more than it should: the relay names a range of amounts within which the
-// market hardly moves.
+// Whether a Thorchain swap is outside the range of amounts that the relay recommends. Within that range, it hardly
+// affects the market price.
 import { bn, pow10 } from "@/base/amounts/decimal";
 import { amountFormatted } from "@/base/amounts/formatNumber";
 
-/** As the relay writes it: numbers or texts. Amounts are in base units of what is paid. */
+/**
+ * As sent by the relay, which uses both numbers and strings. Amounts are in base units of the asset that the user pays.
+ */
 type QuotedRange = {
   amount_in?: unknown;
   recommended_min_amount_in?: unknown;
@@ -13,7 +15,7 @@ type QuotedRange = {
   price_impact_bps?: unknown;
 };
 
-/** For display; the range in whole coins. */
+/** For display, with the range in whole coins. */
 export type ThorchainPriceImpactWarning = {
   percent: string;
   min: string;
@@ -23,7 +25,7 @@ export type ThorchainPriceImpactWarning = {
 
 const RANGE_ERRORS = ["amount_below_minimum", "amount_above_minimum", "amount_above_maximum"];
 
-/** The amount can't be quoted at all. (The relay has two codes for one that is too small.) */
+/** The amount can't be quoted at all. (If it's too small, the relay uses either of two codes.) */
 export const isThorchainQuoteRangeError = (code: string | undefined): boolean =>
   RANGE_ERRORS.includes(code ?? "");
 
@@ -48,7 +50,7 @@ export function formatThorchainPriceImpactPercent(basisPoints: unknown): string 
   return isValid ? bn(value).div(100).toFixed() : undefined;
 }
 
-/** Nothing for an amount that lies within the range, or when the relay names none. */
+/** Undefined if the amount is within the range, or if the relay doesn't recommend one. */
 export function readThorchainPriceImpactWarning(
   quote: QuotedRange,
   symbol: string,

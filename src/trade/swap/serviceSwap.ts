@@ -1,4 +1,4 @@
-// What is wrong with the amount of a swap against a stablecoin.
+// What's wrong with the amount of a swap against a stablecoin.
 import { bn } from "@/base/amounts/decimal";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import { brokenLimit, type SwapLimits } from "@/swap/form/swapAmounts";
@@ -18,7 +18,7 @@ export function serviceFieldError({
 }: SwapLimits & {
   amountRaw: bigint | undefined;
   estimatedReceiveValue: string;
-  /** One of the two. */
+  /** Either `buy` or `sale` is set. */
   buy?: { balance: bigint | undefined; method: SwapGasPaymentMethod; fee: bigint | undefined };
   sale?: { item: NvtItem | undefined; gas: { gasless: boolean; fee: string | undefined } };
 }): FieldError | undefined {

@@ -1,4 +1,5 @@
-// Before an order whose network fee is paid in the stablecoin is made: whether that still costs what the user was shown.
+// If the network fee is to be paid in the stablecoin, these checks run before the order is created. They make sure that
+// the fee is still the one that the user was shown.
 import type { OtherAssetsNetwork } from "@/base/config/otherAssets";
 import {
   selectActiveTransferGaslessJob,
@@ -21,11 +22,11 @@ import type { OtherAssetsSwapProgressParams } from "@/swap/progress/useSwapProgr
 import type { StablePairOption } from "./swapFormState";
 import type { StablecoinGas } from "./useStablecoinGas";
 
-/** Why no order is made: a code. */
+/** A code for the reason why no order can be created. */
 type Rejection = { problem: string };
 type Terms = { transferGasless?: OtherAssetsSwapProgressParams["transferGasless"] };
 
-/** On Tron the swap relay itself forwards the deposit. */
+/** For Tron, where the swap relay itself forwards the deposit. */
 export async function checkForwarderFee(
   shown: StablePairOption,
   readPairs: () => Promise<readonly StablePairOption[] | undefined>,

@@ -1,5 +1,5 @@
-// The swap form shows one record, whoever has made it: the logic of swaps against stablecoins, or that of swaps against
-// the coins of other chains, by way of Thorchain.
+// What the swap form shows. It's the same for both kinds of swaps: those against stablecoins, and those against coins
+// of other chains, which go through Thorchain.
 import { isFirstLoad, isUnavailable } from "@/base/query/useApiState";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { SwapGasPaymentMethod, SwapPairOption } from "@/swap/gasless/gasPayment";
@@ -10,27 +10,27 @@ export type StablePairOption = SwapPairOption & { source?: undefined };
 
 export type ThorchainPairOption = {
   source: "thorchain";
-  /** As the relay calls it. */
+  /** The relay's name for the chain. */
   chain: string;
-  /** In lower case. */
+  /** In lowercase. */
   token: string;
   decimals: number | undefined;
-  /** The user's own on that chain. */
+  /** The user's own address on that chain. */
   address: string;
-  /** Listed, but not to be traded now. */
+  /** False if the pair is listed, but can't be traded right now. */
   available: boolean;
   reason: string | undefined;
 };
 
-/** What the dollar token is swapped against. */
+/** An asset that the dollar token can be swapped for. */
 export type TradePairOption = StablePairOption | ThorchainPairOption;
 
 export type FieldError =
-  /** The wallet's chain has not told what it holds. */
+  /** The balance couldn't be loaded from the wallet's chain. */
   | "balanceUnread"
   | "insufficient"
   | "changePending"
-  /** It would do for the amount alone. */
+  /** The balance covers the amount, but not the fee as well. */
   | "gaslessInsufficient"
   | "belowMin"
   | "aboveMax"
@@ -56,11 +56,11 @@ export type SwapFormState = {
 
   pairOptions: readonly TradePairOption[];
   selectedPair: TradePairOption | undefined;
-  /** They may still come, and the form waits for them: see `awaitsPairs`. */
+  /** The form is waiting for its pairs: see `awaitsPairs`. */
   isLoadingPairs: boolean;
   setPair: (pair: TradePairOption) => void;
 
-  /** As it stands in the field. */
+  /** As shown in the field. */
   amount: string;
   onChangeAmount: (typed: string) => void;
   onMax: () => void;
@@ -72,7 +72,7 @@ export type SwapFormState = {
   fromBalanceDisplay: string | undefined;
   toBalanceDisplay: string | undefined;
   estimatedReceive: string;
-  /** Without separators. */
+  /** Without thousands separators. */
   estimatedReceiveValue: string;
 
   displayedFee: string | undefined;
@@ -86,23 +86,23 @@ export type SwapFormState = {
   nativeSymbol: string;
   gasFeeText: string | undefined;
   isGasFeeLoading: boolean;
-  /** Of a sell: its network fee can be paid in the token. */
+  /** For sells: the network fee can be paid in the token. */
   nvtGasEligible: boolean;
   useNvtGas: boolean;
   setUseNvtGas: (on: boolean) => void;
   nvtGasFeeText: string | undefined;
-  /** Of a buy: the same in the stablecoin that pays it. */
+  /** For buys: the network fee can be paid in the stablecoin. */
   usdtGasEligible: boolean;
   mustUseUsdtGas: boolean;
   isGaslessSelected: boolean;
   setGasPaymentMethod: (method: SwapGasPaymentMethod) => void;
   usdtGasFeeText: string | undefined;
   gaslessTokenSymbol: string;
-  /** The token that a sell pays with, whose balance may be waiting. */
+  /** The token that a sell pays with. Part of its balance may still be pending. */
   spendWaitNvt: NvtItem | undefined;
   spendWaitFeeSubUnit: string | undefined;
 
-  // Of Thorchain alone
+  // Only for Thorchain
   minimumOutDisplay?: string;
   quoteError?: string;
   isQuoteLoading: boolean;
@@ -110,14 +110,14 @@ export type SwapFormState = {
   solanaRentDisplay?: string;
   maintenanceBlocked: boolean;
 
-  /** A code, or the relay's own words. */
+  /** A code, or the relay's own message. */
   submitError: string | undefined;
   submitErrorIsGasless: boolean;
   canSubmit: boolean;
-  /** Also when all that a press would do is tell why it can't go on. */
+  /** True even if a press would only show why the order can't be placed. */
   canPressSubmit: boolean;
   isSubmitting: boolean;
-  /** An earlier deposit of this wallet on Tron has to end first. */
+  /** An earlier deposit from this wallet on Tron has to finish first. */
   isTronNonceBlocking: boolean;
   isNonceLoading: boolean;
   isLargeSellOrder: boolean;
@@ -125,20 +125,20 @@ export type SwapFormState = {
 
   accountName: string;
   kelvShortAddress: string;
-  /** The user's own, on the pair's chain. */
+  /** The user's own address on the pair's chain. */
   counterpartyAddress: string;
   /** Resolves to whether the order's screen was opened. */
   submit: () => Promise<boolean>;
 };
 
 /**
- * What could not be read is asked for again: a form with nothing typed gives way meanwhile, and one in which somebody
- * has typed stays.
+ * Whether the form waits for its pairs instead of making way for the other kind of swap. After a failure, it only waits
+ * if the user has typed something.
  */
 export const awaitsPairs = (offered: Parameters<typeof isFirstLoad>[0], isTyped: boolean) =>
   isFirstLoad(offered) || (isTyped && isUnavailable(offered));
 
-/** The one whose pair the user has picked; where that has none to offer, the other. */
+/** The form for the kind of swap that the user picked, or the other one if only that one has a pair to offer. */
 export function activeForm<Form extends Pick<SwapFormState, "selectedPair" | "isLoadingPairs">>(
   source: "stable" | "thorchain",
   stable: Form,

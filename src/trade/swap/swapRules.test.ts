@@ -17,7 +17,7 @@ test.each([
   ["aboveMax", { amountRaw: 501n, buy: buy(1000n) }],
   ["belowFee", { amountRaw: 60n, buy: buy(100n), estimatedReceiveValue: "0" }],
   [undefined, { amountRaw: 60n, buy: buy(100n) }],
-])("a buy of a service swap is %p", (expected, form) => {
+])("the amount check of a swap from a stablecoin returns %p", (expected, form) => {
   expect(serviceFieldError({ ...limits, ...form })).toBe(expected);
 });
 
@@ -30,7 +30,7 @@ const item: NvtItem = {
   pendingBalance: units("0"),
 };
 
-test("a sell needs room for the fee that is paid in the token, and says when the rest is only waiting", () => {
+test("a sell must leave enough for a fee paid in the token, and a shortfall due to pending change is reported as such", () => {
   const gas = { gasless: true, fee: "10" };
   expect(saleProblem(9990n, item, gas)).toBeUndefined();
   expect(saleProblem(9995n, item, gas)).toBe("gaslessInsufficient");
@@ -48,7 +48,7 @@ const quote = {
   gas_reserve: "30",
 };
 
-test("of a coin so much stays as the larger of two estimates says; Bitcoin's own selection tells the most", () => {
+test("a deposit leaves enough for the fee: the larger of two estimates on EVM chains, and what the UTXO selection requires on Bitcoin and Zcash", () => {
   expect(depositReserve("evm", { fee: 20n }, quote)).toBe(30n);
   expect(depositReserve("evm", {}, quote)).toBe(30n);
   expect(depositReserve("solana", { fee: 20n }, quote)).toBe(20n);
@@ -69,11 +69,11 @@ test.each([
   ["feeUnavailable", { deposit: { hasFailed: true } }],
   ["belowDust", { deposit: { reason: "amountBelowDust" as const } }],
   ["senderBelowRent", { deposit: { fee: 1n, rentExemptMinimum: 50n }, amount: 90n, reserve: 1n }],
-])("the coin of a buy can't be paid in: %p", (expected, form) => {
+])("the check of a coin's deposit returns %p", (expected, form) => {
   expect(depositError({ ...coin, ...form })).toBe(expected);
 });
 
-test("only coins that are allowed, and for which the account has a wallet, are offered", () => {
+test("only coins that are allowed and supported, and for which the account has a wallet, are offered", () => {
   const on = (chain: string, symbol: string) => ({ chain, symbol, decimals: 8, available: true });
   const listed = [on("ethereum", "ETH"), on("bitcoin", "BTC"), on("dogecoin", "DOGE")];
   const allowed = new Set(["ETH", "BTC", "DOGE"]);
@@ -84,7 +84,7 @@ test("only coins that are allowed, and for which the account has a wallet, are o
   expect(thorchainPairOptions(listed, new Set(), () => "address")).toEqual([]);
 });
 
-test("the pair is the chosen one, then the one that the screen was opened with, then the first", () => {
+test("the pair is the user's choice, or else the one that the screen was opened with, or else the first", () => {
   const pairs = [
     { chain: "bsc", token: "usdt" },
     { chain: "tron", token: "usdt" },
@@ -96,7 +96,7 @@ test("the pair is the chosen one, then the one that the screen was opened with, 
   expect(selectPair(pairs, undefined, undefined)).toBe(pairs[0]);
 });
 
-test("the picked kind of swap gives way only when it has nothing to offer, and the other has", () => {
+test("the picked kind of swap is replaced only if it has nothing to offer and the other kind does", () => {
   const form = (selectedPair?: TradePairOption, isLoadingPairs = false) => ({
     selectedPair,
     isLoadingPairs,
@@ -109,11 +109,11 @@ test("the picked kind of swap gives way only when it has nothing to offer, and t
 });
 
 test.each([
-  ["asked for the first time", { fetchStatus: "fetching" }, [true, true]],
-  ["asked for again", { fetchStatus: "fetching", errorUpdateCount: 1 }, [false, true]],
-  ["there", { data: [] }, [false, false]],
-  ["nobody's to ask for", {}, [false, false]],
-])("a form's list is %s: it waits, with nothing typed and with something", (_, state, waits) => {
+  ["during the first load", { fetchStatus: "fetching" }, [true, true]],
+  ["during a retry", { fetchStatus: "fetching", errorUpdateCount: 1 }, [false, true]],
+  ["once they're loaded", { data: [] }, [false, false]],
+  ["if they can't be requested", {}, [false, false]],
+])("a form knows whether to wait for its pairs %s", (_, state, waits) => {
   const offered = { isError: false, errorUpdateCount: 0, fetchStatus: "idle", ...state };
   expect([awaitsPairs(offered, false), awaitsPairs(offered, true)]).toEqual(waits);
 });
@@ -121,13 +121,13 @@ test.each([
 test.each([
   [{ data: { global: { enabled: false } } }, "maintenance"],
   [{ data: { global: {} } }, "available"],
-  // Read again in vain
+  // A refetch has failed
   [{ data: {}, isError: true, errorUpdateCount: 1 }, "available"],
   [{}, "loading"],
   [{ isError: true, errorUpdateCount: 1 }, "maintenance"],
-  // Never read, and asked for again
+  // Never loaded, and being retried
   [{ errorUpdateCount: 1 }, "maintenance"],
-])("switches %j read as %s", (state, expected) => {
+])("the relay's switches %j mean %s", (state, expected) => {
   const first = { isError: false, errorUpdateCount: 0 };
   expect(resolveSwapAvailability({ ...first, ...state })).toBe(expected);
 });

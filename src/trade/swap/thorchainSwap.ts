@@ -1,4 +1,5 @@
-// The rules of a swap against a coin of another chain: what can be paid in beside the network's fee, and why not.
+// The rules for swaps against coins of other chains: how much can be deposited besides the network fee, and why a
+// deposit isn't possible.
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
 import type { SelectionFailure } from "@/otherassets/chains/coinSelection";
 import { checkSolanaTransfer } from "@/otherassets/chains/solana/solanaTransferCheck";
@@ -10,11 +11,11 @@ import {
 } from "@/swap/thorchain/relay/thorchainCoins";
 import type { GasError, ThorchainPairOption } from "./swapFormState";
 
-/** Symbols that the remote configuration lets the user trade. */
+/** The symbols that the configuration allows the user to trade. */
 export const swapToviAllowlist = (symbols: readonly string[] | undefined): ReadonlySet<string> =>
   new Set(symbols?.map((symbol) => symbol.trim().toUpperCase()).filter(Boolean));
 
-/** `addressOn`: the user's own on that chain. */
+/** `addressOn` returns the user's own address on a chain, or an empty string. */
 export const thorchainPairOptions = (
   assets: readonly ThorchainCounterAsset[] | undefined,
   allowed: ReadonlySet<string>,
@@ -36,14 +37,14 @@ export const thorchainPairOptions = (
       reason,
     }));
 
-/** What is known of the network fee of the coin's deposit; amounts in the coin's base units. */
+/** What's known about the network fee of the coin's deposit. Amounts are in the coin's base units. */
 export type DepositFee = {
   fee?: bigint;
-  /** Bitcoin and Zcash: it depends on the amount, and on the coins that the wallet holds. */
+  /** These three are only for Bitcoin and Zcash, where the fee depends on the amount and on the wallet's UTXOs. */
   maxAmount?: bigint;
   holdback?: bigint;
   reason?: SelectionFailure;
-  /** Solana keeps no wallet with less. */
+  /** On Solana, a wallet must keep at least this much, unless it's emptied completely. */
   rentExemptMinimum?: bigint;
   hasFailed?: boolean;
 };
@@ -54,14 +55,14 @@ const isUtxoAdapter = (adapter: ThorchainAdapter | undefined) =>
 export const adapterOf = (pair: ThorchainPairOption | undefined): ThorchainAdapter | undefined =>
   getThorchainCoinMeta(pair?.chain)?.adapter;
 
-/** Nothing where it isn't certain. */
+/** Undefined if it isn't certain. */
 export const shownDepositFee = (
   adapter: ThorchainAdapter | undefined,
   { fee, maxAmount, hasFailed }: DepositFee,
 ): bigint | undefined =>
   isUtxoAdapter(adapter) && (hasFailed || maxAmount === undefined) ? undefined : fee;
 
-/** What has to stay in the wallet for the network fee. */
+/** How much must stay in the wallet for the network fee. */
 export function depositReserve(
   adapter: ThorchainAdapter | undefined,
   deposit: DepositFee,
@@ -76,7 +77,7 @@ export function depositReserve(
   return quoted !== undefined && (fee === undefined || quoted > fee) ? quoted : fee;
 }
 
-/** The most that can be paid in. */
+/** The most that can be deposited. */
 export function maxDeposit(
   adapter: ThorchainAdapter | undefined,
   balance: bigint | undefined,
@@ -97,11 +98,11 @@ const BY_REASON: Partial<Record<SelectionFailure, GasError>> = {
   feeRateTooHigh: "feeRateTooHigh",
 };
 
-/** Of these the stored balance is the reason. */
+/** Whether the error is based on the stored balance, which may be outdated. */
 export const isBalanceError = (error: GasError | undefined): boolean =>
   error === "nativeGas" || error === "senderBelowRent";
 
-/** Why the coin can't be paid in. */
+/** Why the coin can't be deposited. */
 export function depositError({
   deposit,
   amount,
@@ -113,7 +114,7 @@ export function depositError({
   amount: bigint | undefined;
   balance: bigint | undefined;
   reserve: bigint | undefined;
-  /** There is a quote, and none on its way. */
+  /** The last quote didn't fail, and no new one is being loaded. */
   isQuoted: boolean;
 }): GasError | undefined {
   if (amount === undefined) return undefined;

@@ -1,4 +1,4 @@
-// The dollar token's side of a swap. It is the same whatever the token is swapped against.
+// The dollar token's side of a swap. It's the same for every asset on the other side.
 import { useIsFocused } from "@react-navigation/native";
 import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import { unsignedAmount } from "@/base/amounts/unsignedAmount";
@@ -14,7 +14,7 @@ import { isLargeNvtAmount } from "@/swap/status/largeOrder";
 import type { SwapTradeAsset } from "../tradeAsset";
 import type { FieldError } from "./swapFormState";
 
-/** Nothing while the amount or its precision isn't known. */
+/** Undefined if the amount or its decimals aren't known. */
 export const balanceText = (
   raw: bigint | undefined,
   decimals: number | undefined,
@@ -25,7 +25,7 @@ export const balanceText = (
 
 type Gas = { gasless: boolean; fee: string | undefined };
 
-/** Why a sell doesn't fit into the balance, which also pays the fee when that is paid in the token. */
+/** Why the balance is too small for a sell. It also has to cover the fee if that's paid in the token. */
 export function saleProblem(
   amount: bigint,
   item: NvtItem | undefined,
@@ -48,7 +48,7 @@ export function saleProblem(
   return isShort ? "insufficient" : "gaslessInsufficient";
 }
 
-/** `scope` keeps the user's choice of the fee for one kind of swap. */
+/** `scope`: the kind of swap. The user's choice of how to pay the fee applies only to that kind. */
 export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: string) {
   const isFocused = useIsFocused();
   const threshold = useServerConfigStore(
@@ -68,9 +68,9 @@ export function useTokenSide(asset: SwapTradeAsset, isSell: boolean, scope: stri
     decimals,
     gas,
     total: unsignedAmount(item?.totalBalance),
-    /** Of a sell. */
+    /** The most that one payment can spend, including any fee in the token. */
     spendable,
-    /** The most that can be sold, with room for the fee where it is paid in the token. */
+    /** The most that can be sold, after the fee if it's paid in the token. */
     most: maxAfterFee(spendable, gas),
     isLarge: (amount: bigint | undefined) =>
       isSell && isLargeNvtAmount(amount, threshold, decimals),

@@ -18,17 +18,17 @@ type Form = {
   asset: SwapTradeAsset;
   pair: StablePairOption | undefined;
   walletAddress: string;
-  /** In base units; nothing while the form can't be submitted. */
+  /** In base units. Undefined while the form can't be submitted. */
   amountRaw: bigint | undefined;
   tokenDecimals: number;
   tokenGas: { gasless: boolean; fee: string | undefined };
   stablecoinGas: StablecoinGas;
   refetchPairs: () => Promise<readonly StablePairOption[] | undefined>;
-  /** The order's screen has taken the form's place. */
+  /** The order's screen has replaced the form. */
   onOpened: () => void;
 };
 
-/** Makes the order and opens its progress screen in place of the form. */
+/** Creates the order, and replaces the form with the order's progress screen. */
 export function useServiceSubmit(form: Form) {
   const navigation = useNavigation();
   const isInFront = useInFront();
@@ -88,7 +88,7 @@ export function useServiceSubmit(form: Form) {
       return await create();
     } catch (error) {
       const mapped = mapSwapSubmitError(error, isForwarded);
-      console.warn("[trade:swap] no order was made:", mapped, error);
+      console.warn("[trade:swap] placing the order failed:", mapped, error);
       setError(mapped);
       return false;
     } finally {

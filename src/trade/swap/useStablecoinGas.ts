@@ -38,8 +38,8 @@ type Swap = {
 };
 
 /**
- * The network fee of a buy's deposit, paid in the stablecoin: by the transfer relay on EVM chains, by the swap relay's
- * own forwarder on Tron. Tells whether it is offered, and at what price.
+ * Lets the user pay the network fee of a buy's deposit in the stablecoin. On EVM chains, the transfer relay makes this
+ * possible. On Tron, it's the swap relay's own forwarder. Reports whether it's available, and at what price.
  */
 export function useStablecoinGas({ direction, nvtIdentifier, pair, walletAddress }: Swap) {
   const isFocused = useIsFocused();
@@ -84,16 +84,16 @@ export function useStablecoinGas({ direction, nvtIdentifier, pair, walletAddress
     return isEligible ? transferGaslessFeeRaw(asset) : undefined;
   };
   return {
-    /** In which the fee would be paid. */
+    /** The stablecoin that the fee would be paid in. */
     token,
     isTron,
     isRelayed,
     isEligible,
     method,
     setChosen,
-    /** Of the deposit through the transfer relay: what the user has been shown. */
+    /** The transfer relay's terms, as the user has seen them. */
     relayAsset: asset,
-    /** Nothing when one of the two can't be had now. */
+    /** Undefined if one of the two requests fails. */
     readRelayTerms: async () => {
       const [list, own] = await Promise.all([assets.refetch(), eligibility.refetch()]);
       if (list.isError || own.isError || !list.data || !own.data) return undefined;

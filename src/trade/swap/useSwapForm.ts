@@ -35,11 +35,11 @@ import { balanceText, useTokenSide } from "./tokenSide";
 import { useServiceSubmit } from "./useServiceSubmit";
 import { useStablecoinGas } from "./useStablecoinGas";
 
-/** Also before the pairs are there: a digit that were dropped then would leave another amount. */
+/** Until the pairs have loaded, a default applies, so that the field doesn't drop any decimals that the user types. */
 const inputDecimals = (symbol: string, decimals = TRADE_AMOUNT_DECIMALS) =>
   getTradeAmountInputDecimals(symbol, decimals);
 
-/** The user's wallet on the pair's chain, and what it holds of the pair's token. */
+/** The user's wallet on the pair's chain, and its balance of the pair's token. */
 function useCounterWallet(
   accountName: string,
   networkMode: NetworkMode,
@@ -63,7 +63,7 @@ function useCounterWallet(
 export function useSwapForm(
   asset: SwapTradeAsset,
   initialPair?: TradePair,
-  /** The other assets' balances have been read since the screen was opened. */
+  /** The balances of the assets on other chains have been loaded since the screen gained focus. */
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();
@@ -100,7 +100,7 @@ export function useSwapForm(
   const receiveInputDecimals = inputDecimals(toSymbol, receiveDecimals);
   const fromBalance = isSell ? token.spendable : wallet.balance;
 
-  // Another pair may take fewer digits.
+  // A newly selected pair may allow fewer decimals.
   const typedDecimals = typed.source === "pay" ? payInputDecimals : receiveInputDecimals;
   const fitted = fittedTradeAmount(typed.value, typedDecimals);
   if (fitted !== typed.value) setTyped({ ...typed, value: fitted });
@@ -139,7 +139,7 @@ export function useSwapForm(
   });
   const { mustUseUsdtGas } = gas;
   if (mustUseUsdtGas && stablecoinGas.method === "native") stablecoinGas.setChosen(true);
-  // The fee that is shown is what the user agrees to.
+  // The user agrees to the fee that's shown, so it must be up to date.
   const { refetch } = offered;
   const refreshPairs = useEffectEvent(() => void refetch());
   useEffect(() => {

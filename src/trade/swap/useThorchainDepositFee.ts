@@ -11,7 +11,7 @@ const UNKNOWN: DepositFee = {};
 type DepositFeeParams = {
   networkMode: NetworkMode;
   pair: ThorchainPairOption | undefined;
-  /** In base units; without one the fee is that of some deposit. */
+  /** In base units. Without it, the fee is a general estimate. */
   amount: bigint | undefined;
 };
 
@@ -33,8 +33,8 @@ async function readFee({ networkMode, pair, amount }: DepositFeeParams): Promise
 }
 
 /**
- * What the network takes for paying the coin in, asked for anew with each amount. `isActive`: somebody who buys looks at
- * it.
+ * The network fee for depositing the coin, loaded again whenever the amount changes. `isActive`: the user is buying,
+ * and the form is focused.
  */
 export function useThorchainDepositFee(params: DepositFeeParams, isActive: boolean) {
   const { networkMode, pair, amount } = params;
@@ -47,13 +47,13 @@ export function useThorchainDepositFee(params: DepositFeeParams, isActive: boole
   const [attempts, setAttempts] = useState(0);
   const fetchFee = useEffectEvent(async (isWanted: () => boolean) => {
     const deposit = await readFee(params).catch((error: unknown): DepositFee => {
-      console.warn("[trade:thorchain] no fee of a deposit:", error);
+      console.warn("[trade:thorchain] a deposit's network fee couldn't be loaded:", error);
       return { hasFailed: true };
     });
     if (!isWanted()) return;
     const failedAt = deposit.hasFailed ? Date.now() : undefined;
     setKnown((before) => {
-      // A fee that hardly changes stays in sight when it can't be read anew.
+      // On these chains the fee hardly changes, so the last one stays visible if it can't be refreshed.
       const staysKnown = deposit.hasFailed && (adapter === "solana" || adapter === "tron");
       const last = staysKnown && before?.pairKey === pairKey ? before.deposit : UNKNOWN;
       return { pairKey, key, deposit: { ...last, ...deposit }, failedAt };
@@ -77,10 +77,10 @@ export function useThorchainDepositFee(params: DepositFeeParams, isActive: boole
   const deposit = shouldFetch && known?.pairKey === pairKey ? known.deposit : UNKNOWN;
   const isLoading = shouldFetch && known?.key !== key;
   return {
-    // Of an EVM chain the relay's own reserve still does.
+    // If the fee can't be loaded on an EVM chain, the relay's own reserve is used instead.
     deposit: adapter === "evm" && deposit.hasFailed ? UNKNOWN : deposit,
     isLoading,
-    /** The fee that counts for this amount is still on its way. */
+    /** The order has to wait until the fee for this amount has loaded. */
     isPending: isLoading && adapter !== "evm" && amount !== undefined,
   };
 }

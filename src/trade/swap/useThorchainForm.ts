@@ -55,12 +55,14 @@ import { useThorchainSubmit } from "./useThorchainSubmit";
 const GAS_DIGITS = 8;
 const noop = () => undefined;
 
-/** A swap of the dollar token against the coin of another chain, by way of Thorchain. The other form holds the direction. */
+/**
+ * A swap of the dollar token against a coin of another chain, through Thorchain. `useSwapForm` controls the direction.
+ */
 export function useThorchainForm(
   asset: SwapTradeAsset,
   direction: SwapDirection,
   initialPair?: TradePair,
-  /** The other assets' balances have been read since the screen was opened. */
+  /** The balances of the assets on other chains have been loaded since the screen gained focus. */
   areBalancesFresh = true,
 ): SwapFormState {
   const isFocused = useIsFocused();
@@ -100,7 +102,7 @@ export function useThorchainForm(
   const [known, setKnown] = useState({ pairKey, direction, hasPair: pair !== undefined });
   if (known.pairKey !== pairKey) {
     setKnown({ pairKey, direction, hasPair: pair !== undefined });
-    // What was typed before the pairs were there is meant for the first of them.
+    // An amount typed before the pairs have loaded is meant for the first pair.
     if (known.hasPair || known.direction !== direction) {
       setAmount("");
       setIsMaxAmount(false);
@@ -159,7 +161,7 @@ export function useThorchainForm(
     if (!isKnown || (!isSell && reserve === undefined)) return "";
     return maxSwapAmount(most, undefined, fromDecimals, inputDecimals);
   };
-  // The quote for all that there is may ask for a larger reserve than the first estimate did.
+  // The quote for the whole balance may require a larger reserve than the first estimate did.
   if (isMaxAmount && amountRaw !== undefined && most && amountRaw > most) setAmount(maxText());
   const coinFee = shownDepositFee(adapter, deposit) ?? reserve;
   const coinFeeText = () => {
@@ -168,14 +170,14 @@ export function useThorchainForm(
     return `${amountFormatted(units, GAS_DIGITS, "floor")} ${fromSymbol}`;
   };
 
-  // What is in the way
+  // What prevents the order
   const isTooMuch =
     !isSell && amountRaw !== undefined && balance !== undefined && amountRaw > balance;
   const isQuoted = !quotes.error && !quotes.isLoading;
   const coinError = isSell
     ? undefined
     : depositError({ deposit, amount: amountRaw, balance, reserve, isQuoted });
-  /** Of an old balance nothing is said: it only holds the form back. */
+  /** No error is shown for an outdated balance. The form just can't be submitted until it's refreshed. */
   const isWaitingForBalance =
     !isSell && !areBalancesFresh && (isTooMuch || isBalanceError(coinError));
   const gasError = isSell ? kelv.error : isWaitingForBalance ? undefined : coinError;

@@ -27,10 +27,10 @@ const params = {
   onDisabled: () => undefined,
 };
 
-/** All that the form has been told, without what stays the same. */
+/** `states` records each change of the form's state. */
 async function openQuotes() {
   await loadMainNetConfig();
-  // Time passes as usual, and by leaps.
+  // Time passes as usual, but the tests can also skip ahead.
   jest.useFakeTimers({ advanceTimers: true, doNotFake: ["setImmediate", "nextTick"] });
   const states: string[] = [];
   const hook = renderHook(
@@ -48,7 +48,7 @@ async function openQuotes() {
 const pass = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
 afterEach(() => void jest.useRealTimers());
 
-test("a quote that could not be renewed comes by itself, and until then the form stands still", async () => {
+test("a quote that couldn't be refreshed is retried automatically, and counts as expired until that succeeds", async () => {
   const { states } = await openQuotes();
   await waitFor(() => expect(states).toEqual(["loading", "quoted"]));
   net.next({ ...CALL, status: 503, times: 2 });
@@ -62,7 +62,7 @@ test("a quote that could not be renewed comes by itself, and until then the form
 });
 
 test.each(["amount_below_minimum", "asset_disabled"])(
-  "what the relay has refused for good is not asked for again: %s",
+  "a quote isn't requested again after the error %s",
   async (code) => {
     net.thorchain.refuseNext({ at: "quote", code });
     const { states } = await openQuotes();

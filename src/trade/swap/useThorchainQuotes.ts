@@ -17,17 +17,17 @@ const MIN_LIFETIME_MS = 1000;
 export const ASSET_DISABLED_CODE = "asset_disabled";
 export const QUOTE_EXPIRED_CODE = "quote_expired";
 
-/** So long a quote counts as good that the relay has just made, when only the device's clock calls it over. */
+/** How long to trust a new quote that seems to have expired, if that may be due to a wrong clock on the device. */
 const TRUSTED_MS = 15_000;
 
-/** Until when a quote that has just come can be taken, by the device's clock. */
+/** When a new quote expires, by the device's clock. */
 function expiryOf(quote: ThorchainQuote, networkMode: NetworkMode): number {
   const relay = getSwapRelayUrl(networkMode);
   const end = Date.parse(quote.expires_at) - serviceClockOffset(relay);
   const isInDoubt = !isServiceTimeKnown(relay) && end <= Date.now();
   return isInDoubt ? Date.now() + TRUSTED_MS : end;
 }
-/** By the clock: while a screen is covered, its timers stand still. */
+/** Compares the time instead of using a timer, since timers stop while another screen covers this one. */
 const isPast = (end: number | undefined): boolean => !((end ?? 0) > Date.now());
 
 type QuoteParams = {
@@ -35,36 +35,38 @@ type QuoteParams = {
   signer: SwapRequestSigner | undefined;
   pair: ThorchainPairOption | undefined;
   kind: ThorchainKind;
-  /** In base units, as text. */
+  /** In base units. */
   amount: string | undefined;
-  /** The relay has taken the pair out of service. */
+  /** The relay has disabled the pair. */
   onDisabled: () => void;
 };
 
-/** What has come of the last question. */
+/** The result of the last request. */
 type QuoteState = {
   pairKey: string;
-  /** Of the question. */
+  /** Identifies the request. */
   key: string;
-  /** Held also while another one is asked for. */
+  /** Kept while the next one is being requested. */
   quote?: ThorchainQuote;
-  /** Of the quote, by the device's clock. */
+  /** When the quote expires, by the device's clock. */
   end?: number;
-  /** It had expired when it came, or when another was refused. */
+  /** The quote had already expired when it arrived, or when the request for the next one failed. */
   isStale?: boolean;
   error?: string;
   isDisabled?: boolean;
-  /** There is no quote, and the amount is not the reason. */
+  /** When the last request failed. Undefined if a retry can't help. */
   failedAt?: number;
 };
 
-/** Keeps a quote for what is typed: asked for a moment after each change, and again when it expires. */
+/**
+ * Keeps a quote for the typed amount. A new one is requested shortly after each change, and when the old one expires.
+ */
 export function useThorchainQuotes(params: QuoteParams) {
   const { networkMode, signer, pair, kind, amount } = params;
   const canFetch = signer !== undefined && pair?.available === true && amount !== undefined;
   const { mutateAsync: requestQuote } = useThorchainQuote(networkMode);
   const [round, setRound] = useState(0);
-  /** Of the same round: until one succeeds, the form stays as it is. */
+  /** Increases with each retry. Unlike a new round, a retry doesn't count as loading. */
   const [attempts, setAttempts] = useState(0);
   const pairKey = JSON.stringify([networkMode, pair?.chain, pair?.token, kind]);
   const key = JSON.stringify([pairKey, amount, round]);
@@ -91,7 +93,7 @@ export function useThorchainQuotes(params: QuoteParams) {
       };
       const quote = await requestQuote({ signer: signer!, body });
       if (!isWanted()) return;
-      // A quote for anything else is none.
+      // A quote for a different amount is useless.
       const isOurs = quote.amount_in === amount;
       if (!isOurs) return updateState({ failedAt: Date.now() });
       const end = expiryOf(quote, networkMode);
@@ -107,12 +109,12 @@ export function useThorchainQuotes(params: QuoteParams) {
       const held = last?.quote?.amount_in === amount ? last?.quote : undefined;
       const isStale = held !== undefined && isPast(last?.end);
       const error = isStale ? QUOTE_EXPIRED_CODE : mapThorchainQuoteError(failure);
-      // Who is told that his amount is the reason types another one.
+      // If the amount is the reason, a retry can't help. The user has to change it.
       const failedAt = isThorchainQuoteRangeError(error) ? undefined : Date.now();
       updateState({ quote: held, isStale, error, failedAt });
     }
   });
-  // The first amount is asked for at once; after that the user is typing.
+  // The first quote is requested immediately. After that, the user may still be typing.
   const delay = answer ? DEBOUNCE_MS : 0;
   const scheduleFetch = useEffectEvent((run: () => void) => setTimeout(run, delay));
   useEffect(() => {
@@ -133,7 +135,7 @@ export function useThorchainQuotes(params: QuoteParams) {
   const refetch = useEffectEvent(() => setRound(round + 1));
   useEffect(() => {
     if (!end) return undefined;
-    // A relay whose quotes are over when they come is not asked without a pause.
+    // If a relay's quotes have already expired when they arrive, pause before requesting the next one.
     const wait = isPast(end) ? TRUSTED_MS : Math.max(MIN_LIFETIME_MS, end - Date.now());
     const timer = setTimeout(() => refetch(), wait);
     return () => clearTimeout(timer);
@@ -142,14 +144,14 @@ export function useThorchainQuotes(params: QuoteParams) {
   const isLoading = canFetch && answer?.key !== key;
   const isOfThisRound = answer?.key === key;
   return {
-    /** For the amount in the field; it may have expired. */
+    /** For the amount in the field. It may have expired. */
     quote,
     hasExpired: () => isPast(end),
     isFresh: quote !== undefined && isOfThisRound && !answer?.isStale,
     isLoading,
     error: isLoading ? undefined : answer?.error,
     isDisabled: answer?.isDisabled ?? false,
-    /** It was refused: another one is asked for at once. */
+    /** Discards the quote, and immediately requests a new one. */
     drop: () => {
       setLast(undefined);
       setRound(round + 1);

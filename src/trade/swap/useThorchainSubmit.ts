@@ -20,18 +20,18 @@ type Form = {
   owner: SwapOwner;
   signer: SwapRequestSigner | undefined;
   quotes: ReturnType<typeof useThorchainQuotes>;
-  /** Nothing while the form can't be submitted. */
+  /** Undefined while the form can't be submitted. */
   orderParams: Omit<ThorchainOrderParams, "quoteId"> | undefined;
   isUnderMaintenance: boolean;
-  /** The pair is out of service. */
+  /** The relay has disabled the pair. */
   onDisabled: () => void;
-  /** Gets a code, or nothing when another try begins. */
+  /** Receives a code, or undefined when a new attempt starts. */
   onError: (code: string | undefined) => void;
-  /** The order's page has taken the form's place. */
+  /** The order's page has replaced the form. */
   onOpened: () => void;
 };
 
-/** Makes the order for the quote that shows, and opens its page in place of the form. */
+/** Creates an order for the quote that's shown, and replaces the form with the order's page. */
 export function useThorchainSubmit(form: Form) {
   const { owner, signer, quotes, orderParams, onError } = form;
   const navigation = useNavigation();
@@ -80,14 +80,14 @@ export function useThorchainSubmit(form: Form) {
       const code = mayHaveArrived(error)
         ? SWAP_CREATE_TIMEOUT_CODE
         : mapThorchainSubmitError(error).code;
-      console.warn("[trade:thorchain] no order was made:", code, error);
+      console.warn("[trade:thorchain] placing the order failed:", code, error);
       if (code === ASSET_DISABLED_CODE) {
         quotes.markDisabled();
         form.onDisabled();
         onError(SWAP_MAINTENANCE_CODE);
         return false;
       }
-      // The user is told to look at a new quote.
+      // The message asks the user to review the new quote, so request one.
       if (code === QUOTE_EXPIRED_CODE || code === QUOTE_CHANGED_CODE) quotes.drop();
       onError(code);
       return false;

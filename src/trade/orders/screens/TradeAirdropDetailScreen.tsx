@@ -17,7 +17,7 @@ import { airdropStatusLabel, airdropStatusTone } from "../orderStatus";
 import { OrderStatusChip } from "../OrderStatusChip";
 import type { TradeOrderRoutes } from "./routes";
 
-/** What one swap has earned. */
+/** The reward for one swap. */
 export function TradeAirdropDetailScreen() {
   const { t, language } = useTranslation();
   const navigation = useNavigation();

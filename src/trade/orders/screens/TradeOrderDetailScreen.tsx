@@ -25,7 +25,7 @@ import { buyView, swapView, thorchainView, type ViewContext } from "../orderView
 import { useOrderTerms } from "../useOrderTerms";
 import type { TradeOrderRoutes } from "./routes";
 
-/** One order: what it is, how it stands, and what can be done with it. */
+/** An order of any kind, with its status, its details, and what the user can do with it. */
 export function TradeOrderDetailScreen() {
   const { params } = useRoute<RouteProp<TradeOrderRoutes, "tradeOrderDetail">>();
   switch (params.kind) {
@@ -42,7 +42,10 @@ export function TradeOrderDetailScreen() {
   }
 }
 
-/** What the facts of an order are written with. Nothing is asked for while another screen covers this one. */
+/**
+ * Everything needed to show an order's details. Request a kind only while the screen is focused, so that nothing is
+ * fetched while another screen covers it.
+ */
 function useViewContext(kinds: Parameters<typeof useOrderTerms>[0]) {
   const { t } = useTranslation();
   const networkMode = useCurrentAccountNetworkMode();
@@ -122,7 +125,7 @@ function PurchaseRecord({ orderId }: { orderId: number }) {
   );
 }
 
-/** How the network fee was to be paid matters no more once an order no longer waits for its payment. */
+/** Deletes the user's choice of how to pay the network fee, once the order no longer awaits its payment. */
 function useForgetGaslessChoice(order: PayOrderDetails | undefined): void {
   const networkMode = useCurrentAccountNetworkMode();
   const accountAddress = useCurrentAccount()?.shortAddress ?? "";
@@ -144,5 +147,5 @@ function useForgetGaslessChoice(order: PayOrderDetails | undefined): void {
   }, [key, hasLoaded]);
 }
 
-/** The page keeps its own distances. */
+/** No margins, since the page already spaces its parts. */
 const styles = StyleSheet.create({ notice: { marginTop: 0, marginHorizontal: 0 } });

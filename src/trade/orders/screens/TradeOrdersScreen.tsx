@@ -46,7 +46,7 @@ const STATUS_TEXTS: Record<TradeOrderStatusFilter, TextKey> = {
   failed: "trade:orders.filters.failed",
 };
 
-/** All orders of the account, and what its swaps have earned. */
+/** The account's orders, and the rewards for its swaps. */
 export function TradeOrdersScreen() {
   const { t } = useTranslation();
   const { params } = useRoute<RouteProp<TradeOrderRoutes, "tradeOrders">>();
@@ -75,14 +75,14 @@ export function TradeOrdersScreen() {
           style={styles.statuses}
         />
       </View>
-      {/* It stays while another type shows, and with it what the relay lets it read. */}
+      {/* Stays mounted while rewards are shown, so that it keeps its signatures for the relay. */}
       <Orders type={type} status={status} onOpen={open} />
       {type === "airdrop" && <Airdrops status={status} onOpen={open} />}
     </View>
   );
 }
 
-/** A second press, while the first one's screen comes, opens nothing. */
+/** Ignores further presses while a screen is opening. */
 function useOpenOnce() {
   const lockRef = useNavigationTransitionLock();
   const openTarget = useOpenTarget();
@@ -106,7 +106,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
   const isDark = useColorMode().colorMode === "dark";
   const isFocused = useIsFocused();
   const merged = useMergedOrders({ type, statusFilter: status, isFocused });
-  // A swap that was opened from here may have gone on meanwhile.
+  // A swap that the user opened from here may have made progress in the meantime.
   useFocusEffect(useCallback(() => void refreshSwapHistories(), []));
   const { terms, isLoading, missing } = useOrderTerms({
     swaps: isFocused && type === "swap",
@@ -126,7 +126,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
     [onOpen],
   );
   const isWaiting = merged.isLoading || isLoading;
-  // Rows that are in view stay there when the connection returns, and what was missing is read at last.
+  // When the connection returns, missing data is loaded. Rows that are already visible stay in place meanwhile.
   const [shownType, setShownType] = useState<TradeOrderTypeFilter>();
   const isShown = shownType === type && rows.length > 0;
   if (!isWaiting && shownType !== type) setShownType(type);
@@ -134,7 +134,7 @@ function Orders({ type, status, onOpen }: ListProps & { type: TradeOrderTypeFilt
   if (isWaiting && !isShown) return <OrdersLoading />;
   return (
     <TradeList
-      // Each type begins at the top of its own list.
+      // Each type starts at the top of its own list.
       key={type}
       sources={{
         hasAnswered: merged.hasAnswered,
@@ -211,7 +211,10 @@ type TradeListProps<Row> = Pick<
   failureText?: TextKey;
 };
 
-/** Everything comes in one read, and what could not be read never passes for nothing. */
+/**
+ * The list always loads as a whole. `TradeList` shows failures itself, so `HistoryList` doesn't need to know about
+ * them.
+ */
 const ONE_PAGE = {
   hasAnswer: true,
   hasFailed: false,

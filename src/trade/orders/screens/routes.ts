@@ -8,18 +8,18 @@ export type TradeOrderDetailParams =
   | {
       kind: "thorchain";
       orderId: string;
-      /** Before or after the payment; without it the order stands there as a record. */
+      /** The page before or after the payment. Without it, the order is shown as a record. */
       view?: "summary" | "progress";
     };
 
 export type TradeOrderRoutes = {
-  /** `type`: with which it starts. */
+  /** `type`: the filter that's selected first. */
   tradeOrders: { type?: TradeOrderTypeFilter } | undefined;
   tradeOrderDetail: TradeOrderDetailParams;
   tradeAirdropDetail: { airdropId: string };
 };
 
-/** Until it is there, the user stays: see `useSwipeAfterAppear`. */
+/** The user can't swipe back until the screen has appeared. `useSwipeAfterAppear` then allows it. */
 const withoutGesture = () => ({ gestureEnabled: false });
 
 export const tradeOrderRoutes = {
@@ -29,7 +29,7 @@ export const tradeOrderRoutes = {
     staysLive: true,
     address: [],
   },
-  // No link may open somebody's order.
+  // No ids in the URL. Otherwise, whoever sends the user a link could choose which order it opens.
   tradeOrderDetail: {
     component: lazyScreen(
       async () => (await import("./TradeOrderDetailScreen")).TradeOrderDetailScreen,
