@@ -67,7 +67,8 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
 /**
  * Deletes the vault's records of an account, its layer-2 account, and its wallets on other chains. Records that a
  * remaining account still needs are kept, since accounts with the same phrase share their keys on the other chains.
- * With `secretsShared`, another entry stands for the same account, so its own record is kept too. Never rejects.
+ * `secretsShared` also keeps the account's own records, for example because another entry stands for the same account.
+ * Never rejects.
  */
 export async function deleteAccountSecrets(
   account: UserAccount,
