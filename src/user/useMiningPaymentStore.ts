@@ -37,7 +37,7 @@ type MiningPaymentState = {
   successResult: MiningPaymentResult | null;
   setPendingRequest: (request: MerchantPayRequest | null) => void;
   setSuccessResult: (result: MiningPaymentResult | null) => void;
-  /** Does nothing if `txHash` isn't the result's. */
+  /** Does nothing unless `txHash` matches the current result. */
   markReturnPageReady: (txHash: string) => void;
   clear: () => void;
 };

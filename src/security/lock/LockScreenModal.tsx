@@ -14,9 +14,7 @@ type Props = {
 
 const FADE_MS = 300;
 
-/**
- * Asks for the passcode before a single action, in full screen. If no passcode is set, `onUnlock` is called right away.
- */
+/** A full-screen passcode prompt before a single action. If no passcode is set, `onUnlock` is called right away. */
 export function LockScreenModal({ visible, onUnlock, onCancel }: Props) {
   const { t } = useTranslation();
   const hasPasscode = useUserStore((state) => state.passcode !== "");

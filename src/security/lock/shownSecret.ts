@@ -4,8 +4,8 @@ import { createContext, use } from "react";
 export const SecretsShown = createContext(true);
 
 /**
- * Returns the secret while its screen is visible, otherwise undefined: text in the page can be read there even if
- * something covers it. Use the result only for rendering. The screen keeps the secret itself.
+ * Returns the secret while its screen is visible, otherwise undefined. Text in the page can be read even if something
+ * covers it, so render only this value, never the secret itself.
  */
 export const useShownSecret = <T>(secret: T): T | undefined =>
   use(SecretsShown) ? secret : undefined;

@@ -32,7 +32,7 @@ async function choosePasscode(...entries: string[]) {
   for (const digits of entries) await paste(digits);
 }
 
-/** The field keeps the focus the whole time. */
+/** No click is needed, since the field keeps the focus the whole time. */
 async function paste(digits: string) {
   await screen.findByLabelText(/(Create|Confirm) Passcode/);
   await userEvent.paste(digits);
@@ -44,7 +44,7 @@ const next = () => screen.findByText('Offered before {"redirectScreen":"createAc
 beforeEach(() => useUserStore.setState({ passcode: "" }));
 afterEach(() => jest.restoreAllMocks());
 
-test("the passcode is set only if both entries match, even if the device can't report its biometrics", async () => {
+test("the passcode is set only if both entries match, and setup continues if the device can't report its biometrics", async () => {
   jest.spyOn(biometrics, "hasHardware").mockRejectedValue(new Error("busy"));
   await choosePasscode("12-34-56", "123 457");
   expect(await screen.findByText("Please input a valid Passcode")).toBeTruthy();

@@ -66,9 +66,8 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
 
 /**
  * Deletes the vault's records of an account, its layer-2 account, and its wallets on other chains. Records that a
- * remaining account still needs are kept, since accounts with the same phrase share their keys on the other chains.
- * `secretsShared` also keeps the account's own records, for example because another entry stands for the same account.
- * Never rejects.
+ * remaining account still needs are kept, since accounts with the same phrase share their keys on the other chains. If
+ * `secretsShared` is true, the account's own records are kept too. Never rejects.
  */
 export async function deleteAccountSecrets(
   account: UserAccount,

@@ -1,6 +1,6 @@
 // A common interface to everything that holds an account's secrets: the accounts, their layer-2 accounts, and their
-// wallets on the other chains. Accounts with the same phrase share the records of the latter two. No record belongs to
-// two stores.
+// wallets on the other chains. Accounts with the same phrase share the records of their layer-2 accounts and wallets,
+// but no record belongs to two stores.
 import { mapEntries } from "@/base/collections/entriesByName";
 import type { Persistence } from "@/base/storage/persistedStore";
 import { accountIdentity } from "@/user/accounts/account";

@@ -1,5 +1,6 @@
-// All access to the device's vault goes through here. Every call ends, if need be with a timeout. Calls run one after
-// another in the order they were made, so a deletion can't overtake an earlier write.
+// All access to the device's vault goes through here. Every call ends, if need be with a timeout. Reads and writes run
+// one after another in the order they were made, so a deletion can't overtake an earlier write, unless that write timed
+// out.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { withTimeout } from "@/base/async/withTimeout";
 import { messageOf } from "@/base/errors/messageOf";
@@ -52,8 +53,8 @@ const directVault: Vault = {
 const inTurn = createSerialQueue();
 
 /**
- * Runs several steps without other calls in between. Use the vault passed to `steps`: calls to `secureVault` would wait
- * for the steps to end.
+ * Runs several steps without other calls in between. The steps must use the vault passed to them: waiting for a call to
+ * `secureVault` would be a deadlock.
  */
 export const withVault = <T>(steps: (vault: Vault) => Promise<T>): Promise<T> =>
   inTurn(() => steps(directVault));

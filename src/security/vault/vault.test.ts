@@ -169,7 +169,7 @@ test("secrets that an older version stored unencrypted move into the vault, incl
   expect(next.useUserStore.getState().accounts).toEqual([daz("Ada"), legacy("Bo")]);
 });
 
-test("no key from an older version is lost, whichever entry has it and under whichever name", async () => {
+test("no key from an older version is lost, whichever entry and field it was saved in", async () => {
   const seen = { name: "Seen", networkMode: "MAIN_NET", userID: "user-Bo", viewKey: "view" };
   const { spendKeyRootSeed, serialNumberRootSeed, valueRootSeed, ...old } = daz("Ada");
   const accounts = [seen, { ...seen, name: "Bo", privateKey: "private-of-Bo" }, old];

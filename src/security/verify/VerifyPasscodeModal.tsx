@@ -1,6 +1,6 @@
-// The sheet shown before every send and every other sensitive action. It asks for the passcode or the device's own
-// authentication, then for the second factor if the user has one. A success counts only once, and never after the sheet
-// was closed or the wallet was locked.
+// The sheet that verifies the user before a send or another sensitive action. It asks for the passcode or the device's
+// own authentication, then for the second factor if the user has one. A success counts only once, and never after the
+// sheet was closed or the wallet was locked.
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions } from "react-native";

@@ -71,7 +71,7 @@ async function register(): Promise<CrossDeviceCredential> {
 
 afterEach(() => jest.restoreAllMocks());
 
-test("a registered passkey passes the check, even after a restart", async () => {
+test("a registered passkey passes the check after being saved and read back", async () => {
   otherDevice();
   await saveCrossDeviceCredential(await register());
   const credential = await readCrossDeviceCredential();

@@ -1,5 +1,5 @@
-// A passkey on another phone or tablet as the second factor. It counts only if that device has signed this exact
-// challenge. Every failure is returned as a reason.
+// A passkey on another phone or tablet as the second factor. A check passes only if that device has signed the
+// challenge created for it. Registration and checks never reject: if they fail, they return the reason.
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { ENV_CONFIG } from "@/base/config/env";

@@ -1,6 +1,6 @@
 // If a factor were still required but could no longer be checked, no payment would get through. So the device first
-// saves that the factor is off, and only then deletes its secret or credential. If that fails, what's left is never
-// read again.
+// saves that the factor is off, and only then deletes its secret or credential. If the deletion fails, what's left is
+// never read again.
 import { removeCrossDeviceCredential } from "./crossDevicePasskey";
 import { removeTotpSecret } from "./totpSecret";
 import { useTwoFactorStore } from "./useTwoFactorStore";

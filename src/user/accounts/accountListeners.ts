@@ -59,8 +59,9 @@ export const notifyDelete = (deleted: AccountEvent & { secretsShared: boolean })
   listeners.forEach(({ onDelete, warning }) => run(warning, () => onDelete?.(deleted)));
 
 /**
- * Call this for a name that no account has. Otherwise, what an interrupted deletion or rename left under it would be
- * taken for the new account's own, and money would go to addresses that its phrase can't unlock.
+ * Call this before an account gets a name that no other account has. Otherwise, what an interrupted deletion or rename
+ * left under that name would be taken for the account's own, and money would go to addresses that its phrase can't
+ * unlock.
  */
 export const deleteLeftovers = (name: string): void =>
   notifyDelete({

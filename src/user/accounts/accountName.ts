@@ -1,4 +1,4 @@
-// Names are unique across all networks, because wallets on other chains are stored under them.
+// New names must be unique across all networks, because wallets on other chains are stored under them.
 import type { TextKey } from "@/i18n/keys";
 import type { UserAccount } from "./account";
 

@@ -29,7 +29,7 @@ test.each([
   ],
   ["no accounts yet", [], null, [null, MAIN, false]],
 ])(
-  "accounts get a network mode, and the right one is active: %s",
+  "all accounts get a network mode, and the right account is active: %s",
   (_, accounts, activeUser, expected) => {
     renderHook(useUpdateNetworkMode);
     useUserStore.setState({ accounts, activeUser });

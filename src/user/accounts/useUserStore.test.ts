@@ -71,7 +71,7 @@ test("accounts saved by the first release load with the current fields", async (
   });
 });
 
-test("renaming an account leaves one with the same name on another network alone", () => {
+test("renaming an account doesn't affect one with the same name on another network", () => {
   user().changeAccountName("Ada", "Eve", () => undefined);
   expect(names()).toEqual(["Ada@MAIN_NET", "Eve@TEST_NET_2", "Bo@TEST_NET_2"]);
   expect(user().activeUser).toBe("Eve");
@@ -149,7 +149,7 @@ test("listeners are told if another account shares the name or the secrets, even
   );
 });
 
-test("finishing an interrupted rename takes into account that another network's account now has the old name", async () => {
+test("when an interrupted rename is finished, listeners are told if another network's account now has the old name", async () => {
   const onRename = jest.fn();
   setAccountListeners([{ onRename, stores: [useUserStore.persist], warning: "" }]);
   await storage.setItem(

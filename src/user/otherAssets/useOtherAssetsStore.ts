@@ -107,8 +107,8 @@ const isSameDurations = (a: SwapStepDurations | undefined, b: SwapStepDurations)
   Object.entries(b).every(([stage, duration]) => a[Number(stage)] === duration);
 
 /**
- * If the list is full, the oldest Thorchain swap is dropped, or the oldest swap if there is none. Thorchain swaps are
- * added again when the relay reports them, so they would push out the others, which aren't.
+ * If the list is full, the oldest Thorchain swap is dropped, or the oldest swap if there is none. Only Thorchain swaps
+ * are added again when the relay reports them, so they must not push out the others.
  */
 function withActiveSwap(ids: readonly string[] = NO_IDS, swapId: string): readonly string[] {
   if (ids.includes(swapId)) return ids;

@@ -38,7 +38,7 @@ export function AuthenticatorSetup({ secret, onEnabled }: Props) {
     },
     onCorrect: () => {
       const { setLastAcceptedCounter, setTotpEnabled } = useTwoFactorStore.getState();
-      // Before two-factor is turned on, so that no one can use this same code for a payment.
+      // This must come before turning on two-factor, so that no one can use the same code for a payment.
       if (counter.current !== undefined) setLastAcceptedCounter(counter.current);
       setTotpEnabled(true);
       onEnabled();
