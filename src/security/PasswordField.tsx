@@ -8,7 +8,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { useSecureScreen } from "./lock/ScreenGuard";
 
-/** Masked until the eye beside it is pressed; no screenshot shows what it shows. */
+/** Masked until the user presses the eye icon. While the password is visible, screenshots are blocked. */
 export function PasswordField({ style, ...rest }: ComponentProps<typeof TextField>) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();

@@ -6,7 +6,7 @@ import { Text } from "@/ui/text/Text";
 import { ScreenGuard } from "./lock/ScreenGuard";
 import { useShownSecret } from "./lock/shownSecret";
 
-/** A recovery phrase or a private key, whole. No screenshot shows it, and no selection takes it along. */
+/** Shows a full recovery phrase or private key. It can't be selected, and screenshots are blocked. */
 export function SecretBox({ secret }: { secret: string | undefined }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

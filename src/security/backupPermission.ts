@@ -1,10 +1,10 @@
-// A screen that shows a recovery phrase or a private key must not open by its address, by the browser's "forward"
-// or by a reload. It shows its secret only with this permission, which lives in memory and is good for one opening.
+// A screen that shows a recovery phrase or a private key must not open through its URL, the browser's Forward button,
+// or a reload. It shows the secret only with this permission, which is kept in memory and is good for one opening.
 import { useEffect, useState } from "react";
 
 let isGranted = false;
 
-/** For whoever has just checked the user's passcode, right before the screen opens. */
+/** Call this right before opening the screen, after checking the user's passcode. */
 export const grantBackupAccess = (): void => {
   isGranted = true;
 };
@@ -13,9 +13,9 @@ export const revokeBackupAccess = (): void => {
   isGranted = false;
 };
 
-/** Whether this opening of the screen was permitted; uses the permission up. */
+/** Whether the screen may show its secret this time. Uses up the permission. */
 export function useBackupPermission(): boolean {
-  // React may throw a first drawing away and begin again, so only a screen that stands takes the permission.
+  // React may discard a first render and start over, so the permission is used up only once the screen is mounted.
   const [isPermitted] = useState(isGranted);
   useEffect(revokeBackupAccess, []);
   return isPermitted;

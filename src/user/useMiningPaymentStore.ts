@@ -1,8 +1,8 @@
-// Between the miner shop's checkout page and the screens that pay. It is gone with the process; what must outlive that
-// stands in the recovery records.
+// Passes payments between the miner shop's checkout page and the payment screens. It's kept only in memory. What must
+// survive a restart is in the recovery records.
 import { create } from "zustand";
 
-/** What the checkout page asks the wallet to pay. */
+/** A payment that the checkout page requests from the wallet. */
 export type MerchantPayRequest = {
   source: "webview";
   orderId: string;
@@ -13,22 +13,22 @@ export type MerchantPayRequest = {
   /** In coins or tokens. */
   amount: string;
   expiredTime: string;
-  /** On the shop's origin; names the payment in its query. */
+  /** A URL on the shop's origin, with a query that identifies the payment. */
   returnUrl: string;
-  /** Without it the payment carries the order's id. */
+  /** If undefined, the order ID is sent as the memo. */
   memo?: string;
   merchantOrigin: string;
-  /** Both as of the moment when the page asked. */
+  /** The network mode and the account's address at the time of the request. */
   networkMode: string;
   accountAddress?: string;
 };
 
 export type MiningPaymentResult = {
-  /** What the checkout page loads next. */
+  /** The URL that the checkout page loads next. */
   returnUrl: string;
   txHash: string;
   tokenName: string;
-  /** It has loaded it. */
+  /** Whether the checkout page has loaded `returnUrl`. */
   returnPageReady?: boolean;
 };
 
@@ -37,7 +37,7 @@ type MiningPaymentState = {
   successResult: MiningPaymentResult | null;
   setPendingRequest: (request: MerchantPayRequest | null) => void;
   setSuccessResult: (result: MiningPaymentResult | null) => void;
-  /** Does nothing for another transaction than the result's. */
+  /** Does nothing unless `txHash` matches the current result. */
   markReturnPageReady: (txHash: string) => void;
   clear: () => void;
 };

@@ -18,26 +18,26 @@ import { onAuthenticate, selectHasBiometrics } from "../verify/biometricConfirm"
 import { BiometricsLink } from "../verify/BiometricsLink";
 
 const FOCUS_DELAY_MS = 100;
-/** The user sees that the passcode was right. */
+/** Gives the user time to see that the passcode was right. */
 const UNLOCK_DELAY_MS = 200;
 
 type Props = {
-  /** The owner then takes the screen away. */
+  /** The parent must then remove the screen. */
   onUnlock: () => void;
-  /** How long the screen needs to come up; the system's prompt waits for it. */
+  /** How long the screen takes to appear. The system's prompt waits for it. */
   comesUpInMs?: number;
-  /** Closes the screen, locked as it is; without it there is no way round. */
+  /** Closes the screen without unlocking. If undefined, the user can't leave the screen. */
   onCancel?: () => void;
 };
 
-/** Asks for the passcode, or for the device's own recognition of its owner. Fills its parent. */
+/** Asks for the passcode or the device's own authentication. Fills its parent. */
 export function LockScreen({ onUnlock, comesUpInMs = 0, onCancel }: Props) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
   const insets = useSafeAreaInsets();
   const keyboard = useKeyboardCover();
   const hasBiometrics = useAppSettingsStore(selectHasBiometrics);
-  // Without biometrics the system's prompt still takes the device's own screen lock.
+  // Even without biometrics, the system's prompt accepts the device's screen lock.
   const hasPrompt = useAppSettingsStore((state) => state.isBiometricSupport);
   const field = useRef<TextInput>(null);
   const focusing = useDelayedCall();

@@ -6,15 +6,15 @@ import { LockScreen } from "./LockScreen";
 
 type Props = {
   visible: boolean;
-  /** Called once for each unlock; the screen stays until the caller clears `visible`. */
+  /** Called once for each unlock. The screen stays until the caller clears `visible`. */
   onUnlock: () => void;
-  /** The user leaves it with Back, Escape or the close button; the caller clears `visible`. */
+  /** Called when the user leaves with Back, Escape, or the close button. The caller must clear `visible`. */
   onCancel: () => void;
 };
 
 const FADE_MS = 300;
 
-/** Asks for the passcode before a single action, over the whole screen. Without a passcode it asks nothing. */
+/** A full-screen passcode prompt before a single action. If no passcode is set, `onUnlock` is called right away. */
 export function LockScreenModal({ visible, onUnlock, onCancel }: Props) {
   const { t } = useTranslation();
   const hasPasscode = useUserStore((state) => state.passcode !== "");

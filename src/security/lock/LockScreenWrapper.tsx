@@ -1,6 +1,6 @@
-// Once there is a passcode the whole app lies behind the lock: at start, after a while without a touch, and
-// after a long time away. What is locked stays mounted and is back after the unlock. Mount it only when the
-// saved passcode and settings have loaded: before, nobody can tell whether there is something to unlock.
+// Once a passcode is set, this locks the whole app: at startup, after a while without input, and after a long time in
+// the background. Locked screens stay mounted and reappear after unlocking. Mount this only after the saved passcode
+// and settings have loaded, since it can't know before then whether to lock.
 import { useEffect, useState, type ReactNode } from "react";
 import { StyleSheet, View, type ViewProps } from "react-native";
 import { useAfterPaint } from "@/base/async/useAfterPaint";
@@ -15,7 +15,7 @@ import { useAppLockStore } from "./useAppLockStore";
 export function LockScreenWrapper({ children }: { children: ReactNode }) {
   const hasPasscode = useUserStore((state) => state.passcode !== "");
   const [isLocked, { on: lock, off: unlock }] = useModalToggle(hasPasscode);
-  // At the start the lock comes first: the screens behind it are made while the user looks for his passcode.
+  // At startup, the lock screen is shown first. The screens behind it are rendered while the user enters the passcode.
   const [startsLocked] = useState(hasPasscode);
   const areScreensDue = useAfterPaint(startsLocked) || !startsLocked;
   const [watch] = useState(() => createIdleWatch(lock));
@@ -37,8 +37,8 @@ export function LockScreenWrapper({ children }: { children: ReactNode }) {
 }
 
 /**
- * Told of every touch and key before anything else is, and takes none. Keys count because some people work
- * without touches; the type of a view doesn't know their event yet.
+ * Reports every touch and key press before other views handle them, and consumes none. Keys count because some people
+ * don't use touch. `ViewProps` doesn't have the key event yet.
  */
 const activityProps = (onActivity: () => void) =>
   ({

@@ -1,12 +1,12 @@
-// Keeps secrets out of screenshots and recordings. The device knows one switch for the whole screen: it stays
-// on until the last one that needs it has gone.
+// Keeps secrets out of screenshots and recordings. The device has a single switch for the whole screen, so it stays on
+// until the last component that needs it is unmounted.
 import { useEffect } from "react";
 import { View, type ViewProps } from "react-native";
 import { screenGuard } from "@/platform/screenGuard";
 
 let holders = 0;
 
-/** A device that can't do it shows the screen all the same. */
+/** If the device can't block screenshots, the screen is shown anyway. */
 const apply = () => void screenGuard.setSecure(holders > 0).catch(() => undefined);
 
 export function retainScreenSecure(): void {
@@ -25,7 +25,7 @@ export const useSecureScreen = (): void =>
     return releaseScreenSecure;
   }, []);
 
-/** Laid out like a plain container. */
+/** A `View` that blocks screenshots while it's mounted. */
 export function ScreenGuard(props: ViewProps) {
   useSecureScreen();
   return <View {...props} />;

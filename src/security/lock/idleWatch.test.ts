@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test("fifteen minutes after the last use the wallet locks", () => {
+test("the wallet locks fifteen minutes after it was last used", () => {
   const { lock, used } = openWallet();
   jest.advanceTimersByTime(14 * MINUTE);
   used();
@@ -34,7 +34,7 @@ test("fifteen minutes after the last use the wallet locks", () => {
 test.each([
   [10 * MINUTE - 1, false],
   [10 * MINUTE, true],
-])("a return after %d ms away: locked %p", (away, isLocked) => {
+])("after %d ms in the background, the wallet is locked: %p", (away, isLocked) => {
   const { lock } = openWallet();
   notify("background");
   jest.advanceTimersByTime(away);
@@ -42,7 +42,7 @@ test.each([
   expect(lock).toHaveBeenCalledTimes(isLocked ? 1 : 0);
 });
 
-test("a touch that wakes a device which slept for hours locks, though no timer ran", () => {
+test("the wallet locks on the first touch after the device slept for hours, even though no timer ran", () => {
   const { lock, used } = openWallet();
   jest.setSystemTime(Date.now() + 480 * MINUTE);
   used();

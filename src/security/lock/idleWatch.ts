@@ -2,8 +2,8 @@ import { INACTIVE_TIMEOUT, LOCK_SCREEN_TIMEOUT } from "@/base/config/constants";
 import { appState } from "@/platform/appState";
 
 /**
- * Calls `lock` when nobody has used the open wallet for a while, and on return from a long time away. Clock
- * times are compared as well: a device that sleeps runs no timer.
+ * Calls `lock` if no one has used the unlocked wallet for a while, or when the app returns after a long time in the
+ * background. It also compares clock times, since timers don't run while the device sleeps.
  */
 export function createIdleWatch(lock: () => void) {
   let lastUse: number | undefined;
@@ -19,7 +19,7 @@ export function createIdleWatch(lock: () => void) {
 
   return {
     used,
-    /** Gives back the function that ends it. */
+    /** Returns a function that stops the watch. */
     start: () => {
       let awaySince = Date.now();
       lastUse = awaySince;

@@ -2,7 +2,7 @@ import { render } from "@testing-library/react";
 import { screenGuard } from "@/platform/screenGuard";
 import { ScreenGuard } from "./ScreenGuard";
 
-test("the screen stays secure until the last guarded part has gone", () => {
+test("screenshots stay blocked until the last `ScreenGuard` is unmounted", () => {
   const setSecure = jest.spyOn(screenGuard, "setSecure");
   const view = (parts: number) => (
     <>

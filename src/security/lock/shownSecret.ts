@@ -1,11 +1,11 @@
 import { createContext, use } from "react";
 
-/** False under the lock and under another screen. */
+/** False while the app is locked or another screen covers this one. */
 export const SecretsShown = createContext(true);
 
 /**
- * The secret while its screen is in view, else nothing: what stands in the document can be read there, whatever
- * covers it. For the moment of drawing only; the screen keeps the secret itself.
+ * Returns the secret while its screen is visible, otherwise undefined. Text in the page can be read even if something
+ * covers it, so render only this value, never the secret itself.
  */
 export const useShownSecret = <T>(secret: T): T | undefined =>
   use(SecretsShown) ? secret : undefined;

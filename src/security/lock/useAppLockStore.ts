@@ -1,8 +1,8 @@
 import { create } from "zustand";
 
 /**
- * Whatever must not show or act while the app is locked reads this. Locked from the start, until the
- * wrapper over the app's content has told the real state.
+ * For anything that must not show or act while the app is locked. Starts as locked, until `LockScreenWrapper` sets the
+ * real state.
  */
 export const useAppLockStore = create<{
   isLocked: boolean;

@@ -9,13 +9,13 @@ import type { CodeEntryState } from "./useCodeEntry";
 type Props = {
   entry: CodeEntryState;
   label: string;
-  /** Below the field once the entry is right. */
+  /** Shown below the field once the code is accepted. */
   correctText?: string;
   autoFocus?: boolean;
   ref?: Ref<TextInput>;
 };
 
-/** The field of a code and the line below that says what is wrong with it. */
+/** A code field with a line below it for error messages. */
 export function CodeEntry({ entry, label, correctText, autoFocus, ref }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -52,7 +52,7 @@ export function CodeEntry({ entry, label, correctText, autoFocus, ref }: Props) 
 
 const styles = StyleSheet.create({
   entry: { alignSelf: "stretch", gap: 12 },
-  // Holds its place while there is nothing to say.
+  // Reserves space for the message.
   status: { minHeight: 20 },
   text: { textAlign: "center" },
 });

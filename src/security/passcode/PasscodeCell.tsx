@@ -9,14 +9,14 @@ type Props = {
   hasError: boolean;
   isVerified: boolean;
   isLastCell: boolean;
-  /** The next digit goes here. */
+  /** The next digit goes into this cell. */
   isFocused: boolean;
 };
 
 const VERIFIED = "#4E7C19";
 const PULSE_MS = 100;
 
-/** Tells that there is a digit, never which. */
+/** Shows that a digit was entered, but not which one. */
 export function PasscodeCell({ hasValue, hasError, isVerified, isLastCell, isFocused }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const [scale] = useState(() => new Animated.Value(1));

@@ -5,26 +5,25 @@ import { useSecureScreen } from "../lock/ScreenGuard";
 import { CELL_SIZE, PasscodeCell } from "./PasscodeCell";
 
 type Props = {
-  /** What a screen reader calls it. */
+  /** The field's name for screen readers. */
   label: string;
   cellCount: number;
   value: string;
-  /** Called with the digits alone, whatever was typed or pasted. */
+  /** Called with only the digits of what was typed or pasted. */
   onChange: (value: string) => void;
   hasError: boolean;
   isVerified?: boolean;
   autoFocus?: boolean;
   editable?: boolean;
-  /** The input, for whoever moves the focus. */
+  /** The input, for callers that move the focus. */
   ref?: Ref<TextInput>;
 };
 
 const GAP = 10;
 
 /**
- * The field of every passcode and code: a cell for each digit, over an unseen input that takes the keys.
- * Typing, pasting and screen readers work as in any other field. As long as it is there the screen is closed
- * to screenshots.
+ * The field for all passcodes and codes: one cell per digit, over an invisible input that receives the keys. Typing,
+ * pasting, and screen readers work as in any other field. Screenshots are blocked while it's mounted.
  */
 export function PasscodeField({
   label,
@@ -64,11 +63,11 @@ export function PasscodeField({
         onBlur={() => setHasFocus(false)}
         editable={takesInput}
         autoFocus={autoFocus}
-        // Screen readers speak what is typed into any other field.
+        // In any other field, screen readers would speak the digits.
         secureTextEntry
         keyboardType="number-pad"
         inputMode="numeric"
-        // The one kind of secret field that browsers don't offer to save.
+        // The only kind of secret field that browsers don't offer to save.
         autoComplete="one-time-code"
         importantForAutofill="no"
         textContentType="none"
@@ -97,7 +96,7 @@ export function PasscodeField({
 
 const styles = StyleSheet.create({
   field: { alignSelf: "stretch", alignItems: "center" },
-  // In a card on a narrow phone they stand closer.
+  // On narrow phones, the cells move closer together.
   cells: { flexDirection: "row", justifyContent: "space-between", width: "100%" },
   input: {
     position: "absolute",
@@ -105,10 +104,10 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     height: CELL_SIZE,
-    // Screen readers pass over what is wholly transparent.
+    // Screen readers skip fully transparent elements.
     opacity: 0.01,
     pointerEvents: "none",
-    // Phones' browsers zoom in on fields with smaller letters.
+    // Mobile browsers zoom in on fields with a smaller font.
     fontSize: 16,
   },
 });

@@ -1,4 +1,5 @@
-// The app's passcode. It is stored nowhere: only a slow, salted form of it, which no other device can use.
+// The app's passcode. Only a slow, salted hash of it is stored. The hash includes the device's ID, so it's useless on
+// other devices.
 import { getDeviceId } from "@/base/config/deviceId";
 import { encryptPasscode, matchPasscode } from "@/base/passcode/passcodeHash";
 import type { TextKey } from "@/i18n/keys";
@@ -6,21 +7,21 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 
 const withDeviceId = async (digits: string) => `${await getDeviceId()}${digits}`;
 
-/** Gives nothing when the digits are the passcode, else the words for the user. */
+/** Returns undefined if the passcode is right, otherwise the key of the error message. */
 export async function passcodeErrorKey(digits: string): Promise<TextKey | undefined> {
   const text = await withDeviceId(digits);
   const { passcode, savePasscode } = useUserStore.getState();
   const { match, needsUpgrade } = await matchPasscode(text, passcode);
   if (!match) return "settings:passcode.wrong";
   if (needsUpgrade) {
-    // Without a new form the old one goes on to count.
+    // If the new hash can't be created, the old one stays valid.
     const stronger = await encryptPasscode(text).catch(() => undefined);
     if (stronger && useUserStore.getState().passcode === passcode) savePasscode(stronger);
   }
   return undefined;
 }
 
-/** Rejects, with the old passcode in force, when the new one can't be derived or kept. */
+/** If the new passcode can't be hashed or saved, this rejects and the old one stays valid. */
 export async function storePasscode(digits: string): Promise<void> {
   const derived = await encryptPasscode(await withDeviceId(digits));
   const { passcode, savePasscode } = useUserStore.getState();

@@ -14,7 +14,7 @@ function enter(options: Partial<Parameters<typeof useCodeEntry>[0]> = {}) {
   return { result, change, answer, onCorrect };
 }
 
-test("an answer counts only for the entry that it was asked for", async () => {
+test("the result of a check counts only for the code that was checked", async () => {
   const { result, change, answer, onCorrect } = enter();
   change("123");
   change("12");
@@ -29,7 +29,7 @@ test("an answer counts only for the entry that it was asked for", async () => {
 test.each([
   ["cleared", false, ""],
   ["kept", true, "12"],
-])("what is edited after a wrong entry is %s", async (_, keepsEdits, left) => {
+])("a code edited after a wrong entry is %s", async (_, keepsEdits, left) => {
   const { result, change, answer } = enter({ keepsEdits });
   change("123");
   await answer(0, WRONG);
@@ -40,7 +40,7 @@ test.each([
   expect(result.current.code).toBe(left);
 });
 
-test("a check that fails is no right entry, and frees the field", async () => {
+test("a code whose check fails isn't accepted, and the field is cleared", async () => {
   const { result, change, onCorrect } = enter({ check: () => Promise.reject(new Error("busy")) });
   change("123");
   await waitFor(() => expect(result.current.problem).toBe("common:internalError"));

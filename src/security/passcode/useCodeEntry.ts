@@ -8,24 +8,26 @@ const CLEAR_DELAY_MS = 1000;
 
 type Options = {
   size: number;
-  /** Asked once for each complete entry. Gives nothing when it is right, else what the user is told. */
+  /**
+   * Called once for each complete code. Returns undefined if the code is right, otherwise the key of the error message.
+   */
   check: (code: string) => TextKey | undefined | Promise<TextKey | undefined>;
-  /** In place of what the user is told when the check itself fails. */
+  /** The error message if the check itself fails. */
   whenCheckFails?: TextKey;
   onCorrect?: (code: string) => void;
-  /** A wrong entry has been cleared. */
+  /** Called after a wrong code has been cleared. */
   onCleared?: () => void;
-  /** What the user changes after a wrong entry stays, where it would be cleared otherwise. */
+  /** Keeps what the user edits after a wrong code. Otherwise it's cleared with the wrong code. */
   keepsEdits?: boolean;
-  /** The message outlives the wrong entry, until the next answer: for words that take time to read. */
+  /** Keeps the error message until the next check is done, for messages that take time to read. */
   keepsProblem?: boolean;
 };
 
 export type CodeEntryState = ReturnType<typeof useCodeEntry>;
 
 /**
- * Digits that are checked as soon as they are complete. An answer for an entry that has changed meanwhile is
- * dropped; a wrong entry shakes and is cleared a second later.
+ * The state of a code field that checks the code as soon as it's complete. If the code changes during the check, the
+ * result is ignored. A wrong code shakes and is cleared a second later.
  */
 export function useCodeEntry(options: Options) {
   const [code, setCode] = useState("");
@@ -82,7 +84,7 @@ export function useCodeEntry(options: Options) {
     if (next.length === options.size) void checkComplete(next, isLatest);
   };
 
-  /** Back to an empty entry without any message. */
+  /** Clears the code and the error message. */
   const reset = () => {
     empty();
     setProblem(undefined);

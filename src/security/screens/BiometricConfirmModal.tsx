@@ -9,7 +9,7 @@ import { Text } from "@/ui/text/Text";
 
 type Props = { isOpen: boolean; onAuthenticate: () => Promise<void>; onCancel: () => void };
 
-/** Offers finger or face in place of the passcode that was just set. */
+/** Offers to unlock with a fingerprint or face, right after the passcode was set. */
 export function BiometricConfirmModal({ isOpen, onAuthenticate, onCancel }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();

@@ -11,7 +11,7 @@ const HEADINGS = {
   confirm: "settings:changePasscode.confirm",
 } satisfies Record<string, TextKey>;
 
-/** Begins again when the wallet locks, and leaves the keyboard to the lock. */
+/** Starts over when the wallet locks, and leaves the keyboard to the lock screen. */
 export function ChangePasscode() {
   const isLocked = useAppLockStore((state) => state.isLocked);
   return <Steps key={String(isLocked)} autoFocus={!isLocked} />;

@@ -7,7 +7,7 @@ import type { CodeEntryState } from "../passcode/useCodeEntry";
 
 type Props = { heading: string; hint: string; entry: CodeEntryState; autoFocus?: boolean };
 
-/** A passcode that is chosen or changed. */
+/** The page for setting or changing the passcode. */
 export function PasscodePage({ heading, hint, entry, autoFocus }: Props) {
   const { colorScheme } = useColorMode();
   const keyboard = useKeyboardCover();

@@ -8,7 +8,7 @@ import { PasscodePage } from "./PasscodePage";
 import type { SecurityRoutes } from "./routes";
 import { usePasscodeSteps } from "./usePasscodeSteps";
 
-/** The first step of the first account. The passcode counts as soon as it was typed twice. */
+/** The first step of setting up the first account. The passcode takes effect once it has been entered twice. */
 export function SetPasscode() {
   const { t } = useTranslation("settings");
   const navigation = useNavigation();

@@ -1,7 +1,7 @@
 import { lazyScreen } from "@/ui/navigation/lazyScreen";
 import type { RoutesOf } from "@/ui/navigation/route";
 
-/** Where the set-up of the first account goes on. */
+/** `redirectScreen` is where the setup of the first account continues. */
 type Onboarding = { redirectScreen?: "createAccount" | "importAccount" };
 
 export type SecurityRoutes = {

@@ -32,7 +32,7 @@ async function choosePasscode(...entries: string[]) {
   for (const digits of entries) await paste(digits);
 }
 
-/** The field has the keyboard all the time. */
+/** No click is needed, since the field keeps the focus the whole time. */
 async function paste(digits: string) {
   await screen.findByLabelText(/(Create|Confirm) Passcode/);
   await userEvent.paste(digits);
@@ -44,7 +44,7 @@ const next = () => screen.findByText('Offered before {"redirectScreen":"createAc
 beforeEach(() => useUserStore.setState({ passcode: "" }));
 afterEach(() => jest.restoreAllMocks());
 
-test("two entries that differ set nothing; two that agree do, also when the device can't tell its biometrics", async () => {
+test("the passcode is set only if both entries match, and setup continues if the device can't report its biometrics", async () => {
   jest.spyOn(biometrics, "hasHardware").mockRejectedValue(new Error("busy"));
   await choosePasscode("12-34-56", "123 457");
   expect(await screen.findByText("Please input a valid Passcode")).toBeTruthy();
@@ -57,7 +57,7 @@ test("two entries that differ set nothing; two that agree do, also when the devi
   expect(await passcodeErrorKey("123456")).toBeUndefined();
 });
 
-test("a passcode that the device can't keep is not taken for set", async () => {
+test("a passcode that the device can't save isn't set", async () => {
   jest.spyOn(useUserStore.persist, "flush").mockRejectedValueOnce(new Error("The disk is full"));
   await choosePasscode("123456", "123456");
   await screen.findByText("Internal Error.");
@@ -66,9 +66,9 @@ test("a passcode that the device can't keep is not taken for set", async () => {
 });
 
 test.each([
-  ["takes", true],
+  ["accepts", true],
   ["declines", false],
-])("who %s biometrics goes on with that setting", async (_, takes) => {
+])("a user who %s biometrics continues with that setting", async (_, takes) => {
   jest.spyOn(biometrics, "hasHardware").mockResolvedValue(true);
   const prompt = jest.spyOn(biometrics, "authenticate").mockResolvedValueOnce(false);
   await choosePasscode("123456", "123456");

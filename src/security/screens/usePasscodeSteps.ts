@@ -7,14 +7,14 @@ import { useCodeEntry } from "../passcode/useCodeEntry";
 type Step = "current" | "create" | "confirm";
 
 type Options = {
-  /** Whoever changes a passcode must know the old one. */
+  /** "current" if the user must enter the old passcode first. */
   first: "current" | "create";
   whenUnmatched: TextKey;
   keepsEdits?: boolean;
   onStored: () => void;
 };
 
-/** The same new passcode twice. Until then the old one stays in force. */
+/** Asks for the new passcode twice. The old one stays valid until then. */
 export function usePasscodeSteps({ first, whenUnmatched, keepsEdits, onStored }: Options) {
   const [step, setStep] = useState<Step>(first);
   const [created, setCreated] = useState("");

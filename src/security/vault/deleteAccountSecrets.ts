@@ -20,14 +20,17 @@ import { unmarkInVault } from "@/user/secrets/vaultIds";
 import { secretHolders } from "./secretHolders";
 import { withVault } from "./secureVault";
 
-/** An upgrade gave the account another address; its record from before lies under the old one. */
+/** An upgrade changes an account's address. The record from before the upgrade is still stored under the old one. */
 const identitiesOf = (account: UserAccount): string[] => {
   const former = isDAZAccount(account) && account.pseudonymShortAddressLegacy;
   return former ? [accountIdentity(account), former] : [accountIdentity(account)];
 };
 
 const PENDING_DELETIONS_KEY = "secure-vault:deletions";
-/** The records that are being deleted. Their account is in no list any more: nobody else would ever look for them. */
+/**
+ * The IDs of records being deleted. Their accounts are already gone from the stores, so nothing else would ever find
+ * these records.
+ */
 const pendingDeletions = new Set<string>();
 
 const savePendingDeletions = (): Promise<void> =>
@@ -39,7 +42,8 @@ const savePendingDeletions = (): Promise<void> =>
 async function deleteRecords(ids: readonly string[]): Promise<void> {
   if (ids.length === 0) return;
   for (const id of ids) pendingDeletions.add(id);
-  // Begun before the stores write that the account is gone.
+  // Must start before the stores save that the account is gone. Otherwise, closing the app in between would leave the
+  // records behind.
   const saved = savePendingDeletions();
   await withVault(async (vault) => {
     const needed = new Set(secretHolders().map(({ id }) => id));
@@ -49,7 +53,7 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
         try {
           await vault.delete(id);
         } catch {
-          // It stays noted for the next start.
+          // The ID stays in the list, so the next startup tries again.
           continue;
         }
       }
@@ -61,9 +65,9 @@ async function deleteRecords(ids: readonly string[]): Promise<void> {
 }
 
 /**
- * Removes what the vault holds for an account and for its entries in the other two stores. `keep`: another
- * account stands for the same one. Whatever an entry that stays still needs stays too: accounts of one phrase
- * share their keys on the other chains. Never rejects.
+ * Deletes the vault's records of an account, its layer-2 account, and its wallets on other chains. Records that a
+ * remaining account still needs are kept, since accounts with the same phrase share their keys on the other chains. If
+ * `secretsShared` is true, the account's own records are kept too. Never rejects.
  */
 export async function deleteAccountSecrets(
   account: UserAccount,
@@ -85,13 +89,13 @@ export async function deleteAccountSecrets(
   await deleteRecords(ids);
 }
 
-/** Ends the deletions that the app was closed in the middle of, or that the vault has refused. */
+/** Finishes deletions that were interrupted when the app closed, or that the vault refused. */
 export async function finishDeletions(): Promise<void> {
   const text = await storage.getItem(PENDING_DELETIONS_KEY);
   if (text) await deleteRecords(JSON.parse(text) as string[]);
 }
 
-/** Runs before the two stores drop their entries. */
+/** Must run before the layer-2 and other-chain stores remove their entries. */
 export const secretsListener: AccountListener = {
   warning: "Failed to delete account secrets",
   onDelete: (event) => {

@@ -2,12 +2,12 @@ import { canSign } from "@/user/secrets/accountSecrets";
 import { restoreSecrets, SECRET_STORES, secretHolders, type SecretStore } from "./secretHolders";
 import { withVault } from "./secureVault";
 
-/** A phone's vault opens one record after another: asked for too many at once, the last would seem not to answer. */
+/** A phone's vault decrypts one record at a time. With too many requests at once, the last ones would time out. */
 const MAX_PARALLEL_READS = 20;
 
 /**
- * Gives the entries of a loaded store the secrets that the vault holds. `missing` names those whose keys are
- * neither there nor in the store. A record that can't be read counts as none and keeps no other one back.
+ * Adds the vault's secrets to the entries of a loaded store. `missing` has the names of entries whose keys are neither
+ * in the vault nor in the store. A record that can't be read counts as missing and doesn't hold up the others.
  */
 export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: string[] }> =>
   withVault(async (vault) => {
@@ -27,13 +27,13 @@ export const hydrateSecretsFromVault = (store: SecretStore): Promise<{ missing: 
 
 const RELOAD_TIMEOUT_MS = 5000;
 
-/** For the user who asks once more for what the device has not handed over. Rejects when something is still missing. */
+/** For when the user retries because the device didn't return all data. Rejects if something is still missing. */
 export async function reloadSecrets(): Promise<void> {
   const reads = SECRET_STORES.map(async (store) => {
     store.persist.retry();
     if (!(await store.persist.whenLoaded(RELOAD_TIMEOUT_MS))) throw new Error("Not loaded yet");
     const { missing } = await hydrateSecretsFromVault(store);
-    if (missing.length > 0) throw new Error("The vault has not given all keys");
+    if (missing.length > 0) throw new Error("Some keys are still missing from the vault");
   });
   for (const { status } of await Promise.allSettled(reads)) {
     if (status === "rejected") throw new Error("The device does not hand over its saved data");

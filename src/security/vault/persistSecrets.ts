@@ -1,5 +1,5 @@
-// Brings secrets into the vault. Each is read back before it counts as kept: from then on the stores leave it
-// out of their texts.
+// Saves secrets in the vault. Each one is read back before it counts as saved. From then on, the stores leave it out of
+// what they save.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import type { UserAccount } from "@/user/accounts/account";
 import type { VexaAccount } from "@/user/layer2/useVexaStore";
@@ -30,8 +30,8 @@ const save = async (id: string, record: SecretRecord | undefined) => {
   if (record) await withVault((vault) => putVerified(vault, id, record));
 };
 
-// Whoever makes an account or a key waits for its `save...` before the entry goes into its store. A failure
-// ends the flow: an account whose keys could be lost is not taken in.
+// Code that creates an account or a key must wait for its `save...` before adding the entry to its store. If saving
+// fails, the account must not be added, since its keys could be lost.
 
 export const saveAccountSecrets = (account: UserAccount): Promise<void> =>
   save(accountSecretId(account), accountRecord(account));
@@ -46,7 +46,10 @@ export async function saveOtherAssetsSecrets(entry: OtherAssetsAccount): Promise
   }
 }
 
-/** One record at a time, and each from what the stores hold in its turn: a deleted account is not there any more. */
+/**
+ * Moves one record at a time, and reads the stores again before each one, since an account may have been deleted in the
+ * meantime.
+ */
 async function moveSecrets(): Promise<void> {
   const failures = new Map<string, unknown>();
   let hasMoved = false;
@@ -75,8 +78,8 @@ const inTurn = createSerialQueue();
 let queuedRun: Promise<void> | undefined;
 
 /**
- * Moves every secret that only the stores hold into the vault. Ends when all that stood there at the call has
- * been tried; rejects with the first failure, which has kept no other secret back.
+ * Moves all secrets that are only in the stores into the vault. Resolves once every secret that was there at the time
+ * of the call has been tried. Rejects with the first error, but only after trying the others too.
  */
 export function persistSecretsFromState(): Promise<void> {
   queuedRun ??= inTurn(() => {

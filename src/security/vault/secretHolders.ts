@@ -1,5 +1,6 @@
-// All that holds secrets of accounts, seen alike: the accounts, their layer-2 accounts, and their wallets on
-// the other chains. Accounts of one phrase share the records of the latter two. No record belongs to two stores.
+// A common interface to everything that holds an account's secrets: the accounts, their layer-2 accounts, and their
+// wallets on the other chains. Accounts with the same phrase share the records of their layer-2 accounts and wallets,
+// but no record belongs to two stores.
 import { mapEntries } from "@/base/collections/entriesByName";
 import type { Persistence } from "@/base/storage/persistedStore";
 import { accountIdentity } from "@/user/accounts/account";
@@ -20,13 +21,13 @@ import {
 import { markInVault } from "@/user/secrets/vaultIds";
 
 type SecretHolder = {
-  /** Of its record in the vault. */
+  /** The ID of its record in the vault. */
   id: string;
-  /** What the user calls it. */
+  /** Identifies the account or wallet when its keys are missing. */
   name: string;
   /**
-   * What the stores hold for that record, in the form of the vault; nothing when they hold no secret. Several
-   * entries may stand for one record, and one of them may know a key that the others lack.
+   * The secrets that the stores hold for this record, in the vault's format, or undefined if they hold none. Several
+   * entries can share a record, and one of them may have a key that the others lack.
    */
   record: SecretRecord | undefined;
 };
@@ -34,7 +35,7 @@ type SecretHolder = {
 export type SecretStore = {
   persist: Persistence;
   holders(): SecretHolder[];
-  /** Puts the secrets of these ids into its entries. */
+  /** Adds the secrets to the store's entries, by record ID. */
   restore(secretsOf: (id: string) => object): void;
 };
 
@@ -101,13 +102,13 @@ export const SECRET_STORES: readonly SecretStore[] = [
   },
 ];
 
-/** False when they have not all loaded in that time. */
+/** Returns false if some store hasn't loaded within `timeout`. */
 export async function waitForSecretStores(timeout?: number): Promise<boolean> {
   const loaded = await Promise.all(SECRET_STORES.map(({ persist }) => persist.whenLoaded(timeout)));
   return loaded.every(Boolean);
 }
 
-/** Ends when their saved texts hold the present state. */
+/** Resolves once the current state of all these stores has been saved. */
 export const flushSecretStores = (): Promise<unknown> =>
   Promise.all(SECRET_STORES.map(({ persist }) => persist.flush()));
 
@@ -129,12 +130,12 @@ export function secretHolders(stores = SECRET_STORES): SecretHolder[] {
 }
 
 /**
- * Puts the vault's records, by their ids, into whatever the store holds at this moment, and with them what only
- * the store knows: accounts of older versions hold some keys under their second names alone.
+ * Adds the vault's records to the store's current entries, and keeps secrets that only the store has: accounts from
+ * older versions have some keys only under another field's name.
  */
 export function restoreSecrets(store: SecretStore, records: ReadonlyMap<string, object>): void {
-  // Marked before the store changes, since it writes itself on every change. A record that lacks what its store
-  // still holds covers nothing: the next run completes it.
+  // Mark the records before changing the store, since every change makes the store save itself. A record that lacks a
+  // secret that the store still has isn't marked, so that the next run completes it.
   const secrets = new Map<string, object>();
   for (const { id, record = {} } of secretHolders([store])) {
     const stored = records.get(id);

@@ -1,5 +1,6 @@
-// The one way to the device's vault. Every call ends, and calls run one after another in the order in which
-// they were made: a deletion can't be overtaken by a write that began before it.
+// All access to the device's vault goes through here. Every call ends, if need be with a timeout. Reads and writes run
+// one after another in the order they were made, so a deletion can't overtake an earlier write, unless that write timed
+// out.
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { withTimeout } from "@/base/async/withTimeout";
 import { messageOf } from "@/base/errors/messageOf";
@@ -20,7 +21,7 @@ export class VaultError extends Error {
 
 export type Vault = {
   put(id: string, record: unknown): Promise<void>;
-  /** Null when there is no such record. */
+  /** Returns null if there's no such record. */
   get(id: string): Promise<unknown>;
   delete(id: string): Promise<void>;
   list(prefix?: string): Promise<string[]>;
@@ -51,7 +52,10 @@ const directVault: Vault = {
 
 const inTurn = createSerialQueue();
 
-/** Several steps that nothing may come between. Use the vault that is handed in: the other would wait for them. */
+/**
+ * Runs several steps without other calls in between. The steps must use the vault passed to them: waiting for a call to
+ * `secureVault` would be a deadlock.
+ */
 export const withVault = <T>(steps: (vault: Vault) => Promise<T>): Promise<T> =>
   inTurn(() => steps(directVault));
 

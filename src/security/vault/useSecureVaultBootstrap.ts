@@ -1,5 +1,5 @@
-// The start of everything that needs keys. It always comes to its end, whatever fails on the way, and no
-// failure keeps the secrets of the other accounts back.
+// Startup of everything that needs keys. It sets the vault to ready even if a step fails, and one account's failure
+// doesn't keep the others from getting their secrets.
 import { useEffect } from "react";
 import { messageOf } from "@/base/errors/messageOf";
 import { storage } from "@/base/storage/storage";
@@ -18,7 +18,10 @@ import { migrateWalletConnectKeychain } from "./walletConnectStorage";
 const STORES_TIMEOUT_MS = 10_000;
 const SECRET_MIGRATION_KEY = "secure-vault:migration:v1";
 
-/** What the stores still keep in the clear; once per installation also what older versions kept elsewhere. */
+/**
+ * Moves secrets that the stores still save unencrypted. Once per installation, also moves the WalletConnect keychain of
+ * older versions.
+ */
 async function migrateSecretsToVault(): Promise<void> {
   await persistSecretsFromState();
   if ((await storage.getItem(SECRET_MIGRATION_KEY)) === "1") return;
@@ -46,12 +49,12 @@ async function bootstrap(): Promise<void> {
     }
   };
 
-  // Whoever waits for the keys looks for them under an account's name.
+  // Finish an interrupted rename first, since keys are looked up by account name.
   const renamed = finishRename().catch((failure: unknown) =>
-    console.warn("A renaming could not be finished", messageOf(failure)),
+    console.warn("An interrupted rename could not be finished", messageOf(failure)),
   );
   const statusRequest = attempt(secureVault.status);
-  // Each store gets its keys as soon as it has loaded: none waits for another one that can't be read.
+  // Each store gets its keys as soon as it has loaded, without waiting for one that can't be read.
   const hydrations = SECRET_STORES.map(async (store) => {
     await store.persist.whenLoaded();
     return (await attempt(() => hydrateSecretsFromVault(store)))?.missing ?? [];
@@ -72,7 +75,7 @@ async function bootstrap(): Promise<void> {
   useVaultStore
     .getState()
     .setReady({ mode: isComplete ? "vault" : "degraded", status, missing, error });
-  // One that gave no answer is asked again: a disk that was full at first may have room by now.
+  // If the status request failed, try again: a disk that was full at first may have room by now.
   const isVaultMissing = async () => !(status ?? (await attempt(secureVault.status)))?.available;
   if (missing.length > 0) {
     await whenTextsAreSettled();
@@ -87,13 +90,13 @@ async function bootstrap(): Promise<void> {
       message: i18n.t("own:vaultMissing.message"),
     });
   }
-  // Last: a vault that doesn't answer must not hold the app back.
+  // Last, because a vault that doesn't respond must not delay the app.
   await attempt(finishDeletions);
 }
 
 let started: Promise<void> | undefined;
 
-/** Once per process; whoever runs without the app's screens may call it too. Never rejects. */
+/** Runs only once per process, so code that runs without the app's screens can call it too. Never rejects. */
 export const startSecureVault = (): Promise<void> => (started ??= bootstrap());
 
 export const useSecureVaultBootstrap = (): void => useEffect(() => void startSecureVault(), []);

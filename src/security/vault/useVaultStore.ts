@@ -1,21 +1,21 @@
 import { create } from "zustand";
 import type { VaultStatus } from "@/platform/secureVault/types";
 
-/** "degraded": something failed, or keys are missing. */
+/** "degraded" means that something failed or keys are missing. */
 export type VaultMode = "vault" | "degraded";
 
 type Report = {
   mode: VaultMode;
   status?: VaultStatus;
-  /** Names of the accounts and wallets whose keys are nowhere. */
+  /** Names of the accounts and wallets whose keys weren't found. */
   missing?: string[];
   error?: string;
 };
 
 type VaultState = Omit<Report, "mode"> & {
   /**
-   * The accounts in memory have got their secrets, as far as these could be had. Whatever needs keys waits
-   * for it.
+   * True once the accounts in memory have all the secrets that could be read. Anything that needs keys must wait for
+   * this.
    */
   isReady: boolean;
   mode?: VaultMode;

@@ -25,7 +25,7 @@ type App = typeof RootFollowers &
   typeof Bootstrap &
   typeof State & { device: typeof Device.secureVault };
 
-/** The next start of the same installation; the vault's bootstrap has not begun. */
+/** Simulates the next startup of the same installation, before the vault's bootstrap. */
 function launch(): App {
   jest.resetModules();
   const app = {
@@ -53,7 +53,7 @@ async function start(): Promise<App> {
   return app;
 }
 
-/** All that the installation has on the device, as somebody would read it who copied the browser's files. */
+/** Everything the installation has stored on the device, as seen by someone who copied the browser's files. */
 async function everythingOnDevice(): Promise<string> {
   const texts: string[] = [];
   for (const { name = "" } of await indexedDB.databases()) {
@@ -124,7 +124,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("secrets never lie in the clear, and are back in memory after a restart", async () => {
+test("secrets are never stored unencrypted, and are back in memory after a restart", async () => {
   const app = await start();
   const account = daz("Ada");
   await app.saveAccountSecrets(account);
@@ -153,7 +153,7 @@ test("secrets never lie in the clear, and are back in memory after a restart", a
   expect(await everythingOnDevice()).not.toMatch(SECRETS);
 });
 
-test("what an older version kept in the clear moves into the vault, the keychain of WalletConnect too", async () => {
+test("secrets that an older version stored unencrypted move into the vault, including the WalletConnect keychain", async () => {
   const { storage } = launch();
   const envelope = (state: object, version = 0) => JSON.stringify({ state, version });
   await storage.setItem("user-storage", envelope({ accounts: [daz("Ada"), legacy("Bo")] }, 1));
@@ -169,7 +169,7 @@ test("what an older version kept in the clear moves into the vault, the keychain
   expect(next.useUserStore.getState().accounts).toEqual([daz("Ada"), legacy("Bo")]);
 });
 
-test("no key of an older version's account is lost, whichever of its records holds it and under which name", async () => {
+test("no key from an older version is lost, whichever entry and field it was saved in", async () => {
   const seen = { name: "Seen", networkMode: "MAIN_NET", userID: "user-Bo", viewKey: "view" };
   const { spendKeyRootSeed, serialNumberRootSeed, valueRootSeed, ...old } = daz("Ada");
   const accounts = [seen, { ...seen, name: "Bo", privateKey: "private-of-Bo" }, old];
@@ -184,7 +184,7 @@ test("no key of an older version's account is lost, whichever of its records hol
   expect((await start()).useUserStore.getState().accounts).toMatchObject(canPay);
 });
 
-test("a record that the vault refuses stays where it is and keeps no other one back", async () => {
+test("a record that the vault refuses stays in its store and doesn't hold up the others", async () => {
   const before = launch();
   await before.useUserStore.persist.whenLoaded();
   before.useUserStore.getState().addAccount([daz("Ada"), daz("Bo"), daz("Cy")]);
@@ -210,7 +210,7 @@ test("a record that the vault refuses stays where it is and keeps no other one b
   expect(await everythingOnDevice()).not.toMatch(SECRETS);
 });
 
-test("keys that can't be had are told once, and every other account has its own", async () => {
+test("the user is told once about keys that can't be read, and other accounts still get theirs", async () => {
   const first = await start();
   for (const account of [daz("Ada"), daz("Bo")]) {
     await first.saveAccountSecrets(account);
@@ -230,13 +230,13 @@ test("keys that can't be had are told once, and every other account has its own"
   expect(app.systemAlert.show).toHaveBeenCalledTimes(1);
   expect(app.useUserStore.getState().accounts[1]).toEqual(daz("Bo"));
 
-  // What could not be read was not overwritten either.
+  // The record that couldn't be read wasn't overwritten either.
   app.useUserStore.getState().addAccount([legacy("Cy")]);
   await app.persistSecretsFromState();
   expect((await start()).useUserStore.getState().accounts[0]).toEqual(daz("Ada"));
 });
 
-test("a slow vault gives the keys of many accounts, however long it takes", async () => {
+test("a slow vault still returns the keys of many accounts", async () => {
   const accounts = Array.from({ length: 100 }, (_, index) => ({
     name: `${index}`,
     userID: `user-${index}`,
@@ -258,7 +258,7 @@ test("a slow vault gives the keys of many accounts, however long it takes", asyn
   expect(app.useVaultStore.getState()).toMatchObject({ mode: "vault", missing: [] });
 });
 
-test("a vault that can't be reached is told and takes no new account; the app starts all the same", async () => {
+test("if the vault can't be reached, the user is told and no new keys can be saved, but the app still starts", async () => {
   const app = launch();
   for (const call of ["status", "put", "get"] as const) {
     jest.spyOn(app.device, call).mockRejectedValue(new Error("gone"));
@@ -271,7 +271,7 @@ test("a vault that can't be reached is told and takes no new account; the app st
   await expect(app.saveOtherAssetsSecrets(others())).rejects.toThrow("gone");
 });
 
-test("a vault that answers by the end of the start is not called missing", async () => {
+test("the user isn't told that the vault is missing if it responds by the end of startup", async () => {
   const app = launch();
   jest.spyOn(app.device, "status").mockRejectedValueOnce(new Error("full"));
   await app.startSecureVault();
@@ -279,7 +279,7 @@ test("a vault that answers by the end of the start is not called missing", async
 });
 
 test.each(["vexa-store", "user-storage"])(
-  "an account that is renamed in the app's last moment keeps its layer-2 account: %s isn't written",
+  "a renamed account keeps its layer-2 account even if the app closes before saving %s",
   async (late) => {
     const app = await start();
     await app.saveAccountSecrets(daz("Ada"));
@@ -306,7 +306,7 @@ test.each(["vexa-store", "user-storage"])(
   },
 );
 
-test("stores that load late get their keys as soon as they have loaded", async () => {
+test("accounts that load late still get their keys", async () => {
   const first = await start();
   await first.saveAccountSecrets(daz("Ada"));
   first.useUserStore.getState().addAccount([daz("Ada")]);
@@ -331,7 +331,7 @@ test("stores that load late get their keys as soon as they have loaded", async (
   expect(app.useUserStore.getState().accounts).toEqual([daz("Ada")]);
 });
 
-test("accounts have their keys though another store can't be read, however long", async () => {
+test("accounts get their keys even if another store can't be read", async () => {
   const first = await start();
   await first.saveAccountSecrets(daz("Ada"));
   first.useUserStore.getState().addAccount([daz("Ada")]);
@@ -351,7 +351,7 @@ test("accounts have their keys though another store can't be read, however long"
   const app = launch();
   void app.startSecureVault();
   while (!app.useVaultStore.getState().isReady) {
-    // Keys are opened beside the page's thread, which no faked clock hurries.
+    // Keys are decrypted outside the page's thread, which fake timers can't speed up.
     await new Promise((resolve) => inRealTime(resolve, 50));
     await jest.advanceTimersByTimeAsync(1000);
   }
@@ -359,7 +359,7 @@ test("accounts have their keys though another store can't be read, however long"
   expect(app.useUserStore.getState().accounts).toEqual([daz("Ada")]);
 });
 
-test("a deleted account's phrase is not written back by a write that was under way", async () => {
+test("a pending write doesn't bring back a deleted account's phrase", async () => {
   const app = await start();
   const { put } = app.device;
   let release = () => {};
@@ -368,7 +368,8 @@ test("a deleted account's phrase is not written back by a write that was under w
     await held;
     await put(id, text);
   });
-  // Nothing was saved first, so the vault takes them from the store: one is being written, one waits.
+  // These keys weren't saved first, so the vault takes them from the store: one record is being written, and the others
+  // wait.
   app.useUserStore.getState().addAccount([daz("Ada"), daz("Bo"), daz("Cy")]);
   await new Promise(setImmediate);
   app.useUserStore.getState().deleteAccount("Ada");
@@ -380,7 +381,7 @@ test("a deleted account's phrase is not written back by a write that was under w
   expect(await everythingOnDevice()).not.toMatch(SECRETS);
 });
 
-test("a deletion that was cut off ends at the next start, and takes nothing that is needed", async () => {
+test("an interrupted deletion is finished at the next startup, without deleting keys that are still needed", async () => {
   const app = await start();
   for (const account of [daz("Ada"), daz("Bo")]) {
     await app.saveAccountSecrets(account);
@@ -406,7 +407,7 @@ test("a deletion that was cut off ends at the next start, and takes nothing that
   release();
 });
 
-test("keys that the vault doesn't let go, while the phone is locked say, go at the next start", async () => {
+test("keys that the vault refuses to delete are deleted at the next startup", async () => {
   const app = await start();
   await app.saveAccountSecrets(daz("Ada"));
   app.useUserStore.getState().addAccount([daz("Ada")]);
@@ -417,7 +418,7 @@ test("keys that the vault doesn't let go, while the phone is locked say, go at t
   expect(await (await start()).secureVault.list()).toEqual([]);
 });
 
-test("two accounts of one phrase share their keys on other chains until the last one goes", async () => {
+test("two accounts with the same phrase share their keys on other chains until the last one is deleted", async () => {
   const app = await start();
   const upgraded = { ...daz("Open"), pseudonymShortAddressLegacy: "kel01006-Open" };
   for (const account of [daz("Open", "kel01006-Open"), upgraded, daz("Shielded")]) {

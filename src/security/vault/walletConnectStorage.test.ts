@@ -6,7 +6,7 @@ const KEYCHAIN = "wc@2:core:0.3//keychain";
 
 afterEach(() => jest.restoreAllMocks());
 
-test("the keychain lies in the vault alone, the rest of the kit's state beside it", async () => {
+test("the keychain is stored only in the vault, separate from the rest of the kit's state", async () => {
   await kit.setItem(KEYCHAIN, { topic: "session key" });
   await kit.setItem("wc@2:client:0.3//session", [1]);
   await storage.setItem("user-storage", "{}");
@@ -14,7 +14,7 @@ test("the keychain lies in the vault alone, the rest of the kit's state beside i
   expect(await kit.getItem(KEYCHAIN)).toEqual({ topic: "session key" });
   expect(await kit.getEntries()).toEqual([["wc@2:client:0.3//session", [1]]]);
 
-  // What an older version wrote since then is out of date.
+  // A keychain that an older version has written since then is out of date.
   await storage.setItem(KEYCHAIN, '{"topic":"old"}');
   expect(await kit.getItem(KEYCHAIN)).toEqual({ topic: "session key" });
   expect(await storage.getItem(KEYCHAIN)).toBeNull();
@@ -22,7 +22,7 @@ test("the keychain lies in the vault alone, the rest of the kit's state beside i
   expect(await kit.getItem(KEYCHAIN)).toBeUndefined();
 });
 
-test("a vault that fails is no empty keychain, and nothing is written in the clear instead", async () => {
+test("if the vault fails, the keychain doesn't look empty, and nothing is stored unencrypted instead", async () => {
   jest.spyOn(device, "get").mockRejectedValue(new Error("locked"));
   jest.spyOn(device, "put").mockRejectedValue(new Error("locked"));
   await expect(kit.getItem(KEYCHAIN)).rejects.toThrow("locked");

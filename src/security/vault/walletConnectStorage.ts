@@ -1,5 +1,5 @@
-// Where the WalletConnect kit keeps its state. Its keychain opens the connections with other apps: it lies in
-// the vault, never in the clear beside the rest.
+// Where the WalletConnect kit stores its state. Its keychain has the keys to the connections with other apps, so it's
+// stored in the vault, never unencrypted with the rest.
 import { storage } from "@/base/storage/storage";
 import { secureVault } from "./secureVault";
 
@@ -17,8 +17,8 @@ function parse<T>(text: string | null): T | undefined {
 }
 
 /**
- * The kit also keeps what other apps ask. It reads their largest numbers as such, which JSON doesn't know: nothing
- * would be saved any more.
+ * The kit also stores other apps' requests, with their largest numbers as bigints. `JSON.stringify` would throw on
+ * those, and nothing would be saved anymore.
  */
 const serialize = (value: unknown): string =>
   JSON.stringify(value, (_, member: unknown) =>
@@ -28,7 +28,7 @@ const serialize = (value: unknown): string =>
 const saveKeychain = (keychain: string) =>
   secureVault.put(WALLET_CONNECT_KEYCHAIN_ID, { v: 1, keychain });
 
-/** The vault's keychain, or the one that an older version left in the clear, which moves there. */
+/** Returns the vault's keychain, or moves the one that an older version stored unencrypted into the vault. */
 async function readKeychain(key: string): Promise<string | null> {
   const record = (await secureVault.get(WALLET_CONNECT_KEYCHAIN_ID)) as { keychain: string } | null;
   const plaintextKeychain = await storage.getItem(key);
@@ -44,7 +44,7 @@ async function readKeychain(key: string): Promise<string | null> {
 const keysOfKit = async (): Promise<string[]> =>
   (await storage.keys()).filter((key) => key.startsWith(KIT_PREFIX));
 
-/** In the form that the kit expects of a storage. */
+/** Implements the storage interface that the kit expects. */
 export const secureWalletConnectStorage = {
   getKeys: keysOfKit,
 
@@ -57,7 +57,10 @@ export const secureWalletConnectStorage = {
     return entries.filter((entry): entry is [string, T] => entry[1] !== undefined);
   },
 
-  /** Rejects when the vault can't be read: to the kit "none" would mean to begin anew. */
+  /**
+   * Rejects if the vault can't be read. If this returned undefined instead, the kit would start over with an empty
+   * keychain.
+   */
   getItem: async <T>(key: string): Promise<T | undefined> =>
     parse<T>(await (isKeychain(key) ? readKeychain(key) : storage.getItem(key))),
 

@@ -25,7 +25,7 @@ export function AuthenticatorStep({ onVerified, onUsePasskey }: Props) {
   const entry = useCodeEntry({
     size: TOTP_DIGITS,
     check: async (code) => PROBLEMS[await verifyTotp(code)],
-    // The stored secret can't be read, so there is as good as none.
+    // The check fails if the stored secret can't be read, which is as bad as having none.
     whenCheckFails: PROBLEMS.missing,
     onCorrect: onVerified,
     keepsEdits: true,

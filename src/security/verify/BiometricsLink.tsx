@@ -3,7 +3,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { Text } from "@/ui/text/Text";
 import { StepLink } from "./StepLink";
 
-/** The way past a forgotten passcode. */
+/** Lets a user who forgot the passcode continue with biometrics. */
 export function BiometricsLink({ onPress }: { onPress: () => void }) {
   const { t } = useTranslation("common");
   return (

@@ -16,7 +16,7 @@ import { BiometricsLink } from "./BiometricsLink";
 type Props = { promptText: string | undefined; allowBiometric: boolean; onCorrect: () => void };
 
 const FOCUS_DELAY_MS = 100;
-/** The sheet has come up by then. */
+/** Long enough for the sheet to open. */
 const PROMPT_DELAY_MS = 300;
 
 export function PasscodeStep({ promptText, allowBiometric, onCorrect }: Props) {

@@ -15,7 +15,7 @@ import { CROSS_DEVICE_PROBLEMS, useSecondFactor } from "./useSecondFactor";
 type Props = {
   onVerified: () => void;
   onUseCode: (() => void) | undefined;
-  /** Whether a lost passkey may be removed from here. */
+  /** Whether the user can remove a lost passkey here. */
   allowRecovery: boolean;
 };
 
@@ -27,7 +27,7 @@ export function PasskeyStep({ onVerified, onUseCode, allowRecovery }: Props) {
   const [state, setState] = useState<"asking" | "loading" | "verified">("asking");
   const [isLost, setIsLost] = useState(false);
   const turns = useLatestOnly();
-  // The device's own screen lock stands in for a lost passkey; a browser can't ask for it.
+  // The device's own screen lock can replace a lost passkey, but a browser can't ask for it.
   const recovers = isLost && !onUseCode && allowRecovery && biometrics.hasPrompt;
   const wayBack = biometrics.hasPrompt
     ? "twoFactor.crossDevice.lostGoToSettings"

@@ -5,12 +5,12 @@ import { PasskeyStep } from "./PasskeyStep";
 import { useSecondFactor, type SecondFactorMethod } from "./useSecondFactor";
 
 type Props = {
-  /** Called once. Whatever is answered after the step has gone is dropped. */
+  /** Called once, and never after the step has been closed. */
   onVerified: () => void;
   allowCrossDeviceRecovery?: boolean;
 };
 
-/** The user shows that they hold what they set up beyond the passcode. */
+/** Asks for the second factor that the user has set up. */
 export function SecondFactorStep({ onVerified, allowCrossDeviceRecovery = true }: Props) {
   const { methods } = useSecondFactor();
   const [method, setMethod] = useState<SecondFactorMethod>(methods[0] ?? "totp");

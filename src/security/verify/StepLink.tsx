@@ -6,11 +6,11 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   children: string;
   onPress: () => void;
-  /** Where two stand side by side. */
+  /** For two links side by side. */
   small?: boolean;
 };
 
-/** Another way through the same step. */
+/** A link to another way to complete the step. */
 export function StepLink({ children, onPress, small = false }: Props) {
   const { colorScheme } = useColorMode();
   return (

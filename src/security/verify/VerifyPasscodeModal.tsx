@@ -1,6 +1,6 @@
-// The sheet that stands before every send and every other sensitive step: the passcode or the device's
-// recognition of its owner, then the second factor where the user has one. A success counts once, and never
-// after the sheet was closed or the wallet has locked.
+// The sheet that verifies the user before a send or another sensitive action. It asks for the passcode or the device's
+// own authentication, then for the second factor if the user has one. A success counts only once, and never after the
+// sheet was closed or the wallet was locked.
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from "react";
 import { Keyboard, ScrollView, StyleSheet, useWindowDimensions } from "react-native";
@@ -16,31 +16,31 @@ import { SecondFactorStep } from "./SecondFactorStep";
 import { selectIsTwoFactorEnabled, useTwoFactorStore } from "./useTwoFactorStore";
 
 type Props = {
-  /** Of the passcode step. */
+  /** The title of the passcode step. */
   title: string;
   /** Called once, right after `onClose`. */
   onVerified: () => void;
-  /** Also called when the screen loses the focus. The sheet's name is closed already. */
+  /** Also called when the screen loses focus. By then, `modalName` is already closed. */
   onClose?: () => void;
-  /** The sheet is open while this name is. */
+  /** The name that opens and closes the sheet. */
   modalName?: ModalName;
   promptText?: string;
-  /** Takes the device's recognition in place of the passcode, where the user wants that. */
+  /** Accepts biometrics instead of the passcode if the user has turned them on. */
   allowBiometric?: boolean;
-  /** Goes on to the second factor when there is one. */
+  /** Continues with the second factor if there is one. */
   secondFactor?: boolean;
-  /** Asks for nothing but the second factor. */
+  /** Asks only for the second factor. */
   secondFactorOnly?: boolean;
-  /** Above the step. */
+  /** Shown above the step. */
   bodyContent?: ReactNode;
 };
 
 const FINISH_DELAY_MS = 100;
-/** The sheet is at least this high, so that it doesn't jump from step to step. */
+/** The sheet's minimum height, so that it doesn't jump between steps. */
 const MIN_HEIGHT_RATIO = 0.4;
 const HEADER_HEIGHT = 50;
 
-/** Shows only on the screen that has the focus: a name that is left open must not ask on the next one. */
+/** Shown only on the focused screen, so that a modal left open doesn't ask again on the next screen. */
 export function VerifyPasscodeModal({ modalName = MODAL_NAMES.VERIFY_PASSCODE, ...sheet }: Props) {
   const { isOpen, close } = useModal(modalName);
   const isFocused = useIsFocused();
@@ -80,7 +80,7 @@ function OpenSheet({ closeName, onClose, onVerified, ...steps }: OpenProps) {
       }}
       onClose={close}
     >
-      {/* What was typed before the wallet locked is gone: the steps begin again. */}
+      {/* Locking the wallet discards what was typed, and the steps start over. */}
       {!isLocked && <Steps {...steps} onCancel={close} onFinished={finish} />}
     </BottomSheetDrawer>
   );

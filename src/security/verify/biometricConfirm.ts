@@ -2,14 +2,14 @@ import { BiometricAuth } from "@/base/config/constants";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { biometrics } from "@/platform/biometrics";
 
-/** The user wants biometrics, and the device has them. */
+/** Whether the user wants biometrics and the device has them. */
 export const selectHasBiometrics = (state: {
   isBiometricSupport: boolean;
   isDeviceSupportBiometric: boolean;
 }): boolean => state.isBiometricSupport && state.isDeviceSupportBiometric;
 
 /**
- * The system's prompt that recognises the owner of the device. False when it did not, and when it can't be
+ * Shows the system's prompt to authenticate the device's owner. Returns false if that fails or the prompt can't be
  * shown.
  */
 export function onAuthenticate(): Promise<boolean> {
@@ -18,7 +18,7 @@ export function onAuthenticate(): Promise<boolean> {
   return biometrics.authenticate(`${how} for "Norvane Wallet"`).catch(() => false);
 }
 
-/** A device that can't tell counts as one without. */
+/** If the device can't report its biometrics, it counts as having none. */
 export async function onBiometricSupport() {
   try {
     const compatible = await biometrics.hasHardware();

@@ -23,7 +23,7 @@ const spki = concatBytes(hexToBytes("3059301306072a8648ce3d020106082a8648ce3d030
 const clientData = (type: string, challenge: string) =>
   utf8ToBytes(JSON.stringify({ type, challenge, origin: "https://wallet", crossOrigin: false }));
 
-/** The other device; each test spoils one thing of what it answers. */
+/** Simulates the other device. Each test changes one thing in its response. */
 function otherDevice({
   flags = 0x05,
   rpId = ENV_CONFIG.PASSKEY_RP_ID,
@@ -71,13 +71,13 @@ async function register(): Promise<CrossDeviceCredential> {
 
 afterEach(() => jest.restoreAllMocks());
 
-test("a passkey that was registered passes the check, after a restart too", async () => {
+test("a registered passkey passes the check after being saved and read back", async () => {
   otherDevice();
   await saveCrossDeviceCredential(await register());
   const credential = await readCrossDeviceCredential();
   expect(await verifyCrossDevicePasskey(credential!)).toEqual({ ok: true });
 
-  // Some phones report the two coordinates alone.
+  // Some phones report only the two coordinates.
   otherDevice({ publicKey: point.subarray(1), algorithm: 0 });
   expect(await register()).toEqual(credential);
 
@@ -89,23 +89,23 @@ test("a passkey that was registered passes the check, after a restart too", asyn
 
 test.each([
   [
-    "the answer of this very device",
+    "a response from this same device",
     { answer: { authenticatorAttachment: "platform" } },
     "sameDevice",
   ],
-  ["an answer to another question", { challenge: "b2xk" }, "rejected"],
+  ["a response to another challenge", { challenge: "b2xk" }, "rejected"],
   ["another passkey", { answer: { id: "passkey-2" } }, "rejected"],
   ["another site's passkey", { rpId: "elsewhere.example" }, "rejected"],
-  ["a user who was not verified", { flags: 0x01 }, "rejected"],
-  ["nobody present", { flags: 0x04 }, "rejected"],
-])("%s is refused", async (_, spoilt, reason) => {
+  ["a response without user verification", { flags: 0x01 }, "rejected"],
+  ["a response without a user present", { flags: 0x04 }, "rejected"],
+])("the check rejects %s", async (_, spoilt, reason) => {
   otherDevice();
   const credential = await register();
   otherDevice(spoilt);
   expect(await verifyCrossDevicePasskey(credential)).toEqual({ ok: false, reason });
 });
 
-test("another signer and a text that is no base64url are refused", async () => {
+test("a signature by another key and invalid base64url are rejected", async () => {
   otherDevice();
   const credential = await register();
   const stranger = Buffer.from(p256.getPublicKey(p256.keygen().secretKey, false)).toString("hex");
@@ -121,9 +121,9 @@ test("another signer and a text that is no base64url are refused", async () => {
 
 test.each([
   ["this device", { answer: { authenticatorAttachment: "platform" } }, "sameDevice"],
-  ["an answer to another question", { challenge: "b2xk" }, "rejected"],
-  ["a key of another kind", { algorithm: -257 }, "failed"],
-  ["a point off the curve", { publicKey: new Uint8Array(64).fill(1) }, "failed"],
+  ["a response to another challenge", { challenge: "b2xk" }, "rejected"],
+  ["another kind of key", { algorithm: -257 }, "failed"],
+  ["a point that isn't on the curve", { publicKey: new Uint8Array(64).fill(1) }, "failed"],
 ])("no passkey is registered from %s", async (_, spoilt, reason) => {
   otherDevice(spoilt);
   expect(await registerCrossDevicePasskey()).toEqual({ ok: false, reason });
@@ -135,6 +135,6 @@ test.each([
   [{ code: "ERR", message: "RP ID cannot be validated." }, "notConfigured"],
   ["Unsupported", "unavailable"],
   [undefined, "failed"],
-])("the failure %p counts as %s", (error, reason) => {
+])("the error %p is reported as %s", (error, reason) => {
   expect(classifyCrossDeviceError(error)).toBe(reason);
 });

@@ -1,5 +1,5 @@
-// A passkey on another phone or tablet as second factor. It counts only when that other device has answered
-// this very question; every failure comes back as a reason.
+// A passkey on another phone or tablet as the second factor. A check passes only if that device has signed the
+// challenge created for it. Registration and checks never reject: if they fail, they return the reason.
 import { bytesToHex, randomBytes } from "@noble/hashes/utils.js";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { ENV_CONFIG } from "@/base/config/env";
@@ -18,7 +18,7 @@ const CROSS_DEVICE_CREDENTIAL_KEY = "twoFactor.crossDevicePasskey";
 
 export type CrossDeviceCredential = {
   credentialId: string;
-  /** The uncompressed P-256 point in lower-case hexadecimal digits. */
+  /** The uncompressed P-256 point as lowercase hex. */
   publicKey: string;
 };
 
@@ -34,7 +34,7 @@ export type CrossDeviceReason =
 type Failure = { ok: false; reason: CrossDeviceReason };
 const failure = (reason: CrossDeviceReason): Failure => ({ ok: false, reason });
 
-/** In this order: a cancelled check may name another kind as well. */
+/** The order matters: the error of a canceled check may match other patterns too. */
 const REASONS: readonly [RegExp, CrossDeviceReason][] = [
   [/cancel/i, "cancelled"],
   [/NoCredentials/i, "invalidated"],
@@ -54,7 +54,7 @@ const isThisDevice = (answer: { authenticatorAttachment?: string | null }): bool
 export const isCrossDevicePasskeySupported = (): boolean =>
   PASSKEY_RP_ID !== "" && passkey.isSupported();
 
-/** Stores nothing yet: the caller saves the credential. */
+/** Saves nothing. The caller must save the credential. */
 export async function registerCrossDevicePasskey(): Promise<
   { ok: true; credential: CrossDeviceCredential } | Failure
 > {
@@ -118,7 +118,7 @@ export async function verifyCrossDevicePasskey({
 export const saveCrossDeviceCredential = (credential: CrossDeviceCredential): Promise<void> =>
   secureStore.setItem(CROSS_DEVICE_CREDENTIAL_KEY, JSON.stringify(credential));
 
-/** A stored credential that can't be read counts as none. */
+/** Returns undefined if the stored credential can't be read. */
 export async function readCrossDeviceCredential(): Promise<CrossDeviceCredential | undefined> {
   try {
     const text = await secureStore.getItem(CROSS_DEVICE_CREDENTIAL_KEY);

@@ -11,7 +11,7 @@ import {
 
 const secret = base32Encode(utf8ToBytes("12345678901234567890"));
 
-// Appendix B of RFC 6238, the last six digits.
+// From appendix B of RFC 6238, with only the last six digits.
 test.each([
   [59, "287082"],
   [1111111109, "081804"],
@@ -23,7 +23,7 @@ test.each([
   expect(totpCode(secret, totpCounter(seconds * 1000))).toBe(code);
 });
 
-test("a code counts one step early or late, never twice, and never after a later one", () => {
+test("a code is accepted one step early or late, but never twice, and never after a later one", () => {
   const nowMs = 1_700_000_000_000;
   const now = totpCounter(nowMs);
   const taken = (step: number, lastCounter?: number) =>
@@ -38,11 +38,14 @@ test("a code counts one step early or late, never twice, and never after a later
   expect([-1, 0, 1].map((step) => taken(step, now))).toEqual([undefined, undefined, now + 1]);
 });
 
-test.each(["12345", "1234567", "12345 ", "12345a", "１２３４５６", ""])("%p is no code", (code) => {
-  expect(verifyTotp("no secret!", code)).toBeUndefined();
-});
+test.each(["12345", "1234567", "12345 ", "12345a", "１２３４５６", ""])(
+  "%p isn't accepted as a code",
+  (code) => {
+    expect(verifyTotp("no secret!", code)).toBeUndefined();
+  },
+);
 
-test("secrets are read as people type them, and refused when a character can't be right", () => {
+test("secrets can be entered with spaces and in lowercase, but not with invalid characters", () => {
   expect(base32Encode(utf8ToBytes("abc"))).toBe("MFRGG");
   expect(base32Decode(" mfr gg\n===")).toEqual(Uint8Array.from(utf8ToBytes("abc")));
   expect(() => base32Decode("MFRG1")).toThrow("INVALID_BASE32");

@@ -1,4 +1,4 @@
-// The codes of authenticator apps: TOTP (RFC 6238) with SHA-1, six digits, a new one every 30 seconds.
+// The codes of authenticator apps: TOTP (RFC 6238) with SHA-1 and six digits, changing every 30 seconds.
 import { hmac } from "@noble/hashes/hmac.js";
 import { sha1 } from "@noble/hashes/legacy.js";
 import { randomBytes } from "@noble/hashes/utils.js";
@@ -11,14 +11,14 @@ const TOTP_LABEL = "Wallet";
 
 const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567";
 
-/** Without "=" at the end, as authenticator apps want it. */
+/** Without "=" at the end, as authenticator apps expect. */
 export function base32Encode(bytes: Uint8Array): string {
   const bits = Array.from(bytes, (byte) => byte.toString(2).padStart(8, "0")).join("");
   const groups = bits.match(/.{1,5}/g) ?? [];
   return groups.map((group) => ALPHABET[parseInt(group.padEnd(5, "0"), 2)]).join("");
 }
 
-/** Takes what people type or copy: small letters, blanks, "=". Throws for any other character. */
+/** Accepts what people type or copy, including lowercase letters, spaces, and "=". Throws on any other character. */
 export function base32Decode(text: string): Uint8Array {
   const characters = text.toUpperCase().replace(/[\s=]/g, "");
   const bits = Array.from(characters, (character) => {
@@ -32,7 +32,7 @@ export function base32Decode(text: string): Uint8Array {
 
 export const generateTotpSecret = (): string => base32Encode(randomBytes(TOTP_SECRET_BYTES));
 
-/** The number of the 30-second step that a time lies in. */
+/** The number of the 30-second step that contains this time. */
 export const totpCounter = (nowMs = Date.now()): number =>
   Math.floor(nowMs / 1000 / TOTP_PERIOD_SECONDS);
 
@@ -45,14 +45,14 @@ export function totpCode(secret: string, counter: number): string {
 }
 
 type Check = {
-  /** Steps before and after the present one whose codes are taken too: clocks differ. */
+  /** How many steps before and after the current one are accepted too, since clocks differ. */
   window?: number;
-  /** The last step whose code was used; neither it nor an earlier one is taken again. */
+  /** The last step whose code was used. Codes of this step and earlier ones are no longer accepted. */
   lastCounter?: number;
   nowMs?: number;
 };
 
-/** The step that the code belongs to, or nothing. */
+/** Returns the step that the code belongs to, or undefined if the code isn't valid. */
 export function verifyTotp(
   secret: string,
   code: string,
@@ -72,7 +72,7 @@ export function verifyTotp(
 
 type OtpAuth = { secret: string; label?: string; issuer?: string };
 
-/** What an authenticator app reads from the QR code. */
+/** The content of the QR code that authenticator apps scan. */
 export function buildOtpAuthUri({ secret, label = TOTP_LABEL, issuer = TOTP_ISSUER }: OtpAuth) {
   const [from, name] = [encodeURIComponent(issuer), encodeURIComponent(label)];
   const form = `algorithm=SHA1&digits=${TOTP_DIGITS}&period=${TOTP_PERIOD_SECONDS}`;

@@ -2,7 +2,7 @@ import { readTotpSecret, saveTotpSecret } from "./totpSecret";
 import { turnOffAuthenticator } from "./turnOffFactor";
 import { useTwoFactorStore } from "./useTwoFactorStore";
 
-test("the next start never asks for codes that can't be checked any more", async () => {
+test("the authenticator's secret is deleted only after the device has saved that the authenticator is off", async () => {
   await useTwoFactorStore.persist.whenLoaded();
   await saveTotpSecret("MFRGG");
   jest

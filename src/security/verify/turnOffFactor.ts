@@ -1,6 +1,6 @@
-// A factor that is asked for and can't be checked would let no payment through. So the device first keeps in mind
-// that the factor is off, and only then forgets what it was checked by. What stays behind after a failure is never
-// read again.
+// If a factor were still required but could no longer be checked, no payment would get through. So the device first
+// saves that the factor is off, and only then deletes its secret or credential. If the deletion fails, what's left is
+// never read again.
 import { removeCrossDeviceCredential } from "./crossDevicePasskey";
 import { removeTotpSecret } from "./totpSecret";
 import { useTwoFactorStore } from "./useTwoFactorStore";

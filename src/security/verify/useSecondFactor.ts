@@ -24,7 +24,7 @@ export const CROSS_DEVICE_PROBLEMS: Record<CrossDeviceReason, TextKey> = {
   rejected: "settings:twoFactor.crossDevice.errors.rejected",
 };
 
-/** Each code counts once, and none counts after a later one. */
+/** Each code is accepted only once, and never after a later one. */
 async function verifyTotp(code: string): Promise<TotpResult> {
   const secret = await readTotpSecret();
   if (!secret) return "missing";
@@ -41,7 +41,7 @@ async function promptCrossDevice(): ReturnType<typeof verifyCrossDevicePasskey> 
   return credential ? verifyCrossDevicePasskey(credential) : { ok: false, reason: "invalidated" };
 }
 
-/** Whoever holds this device and can open it may take the lost other one out of use. */
+/** Anyone who can unlock this device can remove the passkey of a lost one. */
 async function recoverLostCrossDevice(): Promise<boolean> {
   const isOwner = await biometrics
     .authenticate(i18n.t("settings:twoFactor.step.recoverPrompt"))
@@ -51,7 +51,7 @@ async function recoverLostCrossDevice(): Promise<boolean> {
   return true;
 }
 
-/** What the user has set up beyond the passcode, and the checks. */
+/** The second factors that the user has set up, and the functions that check them. */
 export function useSecondFactor() {
   const isTwoFactorEnabled = useTwoFactorStore(selectIsTwoFactorEnabled);
   const hasPasskey = useTwoFactorStore((state) => state.crossDeviceEnabled);

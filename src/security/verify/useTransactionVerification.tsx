@@ -9,17 +9,17 @@ import { selectRequiresSecondFactorForSends, useTwoFactorStore } from "./useTwoF
 import { VerifyPasscodeModal } from "./VerifyPasscodeModal";
 
 type Options = {
-  /** Asks for the passcode and any second factor, also where the user's settings spare sends from them. */
+  /** Asks for the passcode and any second factor, even if the user has turned verification off for sends. */
   alwaysRequire?: boolean;
 };
 
-/** The sheet has gone when the action opens the next one. */
+/** Lets the sheet close before the action opens the next one. */
 const RUN_DELAY_MS = 350;
 
 /**
- * The gate before a send or another sensitive step. `requestVerification` runs the action at once when the
- * user's settings ask for nothing, else after `verificationModal`, which the screen draws, has been passed. An
- * action runs at most once for each request, and not after its screen has gone.
+ * Verifies the user before a send or another sensitive action. `requestVerification` runs the action immediately if the
+ * user's settings require nothing. Otherwise it runs after the user passes `verificationModal`, which the screen must
+ * render. The action runs at most once per request, and never after its screen has been unmounted.
  */
 export function useTransactionVerification(
   action: () => unknown,
@@ -30,7 +30,7 @@ export function useTransactionVerification(
   const hasPasscode = useUserStore((state) => state.passcode !== "");
   const isPasscodeDue = useAppSettingsStore((s) => s.requireTxVerification) || alwaysRequire;
   const isSecondDue = useTwoFactorStore(selectRequiresSecondFactorForSends);
-  // The name is everybody's: another gate's sheet must not pass this one.
+  // The modal's name is shared with other screens, so this tracks whether the request came from here.
   const [step, setStep] = useState<"asked" | "passed">();
   const running = useDelayedCall();
   const latest = useRef(action);
@@ -43,7 +43,8 @@ export function useTransactionVerification(
     latest.current();
   };
   const requestVerification = (): void => {
-    // Whoever asks again before the action has begun is verified again, and gets one run.
+    // If verification is requested again before the action has started, the user is verified again, and the action runs
+    // only once.
     running.cancel();
     if (hasPasscode && (isPasscodeDue || isSecondDue)) {
       setStep("asked");
@@ -64,10 +65,10 @@ export function useTransactionVerification(
         onClose={() => setStep(undefined)}
       />
     ) : null;
-  /** From the request until the action runs, or the user gives it up. */
+  /** True from the request until the action runs or the user cancels. */
   const isVerifying =
     step === "passed" ||
-    // Another screen may have closed the shared sheet before this one could show it.
+    // Another screen may have closed the shared modal before this one could show it.
     (step === "asked" && isOpen);
   return { requestVerification, verificationModal, isVerifying };
 }

@@ -1,13 +1,13 @@
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 type TwoFactorSettings = {
-  /** An authenticator app is set up. */
+  /** Whether an authenticator app is set up. */
   totpEnabled: boolean;
-  /** A passkey on another device is registered. */
+  /** Whether a passkey on another device is registered. */
   crossDeviceEnabled: boolean;
-  /** Takes effect while one of the two is on. */
+  /** Only takes effect while one of the two factors is on. */
   requireForSends: boolean;
-  /** The step of the last code that was taken, which is never taken again; -1 for none. */
+  /** The time step of the last accepted code, so that no code is accepted twice. -1 if there's none. */
   lastAcceptedCounter: number;
 };
 
@@ -26,14 +26,17 @@ const DEFAULTS: TwoFactorSettings = {
   lastAcceptedCounter: -1,
 };
 
-/** Until it has loaded, two-factor reads as off: whoever guards something waits for `persist.whenLoaded`. */
+/**
+ * Until this store has loaded, two-factor reads as off, so code that guards something must wait for
+ * `persist.whenLoaded`.
+ */
 export const useTwoFactorStore = createPersistedStore<
   TwoFactorSettings & TwoFactorActions,
   TwoFactorSettings
 >(
   {
     name: "two-factor-storage",
-    // The second factor must not go off without the user's word.
+    // Never turn off the second factor without asking the user.
     waitWhenDamaged: true,
     saved: ({ totpEnabled, crossDeviceEnabled, requireForSends, lastAcceptedCounter }) => ({
       totpEnabled,
@@ -44,7 +47,7 @@ export const useTwoFactorStore = createPersistedStore<
   },
   (set) => ({
     ...DEFAULTS,
-    // The next authenticator has a secret of its own, and with it codes that nobody has used.
+    // The next authenticator has its own secret, so none of its codes have been used.
     setTotpEnabled: (totpEnabled) =>
       set(totpEnabled ? { totpEnabled } : { totpEnabled, lastAcceptedCounter: -1 }),
     setCrossDeviceEnabled: (crossDeviceEnabled) => set({ crossDeviceEnabled }),

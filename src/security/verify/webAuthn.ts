@@ -1,4 +1,4 @@
-// Checks of what a passkey on another device has answered. The wallet has no server that would do it.
+// Checks a passkey's responses from another device. The wallet has no server that could do it.
 import { p256 } from "@noble/curves/nist.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from "@noble/hashes/utils.js";
@@ -7,7 +7,7 @@ import { base64UrlDecode, base64UrlEncode } from "@/base/encoding/base64Url";
 /** ECDSA on P-256 with SHA-256. */
 export const COSE_ALG_ES256 = -7;
 
-/** What stands before an uncompressed P-256 point in the usual form of a public key. */
+/** The header of an uncompressed P-256 key in the standard format for public keys (SPKI). */
 const P256_KEY_HEADER = "3059301306072a8648ce3d020106082a8648ce3d030107034200";
 
 const USER_PRESENT = 0x01;
@@ -29,7 +29,7 @@ export function matchesClientData(
   }
 }
 
-/** The uncompressed point, or nothing when the key is of another kind. Some phones give X and Y alone. */
+/** Returns the uncompressed point, or undefined for any other kind of key. Some phones report only X and Y. */
 export function readP256PublicKey(
   reported: string | null | undefined,
   algorithm: number | null | undefined,
@@ -50,7 +50,7 @@ export function readP256PublicKey(
 
 type AssertionResponse = { clientDataJSON: string; authenticatorData: string; signature: string };
 
-/** `publicKey` is the point in hexadecimal digits. */
+/** `publicKey` is the uncompressed point in hex. */
 export function isValidAssertion(
   answer: AssertionResponse,
   publicKey: string,
@@ -64,7 +64,7 @@ export function isValidAssertion(
     const wanted = USER_PRESENT | USER_VERIFIED;
     if (!isOurs || ((data[32] ?? 0) & wanted) !== wanted) return false;
     const signed = concatBytes(data, sha256(base64UrlDecode(answer.clientDataJSON)));
-    // Other devices may sign with either of the two values that are valid.
+    // Every signature has two valid values of S, and other devices may use either one.
     const options = { format: "der", lowS: false } as const;
     return p256.verify(base64UrlDecode(answer.signature), signed, hexToBytes(publicKey), options);
   } catch {

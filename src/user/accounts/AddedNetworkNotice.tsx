@@ -6,7 +6,7 @@ import { useCurrentAccountNetworkMode } from "./useUserStore";
 
 type Props = { text: Extract<TextKey, `own:addedNetwork.${string}`> };
 
-/** On a network that the user has added: what doesn't work there, or works otherwise than he may think. */
+/** On a user-added network, warns about what doesn't work there or works differently. */
 export function AddedNetworkNotice({ text }: Props) {
   const { t } = useTranslation();
   const network = useCurrentAccountNetworkMode();

@@ -3,7 +3,7 @@ import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 
 type AccountRecord = {
   name: string;
-  /** Older records lack it and count as `MAIN_NET`. */
+  /** Missing in older records, which count as `MAIN_NET`. */
   networkMode?: string;
   userID?: string;
   shortAddress?: string;
@@ -11,8 +11,8 @@ type AccountRecord = {
 };
 
 /**
- * Secrets are in memory only once the secure vault holds them. `privateKey`, `viewKey` and
- * `serialNumberKey` are second names of the spend-key, value and serial-number root seeds.
+ * Secrets may be missing until they've been read from the vault. `privateKey`, `viewKey`, and `serialNumberKey` are
+ * aliases of `spendKeyRootSeed`, `valueRootSeed`, and `serialNumberRootSeed`.
  */
 export type DAZAccount = AccountRecord & {
   detectorRootKey: string;
@@ -55,7 +55,7 @@ export const isDAZAccount = (account: UserAccount): account is DAZAccount =>
 export const accountIdentity = (account: UserAccount): string =>
   account.userID || account.shortAddress || account.name;
 
-/** Its short address, or the one that it had before its upgrade. */
+/** Whether this is the account's short address, or the one it had before its upgrade. */
 export const isAddressOf = (account: UserAccount, shortAddress: string): boolean =>
   account.shortAddress === shortAddress ||
   (isDAZAccount(account) && account.pseudonymShortAddressLegacy === shortAddress);

@@ -3,31 +3,34 @@ import type { Persistence } from "@/base/storage/persistedStore";
 import type { UserAccount } from "./account";
 
 export type AccountEvent = {
-  /** The record as it was. */
+  /** The account before the change. */
   account: UserAccount;
   networkMode: string;
   /**
-   * Another network mode has an account of the same name. Then only the entries of `networkMode` follow
-   * this one; the rest belongs to the other account.
+   * True if an account in another network mode has the same name. Then only entries of `networkMode` belong to this
+   * account.
    */
   nameShared: boolean;
 };
 
-/** Whether an entry under the account's name is its own, and not that of a namesake in another network mode. */
+/**
+ * Whether an entry under the account's name belongs to it, and not to an account with the same name in another network
+ * mode.
+ */
 export const belongsTo = (
   { nameShared, networkMode }: AccountEvent,
   entry: { networkMode?: string },
 ): boolean => !nameShared || (entry.networkMode || DEFAULT_NETWORK_MODE.MAIN_NET) === networkMode;
 
-/** What somebody else keeps for an account and must let go, or take along, together with it. */
+/** For code that stores something under an account's name, and must delete or rename it along with the account. */
 export type AccountListener = {
-  /** `secretsShared`: another record stands for the same account, so that its vault records stay. */
+  /** `secretsShared` is true if another record stands for the same account. Its secrets must then stay in the vault. */
   onDelete?: (gone: AccountEvent & { secretsShared: boolean }) => void | Promise<void>;
-  /** Where it has followed already, nothing changes. */
+  /** Must change nothing if the entries have already been renamed. */
   onRename?: (renamed: AccountEvent & { newName: string }) => void;
-  /** What a renaming changes. */
+  /** The stores that a rename changes. */
   stores?: readonly Pick<Persistence, "whenLoaded" | "flush">[];
-  /** Begins the console warning when it fails; the account is gone or renamed either way. */
+  /** The start of the console warning if the listener fails. The account is deleted or renamed anyway. */
   warning: string;
 };
 
@@ -35,7 +38,10 @@ let listeners: readonly AccountListener[] = [];
 
 export const listenerStores = () => listeners.flatMap(({ stores = [] }) => stores);
 
-/** Handed in at start, in the order in which they run: accounts know none of these stores themselves. */
+/**
+ * Called at startup with the listeners in the order they run. This keeps the accounts independent of the stores that
+ * follow them.
+ */
 export const setAccountListeners = (list: readonly AccountListener[]): void => {
   listeners = list;
 };
@@ -53,8 +59,9 @@ export const notifyDelete = (deleted: AccountEvent & { secretsShared: boolean })
   listeners.forEach(({ onDelete, warning }) => run(warning, () => onDelete?.(deleted)));
 
 /**
- * For a name that no account bears. What a deletion or renaming that was cut off has left under it would pass for
- * the new account's own, and money would go to addresses that its phrase doesn't open.
+ * Call this before an account gets a name that no other account has. Otherwise, what an interrupted deletion or rename
+ * left under that name would be taken for the account's own, and money would go to addresses that its phrase can't
+ * unlock.
  */
 export const deleteLeftovers = (name: string): void =>
   notifyDelete({

@@ -1,4 +1,4 @@
-// Names are unique over all networks: wallets on other chains are kept under them.
+// New names must be unique across all networks, because wallets on other chains are stored under them.
 import type { TextKey } from "@/i18n/keys";
 import type { UserAccount } from "./account";
 
@@ -7,7 +7,7 @@ export const VALIDATE_SPECIAL_CHARACTER = /\//g;
 export const TAIL_WHITESPACE_REGEX = / {2,}$/;
 export const MID_WHITESPACE_REGEX = / {2,}/g;
 
-/** Applied while the user types: one space at the end must stay, or no second word could follow. */
+/** Applied while the user types. One space at the end must stay, or the user couldn't type a second word. */
 export const cleanAccountName = (typed: string): string =>
   typed
     .replace(VALIDATE_SPECIAL_CHARACTER, "")
@@ -18,7 +18,7 @@ export const cleanAccountName = (typed: string): string =>
 export const isNameTaken = (name: string, accounts: readonly UserAccount[]): boolean =>
   accounts.some((account) => account.name === name);
 
-/** What is wrong with a name for a new account. */
+/** Returns the key of the error message if a new account can't have this name. */
 export function nameProblem(name: string, accounts: readonly UserAccount[]): TextKey | undefined {
   if (name === "") return "wallet:createAccount.emptyField";
   if (name.length > MAX_LENGTH_ACCOUNT_NAME)
@@ -26,7 +26,7 @@ export function nameProblem(name: string, accounts: readonly UserAccount[]): Tex
   return isNameTaken(name, accounts) ? "common:accountNameExisted" : undefined;
 }
 
-/** `amount` names of the form "Ada-0", "Ada-1": the first ones that no account has yet. */
+/** Returns the first `amount` names like "Ada-0" and "Ada-1" that no account has yet. */
 export function freeNames(
   base: string,
   amount: number,

@@ -3,12 +3,12 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useUserStore } from "./useUserStore";
 
-/** Which remote configuration the app needs now. */
+/** Determines which remote configuration the app needs now. */
 export const currentServerConfigContext = (): ServerConfigContext => ({
   networkMode: useUserStore.getState().currentAccountNetworkMode,
   usePreviewData: useAppSettingsStore.getState().usePreviewData,
 });
 
-/** Ends when the current configuration is there, or could not be had. Never rejects. */
+/** Resolves once the current configuration has loaded or failed to load. Never rejects. */
 export const ensureCurrentServerConfig = (): Promise<void> =>
   useServerConfigStore.getState().ensureServerConfig(currentServerConfigContext());

@@ -18,12 +18,12 @@ const [ada, twin, bo, ann, test2] = [
 const accounts = [ada, test2, bo, twin, ann];
 const names = (list: UserAccount[]) => list.map(({ name }) => name);
 
-test("an account that was saved twice is listed once, as the record in use", () => {
+test("an account that was saved twice is listed once, as the record in use if there is one", () => {
   expect(names(accountsToShow(accounts, "MAIN_NET", bo))).toEqual(["Ada", "Bo", "Ann"]);
   expect(names(accountsToShow(accounts, "MAIN_NET", twin))).toEqual(["Bo", "Ada 2", "Ann"]);
 });
 
-test("a new order loses no account, listed or not", async () => {
+test("reordering the accounts loses none of them, even if they aren't listed", async () => {
   await useUserStore.persist.whenLoaded();
   useUserStore.setState({ accounts, activeUser: "Bo", currentAccountNetworkMode: "MAIN_NET" });
   arrangeDisplayAccounts([ann, ada, bo]);
@@ -33,10 +33,14 @@ test("a new order loses no account, listed or not", async () => {
 
 test.each([
   ["an older pseudonym account", { privacyLevel: "pseudonym" }, true],
-  ["one of today", { privacyLevel: "pseudonym", pseudonymShortAddressLegacy: "kel01006" }, false],
+  [
+    "a current pseudonym account",
+    { privacyLevel: "pseudonym", pseudonymShortAddressLegacy: "kel01006" },
+    false,
+  ],
   ["a shielded account", { privacyLevel: "fullprivacy" }, false],
   ["a legacy account", { detectorRootKey: undefined }, false],
-])("%s must be upgraded: %p is %p", (_, record, expected) => {
+])("%s with %p needs an upgrade: %p", (_, record, expected) => {
   jest.spyOn(console, "info").mockReturnValue(undefined);
   const saved = { ...ada, detectorRootKey: "key", ...record } as UserAccount;
   expect(checkAccountNeedsUpgrade(saved)).toBe(expected);

@@ -3,9 +3,9 @@ import type { UserAccount } from "./account";
 import { currentAccount, useUserStore } from "./useUserStore";
 
 /**
- * The accounts of a network mode in the user's order. Older versions could save one account several times: it is
- * listed once, as the record in use, else as the first. Its other records stay saved, since wallets on other
- * chains may be kept under their names.
+ * The accounts of a network mode in the user's order. Older versions could save an account more than once. It's listed
+ * only once, as the record in use or else the first one. The other records stay saved, since wallets on other chains
+ * may be stored under their names.
  */
 export function accountsToShow(
   accounts: readonly UserAccount[],
@@ -20,7 +20,7 @@ export function accountsToShow(
   });
 }
 
-/** The accounts of the current network mode, as lists show them. */
+/** The accounts to list for the current network mode. */
 export const useDisplayAccount = (): UserAccount[] =>
   useUserStore(
     useShallow((state) =>
@@ -28,7 +28,7 @@ export const useDisplayAccount = (): UserAccount[] =>
     ),
   );
 
-/** Takes a new order of the listed accounts; what the list leaves out comes after them. */
+/** Saves a new order of the listed accounts. Accounts that aren't listed go after them. */
 export function arrangeDisplayAccounts(order: readonly UserAccount[]): void {
   const { accounts, currentAccountNetworkMode, arrangeAccounts } = useUserStore.getState();
   const others = accounts.filter(

@@ -5,8 +5,8 @@ const log = (outcome: string, ...details: unknown[]) =>
   console.info(`[AccountUpgrade] ${outcome}`, ...details);
 
 /**
- * Pseudonym accounts of older versions go by their plain address and must get the one for confidential tokens
- * before they are used. Records of today name the plain address beside their own.
+ * Pseudonym accounts from older versions use their plain address, and must get one for confidential tokens before they
+ * can be used. Current records keep the plain address in `pseudonymShortAddressLegacy`.
  */
 export function checkAccountNeedsUpgrade(account: UserAccount | undefined): boolean {
   if (!account) {
@@ -35,10 +35,12 @@ const postponed = new Set<string>();
 const accountId = (account: UserAccount) =>
   `${accountNetworkMode(account)} ${accountIdentity(account)}`;
 
-/** For an upgrade that failed and that the user has left: the wallet no longer leads to it in this run. */
+/**
+ * Call this when the user leaves an upgrade that failed. The wallet won't open that upgrade again until it restarts.
+ */
 export const postponeUpgrade = (account: UserAccount): void =>
   void postponed.add(accountId(account));
 
-/** Until it is done or put off, nothing else is to be done with the account. */
+/** While this is true, the account must not be used for anything else. */
 export const isUpgradeDue = (account: UserAccount | undefined): boolean =>
   account !== undefined && !postponed.has(accountId(account)) && checkAccountNeedsUpgrade(account);

@@ -1,5 +1,6 @@
-// The books that keep a payment from being made twice when its answer was lost, and know the payer by his short address.
-// An account that gets another address takes them along: else it would not know its own payments any more.
+// The stores that prevent a payment from being made twice after its response was lost. They identify the payer by short
+// address. When an account gets a new address, their entries must be copied to it, or the account would no longer
+// recognize its own payments.
 import type { ByName } from "@/base/collections/entriesByName";
 import { fetchDependency } from "@/base/dependencies/dependencies";
 import type { Persistence } from "@/base/storage/persistedStore";
@@ -10,13 +11,16 @@ type AddressChange = {
   networkMode: string;
   from: string;
   to: string;
-  /** Another record of the same account goes by the new address already, and what stands there is the newer. */
+  /**
+   * True if another record of the same account already has the new address. Entries under that address are then newer
+   * and must be kept.
+   */
   isTaken: boolean;
 };
 
 export type PaymentStore = {
   persist: Persistence;
-  /** Repeats under the new address what stands under the former one. */
+  /** Copies the entries of the old address to the new one. */
   copy: (change: AddressChange) => void;
 };
 
@@ -29,8 +33,8 @@ declare module "@/base/dependencies/dependencies" {
 const LOAD_TIMEOUT_MS = 10_000;
 
 /**
- * Ends when all of it is on the device, and fails when it can't be. The former entries stay, so that an upgrade that
- * is cut off has lost nothing.
+ * Resolves once everything has been saved on the device, and rejects if that fails. The old entries stay, so that an
+ * interrupted upgrade loses nothing.
  */
 export async function copyPaymentStores(
   change: Pick<AddressChange, "networkMode" | "from" | "to">,
@@ -43,7 +47,7 @@ export async function copyPaymentStores(
   await Promise.all(
     stores.map(async ({ persist, copy }) => {
       const hasLoaded = await persist.whenLoaded(LOAD_TIMEOUT_MS);
-      // One that can't be understood stops all of its payments, whatever the payer's address.
+      // A damaged store blocks all of its payments anyway, whatever the payer's address.
       if (persist.status() === "damaged") return;
       if (hasLoaded) copy({ ...change, isTaken });
       await persist.flush();
@@ -51,7 +55,10 @@ export async function copyPaymentStores(
   );
 }
 
-/** For a book whose keys begin with network and address. What an upgrade that was cut off has left is written over. */
+/**
+ * For stores whose keys start with the network and the address. Overwrites what an interrupted upgrade left under the
+ * new address, unless `isTaken`.
+ */
 export function copyEntries<T>(
   entries: ByName<T>,
   { from, to, isTaken }: AddressChange,

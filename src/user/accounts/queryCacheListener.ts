@@ -2,9 +2,9 @@ import { queryClient } from "@/base/query/queryClient";
 import type { AccountListener } from "./accountListeners";
 import { accountHash } from "./accountHash";
 
-/** Some of what services have answered is kept on the device for a day: a deleted account's history must not be. */
+/** Some responses stay cached on the device for a day. A deleted account's history must be removed immediately. */
 export const queryCacheListener: AccountListener = {
-  warning: "What is cached of a deleted account could not be removed:",
+  warning: "A deleted account's cached data could not be removed:",
   onDelete: ({ account: { detectorRootKey, userID, kelvAddress } }) => {
     const ids = [detectorRootKey && accountHash(detectorRootKey), userID, kelvAddress];
     const belongsToAccount = (key: string) => ids.some((id) => id && key.includes(id));

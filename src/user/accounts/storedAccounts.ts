@@ -1,5 +1,5 @@
-// What older versions of the app have left in "user-storage". The steps and their values are never
-// changed after a release.
+// Migrates what older versions of the app saved in "user-storage". Never change these steps and their values after a
+// release.
 import { inferPrivacyLevelFromAddress } from "@/base/addresses/addresses";
 import { isDAZAccount, type UserAccount } from "./account";
 
@@ -19,14 +19,14 @@ const withCurrentLevel = (account: UserAccount): UserAccount =>
     ? ({ ...account, privacyLevel: "pseudonym" } as UserAccount)
     : account;
 
-/** Records without a level are looked at on every start: an import may bring one at any time. */
+/** Records without a privacy level are checked at every startup, since an import can add one at any time. */
 export function migrateAccounts(accounts: UserAccount[], migrationVersion: number): UserAccount[] {
   const records = accounts.filter((account) => account !== null && typeof account === "object");
   const renamed = migrationVersion < ACCOUNT_DATA_VERSION ? records.map(withCurrentLevel) : records;
   return renamed.map(withInferredLevel);
 }
 
-/** Store version 0 kept a second list of the accounts, by network. */
+/** Version 0 of the store also had a second list of the accounts, by network. */
 export function dropAccountsByNetwork(saved: unknown): unknown {
   const { accountsByNetworkMode: _, ...rest } = saved as Record<string, unknown>;
   return rest;

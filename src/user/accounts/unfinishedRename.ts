@@ -1,5 +1,6 @@
-// A renaming changes several stores, and each is written by itself. Until all of them are on the device a note lies
-// beside them: an app that ends in between finds its account and all that belongs to it under one name again.
+// Renaming an account changes several stores, which are saved separately. Until all of them are saved, a record of the
+// rename is kept. If the app closes in between, the next startup uses it to bring the account and everything that
+// belongs to it back under one name.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { storage } from "@/base/storage/storage";
 
@@ -9,19 +10,19 @@ type AccountRename = { name: string; newName: string; networkMode: string };
 
 let latest: AccountRename | undefined;
 
-/** To be called before any store changes: the device writes in the order of the calls. */
+/** Must be called before any store changes, since the device writes in the order of the calls. */
 export function beginRename(rename: AccountRename): void {
   latest = rename;
   storage.setItem(KEY, JSON.stringify(rename)).catch(() => undefined);
 }
 
-/** `written` ends when all stores are on the device; when one of them fails, the note stays. */
+/** `written` must resolve once all stores have been saved. If it rejects, the record of the rename stays. */
 export async function endRename(rename: AccountRename, written: Promise<unknown>): Promise<void> {
   try {
     await written;
     if (latest === rename) await storage.removeItem(KEY);
   } catch (error) {
-    console.warn("A renaming is not whole on the device yet:", String(error));
+    console.warn("A rename has not been fully saved yet:", String(error));
   }
 }
 

@@ -19,18 +19,21 @@ beforeEach(async () => {
 });
 
 test.each([
-  ["an account without a network", [account("Ada")], "Ada", ["Ada", MAIN, true]],
-  ["nobody in use", [account("Ada", TEST), account("Bo")], null, ["Bo", MAIN, true]],
+  ["an account without a network mode", [account("Ada")], "Ada", ["Ada", MAIN, true]],
+  ["no active account", [account("Ada", TEST), account("Bo")], null, ["Bo", MAIN, true]],
   [
-    "the second account of another network",
+    "the second account on another network was active",
     [account("Ada", TEST), account("Bo", TEST)],
     "Bo",
     ["Bo", TEST, true],
   ],
-  ["no account yet", [], null, [null, MAIN, false]],
-])("%s", (_, accounts, activeUser, expected) => {
-  renderHook(useUpdateNetworkMode);
-  useUserStore.setState({ accounts, activeUser });
-  expect(inUse()).toEqual(expected);
-  expect(useUserStore.getState().accounts.every(({ networkMode }) => networkMode)).toBe(true);
-});
+  ["no accounts yet", [], null, [null, MAIN, false]],
+])(
+  "all accounts get a network mode, and the right account is active: %s",
+  (_, accounts, activeUser, expected) => {
+    renderHook(useUpdateNetworkMode);
+    useUserStore.setState({ accounts, activeUser });
+    expect(inUse()).toEqual(expected);
+    expect(useUserStore.getState().accounts.every(({ networkMode }) => networkMode)).toBe(true);
+  },
+);

@@ -3,8 +3,8 @@ import { accountNetworkMode } from "./account";
 import { useUserStore } from "./useUserStore";
 
 /**
- * The oldest versions of the app knew one network only and saved accounts without naming it, so that none of them
- * would be the one in use. Runs once, as soon as there are accounts.
+ * The oldest versions of the app had only one network and saved accounts without a network mode. Without this
+ * migration, none of those accounts could be the current one. Runs once, as soon as there are accounts.
  */
 function updateNetworkMode(): void {
   const { isAccountNetworkMigrated, accounts, activeUser, ...user } = useUserStore.getState();
@@ -21,7 +21,7 @@ function updateNetworkMode(): void {
   if (name !== undefined) user.setCurrentAccount(name);
 }
 
-/** At the root: the first screen depends on whether an account is in use. */
+/** Must run at the app's root, since the first screen depends on whether there's a current account. */
 export const useUpdateNetworkMode = (): void =>
   useEffect(() => {
     updateNetworkMode();

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("the accounts of the first released version come back with today's fields", async () => {
+test("accounts saved by the first release load with the current fields", async () => {
   const shielded = `kel01005${"a".repeat(128)}`;
   await storage.setItem(
     "user-storage",
@@ -71,7 +71,7 @@ test("the accounts of the first released version come back with today's fields",
   });
 });
 
-test("of two accounts with one name, the current network's is switched to, renamed and deleted", () => {
+test("renaming an account doesn't affect one with the same name on another network", () => {
   user().changeAccountName("Ada", "Eve", () => undefined);
   expect(names()).toEqual(["Ada@MAIN_NET", "Eve@TEST_NET_2", "Bo@TEST_NET_2"]);
   expect(user().activeUser).toBe("Eve");
@@ -82,7 +82,7 @@ test("of two accounts with one name, the current network's is switched to, renam
   expect(user().activeUser).toBeNull();
 });
 
-test("an account that was saved twice is deleted with its twin, and no other", () => {
+test("deleting an account that was saved twice deletes both records, but no other account", () => {
   const onDelete = jest.fn();
   setAccountListeners([{ onDelete, warning: "" }]);
   const ada = "Ada@TEST_NET_2";
@@ -103,14 +103,14 @@ test("an account that was saved twice is deleted with its twin, and no other", (
   ]);
 });
 
-test("a name that any network's account bears is refused", () => {
+test("an account can't take a name that's in use on any network", () => {
   const onChecked = jest.fn();
   user().changeAccountName("Bo", "Ada", onChecked);
   expect(onChecked).toHaveBeenCalledWith(true);
   expect(names()).toContain("Bo@TEST_NET_2");
 });
 
-test("an import replaces only the same account, never another one of its name", () => {
+test("an import replaces only the same account, never a different one with the same name", () => {
   user().addMutilpleAccounts([
     { ...account("Bo", TEST), kelvAddress: "new" },
     account("Bo", TEST, "somebody else"),
@@ -121,7 +121,7 @@ test("an import replaces only the same account, never another one of its name", 
   ]);
 });
 
-test("who follows an account hears whether its name and its secrets belong to another one too", () => {
+test("listeners are told if another account shares the name or the secrets, even if one listener fails", () => {
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   const heard = { onDelete: jest.fn(), onRename: jest.fn(), warning: "" };
   const broken: AccountListener = {
@@ -142,14 +142,14 @@ test("who follows an account hears whether its name and its secrets belong to an
 
   heard.onDelete.mockClear();
   user().changeAccountName("Bo", "Cy", () => undefined);
-  // What a deleted Cy has left behind must not become Bo's.
+  // What a deleted account named Cy left behind must not become Bo's.
   expect(heard.onDelete).toHaveBeenCalledWith(expect.objectContaining({ account: { name: "Cy" } }));
   expect(heard.onRename).toHaveBeenCalledWith(
     expect.objectContaining({ newName: "Cy", networkMode: TEST, nameShared: false }),
   );
 });
 
-test("a renaming that was cut off leaves what is another network's by now", async () => {
+test("when an interrupted rename is finished, listeners are told if another network's account now has the old name", async () => {
   const onRename = jest.fn();
   setAccountListeners([{ onRename, stores: [useUserStore.persist], warning: "" }]);
   await storage.setItem(
@@ -164,7 +164,7 @@ test("a renaming that was cut off leaves what is another network's by now", asyn
   expect(await storage.getItem("account-rename")).toBeNull();
 });
 
-test("a user-added network goes with its accounts; the wallet is back on the main network", () => {
+test("removing a user-added network deletes its accounts and switches back to mainnet", () => {
   user().addCustomizedNetwork({ name: "Home", appID: "", rpcUrl: "", nnsUrl: "", explorerUrl: "" });
   user().addAccount([account("Cy", "Home")]);
   user().changeCurrentAccountNetworkMode("Home");

@@ -13,11 +13,11 @@ import { endRename, beginRename, readRename } from "./unfinishedRename";
 import { ACCOUNT_DATA_VERSION, migrateAccounts, dropAccountsByNetwork } from "./storedAccounts";
 
 type SavedUser = {
-  /** The derived form of the app's passcode; empty while none is set. */
+  /** The hash of the app's passcode. Empty if none is set. */
   passcode: string;
-  /** The accounts of every network mode. */
+  /** The accounts of all network modes. */
   accounts: UserAccount[];
-  /** Together with the network mode it names the active account. */
+  /** The name of the active account in the current network mode. */
   activeUser: string | null;
   latestBlockHeight: number;
   currentAccountNetworkMode: string;
@@ -60,7 +60,7 @@ const DEFAULTS: SavedUser = {
 const firstNameIn = (accounts: UserAccount[], networkMode: string): string | null =>
   accounts.find((account) => account.networkMode === networkMode)?.name ?? null;
 
-/** One name may stand once in each network mode: the current mode's record comes first. */
+/** Accounts in different network modes can have the same name. The one in the current mode comes first. */
 const findByName = (
   { accounts, currentAccountNetworkMode }: SavedUser,
   name: string,
@@ -71,7 +71,7 @@ const findByName = (
 const isSameAccount = (a: UserAccount, b: UserAccount): boolean =>
   accountIdentity(a) === accountIdentity(b) && accountNetworkMode(a) === accountNetworkMode(b);
 
-/** Older versions could save one account twice. Lists show one of the records, so that nobody could delete the other. */
+/** Older versions could save an account twice. Lists show only one of the records, so deleting it must delete both. */
 const isDuplicate = (a: UserAccount, b: UserAccount): boolean =>
   !!a.userID && a.userID === b.userID && accountNetworkMode(a) === accountNetworkMode(b);
 
@@ -85,7 +85,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
   {
     name: "user-storage",
     version: 1,
-    // The list of accounts must never be replaced by an empty one without the user's word.
+    // Never replace the list of accounts with an empty one without asking the user.
     waitWhenDamaged: true,
     migrate: dropAccountsByNetwork,
     saved: (state) => ({
@@ -112,7 +112,7 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
     savePasscode: (passcode) => set({ passcode }),
     addAccount: (added) => set(({ accounts }) => ({ accounts: [...accounts, ...added] })),
 
-    // Another account that happens to bear the name of an imported one must stay.
+    // An imported account can have the same name as a different account, which must stay.
     addMutilpleAccounts: (added) =>
       set(({ accounts }) => {
         const next = [...accounts];
@@ -206,27 +206,28 @@ export const useUserStore = createPersistedStore<SavedUser & UserActions, SavedU
 const LOAD_TIMEOUT_MS = 10_000;
 
 /**
- * Brings together what a renaming that was cut off has left under two names. The name that the account itself bears
- * counts. To be awaited before anybody looks for an account's wallets.
+ * Finishes a rename that was interrupted, so that everything is under one name again: the one that the account itself
+ * has. Wait for this before looking up an account's wallets by name.
  */
 export async function finishRename(): Promise<void> {
   const renamed = await readRename();
   const stores = listenerStores();
-  // Where the app runs without its screens nobody follows an account.
+  // When the app runs without its screens, there are no listeners.
   if (!renamed || stores.length === 0) return;
   const loading = [useUserStore.persist, ...stores].map((store) =>
     store.whenLoaded(LOAD_TIMEOUT_MS),
   );
-  // The next start tries again.
+  // The next startup tries again.
   if (!(await Promise.all(loading)).every(Boolean)) return;
   const { name, newName, networkMode } = renamed;
   const { accounts } = useUserStore.getState();
   const isNameUsed = (own: string) =>
     accounts.some((one) => one.name === own && accountNetworkMode(one) === networkMode);
-  // Both, or none: since then the user has gone on, and what stands there is right.
+  // If both names or neither are in use, the user has changed accounts since then, and the entries are right as they
+  // are.
   if (isNameUsed(name) !== isNameUsed(newName)) {
     const [from, to] = isNameUsed(name) ? [newName, name] : [name, newName];
-    // Another network's account may have taken the free name since, too.
+    // An account on another network may have taken the unused name since then.
     const nameShared = accounts.some((one) => one.name === from);
     notifyRename({ account: { name: from }, networkMode, nameShared, newName: to });
   }
@@ -241,7 +242,7 @@ const selectCurrentAccount = (state: SavedUser): UserAccount | undefined =>
 
 export const useCurrentAccount = () => useUserStore(selectCurrentAccount);
 
-/** For code outside screens. */
+/** For code outside components. */
 export const currentAccount = () => selectCurrentAccount(useUserStore.getState());
 
 export const useCurrentAccountNetworkMode = () =>
@@ -249,7 +250,7 @@ export const useCurrentAccountNetworkMode = () =>
 
 export const useIsOnAddedNetwork = (): boolean => isAddedNetwork(useCurrentAccountNetworkMode());
 
-/** The id that single-account requests carry; a user-added network gets the main one here. */
+/** The app ID for requests about a single account. User-added networks use the mainnet ID here. */
 export const useAppID = (): string =>
   useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.TEST_NET_2
     ? ENV_CONFIG.APP_ID_TEST_NET_2

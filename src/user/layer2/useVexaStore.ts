@@ -11,17 +11,17 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import { belongsTo, type AccountListener } from "../accounts/accountListeners";
 import { stripVexaAccountSecret } from "../secrets/persistFilters";
 
-/** How an account on the layer-2 chain came to be. */
+/** How a layer-2 account was created. */
 export const VEXA_ACCOUNT_TYPE = { derived: 0, imported: 1 } as const;
 
 export type VexaAccount = {
   address: string;
-  /** "0x" and 64 hexadecimal digits; there once the vault has given it back. */
+  /** "0x" and 64 hex digits. Undefined until it has been read from the vault. */
   privateKey?: string;
-  /** The coin's balance as it was last seen, in coins. */
+  /** The last known balance, in coins. */
   balance: string;
   type: number;
-  /** Older records lack it and count as `MAIN_NET`. */
+  /** Missing in older records, which count as `MAIN_NET`. */
   networkMode?: string;
   stakedKelv?: string;
   stakedVexa?: string;
@@ -30,7 +30,7 @@ export type VexaAccount = {
 type VexaState = {
   /** By the name of the main-chain account. */
   accounts: ByName<VexaAccount>;
-  /** Takes the whole record: what it lacks is gone. */
+  /** Replaces the whole record, so fields that `account` lacks are removed. */
   upsertAccount: (name: string, account: VexaAccount) => void;
   removeAccount: (name: string) => void;
   renameAccount: (name: string, newName: string) => void;
@@ -64,8 +64,8 @@ export const useVexaAccount = (name: string | null | undefined): VexaAccount | u
 type VexaAmounts = Partial<Pick<VexaAccount, "balance" | "stakedKelv" | "stakedVexa">>;
 
 /**
- * Notes what has been read of an account. By then its record may be gone, or stand for another address: whoever wrote
- * it back whole would bring back a deleted account, private key included.
+ * Saves amounts that were read for an account. By then, the account may have been deleted or have another address, so
+ * only the amounts are updated: writing back the old record would restore a deleted account, including its private key.
  */
 export function saveVexaAmounts(name: string, address: string, amounts: VexaAmounts): void {
   const { accounts, upsertAccount } = useVexaStore.getState();
@@ -79,7 +79,7 @@ export function saveVexaAmounts(name: string, address: string, amounts: VexaAmou
 }
 
 export const vexaListener: AccountListener = {
-  warning: "The layer-2 account could not follow its main account:",
+  warning: "The layer-2 account could not be deleted or renamed with its main account:",
   stores: [useVexaStore.persist],
   onDelete: (deleted) => {
     const { accounts, removeAccount } = useVexaStore.getState();

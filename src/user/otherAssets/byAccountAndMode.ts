@@ -1,5 +1,5 @@
-// What is remembered for an account in one network mode: mostly the ids of its swaps. Changes that change
-// nothing give the same map back; a mode or an account without a value is left out.
+// Values stored by account and network mode, mostly swap IDs. If nothing changes, these functions return the same map.
+// Accounts and modes without a value are removed.
 import {
   entryOf,
   withEntryMoved,
@@ -32,7 +32,7 @@ export function withValue<T>(
     : withoutEntry(map, name);
 }
 
-/** Of an account that shares its name only what belongs to `networkMode` goes. */
+/** With a `networkMode`, removes only that mode's value, since the others belong to an account with the same name. */
 export const withoutAccount = <T>(
   map: ByAccountAndMode<T>,
   name: string,
@@ -54,7 +54,7 @@ export function withAccountMoved<T>(
   return withValue(withoutAccount(map, name, networkMode), newName, networkMode, () => value);
 }
 
-/** Appends an id that is not listed yet; the oldest go when the list gets longer than `most`. */
+/** Adds an ID unless it's already listed. If the list gets longer than `maxLength`, the oldest IDs are dropped. */
 export const withId = (ids: readonly string[] = [], id: string, maxLength = Infinity) =>
   ids.includes(id) ? ids : [...ids, id].slice(-maxLength);
 

@@ -2,7 +2,7 @@ import type { ByName } from "@/base/collections/entriesByName";
 import type { OtherAssetsNetwork, OtherAssetsStandard } from "@/base/config/otherAssets";
 
 export type OtherAssetsAssetBalance = {
-  /** In base units, as decimal text. */
+  /** In base units, as a decimal string. */
   balance: string;
   decimals: number;
   standard: OtherAssetsStandard;
@@ -11,19 +11,19 @@ export type OtherAssetsAssetBalance = {
 
 export type OtherAssetsNetworkWallet = {
   network: OtherAssetsNetwork;
-  /** In the chain's own form. */
+  /** In the chain's own format. */
   address: string;
-  /** 64 hexadecimal digits; there once the vault has given it back. */
+  /** 64 hex digits. Undefined until it has been read from the vault. */
   privateKey?: string;
-  /** By asset id. */
+  /** By asset ID. */
   assets: ByName<OtherAssetsAssetBalance>;
 };
 
-/** The wallets of one main-chain account on the other chains. */
+/** An account's wallets on the other chains. */
 export type OtherAssetsAccount = {
-  /** 0: derived from the account's recovery phrase. */
+  /** 0 if the wallets are derived from the account's recovery phrase. */
   type: number;
-  /** What the wallets were derived for. Older records lack it and count as `MAIN_NET`. */
+  /** The network mode that the wallets were derived for. Missing in older records, which count as `MAIN_NET`. */
   networkMode?: string;
   /** By network. */
   networks: ByName<OtherAssetsNetworkWallet>;

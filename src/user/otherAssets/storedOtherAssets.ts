@@ -1,5 +1,5 @@
-// What older versions of the app have left in "other-assets-store". The steps and their values are never
-// changed after a release.
+// Migrates what older versions of the app saved in "other-assets-store". Never change these steps and their values
+// after a release.
 type Saved = Record<string, unknown>;
 
 const CURRENT_VERSION = 3;
@@ -8,7 +8,7 @@ const entriesOf = (value: unknown): [string, unknown][] => Object.entries(Object
 
 const hasValue = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : !!value);
 
-/** An account's swaps were one list, or one id; they went to the network mode that the account is on. */
+/** Older versions saved an account's swaps as a single list or ID. They're moved to the account's network mode. */
 function byNetworkMode(
   saved: unknown,
   accounts: Map<string, unknown>,
@@ -23,7 +23,7 @@ function byNetworkMode(
   return Object.fromEntries(scoped);
 }
 
-/** The details of a swap have named its owner only since version 3. */
+/** Before version 3, a swap's details didn't include the account it belongs to. */
 function withOwners(metadata: unknown, lists: Saved[], completed: Saved): Saved {
   const owners = new Map<string, { accountName: string; networkMode: string }>();
   const claim = (id: unknown, accountName: string, networkMode: string) => {

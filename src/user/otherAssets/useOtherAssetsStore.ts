@@ -27,10 +27,10 @@ import {
 import type { OtherAssetsAccount, OtherAssetsNetworkWallet } from "./otherAssetsAccount";
 import { migrateOtherAssetsStore } from "./storedOtherAssets";
 
-/** Active swaps that are kept and shown for an account in a network mode. */
+/** How many active swaps are kept and shown per account and network mode. */
 export const LOCAL_SWAP_ORDER_LIMIT = 5;
 
-/** Begins the ids of swaps over Thorchain. */
+/** The IDs of Thorchain swaps start with this. */
 export const THORCHAIN_SWAP_PREFIX = "thorchain:";
 
 export type OtherAssetsSwapMetadata = {
@@ -38,11 +38,11 @@ export type OtherAssetsSwapMetadata = {
   nvtSymbol: string;
   accountName?: string;
   networkMode?: string;
-  // Swaps that older versions have made lack these.
+  // Missing in swaps made by older versions.
   counterSymbol?: string;
   counterChain?: string;
   direction?: "buy_nvt" | "sell_nvt";
-  /** The fee of the token's leg is paid in the token. */
+  /** Whether the fee for sending the token is paid in the token. */
   useNvtGas?: boolean;
 };
 
@@ -54,7 +54,9 @@ type SavedOtherAssets = {
   accounts: ByName<OtherAssetsAccount>;
   /** Oldest first. */
   activeSwapIdsByAccount: ByAccountAndMode<readonly string[]>;
-  /** Swaps whose deposit a relay makes: they are followed by asking alone. */
+  /**
+   * Swaps whose deposit a relay may already have. The wallet must only poll their status, and not sign another deposit.
+   */
   gaslessPollOnlySwapIdsByAccount: ByAccountAndMode<readonly string[]>;
   lastCompletedSwapIdByAccount: ByAccountAndMode<string>;
   swapMetadataBySwapId: ByName<OtherAssetsSwapMetadata>;
@@ -63,10 +65,10 @@ type SavedOtherAssets = {
 
 type OtherAssetsActions = {
   upsertAccount: (name: string, account: OtherAssetsAccount) => void;
-  /** With a network mode only that mode's swaps go along: another account bears the name elsewhere. */
+  /** With a `networkMode`, removes only that mode's swaps, since the others belong to an account with the same name. */
   removeAccount: (name: string, networkMode?: string) => void;
   renameAccount: (name: string, newName: string, networkMode?: string) => void;
-  /** `balance` in base units. Without a wallet on the network nothing is written. */
+  /** `balance` is in base units. Does nothing if the account has no wallet on the network. */
   upsertAssetBalance: (
     name: string,
     network: OtherAssetsNetwork,
@@ -84,7 +86,7 @@ type OtherAssetsActions = {
   setLastCompletedSwapId: (name: string, networkMode: string, swapId?: string) => void;
   setSwapMetadata: (swapId: string, metadata?: OtherAssetsSwapMetadata) => void;
   setSwapStepDurations: (swapId: string, durations?: SwapStepDurations) => void;
-  /** The relay doesn't know it: nothing of it stays, whoever it belonged to. */
+  /** For a swap that the relay doesn't know. Removes everything saved about it, under any account. */
   forgetUnknownSwap: (swapId: string) => void;
 };
 
@@ -105,8 +107,8 @@ const isSameDurations = (a: SwapStepDurations | undefined, b: SwapStepDurations)
   Object.entries(b).every(([stage, duration]) => a[Number(stage)] === duration);
 
 /**
- * The oldest goes when the list is full, and first one over Thorchain: those are found again by asking the relay, and
- * would push out the others, which are listed once.
+ * If the list is full, the oldest Thorchain swap is dropped, or the oldest swap if there is none. Only Thorchain swaps
+ * are added again when the relay reports them, so they must not push out the others.
  */
 function withActiveSwap(ids: readonly string[] = NO_IDS, swapId: string): readonly string[] {
   if (ids.includes(swapId)) return ids;
@@ -116,7 +118,7 @@ function withActiveSwap(ids: readonly string[] = NO_IDS, swapId: string): readon
   return dropped === swapId ? ids : next.filter((id) => id !== dropped);
 }
 
-/** The whole map without a swap, whichever account and mode it stands under. */
+/** Applies `change` to the values of all accounts and network modes. */
 const withoutSwap = <T>(
   map: ByAccountAndMode<T>,
   change: (value: T | undefined) => T | undefined,
@@ -160,7 +162,7 @@ export const useOtherAssetsStore = createPersistedStore<
     }),
   },
   (set) => {
-    /** Nobody is told of a change that changed nothing. */
+    /** If the value stays the same, subscribers aren't notified. */
     const change = <Field extends keyof SavedOtherAssets>(
       field: Field,
       next: (value: SavedOtherAssets[Field]) => SavedOtherAssets[Field],
@@ -282,14 +284,14 @@ export const useOtherAssetsStore = createPersistedStore<
 
 type Name = string | null | undefined;
 
-/** The wallets of an account as they are now. */
+/** An account's current wallets, for code outside components. */
 export const otherAssetsAccountOf = (name: Name): OtherAssetsAccount | undefined =>
   entryOf(useOtherAssetsStore.getState().accounts, name);
 
 export const useOtherAssetsAccount = (name: Name): OtherAssetsAccount | undefined =>
   useOtherAssetsStore(useShallow((state) => entryOf(state.accounts, name)));
 
-/** Older data may list more than are shown. */
+/** Data from older versions may list more swaps than are shown. */
 export const useActiveSwapIds = (name: Name, networkMode: string): readonly string[] =>
   useOtherAssetsStore(
     useShallow((state) => {
@@ -331,7 +333,7 @@ export const useSwapStepDurations = (swapId: Name): SwapStepDurations | undefine
 export const useOtherAssetsAddress = (name: Name, network: OtherAssetsNetwork): string =>
   useOtherAssetsStore((state) => entryOf(state.accounts, name)?.networks[network]?.address ?? "");
 
-/** In base units, or in coins when `formatted`. */
+/** In base units, or in coins if `formatted`. */
 export const useOtherAssetsBalance = (
   name: Name,
   assetId: OtherAssetsAssetId,

@@ -28,7 +28,7 @@ function wallet(network: OtherAssetsNetwork, address: string, balance = "0") {
   };
 }
 
-test("derived wallets bring keys and new assets back, and leave balances and other addresses alone", () => {
+test("merging derived wallets adds keys and new assets, and keeps balances and wallets with other addresses", () => {
   const { privateKey: _, ...ethereum } = wallet("ethereum", "0xA", "7");
   delete ethereum.assets["usdc-erc20"];
   const stored = {
@@ -56,8 +56,8 @@ test("derived wallets bring keys and new assets back, and leave balances and oth
   expect(merged.bitcoin).toEqual(wallet("bitcoin", MAIN));
 });
 
-test("a wallet of another network mode is not the account's, and a set lacks it", () => {
-  // Where the addresses of the main net are good on no other, they are told from those.
+test("a wallet for another network mode isn't used, and leaves the setup incomplete", () => {
+  // The addresses of these networks differ between mainnet and testnet.
   const ofMainNet: Partial<Record<OtherAssetsNetwork, string>> = {
     bitcoin: MAIN,
     zcash: "t1Hsc1LR8yKnbbe3twRp88p6vFfC5t7DLbs",

@@ -1,5 +1,5 @@
-// Whether an account's stored wallets suit a network mode, and how newly derived ones are taken in. Bitcoin
-// and Zcash have other addresses on the main net than elsewhere; the other chains have one for all.
+// Checks whether an account's stored wallets fit a network mode, and merges newly derived ones into them. Bitcoin and
+// Zcash have different addresses on mainnet and on testnets. The other chains use the same address everywhere.
 import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
 import { decodeZcashAddress, zcashNetFor } from "@/base/addresses/zcashAddress";
 import {
@@ -21,7 +21,7 @@ export function isWalletForNetworkMode(
   return true;
 }
 
-/** The wallet on a network, unless it belongs to another network mode. */
+/** The account's wallet on a network, or undefined if it belongs to another network mode. */
 const currentWallet = (
   account: OtherAssetsAccount | undefined,
   network: OtherAssetsNetwork,
@@ -47,7 +47,7 @@ export const getZcashNetworkAccount = (
   networkMode: string,
 ): Wallet => currentWallet(account, "zcash", networkMode);
 
-/** Every asset has its wallet, with an address and, in memory, its key. */
+/** Whether every asset has a wallet with an address and, in memory, its private key. */
 export const isOtherAssetsSetupComplete = (
   account: OtherAssetsAccount | undefined,
   networkMode: string,
@@ -58,8 +58,8 @@ export const isOtherAssetsSetupComplete = (
   });
 
 /**
- * The stored wallets with the derived ones laid over them. Balances stay, and so does a stored wallet of
- * another address: only one that belongs to another network mode gives way.
+ * Merges the derived wallets into the stored ones. Balances are kept, and so are stored wallets with a different
+ * address, unless they belong to another network mode.
  */
 export function mergeOtherAssetsNetworks(
   stored: OtherAssetsAccount | undefined,

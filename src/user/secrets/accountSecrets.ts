@@ -1,5 +1,5 @@
-// Which fields of the stores' entries are secret, and how they stand in the vault. Ids and field names are
-// those of the records that users' devices hold.
+// Which fields of the stores' entries are secret, and how the vault stores them. IDs and field names must not change,
+// since users' devices already have records with them.
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import {
   accountIdentity,
@@ -30,7 +30,7 @@ export const accountSecretId = (account: UserAccount): string =>
     accountIdentity(account),
   );
 
-/** In an account's record each of these stands under its first name alone. */
+/** Aliases and their original fields. An account's record in the vault has only the original fields. */
 const SECRET_ALIASES = {
   privateKey: "spendKeyRootSeed",
   viewKey: "valueRootSeed",
@@ -60,11 +60,11 @@ function toRecord(fields: Fields): SecretRecord | undefined {
 export const accountRecord = (account: UserAccount) => toRecord(secretsOf(account));
 export const keyRecord = ({ privateKey }: KeyHolder) => toRecord({ privateKey });
 
-/** Without one of these an account can't pay. */
+/** Whether the record has at least one of the keys that an account needs to pay. */
 export const canSign = (record: SecretRecord | undefined): boolean =>
   !!(record?.mnemonic || record?.spendKeyRootSeed || record?.privateKey || record?.spendKey);
 
-/** False for an account whose keys this device has lost. */
+/** False if this device doesn't have the account's keys. */
 export const hasKeys = (account: UserAccount): boolean => canSign(accountRecord(account));
 
 const without = <T extends object>(entry: T, fields: readonly string[]): T =>
@@ -82,7 +82,7 @@ export const withoutPrivateKey = <T extends KeyHolder>(holder: T): T =>
 const isSecret = (value: unknown): value is string | string[] =>
   typeof value === "string" || (Array.isArray(value) && value.every((w) => typeof w === "string"));
 
-/** The account with what its record holds; whatever the record lacks stays as it is. */
+/** Returns the account with the secrets from its record. Fields that the record lacks stay as they are. */
 export function withAccountSecrets(account: UserAccount, record: object): UserAccount {
   const names = Object.keys(secretsOf(account));
   const kept = Object.entries(record).filter(

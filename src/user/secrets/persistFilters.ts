@@ -1,5 +1,5 @@
-// What the stores write of their entries: all of it, less the secrets that the vault holds. A secret that it
-// does not hold stays in the text, which may be its only copy.
+// What the stores save of their entries: everything except the secrets that are in the vault. A secret that isn't in
+// the vault stays in the store, which may have the only copy.
 import type { UserAccount } from "../accounts/account";
 import {
   accountSecretId,

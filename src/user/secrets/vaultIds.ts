@@ -1,4 +1,7 @@
-/** The records that the vault is known to hold in this run; only their secrets are left out of the stores' texts. */
+/**
+ * The IDs of records known to be in the vault since the app started. Stores leave out only these records' secrets when
+ * they save.
+ */
 const idsInVault = new Set<string>();
 
 export const isInVault = (id: string): boolean => idsInVault.has(id);

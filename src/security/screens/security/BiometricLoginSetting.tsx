@@ -9,7 +9,10 @@ import { onAuthenticate } from "../../verify/biometricConfirm";
 import { VerifyPasscodeModal } from "../../verify/VerifyPasscodeModal";
 import { SwitchRow } from "./rows";
 
-/** Only the passcode turns it on or off: whoever has put a finger of his own into this phone knows none. */
+/**
+ * Once biometrics are set up, turning them on or off takes the passcode: someone who has added their own fingerprint to
+ * this phone doesn't know it.
+ */
 export function BiometricLoginSetting() {
   const { t } = useTranslation("common");
   const leadToSettings = useOpenSettingModal();

@@ -8,14 +8,14 @@ import { SwitchRow } from "./rows";
 
 type Props = Omit<ComponentProps<typeof SwitchRow>, "onPress"> & {
   setIsOn: (isOn: boolean) => void;
-  /** Asked before it goes off. */
+  /** The confirmation shown before the protection is turned off. */
   question: { title: string; message: string; confirmText: string };
-  /** What the user must show before it goes off. */
+  /** How the user is verified before the protection is turned off. */
   verification: Omit<ComponentProps<typeof VerifyPasscodeModal>, "modalName" | "onVerified">;
   modalName: ModalName;
 };
 
-/** Goes on with one press; off only after a yes and a verification. */
+/** Turns on with one press, but turns off only after a confirmation and a verification. */
 export function ProtectionSwitch({ setIsOn, question, verification, modalName, ...row }: Props) {
   const { t } = useTranslation("common");
   const confirm = useConfirm();

@@ -14,7 +14,6 @@ import { BiometricLoginSetting } from "./BiometricLoginSetting";
 import { ProtectionSwitch } from "./ProtectionSwitch";
 import { LinkRow } from "./rows";
 
-/** All protections of the wallet in one place. */
 export function Security() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();

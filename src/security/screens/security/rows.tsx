@@ -31,7 +31,7 @@ const ICONS = {
 
 type Row = { icon: keyof typeof ICONS; title: string; onPress: () => void };
 
-/** Leads to a screen of its own. */
+/** Opens another screen. */
 export function LinkRow({ icon, value, ...row }: Row & { value?: string }) {
   const { colorScheme } = useColorMode();
   const arrow = <LineIcon name="chevronRight" size={16} color={colorScheme.text} />;
@@ -55,11 +55,11 @@ export function LinkRow({ icon, value, ...row }: Row & { value?: string }) {
 
 type SwitchRowProps = Row & {
   isOn: boolean;
-  /** Stays below while the protection is off. */
+  /** Shown below the title while the protection is off. */
   offWarning?: string;
 };
 
-/** The whole row is the switch; what looks like one only mirrors it. */
+/** The whole row is the switch. The visible switch only shows its state. */
 export function SwitchRow({ icon, isOn, offWarning, ...row }: SwitchRowProps): ReactElement {
   const { colorScheme } = useColorMode();
   return (

@@ -10,13 +10,13 @@ import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 import { AuthenticatorSetup } from "./AuthenticatorSetup";
 import { FactorCard } from "./FactorCard";
 
-/** `guard` runs a change once the user has been verified. */
+/** `guard` runs a change after the user has been verified. */
 export function AuthenticatorCard({ guard }: { guard: (change: () => void) => void }) {
   const { t } = useTranslation("settings");
   const confirm = useConfirm();
   const isOn = useTwoFactorStore((state) => state.totpEnabled);
   const hasPasskey = useTwoFactorStore((state) => state.crossDeviceEnabled);
-  /** Of a set-up that is under way. Stored only when a code has shown that the app took it. */
+  /** The secret of a setup in progress. It's stored only after a code has shown that the authenticator app has it. */
   const [secret, setSecret] = useState<string>();
   const isBeingSetUp = !isOn && secret !== undefined;
 

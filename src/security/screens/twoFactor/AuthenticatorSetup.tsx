@@ -17,7 +17,10 @@ import { useTwoFactorStore } from "../../verify/useTwoFactorStore";
 
 type Props = { secret: string; onEnabled: () => void };
 
-/** The authenticator app takes the secret and proves it with a code. The code's field keeps screenshots out. */
+/**
+ * Shows the secret for the authenticator app, and checks a code to see that the app has it. The code field blocks
+ * screenshots.
+ */
 export function AuthenticatorSetup({ secret, onEnabled }: Props) {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();
@@ -35,7 +38,7 @@ export function AuthenticatorSetup({ secret, onEnabled }: Props) {
     },
     onCorrect: () => {
       const { setLastAcceptedCounter, setTotpEnabled } = useTwoFactorStore.getState();
-      // First, so that nobody can use this very code for a payment.
+      // This must come before turning on two-factor, so that no one can use the same code for a payment.
       if (counter.current !== undefined) setLastAcceptedCounter(counter.current);
       setTotpEnabled(true);
       onEnabled();

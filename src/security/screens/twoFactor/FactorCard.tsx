@@ -14,7 +14,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** One second factor: what it is, whether it is on, and what can be done about it. */
+/** A second factor with its status and its actions. */
 export function FactorCard({ icon, title, status, hints = [], children }: Props) {
   const { colorScheme } = useColorMode();
   return (
@@ -50,7 +50,7 @@ export function FactorCard({ icon, title, status, hints = [], children }: Props)
 const styles = StyleSheet.create({
   card: { gap: 12, padding: 16, borderWidth: 1, borderRadius: RADIUS.card },
   head: { flexDirection: "row", alignItems: "center", gap: 10 },
-  // The state goes below the title where both don't fit in a line.
+  // If the title and the status don't fit on one line, the status goes below.
   sides: {
     flex: 1,
     flexDirection: "row",

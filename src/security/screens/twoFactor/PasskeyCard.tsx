@@ -30,7 +30,7 @@ async function register(): Promise<CrossDeviceReason | undefined> {
   }
 }
 
-/** `guard` runs a change once the user has been verified. */
+/** `guard` runs a change after the user has been verified. */
 export function PasskeyCard({ guard }: { guard: (change: () => void) => void }) {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();

@@ -3,7 +3,7 @@ import { StatusBadge } from "@/ui/text/StatusBadge";
 
 export type PillTone = "neutral" | "success" | "accent";
 
-/** Of a second factor; each change of it is read aloud. */
+/** The status of a second factor. Screen readers announce each change. */
 export function StatusPill({ tone, text }: { tone: PillTone; text: string }) {
   const { colorScheme } = useColorMode();
   const colors = {

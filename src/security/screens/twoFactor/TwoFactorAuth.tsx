@@ -24,7 +24,7 @@ import { PasskeyCard } from "./PasskeyCard";
 
 type Routes = RouteProp<SecurityRoutes, "enableTwoFactor" | "twoFactorSettings">;
 
-/** Adds and drops the second factors: as an offer right after the passcode was set, or from the settings. */
+/** Adds and removes second factors. Opened from the settings, or offered right after the passcode was set. */
 export function TwoFactorAuth() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();
@@ -46,7 +46,7 @@ export function TwoFactorAuth() {
     { alwaysRequire: true },
   );
   const guard = (change: () => void) => {
-    // The passcode was set a moment ago.
+    // The user has just set the passcode, so there's no need to ask for it.
     if (isOnboarding) return change();
     pending.current = change;
     requestVerification();
@@ -97,7 +97,7 @@ export function TwoFactorAuth() {
   );
 }
 
-/** Whichever way the user leaves the offer, the set-up of the account goes on and never comes back to it. */
+/** However the user leaves the offer, the account setup continues and doesn't return to it. */
 function useOnboardingEnd(isOnboarding: boolean): () => void {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();
