@@ -7,7 +7,7 @@ import { noteOf } from "./write/writeNote";
 
 const POLL_INTERVAL_MS = 15_000;
 
-/** The chain's library is fetched only when there is something to settle. */
+/** Loads viem, which is large, only if there's something to settle. */
 async function settleAll(): Promise<void> {
   await Promise.all([loadKeptTransfers(), useDepositNoteStore.persist.whenLoaded()]);
   if (keptTransfers().some(noteOf)) {
@@ -18,7 +18,10 @@ async function settleAll(): Promise<void> {
   }
 }
 
-/** Takes up what trading and earning has left without an outcome, whichever account is the current one. */
+/**
+ * Follows up on everything that trading and earning has sent without knowing the outcome, whichever account is the
+ * current one.
+ */
 export function useEarnRecovery(): void {
   useEffect(() => {
     const controller = new AbortController();
@@ -30,7 +33,7 @@ export function useEarnRecovery(): void {
         await wait(POLL_INTERVAL_MS, controller.signal);
       }
     };
-    // It only ends with the app, or with a test.
+    // Ends only with the app, or with a test.
     run().catch(() => undefined);
     return () => controller.abort(new Error("The app has ended"));
   }, []);
