@@ -28,7 +28,7 @@ export function useEarnRecovery(): void {
     const run = async () => {
       while (!controller.signal.aborted) {
         await settleAll().catch((error: unknown) => {
-          console.warn("What has been sent could not be looked up:", messageOf(error));
+          console.warn("Failed to check on pending transactions:", messageOf(error));
         });
         await wait(POLL_INTERVAL_MS, controller.signal);
       }

@@ -24,7 +24,7 @@ export const buildMemoPayload = ({ from, to, recipient, value }: Deposit) => ({
   value,
 });
 
-/** The headers of the app's other memos are calculated. This one never is. */
+/** Unlike the header in `base/memo`, this one isn't calculated from the JSON. */
 export const encodeMemoToBase64 = (payload: object): string =>
   bytesToBase64(
     Uint8Array.from([...MEMO_HEADER, ...new TextEncoder().encode(JSON.stringify(payload))]),

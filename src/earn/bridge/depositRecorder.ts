@@ -86,7 +86,7 @@ export const depositRecorder = (orderId: string, payer: Payer): PaymentRecorder 
 
 /** There's no way to look up a legacy account's payment, so its note stays if the response is lost. */
 export function legacyDepositRecorder(orderId: string, payer: Payer): LegacyRecorder {
-  // Whether the note belongs to this payment. There's no txid to tell.
+  // Whether the note belongs to this payment. Without a txid, the note itself can't tell.
   let isNoted = false;
   return {
     save: async () => {

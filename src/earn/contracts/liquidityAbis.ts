@@ -2,7 +2,7 @@
 // is large.
 import { parseAbi } from "viem";
 
-/** Pays rewards in two steps: the user claims them, and then confirms the claim. */
+/** Pays rewards in two steps: the wallet claims them, and then confirms the claim. */
 export const LiquidityManagerAbi = parseAbi([
   "constructor()",
   "struct Order { uint256 chainId; address lpaContract; address receiver; uint256 amount; bytes32 orderId; uint256 claimedTime; uint256 timestamp; uint8 status; }",

@@ -18,7 +18,7 @@ function useLiquidityFlow(name: string, success: TextKey) {
   const error = failure?.text;
   return {
     stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
-    /** Undefined if the user rejected the transaction. */
+    /** No error is shown if the user rejected the transaction. */
     error: error && !/rejected|denied/i.test(error) ? error : undefined,
     /** Resolves to whether the flow succeeded, however late. */
     execute: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {

@@ -32,8 +32,8 @@ import { noteOf, type WriteNote } from "./writeNote";
 export type WriteResult = { receipt: TransactionReceipt } | { failure: WriteError };
 
 /**
- * Both in ms after signing. After the first, a transaction is never sent again. After the second, it counts as dead if
- * the chain doesn't have it.
+ * Both in ms after signing. After `GIVE_UP_AFTER_MS`, a transaction is never sent again. After `DEAD_AFTER_MS`, it
+ * counts as dead if the chain doesn't have it.
  */
 const GIVE_UP_AFTER_MS = 5 * 60_000;
 const DEAD_AFTER_MS = 10 * 60_000;
@@ -51,7 +51,7 @@ async function findReceipt(kept: KeptTransfer): Promise<TransactionReceipt | und
       return await client.getTransactionReceipt({ hash: id as Hex });
     } catch (error) {
       if (error instanceof TransactionReceiptNotFoundError) continue;
-      console.warn("Failed to ask for a receipt", messageOf(error).split("\n")[0]);
+      console.warn("Failed to fetch a receipt:", messageOf(error).split("\n")[0]);
       return undefined;
     }
   }
@@ -145,7 +145,7 @@ export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Pro
       const isAwaited = () => resultListeners.has(transferKeyOf(kept));
       while (isWatched() && isAwaited()) {
         await settle(kept, false).catch((error: unknown) => {
-          console.warn("The outcome of a transaction could not be kept:", messageOf(error));
+          console.warn("Failed to settle a transaction:", messageOf(error));
         });
         if (isAwaited()) await new Promise((next) => setTimeout(next, POLL_INTERVAL_MS));
       }

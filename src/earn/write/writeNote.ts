@@ -26,8 +26,8 @@ export type StoreUpdate =
 /** What one press starts: one or more transactions, and the texts that report the result. */
 export type EarnFlow = {
   /**
-   * Includes the token, pool, position, or order, but never the amount: a second press must be blocked even if the
-   * amount differs.
+   * Names the token, pool, position, or order, if there's a choice, but never the amount: a second press must be
+   * blocked even if the amount differs.
    */
   name: string;
   success?: KeyedText;

@@ -50,8 +50,8 @@ export function TradePage({ missing, isUnread, header, onRefresh, children }: Pr
       {header && <View style={styles.head}>{header}</View>}
       <ScrollView
         {...formScroll}
-        // There may be nothing to focus on such a page. Then the keyboard could only scroll it if the page itself has
-        // the focus.
+        // A page that can't be refreshed may hold nothing but text. To scroll it with the keyboard, it must be possible
+        // to focus the page itself.
         tabIndex={onRefresh ? undefined : 0}
         style={styles.page}
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 + keyboardHeight }]}
