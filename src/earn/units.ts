@@ -30,7 +30,7 @@ export const formatFixed = (units: bigint | undefined, digits: number, decimals 
 export const known = (units: bigint | undefined, digits: number): string =>
   units === undefined ? "--" : formatFixed(units, digits);
 
-/** With at most this many fraction digits, in the device's own format. */
+/** With at most this many fraction digits, formatted for the device's locale. */
 export const formatLocalNumber = (amount: string, most: number): string =>
   bn(amount).toNumber().toLocaleString(undefined, { maximumFractionDigits: most });
 

@@ -19,8 +19,7 @@ async function settleAll(): Promise<void> {
 }
 
 /**
- * Follows up on everything that trading and earning has sent without knowing the outcome, whichever account is the
- * current one.
+ * Follows up on all transactions of trading and earning whose outcome is unknown, whichever account is the current one.
  */
 export function useEarnRecovery(): void {
   useEffect(() => {
@@ -33,7 +32,7 @@ export function useEarnRecovery(): void {
         await wait(POLL_INTERVAL_MS, controller.signal);
       }
     };
-    // Ends only with the app, or with a test.
+    // Rejects only when the app or a test ends.
     run().catch(() => undefined);
     return () => controller.abort(new Error("The app has ended"));
   }, []);

@@ -60,8 +60,8 @@ export async function createWKELVtoKELVOrder(
 export type ReadOrder = (orderId: string) => Promise<BridgeOrderRecord | undefined>;
 
 /**
- * Pays an order on the layer-2 chain. If the order no longer accepts a deposit, nothing is signed, and this returns
- * undefined: the order would keep the WKELV.
+ * Pays an order on the layer-2 chain. If the order no longer accepts a deposit, this signs nothing and returns
+ * undefined, since the order would keep the WKELV.
  */
 export async function sendWKELVToDeposit(
   account: EarnAccount,

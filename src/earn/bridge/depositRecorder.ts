@@ -1,5 +1,5 @@
-// Saves a KELV payment to the bridge before it's sent, and adds it to its order once it's submitted. An order has only
-// one payment at a time: the first one to be saved.
+// Keeps a record of KELV payments to the bridge. Each is saved before it's sent, and added to its order once it's
+// submitted. An order has only one payment at a time: the first one to be saved.
 import { messageOf } from "@/base/errors/messageOf";
 import { saveEntry, type StoredEntry } from "@/base/storage/saveEntry";
 import type { LegacyRecorder, PaymentRecorder } from "@/chain/payment/recorder";

@@ -10,7 +10,7 @@ import {
 
 const NEW_ORDER_FLOW = "bridge order";
 
-/** The page of an order, or without `orderId` the form for new ones. */
+/** The page of an order or, without `orderId`, the form for a new one. */
 type Page = { orderId?: string };
 
 const isOfPage = (flow: string, { orderId }: Page): boolean =>

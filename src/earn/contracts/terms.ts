@@ -11,7 +11,7 @@ export const VEXA_LOCK_OPTIONS = [
 
 const DAY_SECONDS = 86_400n;
 
-/** A month is a fixed number of days here. */
+/** These are fixed numbers of days, not calendar months. */
 export const KELV_LOCK_OPTIONS = [
   { seconds: 90n * DAY_SECONDS, labelKey: "3months", multiplier: 1 },
   { seconds: 180n * DAY_SECONDS, labelKey: "6months", multiplier: 1.5 },

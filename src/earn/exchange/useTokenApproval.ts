@@ -48,7 +48,7 @@ export function useTokenApproval(
             amount,
             isUnlimited: true,
           });
-          // Refetch even if no approval was sent: then the allowance that was loaded before is out of date.
+          // Refetch even if no approval was sent, since that means that the loaded allowance is out of date.
           await refetch();
         },
       ),

@@ -75,7 +75,7 @@ const MAX_LOCK_DAYS = 1460;
 const stakeContractOf = ({ networkMode }: EarnAccount) =>
   getStakingContracts(networkMode).stakedVexa;
 
-/** What was wrapped for an earlier stake but not staked, as far as the wallet still has it. */
+/** VEXA that was wrapped for earlier stakes but not staked. Less if the wallet no longer holds all of it. */
 async function wrappedLeftover({ networkMode, address }: EarnAccount, token: Hex): Promise<bigint> {
   await useWrappedCoinStore.persist.whenLoaded();
   const wrapped = wrappedAmountOf({ networkMode, address });
@@ -84,7 +84,7 @@ async function wrappedLeftover({ networkMode, address }: EarnAccount, token: Hex
   return held < wrapped ? held : wrapped;
 }
 
-/** Wraps VEXA, one to one. The next stake uses whatever isn't staked after this. */
+/** Wraps VEXA, one to one. If the wrapped VEXA isn't staked, the next stake uses it. */
 export const depositVexaToZired = (
   account: EarnAccount,
   write: Write,
@@ -116,7 +116,7 @@ export function approveZired(account: EarnAccount, write: Write, amount: bigint)
   return ensureAllowance(account, write, allowance);
 }
 
-/** Stakes VEXA. Uses what earlier stakes have left wrapped, and wraps the rest. */
+/** Stakes VEXA. Uses what's left over from earlier wrapping, and wraps only the rest. */
 export async function stakeVexa(
   account: EarnAccount,
   write: Write,

@@ -26,7 +26,10 @@ export const refetchChainQuery = (
 ): Promise<void> => queryClient.refetchQueries({ queryKey: keyOf(networkMode, address, [name]) });
 
 type Options = {
-  /** In ms, once there's data. Without it, the data is read when a screen opens, and after each write. */
+  /**
+   * How often to poll once there's data, in ms. If undefined, the data is read when a screen opens, and after each
+   * write.
+   */
   every?: number;
   enabled?: boolean;
   /** The data doesn't depend on the wallet. */

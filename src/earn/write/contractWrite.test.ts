@@ -79,7 +79,7 @@ test.each([
   expect(keptTransfers()).toEqual([]);
 });
 
-test("a transaction isn't sent if its deadline passes before it's signed", async () => {
+test("a transaction isn't sent if its deadline passes while it's being prepared", async () => {
   net.next({ method: "eth_estimateGas", delay: 600 });
   const endsAt = Date.now() + 300;
   const late = runFlow(account, flow, (write) => wrap((step) => write({ ...step, endsAt })));
@@ -115,7 +115,7 @@ test.each([
     { type: "info", text1: expect.stringContaining("Start it again") },
   ],
 ])(
-  "if the app closes before a finished transaction's record is removed, it counts only once, and one toast reports %s",
+  "a finished transaction counts only once, even if the app closes before its record is removed, and one toast reports %s",
   async (_, isLast, text) => {
     const showToast = jest.spyOn(toast, "show");
     net.evmNodes.holdBlocks({ ...chain, hold: true });

@@ -25,7 +25,7 @@ const Review = () => <Text>Review</Text>;
 
 const press = (name: string) => act(async () => void fireEvent.click(screen.getByText(name)));
 
-test("a failure that a screen shows itself is shown in a toast if another screen covers it", async () => {
+test("a failure is shown on its own screen, or in a toast if another screen covers it", async () => {
   openScreens({ dappBridge: Bridge, paymentSend: Review });
   const toastText = () => useToastStore.getState().current?.text1;
   await press("Refund");

@@ -125,8 +125,8 @@ function Bridge() {
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
   // Also set if the deposit's outcome comes late.
   const hash = waiting?.direction === "WKELV_TO_KELV" ? waiting.depositTxHash : undefined;
-  // Rerenders until the deadline has passed. The order's details then replace its payment, since they have everything
-  // that can still be done.
+  // Rerenders until the deadline has passed. The order's details then replace its payment, since all that's left is to
+  // cancel or remove the order.
   useNow(
     view.kind !== "form" && view.order.direction === "WKELV_TO_KELV"
       ? depositDeadlineOf(view.order)
