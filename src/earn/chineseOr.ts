@@ -1,4 +1,4 @@
-// Some texts of trading and earning have set Chinese words. Every other language takes those of its catalogue.
+// Some texts of trading and earning have a fixed Chinese wording. All other languages use their translation.
 import { i18n } from "@/i18n/i18n";
 import type { TextKey, TextValues } from "@/i18n/keys";
 

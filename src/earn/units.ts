@@ -1,8 +1,8 @@
-// Amounts as typed, and in base units.
+// Converts amounts between text and base units, and formats them.
 import { bn } from "@/base/amounts/decimal";
 import { fromBaseUnits } from "@/otherassets/assets/units";
 
-/** 0 for a text that is no amount; digits beyond the token's own are cut off. */
+/** Zero if the text isn't a positive amount. Digits beyond the token's decimals are cut off. */
 export function toUnits(typed: string, decimals = 18): bigint {
   const amount = bn(typed);
   return amount.isFinite() && amount.gt(0)
@@ -10,31 +10,31 @@ export function toUnits(typed: string, decimals = 18): bigint {
     : 0n;
 }
 
-/** In whole tokens, without zeros at its end. */
+/** In whole tokens, without trailing zeros. */
 export const fromUnits = (units: bigint): string => fromBaseUnits(units, 18);
 
-/** Of the layer-2 chain's own coin: stays for fees. */
+/** How much of the layer-2 chain's own coin "Max" leaves for fees. */
 const KEPT_FOR_FEES = "0.01";
 
-/** What "Max" fills in of a balance in whole tokens. */
+/** The amount that "Max" fills in, in whole tokens. */
 export function maxAmountOf(balance: string, isNative: boolean | undefined): string {
   const most = bn(balance).minus(isNative ? KEPT_FOR_FEES : 0);
   return most.gt(0) ? most.toFixed() : "0";
 }
 
-/** With exactly so many fraction digits, cut off. */
+/** With exactly this many fraction digits. Further ones are cut off. */
 export const formatFixed = (units: bigint | undefined, digits: number, decimals = 18): string =>
   bn(units).shiftedBy(-decimals).toFixed(digits, 1);
 
-/** Like `fixed`, but dashes if the amount isn't known. */
+/** Like `formatFixed`, but dashes if the amount isn't known. */
 export const known = (units: bigint | undefined, digits: number): string =>
   units === undefined ? "--" : formatFixed(units, digits);
 
-/** With at most so many fraction digits, in the device's own form. */
+/** With at most this many fraction digits, formatted for the device's locale. */
 export const formatLocalNumber = (amount: string, most: number): string =>
   bn(amount).toNumber().toLocaleString(undefined, { maximumFractionDigits: most });
 
-/** For a field whose amount has gone through: by now the next one may stand there. */
+/** Clears a field after its amount was sent, unless the user has typed another one since. */
 export const clearIfUnchanged =
   (sent: string) =>
   (now: string): string =>

@@ -7,7 +7,7 @@ import { noteOf } from "./write/writeNote";
 
 const POLL_INTERVAL_MS = 15_000;
 
-/** The chain's library is fetched only when there is something to settle. */
+/** Loads viem, which is large, only if there's something to settle. */
 async function settleAll(): Promise<void> {
   await Promise.all([loadKeptTransfers(), useDepositNoteStore.persist.whenLoaded()]);
   if (keptTransfers().some(noteOf)) {
@@ -18,19 +18,21 @@ async function settleAll(): Promise<void> {
   }
 }
 
-/** Takes up what trading and earning has left without an outcome, whichever account is the current one. */
+/**
+ * Follows up on all transactions of trading and earning whose outcome is unknown, whichever account is the current one.
+ */
 export function useEarnRecovery(): void {
   useEffect(() => {
     const controller = new AbortController();
     const run = async () => {
       while (!controller.signal.aborted) {
         await settleAll().catch((error: unknown) => {
-          console.warn("What has been sent could not be looked up:", messageOf(error));
+          console.warn("Failed to check on pending transactions:", messageOf(error));
         });
         await wait(POLL_INTERVAL_MS, controller.signal);
       }
     };
-    // It only ends with the app, or with a test.
+    // Rejects only when the app or a test ends.
     run().catch(() => undefined);
     return () => controller.abort(new Error("The app has ended"));
   }, []);

@@ -23,11 +23,11 @@ beforeEach(async () => {
     jest.spyOn(console, level).mockImplementation(() => undefined);
   }
   await loadMainNetConfig();
-  // Whoever is looked at for the first time gets a gift.
+  // The local network funds a wallet the first time it's read.
   await createVexaClient(networkMode).getBalance({ address: account.address as `0x${string}` });
 });
 
-test("while a deposit or a refund of an order is being signed, the other one is not", async () => {
+test("an order's refund can't start while its deposit is being prepared, nor the other way around", async () => {
   const made = await runFlow(account, { name: "order" }, (write) =>
     createWKELVtoKELVOrder(account, write, { amount: "1", norvaneAddress: "kel1" }),
   );
@@ -70,7 +70,7 @@ test("while a deposit or a refund of an order is being signed, the other one is 
 
 const orders = () => useBridgeOrdersStore.getState().orders;
 
-test("an order that is in the list is no failure, whatever can't be read afterwards", async () => {
+test("creating an order succeeds once the order is saved, even if the node fails right after that", async () => {
   useBridgeOrdersStore.setState({ orders: [] });
   const unsubscribe = useBridgeOrdersStore.subscribe(() =>
     net.next({ method: "eth_call", status: 503 }),
@@ -81,7 +81,7 @@ test("an order that is in the list is no failure, whatever can't be read afterwa
   expect(orders()).toEqual([made]);
 });
 
-test("an order is in the list once the chain has it, also when nobody waits for it any more", async () => {
+test("an order on the chain is saved exactly once, even if the app closes before the transaction's record is removed", async () => {
   const chain = { chain: "vexa" } as const;
   useBridgeOrdersStore.setState({ orders: [] });
   net.evmNodes.holdBlocks({ ...chain, hold: true });
@@ -106,10 +106,10 @@ test("an order is in the list once the chain has it, also when nobody waits for 
     orderId: expect.stringMatching(/^\d+$/),
     depositAddress: expect.stringMatching(/^0x/),
   });
-  // Its time runs from the press: one that is found a day later takes no deposit any more.
+  // The order's time limit starts when the user presses the button, even if the order is found much later.
   expect(order!.createdAt).toBeLessThanOrEqual(signedBy);
 
-  // As after a stop between the books and the release.
+  // As if the app had closed after saving the order but before removing the transaction's record.
   const settleAgain = async () => {
     useUnsettledTransferStore.setState({ transfers });
     await loadKeptTransfers();
@@ -119,7 +119,7 @@ test("an order is in the list once the chain has it, also when nobody waits for 
   await settleAgain();
   expect(orders()).toEqual([order]);
 
-  // A contract that takes the place of another one begins its numbers anew.
+  // If the bridge's contract is replaced, order numbers start over, so an old order can have the same number.
   const older = { ...order!, txHash: "0x1", depositTxHash: "0x2", status: "complete" };
   useBridgeOrdersStore.setState({ orders: [older] });
   await settleAgain();

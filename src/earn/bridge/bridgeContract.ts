@@ -1,4 +1,4 @@
-// The bridge's contract on the layer-2 chain. Load this module only where it is called: the chain's library is large.
+// The bridge's contract on the layer-2 chain. Load this module only where it's needed: it imports viem, which is large.
 import { formatEther, type Hex, parseEther, type PublicClient } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
@@ -24,7 +24,7 @@ const bridgeContractOf = (networkMode: string) => ({
   abi: BridgeV2Abi,
 });
 
-/** `amount` in coins. Its deposit is still to be sent. */
+/** `amount` in coins. The deposit is sent separately. */
 export async function createWKELVtoKELVOrder(
   account: EarnAccount,
   write: Write,
@@ -37,7 +37,7 @@ export async function createWKELVtoKELVOrder(
   if (!to) throw new WriteError("Norvane destination address required");
   const { networkMode } = account;
   const contract = bridgeContractOf(networkMode);
-  // On the main net orders have no time-out.
+  // On mainnet, the contract takes no timeout.
   const timeout = bridgeUsesTimeoutParam(networkMode)
     ? [getOrderTimeoutSecs(bn(amount).toNumber())]
     : [];
@@ -49,17 +49,20 @@ export async function createWKELVtoKELVOrder(
     reverted: "Order creation reverted on-chain (tx {{hash}}).",
     books: { kind: "bridgeOrder", amount, norvaneAddress: to, createdAt: Date.now() },
   });
-  // With the receipt its books have come.
+  // `write` resolves only after the new order has been saved.
   const { orders } = useBridgeOrdersStore.getState();
   const order = orders.find(({ txHash }) => txHash === transactionHash);
   if (!order) throw new WriteError("Order created but orderId not found in receipt logs.");
   return order;
 }
 
-/** Gives an order as the chain has it now. Rejects when nobody tells. */
+/** Resolves to the order with its current status. Rejects if the node doesn't respond. */
 export type ReadOrder = (orderId: string) => Promise<BridgeOrderRecord | undefined>;
 
-/** Pays an order on the layer-2 chain. One that is over would keep it: for that nothing is signed, nor given here. */
+/**
+ * Pays an order on the layer-2 chain. If the order no longer accepts a deposit, this signs nothing and returns
+ * undefined, since the order would keep the WKELV.
+ */
 export async function sendWKELVToDeposit(
   account: EarnAccount,
   write: Write,
@@ -97,7 +100,7 @@ export async function sendWKELVToDeposit(
 }
 
 export async function refundOrder(account: EarnAccount, write: Write, orderId: string) {
-  // A deposit that is signed later would reach the order after its end.
+  // Otherwise, a deposit that is still being signed could reach the order after its refund.
   if (stateOfFlow(account, bridgeFlows.deposit(orderId)) === "signing")
     throw new PreviousStepPendingError();
   await write({
@@ -110,7 +113,7 @@ export async function refundOrder(account: EarnAccount, write: Write, orderId: s
   });
 }
 
-/** As the contract has it. Rejects when it doesn't answer. */
+/** The status in the contract. Rejects if the node doesn't respond. */
 export async function readOrderStatus(
   client: PublicClient,
   networkMode: string,

@@ -1,14 +1,15 @@
-// Tells the bridge what a payment in KELV is for: JSON behind a header that is always the same, whatever its length.
+// The memo that tells the bridge what a KELV payment is for: JSON after a header that is always the same, whatever the
+// length.
 import { bytesToBase64 } from "@/base/encoding/base64";
 
 export const MEMO_HEADER = Uint8Array.from([0x00, 0x10, 0x01, 0x9c, 0x0b, 0xe6, 0xff, 0xff]);
 
 type Deposit = {
-  /** Who pays, on the main chain. */
+  /** The payer's address on the Norvane chain. */
   from?: string;
   /** The bridge's treasury. */
   to?: string;
-  /** Who gets the wrapped KELV, on the layer-2 chain. */
+  /** The address on the layer-2 chain that receives the WKELV. */
   recipient?: string;
   /** In coins, as typed. */
   value?: string;
@@ -23,7 +24,7 @@ export const buildMemoPayload = ({ from, to, recipient, value }: Deposit) => ({
   value,
 });
 
-/** The app's other memos have a header that is worked out: this one never is. */
+/** Unlike the header in `base/memo`, this one isn't calculated from the JSON. */
 export const encodeMemoToBase64 = (payload: object): string =>
   bytesToBase64(
     Uint8Array.from([...MEMO_HEADER, ...new TextEncoder().encode(JSON.stringify(payload))]),

@@ -7,7 +7,7 @@ const payer = { payer: "kel1", networkMode: "MAIN_NET" };
 const bytes = (txid: string) => ({ txid, signedTransactionData: `bytes of ${txid}` });
 const notes = () => useDepositNoteStore.getState().notes;
 
-/** Both kinds of accounts, with the first payment of an order written down. */
+/** For each kind of account: saves an order's first payment, and returns a function that settles it. */
 const FIRST = {
   today: async (orderId: string) => {
     const recorder = depositRecorder(orderId, payer);
@@ -25,7 +25,7 @@ const FIRST = {
 afterEach(() => jest.restoreAllMocks());
 
 test.each(["today", "legacy"] as const)(
-  "while an order is being paid no second payment is written down, and none takes the first one's note: %s",
+  "until an order's first payment is settled, a second one can't be saved, and can't remove the first one's note: %s",
   async (kind) => {
     const settle = await FIRST[kind](kind);
     const noted = notes();
@@ -44,7 +44,7 @@ test.each(["today", "legacy"] as const)(
   },
 );
 
-test("nor is one of an order that has been paid since it was checked", async () => {
+test("an order can't be paid again after its payment was submitted", async () => {
   await useBridgeOrdersStore.persist.whenLoaded();
   useBridgeOrdersStore.getState().addOrder({
     orderId: "paid",
@@ -68,7 +68,7 @@ test("nor is one of an order that has been paid since it was checked", async () 
   expect(notes()).toEqual([]);
 });
 
-test("a payment that can't be written down leaves no note", async () => {
+test("a payment that can't be saved leaves no note", async () => {
   jest.spyOn(console, "error").mockReturnValue();
   await useDepositNoteStore.persist.whenLoaded();
   jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("disk full"));

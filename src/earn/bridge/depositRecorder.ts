@@ -1,5 +1,5 @@
-// Writes a payment in KELV to the bridge down before it is sent, and into its order when it is paid. An order has one
-// payment at a time: the first to be written down.
+// Keeps a record of KELV payments to the bridge. Each is saved before it's sent, and added to its order once it's
+// submitted. An order has only one payment at a time: the first one to be saved.
 import { messageOf } from "@/base/errors/messageOf";
 import { saveEntry, type StoredEntry } from "@/base/storage/saveEntry";
 import type { LegacyRecorder, PaymentRecorder } from "@/chain/payment/recorder";
@@ -8,7 +8,7 @@ import { i18n } from "@/i18n/i18n";
 import { useBridgeOrdersStore } from "./useBridgeOrdersStore";
 import { type DepositNote, useDepositNoteStore } from "./useDepositNoteStore";
 
-/** Payments that are being sent right now: the root job leaves them alone. */
+/** The orders whose payments are being sent right now. `resumeDeposits` skips them. */
 const inProgress = new Set<string>();
 
 const noteEntryOf = (orderId: string): StoredEntry<DepositNote> => ({
@@ -26,7 +26,7 @@ const loadStores = () =>
     useDepositNoteStore.persist.whenLoaded(),
   ]);
 
-/** Throws while another payment may still arrive, and after one has. */
+/** Throws if the order has been paid, or if another payment may still go through. */
 function assertNoOtherPayment(orderId: string, txid?: string): void {
   const note = noteEntryOf(orderId).read();
   const isOther = note && (!note.txid || note.txid !== txid);
@@ -43,7 +43,7 @@ export async function assertPayable(orderId: string): Promise<void> {
 
 async function save(note: DepositNote) {
   await loadStores();
-  // Nothing may come between this and the note: two payments may have been checked at the same time.
+  // Nothing may be awaited between this check and the new note, since two payments may get here at the same time.
   assertNoOtherPayment(note.orderId, note.txid);
   inProgress.add(note.orderId);
   try {
@@ -64,7 +64,7 @@ async function settle(orderId: string, txid: string | undefined, outcome: string
     if (order && !order.depositTxHash) {
       updateOrderStatus(orderId, order.vexaAddress, order.networkMode, order.status, txid);
     }
-    // Only what is on the device takes the note's place.
+    // The note must stay until the order's payment is saved on the device.
     await useBridgeOrdersStore.persist.flush();
   }
   useDepositNoteStore.getState().drop(orderId);
@@ -78,14 +78,15 @@ export const depositRecorder = (orderId: string, payer: Payer): PaymentRecorder 
   mayResend: ({ txid }) => noteEntryOf(orderId).read()?.txid === txid,
   settle: (txid, outcome) => {
     const note = noteEntryOf(orderId).read();
-    // One that was refused hears "never sent", too. The note is the other payment's.
+    // A payment that was refused because of another one is settled as "never sent", too, but the note belongs to the
+    // other one.
     return note && note.txid !== txid ? undefined : settle(orderId, txid, outcome);
   },
 });
 
-/** Nobody can ask what became of a legacy account's payment: after a lost answer the note stays. */
+/** There's no way to look up a legacy account's payment, so its note stays if the response is lost. */
 export function legacyDepositRecorder(orderId: string, payer: Payer): LegacyRecorder {
-  // Its note has no txid to be known by.
+  // Whether the note belongs to this payment. Without a txid, the note itself can't tell.
   let isNoted = false;
   return {
     save: async () => {
@@ -97,7 +98,7 @@ export function legacyDepositRecorder(orderId: string, payer: Payer): LegacyReco
   };
 }
 
-/** For the root job: what an earlier run has left open. */
+/** Finishes payments that an earlier run of the app left without an outcome. Called by `useEarnRecovery`. */
 export async function resumeDeposits(): Promise<void> {
   await loadStores();
   for (const {

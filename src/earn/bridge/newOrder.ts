@@ -1,4 +1,4 @@
-// What may be bridged, and what it comes to. Amounts are in coins.
+// Checks the amount of a new bridge order and adds up its total. Amounts are in coins.
 import { bn, type DecimalInput } from "@/base/amounts/decimal";
 import { toCoins } from "@/base/amounts/kelv";
 import { withoutTrailingPoint } from "@/send/form/typedAmount";
@@ -13,24 +13,23 @@ export type BridgeFields = {
   direction: BridgeDirection;
   /** As typed. */
   amount: string;
-  /** On the main chain, for KELV that comes back. */
+  /** The address on the Norvane chain that receives the KELV. Not used for orders paid in KELV. */
   destination: string;
 };
 
-/** With at most 6 fraction digits. */
 export const roundToSixDecimals = (amount: DecimalInput): string =>
   bn(bn(amount).toFixed(6)).toFixed();
 
 type Balance = { txMaxSpendable?: DecimalInput; availableBalance?: DecimalInput };
 
-/** What can be spent of the main chain's coins besides the fee; nothing while that is unknown. */
+/** The KELV that can be spent besides the fee. Undefined while the balance is unknown. */
 export function availableKelv(balance: Balance | undefined, fee: string): string | undefined {
   if (!balance) return undefined;
   const most = bn(toCoins(balance.txMaxSpendable ?? balance.availableBalance)).minus(fee);
   return most.gt(0) ? most.toFixed() : "0";
 }
 
-/** `available` counts for KELV alone: WKELV is paid later, and the order is made before. */
+/** `available` only limits orders paid in KELV. An order paid in WKELV is created first and paid later. */
 export function checkAmount(
   { direction, amount: typed }: Pick<BridgeFields, "direction" | "amount">,
   { available, fee }: { available: string | undefined; fee: string },
@@ -41,11 +40,11 @@ export function checkAmount(
   const isShort = isKelv && available !== undefined && bn(amount).gt(available);
   const isCovered = !isKelv || (available !== undefined && !isShort);
   return {
-    /** As it is shown, saved and sent. */
+    /** As it's shown, saved, and sent. */
     amount,
     least,
     isShort,
-    /** Takes the bridge longer. */
+    /** The bridge takes longer for large orders. */
     isLarge: bn(amount).gte(LARGE_ORDER_THRESHOLD),
     mayOrder: isCovered && bn(amount).gte(least),
     total: isKelv ? roundToSixDecimals(bn(amount).plus(fee)) : amount || "0",

@@ -1,24 +1,26 @@
-// A bridge order as the device keeps it, and all that follows from it.
+// A bridge order as it's saved on the device, and what can be done with it.
 import { bn } from "@/base/amounts/decimal";
 import { getOrderTimeoutSecs } from "../contracts/terms";
 
 export type BridgeDirection = "KELV_TO_WKELV" | "WKELV_TO_KELV";
 
 export type BridgeOrderRecord = {
-  /** On the layer-2 chain its number; else "kelv-" and the time of its making. */
+  /**
+   * The order's number on the layer-2 chain. For orders paid in KELV, "kelv-" and the time when the order was created.
+   */
   orderId: string;
   direction: BridgeDirection;
   /** In coins, as typed. */
   amount: string;
-  /** The bridge's treasury on the main chain, or the order's own address on the layer-2 chain. */
+  /** Where to pay: the bridge's treasury on the Norvane chain, or the order's own address on the layer-2 chain. */
   depositAddress: string;
-  /** Who pays the KELV, or who gets it. */
+  /** The address that pays or receives the KELV. */
   norvaneAddress: string;
   vexaAddress: string;
   networkMode: string;
   /** In ms. */
   createdAt: number;
-  /** Of its making; empty where no transaction made it. */
+  /** The transaction that created the order. Empty for orders paid in KELV. */
   txHash: string;
   status: string;
   statusUpdatedAt: number;
@@ -32,7 +34,7 @@ export type NewOrder = Pick<
 
 type Owner = Pick<BridgeOrderRecord, "vexaAddress" | "networkMode">;
 
-/** As it begins: it waits for its deposit. */
+/** A new order, which still needs its deposit. */
 export const orderRecord = (
   order: NewOrder,
   owner: Owner,
@@ -46,7 +48,7 @@ export const orderRecord = (
   status: "pending",
 });
 
-/** By the number that the contract gives. */
+/** Indexed by the contract's status number. */
 const STATUSES = [
   "pending",
   "locked",
@@ -70,15 +72,15 @@ export const isStopped = ({ status }: Pick<BridgeOrderRecord, "status">): boolea
 export const isOpen = (order: Pick<BridgeOrderRecord, "status">): boolean =>
   order.status !== "complete" && !isStopped(order);
 
-/** Waits for its deposit. */
+/** The deposit hasn't been sent yet. */
 export const needsAction = ({ status, depositTxHash }: BridgeOrderRecord): boolean =>
   status === "pending" && !depositTxHash;
 
-/** When an order on the chain takes no deposit any more. */
+/** When an order on the layer-2 chain stops accepting its deposit, in ms. */
 export const depositDeadlineOf = ({ amount, createdAt }: BridgeOrderRecord): number =>
   createdAt + Number(getOrderTimeoutSecs(bn(amount).toNumber())) * 1000;
 
-/** `isPending`: a payment or a refund of it has no outcome yet. */
+/** `isPending`: the order's payment or refund has no outcome yet. */
 export const mayContinue = (order: BridgeOrderRecord, isPending: boolean, now = Date.now()) =>
   needsAction(order) &&
   !isPending &&
@@ -86,7 +88,7 @@ export const mayContinue = (order: BridgeOrderRecord, isPending: boolean, now = 
     ? order.orderId.startsWith("kelv-")
     : now < depositDeadlineOf(order));
 
-/** Its deposit never came, and is not taken any more. */
+/** The deposit wasn't sent in time. */
 export const isExpired = (order: BridgeOrderRecord, isPending: boolean): boolean =>
   order.direction === "WKELV_TO_KELV" &&
   needsAction(order) &&

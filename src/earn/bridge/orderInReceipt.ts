@@ -4,7 +4,9 @@ import { BridgeV2Abi } from "../contracts/bridgeAbi";
 
 type OrderOnChain = { orderId: string; depositAddress: string; txHash: string };
 
-/** What the bridge's contract has made; nothing where the receipt names no order. Rejects when the chain doesn't answer. */
+/**
+ * The order that the bridge's contract created. Undefined if the receipt has none. Rejects if the node doesn't respond.
+ */
 export async function orderInReceipt(
   networkMode: string,
   { logs, to, transactionHash }: Pick<TransactionReceipt, "logs" | "to" | "transactionHash">,

@@ -5,11 +5,13 @@ import { HttpError } from "@/base/http/httpError";
 import { sendLegacyRequest } from "@/chain/node/legacyHttpClient";
 import { isTestnet } from "../contracts/addresses";
 
-/** Whose KELV the bridge takes and gives. User-added networks share the test net's bridge, but not its coins. */
+/**
+ * The Norvane network that the bridge works with. User-added networks share the testnet's bridge, but not its coins.
+ */
 export const bridgedNetwork = (networkMode: NetworkMode): NetworkMode =>
   isTestnet(networkMode) ? DEFAULT_NETWORK_MODE.TEST_NET_2 : DEFAULT_NETWORK_MODE.MAIN_NET;
 
-/** Where KELV for the bridge goes: one of the addresses that the node names, or none. */
+/** Picks one of the addresses that accept KELV for the bridge. Undefined if the node lists none. */
 export async function readTreasuryAddress(networkMode: NetworkMode): Promise<string | undefined> {
   const body = { jsonrpc: "2.0", id: 10, method: "kelvsn_wkelvBridgeInfo", params: {} };
   let answer: unknown;
@@ -25,7 +27,7 @@ export async function readTreasuryAddress(networkMode: NetworkMode): Promise<str
     );
   } catch (error) {
     const status = error instanceof HttpError ? error.response?.status : undefined;
-    // The node's refusal of the method itself names no address, like an empty list.
+    // If the node responds with an error instead of a list, there's no address either.
     if (status !== undefined && status < 300) return undefined;
     if (status === undefined) throw error;
     throw new Error(`Failed to fetch treasury addresses (${status})`, { cause: error });

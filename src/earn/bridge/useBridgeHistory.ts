@@ -11,7 +11,7 @@ import { useDepositNoteStore } from "./useDepositNoteStore";
 
 const POLL_INTERVAL_MS = 15_000;
 
-/** Rejects when the chain doesn't answer. */
+/** Rejects if the node doesn't respond. */
 async function refreshOrderStatus(
   client: PublicClient,
   { orderId, vexaAddress, networkMode, status }: BridgeOrderRecord,
@@ -21,7 +21,7 @@ async function refreshOrderStatus(
   useBridgeOrdersStore.getState().updateOrderStatus(orderId, vexaAddress, networkMode, next);
 }
 
-/** The wallet's bridge orders, newest first. Open ones on the layer-2 chain are followed while a screen shows them. */
+/** The wallet's bridge orders, newest first. Open ones on the layer-2 chain are polled while a screen shows them. */
 export function useBridgeHistory() {
   const { address = "", networkMode } = useVexaWallet();
   const all = useBridgeOrdersStore((state) => state.orders);
@@ -56,10 +56,10 @@ export function useBridgeHistory() {
       store.addOrder(record);
       return record;
     },
-    /** Gives the order as it is now. Rejects when the chain doesn't tell. */
+    /** Resolves to the order with its current status. Rejects if the node doesn't respond. */
     refreshOrder: async (orderId: string): Promise<BridgeOrderRecord | undefined> => {
       const order = find(orderId);
-      // What is over stays so, whatever a node tells that lags behind.
+      // A finished order stays finished, even if a node that lags behind reports an older status.
       if (order && isOnChain(order) && isOpen(order)) {
         await refreshOrderStatus(createVexaClient(networkMode) as PublicClient, order);
       }

@@ -4,12 +4,12 @@ import { depositRecorder, legacyDepositRecorder, assertPayable } from "./deposit
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
-    /** KELV for an order at the bridge. */
+    /** A KELV payment for a bridge order. */
     bridge: { orderId: string };
   }
 }
 
-/** An order is paid once: not while an earlier payment may still arrive, and not after it has. */
+/** Pays an order only once: not while an earlier payment may still go through, and not after it has. */
 export function useBridgePlugin(
   { orderId }: { orderId: string },
   { account }: { account: UserAccount },

@@ -1,16 +1,16 @@
-// Payments in KELV to the bridge whose outcome is not known yet. An order with a note is not paid again, also after a
-// crash. A note holds no key.
+// KELV payments to the bridge with an unknown outcome. An order with a note can't be paid again, even after a crash.
+// Notes contain no keys.
 import { nonEmptyText, listOf, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 
 export type DepositNote = {
   orderId: string;
-  /** Who pays, on the main chain. */
+  /** The payer's address on the Norvane chain. */
   payer: string;
   networkMode: string;
-  /** Missing for a legacy account: its node names a payment only when it is made. */
+  /** Missing for legacy accounts, which learn the txid only from the node's response. */
   txid?: string;
-  /** As they are sent. */
+  /** As sent to the node. */
   signedTransactionData?: string;
 };
 type State = {

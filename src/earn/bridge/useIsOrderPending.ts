@@ -3,7 +3,7 @@ import { bridgeFlows, unsettledSteps } from "../write/writeNote";
 import type { BridgeOrderRecord } from "./order";
 import { useDepositNoteStore } from "./useDepositNoteStore";
 
-/** Tells of an order whether its deposit or its refund has no outcome yet. */
+/** Returns a function that checks whether an order's deposit or refund has no outcome yet. */
 export function useIsOrderPending(): (order: BridgeOrderRecord) => boolean {
   const notes = useDepositNoteStore((state) => state.notes);
   const kept = useKeptTransfers();

@@ -23,7 +23,7 @@ type Options = {
   onCreated: (order: BridgeOrderRecord) => void;
 };
 
-/** What the fields come to, and the way to make an order of them. Nothing is paid yet. */
+/** Checks the form's fields and creates an order from them. Nothing is paid yet. */
 export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated }: Options) {
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();
@@ -89,7 +89,7 @@ export function useNewOrder(fields: BridgeFields, { bridge, addOrder, onCreated 
     eta,
     available,
     wkelvBalance,
-    /** What "Max" fills in. */
+    /** The amount that "Max" fills in. */
     most: isKelv ? bn(floor(available, 6)).toFixed() : wkelvBalance,
     canCreate:
       isConnected &&

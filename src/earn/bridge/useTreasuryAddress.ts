@@ -2,14 +2,15 @@ import { useQuery } from "@tanstack/react-query";
 import { messageOf } from "@/base/errors/messageOf";
 import { readTreasuryAddress } from "./treasury";
 
-/** One pick serves all orders until the next look; that of another network never shows. */
+/** Picks one address per network, and keeps it for all orders until the next fetch. */
 export function useTreasuryAddress(networkMode: string) {
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ["BRIDGE_TREASURY", networkMode],
     queryFn: async () => ({ address: await readTreasuryAddress(networkMode) }),
     networkMode: "always",
     retry: false,
-    // The button that needs it would rest at each try. Pressed, it asks again.
+    // The button that needs the address is disabled during each fetch, so don't poll. Pressing it without an address
+    // fetches again.
     refetchInterval: false,
     refetchOnWindowFocus: false,
   });

@@ -10,7 +10,7 @@ import {
 
 const NEW_ORDER_FLOW = "bridge order";
 
-/** An order's, or that of the form, which makes new ones. */
+/** The page of an order or, without `orderId`, the form for a new one. */
 type Page = { orderId?: string };
 
 const isOfPage = (flow: string, { orderId }: Page): boolean =>
@@ -19,8 +19,8 @@ const isOfPage = (flow: string, { orderId }: Page): boolean =>
     : [bridgeFlows.deposit(orderId), bridgeFlows.refund(orderId)].includes(flow);
 
 /**
- * What can be done on the bridge's contract, one thing at a time. On a screen with several pages a failure shows on its
- * own one alone; who is elsewhere by then reads it in a toast.
+ * Actions on the bridge's contract, one at a time. If a screen has several pages, a failure shows only on the page that
+ * it belongs to. If the user has left that page, a toast shows it.
  */
 export function useVexaBridgeV2(page?: Page) {
   const { account } = useVexaWallet();
@@ -28,16 +28,16 @@ export function useVexaBridgeV2(page?: Page) {
   const { run, running, isBusy, failure, clearFailure } = useFlow({ isInline });
   return {
     isPending: isBusy,
-    /** "createOrder", "computeDeposit", "transferWKELV", "refund", or none. */
+    /** "createOrder", "computeDeposit", "transferWKELV", "refund", or undefined. */
     currentStep: running?.lastStep === "createOrder" ? "computeDeposit" : running?.step,
     error: failure && isInline(failure.flow) ? failure.text : undefined,
     clearError: clearFailure,
-    /** `amount` in coins. The order waits for its deposit. */
+    /** `amount` in coins. The new order still needs its deposit. */
     createWKELVtoKELVOrder: (amount: string, norvaneAddress: string) =>
       run(account, earnFlow(NEW_ORDER_FLOW, undefined, "own:earn.orderFailed"), (write) =>
         createWKELVtoKELVOrder(account!, write, { amount, norvaneAddress }),
       ),
-    /** Gives the transaction; nothing where the order takes no deposit any more. */
+    /** The result's value is the transaction's hash, or undefined if the order no longer accepts a deposit. */
     sendWKELVToDeposit: (orderId: string, readOrder: ReadOrder) =>
       run(
         account,

@@ -1,5 +1,5 @@
-// Where the contracts of trading and earning stand. Each call reads the remote configuration of its moment. An address
-// that is missing or mistyped is absent; none takes its place.
+// The addresses of the contracts for trading and earning. Each call reads the current remote configuration. A malformed
+// address counts as undefined and isn't replaced by another one.
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { ENV_CONFIG } from "@/base/config/env";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
@@ -9,7 +9,7 @@ import { resolveVexaNetwork } from "@/base/network/vexaNetwork";
 export type ContractAddress = `0x${string}`;
 type Addresses<Names extends readonly string[]> = Partial<Record<Names[number], ContractAddress>>;
 
-/** Every mode but the main net works with the test net's chain. */
+/** All networks except mainnet use the testnet of the layer-2 chain. */
 export const isTestnet = (networkMode: NetworkMode): boolean =>
   networkMode !== DEFAULT_NETWORK_MODE.MAIN_NET;
 
@@ -25,7 +25,7 @@ const SETTINGS = {
   test: parseSetting(ENV_CONFIG.VEXA_CONTRACTS_TESTNET),
 };
 
-/** Of this build. */
+/** Set when the app was built. */
 const builtIn = (name: string, networkMode: NetworkMode): ContractAddress | undefined =>
   parseContractAddress(SETTINGS[isTestnet(networkMode) ? "test" : "main"][name]);
 
@@ -48,7 +48,7 @@ const findAddresses = <const Names extends readonly string[]>(
   find: (name: Names[number]) => ContractAddress | undefined,
 ) => Object.fromEntries(names.map((name) => [name, find(name)])) as Addresses<Names>;
 
-/** The main net's come from the remote configuration, the test net's with the build. */
+/** On mainnet, the addresses come from the remote configuration. On the testnet, they're set when the app is built. */
 export const getSwapContractAddresses = (networkMode: NetworkMode): SwapContractAddresses =>
   findAddresses(EXCHANGE, (name) =>
     isTestnet(networkMode)
@@ -66,7 +66,7 @@ const STAKING = [
 ] as const;
 export type StakingContractAddresses = Addresses<typeof STAKING>;
 
-/** The test net's exchange may have other tokens than its stakes. */
+/** On the testnet, staking may use other tokens than the exchange. */
 const STAKING_SETTING: Partial<Record<string, string>> = {
   ZIRED: "STAKING_ZIRED",
   WKELV: "STAKING_WKELV",
@@ -92,7 +92,7 @@ export const getBridgeV2Addresses = (networkMode: NetworkMode): BridgeV2Addresse
   poolContract: builtIn("BRIDGE_POOL", networkMode),
 });
 
-/** Elsewhere orders to the bridge's contract have a time-out. */
+/** On mainnet, new orders at the bridge's contract take no timeout. */
 export const bridgeUsesTimeoutParam = (networkMode: NetworkMode): boolean => isTestnet(networkMode);
 
 export function getBridgeLiquidityAddresses(networkMode: NetworkMode): {

@@ -1,6 +1,6 @@
 import { parseAbi } from "viem";
 
-/** The bridge, as its contract declares itself. An order on the main net has no time-out. */
+/** The bridge's contract. On mainnet, `newOrderWKELVtoKELV` takes no timeout. */
 export const BridgeV2Abi = parseAbi([
   "function newOrderKELVtoWKELV(uint256 amount, string norvaneAddress) returns (uint256 orderId)",
   "function newOrderWKELVtoKELV(uint256 amount, string norvaneAddress, uint256 timeout) returns (uint256 orderId)",

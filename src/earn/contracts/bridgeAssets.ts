@@ -1,4 +1,4 @@
-// What the bridge changes into what.
+// The assets that the bridge can convert.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { type ContractAddress, getSwapContractAddresses } from "./addresses";
 import { MIN_BRIDGE_AMOUNT_KELV } from "./terms";
@@ -13,9 +13,9 @@ export type BridgeAsset = {
   /** In whole coins. */
   minAmount: string;
   decimals: number;
-  /** Absent where the network has none. */
+  /** Undefined if the network has none. */
   targetContractAddress?: ContractAddress;
-  /** "live" while it is in service. */
+  /** "live" if the asset is available. */
   status: string;
 };
 
@@ -37,7 +37,7 @@ export const getBridgeAssets = (networkMode: NetworkMode): [BridgeAsset, ...Brid
 export const getLiveBridgeAssets = (networkMode: NetworkMode): BridgeAsset[] =>
   getBridgeAssets(networkMode).filter(({ status }) => status === "live");
 
-/** The first one where none has this id. */
+/** Falls back to the first asset if none has this ID. */
 export function getBridgeAsset(id: string | undefined, networkMode: NetworkMode): BridgeAsset {
   const all = getBridgeAssets(networkMode);
   return all.find((asset) => asset.id === id) ?? all[0];

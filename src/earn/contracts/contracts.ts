@@ -1,5 +1,5 @@
-// Each contract of trading and earning: where it stands, and how it is called. Load this module only where that is done:
-// the chain's library is large.
+// The addresses and ABIs of the contracts for trading and earning. Load this module only where it's needed: it imports
+// viem, which is large.
 import type { NetworkMode } from "@/base/config/networkModes";
 import { getStakingContractAddresses, getSwapContractAddresses } from "./addresses";
 import {
@@ -21,7 +21,7 @@ export const SWAP_CONTRACT_ABIS = {
   POSITION_MANAGER: PositionManagerAbi,
 };
 
-/** One without an address is not there. */
+/** Contracts without an address can't be used on this network. */
 export function getSwapContracts(networkMode: NetworkMode) {
   const addresses = getSwapContractAddresses(networkMode);
   return {
@@ -37,7 +37,7 @@ export function getSwapContracts(networkMode: NetworkMode) {
   };
 }
 
-/** One without an address is not there. */
+/** Contracts without an address can't be used on this network. */
 export function getStakingContracts(networkMode: NetworkMode) {
   const addresses = getStakingContractAddresses(networkMode);
   return {

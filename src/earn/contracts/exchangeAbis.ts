@@ -1,8 +1,8 @@
-// The exchange of the layer-2 chain, as its published contracts declare it. Load this module only where they are called:
-// the chain's library is large.
+// The contracts of the layer-2 chain's exchange, with their ABIs as published. Load this module only where it's needed:
+// it imports viem, which is large.
 import { parseAbi } from "viem";
 
-/** Knows the pool of each pair and fee. */
+/** Finds the pool for a pair of tokens and a fee. */
 export const FactoryAbi = parseAbi([
   "function POOL_INIT_CODE_HASH() view returns (bytes32)",
   "function createPool(address tokenA, address tokenB, uint24 fee) returns (address pool)",
@@ -17,7 +17,7 @@ export const FactoryAbi = parseAbi([
   "event PoolCreated(address indexed token0, address indexed token1, uint24 indexed fee, int24 tickSpacing, address pool)",
 ]);
 
-/** Holds what users lend to the pools, each position as a token of its own. */
+/** Holds the liquidity that users provide. Each position is an NFT. */
 export const PositionManagerAbi = parseAbi([
   "constructor(address factory, address weth9Address, address nftPositionDescriptor)",
   "receive() external payable",
@@ -71,7 +71,7 @@ export const PositionManagerAbi = parseAbi([
   "event Transfer(address indexed from, address indexed to, uint256 indexed tokenId)",
 ]);
 
-/** Tells what a swap would give. It is only asked, never sent to. */
+/** Quotes swaps. Its functions are only simulated, never sent as transactions. */
 export const QuoterV2Abi = parseAbi([
   "constructor(address _factory, address _WETH9)",
   "struct QuoteExactInputSingleParams { address tokenIn; address tokenOut; uint256 amountIn; uint24 fee; uint160 sqrtPriceLimitX96; }",
@@ -85,7 +85,7 @@ export const QuoterV2Abi = parseAbi([
   "function uniswapV3SwapCallback(int256 amount0Delta, int256 amount1Delta, bytes path) view",
 ]);
 
-/** Swaps. */
+/** Executes swaps. */
 export const SwapRouterAbi = parseAbi([
   "constructor(address _factory, address _WETH9)",
   "receive() external payable",
@@ -112,7 +112,7 @@ export const SwapRouterAbi = parseAbi([
   "function unwrapWETH9WithFee(uint256 amountMinimum, address recipient, uint256 feeBips, address feeRecipient) payable",
 ]);
 
-/** The dollar token. */
+/** DORU, the dollar token. */
 export const Erc20Abi = parseAbi([
   "constructor()",
   "function allowance(address owner, address spender) view returns (uint256)",

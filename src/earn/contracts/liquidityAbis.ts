@@ -1,8 +1,8 @@
-// The contracts through which users lend to the bridge, as they declare themselves. Load this module only where they are
-// called: the chain's library is large.
+// The contracts for providing liquidity to the bridge. Load this module only where it's needed: it imports viem, which
+// is large.
 import { parseAbi } from "viem";
 
-/** Pays the rewards, in two steps. */
+/** Pays rewards in two steps: the wallet claims them, and then confirms the claim. */
 export const LiquidityManagerAbi = parseAbi([
   "constructor()",
   "struct Order { uint256 chainId; address lpaContract; address receiver; uint256 amount; bytes32 orderId; uint256 claimedTime; uint256 timestamp; uint8 status; }",
@@ -26,7 +26,7 @@ export const LiquidityManagerAbi = parseAbi([
   "error ZeroAddress()",
 ]);
 
-/** One pool's agent: books who has lent how much. */
+/** The agent of one pool, which tracks who provided how much liquidity. */
 export const BridgeLiquidityAbi = parseAbi([
   "constructor()",
   "struct LiquidityProvider { address holder; uint256 amount; uint256 latestTransactionTime; uint256 rewards; }",

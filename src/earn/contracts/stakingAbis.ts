@@ -1,8 +1,8 @@
-// The two stakes of the layer-2 chain: of their contracts only what the wallet calls. Load this module only where they
-// are called: the chain's library is large.
+// The staking contracts of the layer-2 chain, with only the functions that the wallet calls. Load this module only
+// where it's needed: it imports viem, which is large.
 import { parseAbi } from "viem";
 
-/** Stakes of wrapped KELV. */
+/** Staking of WKELV. */
 export const WkelvStakeAbi = parseAbi([
   "struct StakeInfo { uint256 amount; uint256 latestTime; uint256 endLockupTime; uint256 cvxVexaAmount; }",
   "function getStakeInfo(address user) view returns (StakeInfo)",
@@ -18,7 +18,7 @@ export const WkelvStakeAbi = parseAbi([
   "error EnforcedPause()",
 ]);
 
-/** Stakes of the chain's own coin in wrapped form. */
+/** Staking of ZIRED, which is wrapped VEXA. */
 export const StakedVexaV2Abi = parseAbi([
   "function getUserStakeData(address user, address asset) view returns (uint256 amount, uint256 weight, uint256 rewardDebt, uint256 rewards, uint64 lockEnd, uint64 lastStakeTime)",
   "function getLockStatus(address user) view returns (uint64 currentLockEnd, uint256 currentWeight, bool isLocked, uint64 remainingLockDays, bool canExtend)",

@@ -1,4 +1,4 @@
-// What the exchange of the layer-2 chain trades.
+// The tokens that can be traded on the layer-2 chain's exchange.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
 import { type ContractAddress, getSwapContractAddresses, isTestnet } from "./addresses";
@@ -13,7 +13,7 @@ export const TokenSymbol = {
 export type TokenSymbol = keyof typeof TokenSymbol;
 
 export type SwapToken = {
-  /** Of the coin, that of its wrapped form. Absent where the network has none. */
+  /** For VEXA, the address of its wrapped form. Undefined if the network has none. */
   address?: ContractAddress;
   name: string;
   symbol: TokenSymbol;
@@ -22,7 +22,7 @@ export type SwapToken = {
   isNative?: true;
 };
 
-/** A pool's fee, in millionths of what is traded. */
+/** A pool's fee, in millionths of the traded amount. */
 export const SwapFeeTier = { LOWEST: 100, LOW: 500, MEDIUM: 3000, HIGH: 10_000 } as const;
 export const DEFAULT_FEE_TIER = SwapFeeTier.MEDIUM;
 

@@ -1,6 +1,6 @@
-// The fixed terms of staking and of the bridge, and which ways of earning the app offers.
+// The fixed terms of staking and the bridge, and which features of trading and earning are available.
 
-/** In base units: 1000 WKELV. */
+/** 1000 WKELV, in base units. */
 export const MIN_KELV_STAKE = 1000n * 10n ** 18n;
 
 export const VEXA_LOCK_OPTIONS = [
@@ -11,7 +11,7 @@ export const VEXA_LOCK_OPTIONS = [
 
 const DAY_SECONDS = 86_400n;
 
-/** Months are fixed numbers of days. */
+/** These are fixed numbers of days, not calendar months. */
 export const KELV_LOCK_OPTIONS = [
   { seconds: 90n * DAY_SECONDS, labelKey: "3months", multiplier: 1 },
   { seconds: 180n * DAY_SECONDS, labelKey: "6months", multiplier: 1.5 },
@@ -44,7 +44,7 @@ export const isFeatureEnabled = (id: string): boolean =>
 
 export const BRIDGE_ORDER_TYPE = { KELV_TO_WKELV: 0, WKELV_TO_KELV: 1 } as const;
 
-/** As the bridge's contract counts them. */
+/** The status numbers of the bridge's contract. */
 export const BRIDGE_ORDER_STATUS = {
   PENDING: 0,
   LOCKED: 1,
@@ -56,7 +56,7 @@ export const BRIDGE_ORDER_STATUS = {
   RELEASED: 7,
 } as const;
 
-/** By the contract's number; in English everywhere. */
+/** By the contract's status number. In English for all languages. */
 export const BRIDGE_ORDER_STATUS_LABEL = {
   [BRIDGE_ORDER_STATUS.PENDING]: "Pending",
   [BRIDGE_ORDER_STATUS.LOCKED]: "KELV Locked",

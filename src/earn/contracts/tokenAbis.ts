@@ -1,5 +1,5 @@
-// The tokens and the rewards vault of the layer-2 chain, as their contracts declare them. Load this module only where
-// they are called: the chain's library is large.
+// The tokens and the rewards vault on the layer-2 chain. Load this module only where it's needed: it imports viem,
+// which is large.
 import { parseAbi } from "viem";
 
 const ACCESS_CONTROL_ABI = [
@@ -38,7 +38,7 @@ const TOKEN_ABI = [
   "error ERC20InvalidSpender(address spender)",
 ] as const;
 
-/** What a staker of wrapped KELV holds, and gives back. */
+/** The receipt token for staked WKELV. Users give it back when they unstake. */
 export const cvxVEXAAbi = parseAbi([
   ...ACCESS_CONTROL_ABI,
   ...TOKEN_ABI,
@@ -67,7 +67,7 @@ export const cvxVEXAAbi = parseAbi([
   "error ExpectedPause()",
 ]);
 
-/** KELV in wrapped form. */
+/** Wrapped KELV. */
 export const WKelvAbi = parseAbi([
   ...ACCESS_CONTROL_ABI,
   ...TOKEN_ABI,
@@ -94,7 +94,7 @@ export const WKelvAbi = parseAbi([
   "error InvalidAmount()",
 ]);
 
-/** The chain's own coin in wrapped form. */
+/** Wrapped VEXA. */
 export const ZIREDAbi = parseAbi([
   ...ACCESS_CONTROL_ABI,
   ...TOKEN_ABI,
@@ -117,7 +117,7 @@ export const ZIREDAbi = parseAbi([
   "error ReentrancyGuardReentrantCall()",
 ]);
 
-/** Keeps the rewards of both stakes until they are withdrawn. */
+/** Holds the rewards of both kinds of staking until the user withdraws them. */
 export const RewardsVaultAbi = parseAbi([
   ...ACCESS_CONTROL_ABI,
   "constructor(address _ziredToken, address _admin)",

@@ -33,16 +33,16 @@ async function openWallet(byte: string) {
   const privateKey = `0x${byte.repeat(32)}` as const;
   const account = { networkMode: mode, privateKey, address: evmAccountOf(privateKey).address };
   const address = account.address as Hex;
-  // Whoever is looked at for the first time gets a gift.
+  // The local network funds a wallet the first time it's read.
   await client().getBalance({ address });
   return { account, address };
 }
 
-test("quotes take the best of all routes, straight or over the dollar, both ways", async () => {
+test("a quote uses the best route, directly or through the dollar token, and fails if the node is down", async () => {
   const [coin, dollar, kelv] = [getVexaToken(mode), getDoruToken(mode), getWkelvToken(mode)];
   const quote = (side: "in" | "out", tokenIn: typeof coin, tokenOut: typeof coin, amount: string) =>
     readQuote(client(), mode, { side, tokenIn, tokenOut, amount });
-  // A coin costs two dollars; the cheapest pool takes a twentieth of a per cent.
+  // One VEXA costs two dollars, and the cheapest pool charges 0.05%.
   expect(await quote("in", coin, dollar, "1")).toMatchObject({ route: { fees: [500] } });
   const over = await quote("out", coin, kelv, "4");
   expect(over?.route).toEqual({
@@ -55,10 +55,10 @@ test("quotes take the best of all routes, straight or over the dollar, both ways
   await expect(quote("in", coin, kelv, "1")).rejects.toThrow("503");
 });
 
-/** By more than a transaction may take. */
+/** Moves the chain's clock ahead by more than the deadline of a transaction. */
 const setDeviceBehind = () => net.evmNodes.moveClock({ chain: "vexa", seconds: 3000 });
 
-test("a swap for a wanted amount brings it, also where the price may not move at all", async () => {
+test("a swap for a chosen output amount delivers it, even if no slippage is allowed", async () => {
   setDeviceBehind();
   const { account, address } = await openWallet("c8");
   const [tokenIn, tokenOut] = [getVexaToken(mode), getDoruToken(mode)];
@@ -80,7 +80,7 @@ test("a swap for a wanted amount brings it, also where the price may not move at
   expect((await held()) - before).toBeGreaterThanOrEqual(123_457n);
 });
 
-test("a wanted amount is asked from the far end, and its fees are told in the direction of the swap", () => {
+test("a quote for an output amount encodes the route backward, but lists its fees in the direction of the swap", () => {
   const [coin, dollar, kelv] = [getVexaToken(mode), getDoruToken(mode), getWkelvToken(mode)];
   expect(candidatesFor("in", coin, dollar, dollar)).toHaveLength(3);
   const all = candidatesFor("out", coin, kelv, dollar);
@@ -91,7 +91,7 @@ test("a wanted amount is asked from the far end, and its fees are told in the di
   );
 });
 
-test("the pools tell the price as coins for a dollar, whichever token has the lower address", async () => {
+test("a pool's price is in coins per dollar, whichever token has the lower address", async () => {
   const [entry] = await readPoolStats({ client: client(), networkMode: mode, address: "0x" });
   expect(entry).toMatchObject({ fee: 0.05, currentPrice: "0.500000", aprRecent: "1.8%" });
   expect(Number(entry?.locked.dollars)).toBeCloseTo(2_000_000, 0);
@@ -100,7 +100,7 @@ test("the pools tell the price as coins for a dollar, whichever token has the lo
   expect(coinsPerDollar(2n ** 192n / root, false, 6)).toBe("0.500000");
 });
 
-test("more can be lent through a position that is there", async () => {
+test("liquidity can be added to a position, and isn't removed if too little would come out", async () => {
   jest.spyOn(toast, "show").mockImplementation(() => undefined);
   setDeviceBehind();
   const { account, address } = await openWallet("c7");
@@ -126,7 +126,7 @@ test("more can be lent through a position that is there", async () => {
   });
 });
 
-test("small rules of amounts and ranges", () => {
+test("tick ranges, slippage, and quotes are rounded correctly", () => {
   expect([100, 500, 3000, 10_000].map(maxTickOf)).toEqual([887_272, 887_270, 887_220, 887_200]);
   expect(minAfterSlippage(1000n, 0.5)).toBe(995n);
   expect(minAfterSlippage(1001n, 0)).toBe(1001n);

@@ -1,4 +1,5 @@
-// What a wallet has lent to the exchange's pools. Load this module only where it is asked: the chain's library is large.
+// A wallet's positions in the exchange's pools. Load this module only where it's needed: it imports viem, which is
+// large.
 import { encodeFunctionData, type Hex, parseUnits } from "viem";
 import { getSwapContracts, SWAP_CONTRACT_ABIS } from "../contracts/contracts";
 import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
@@ -9,7 +10,7 @@ import { deadlineIn } from "./swap";
 
 export type PoolPosition = {
   tokenId: bigint;
-  /** The one with the lower address. */
+  /** The token with the lower address. */
   token0: Hex;
   token1: Hex;
   fee: number;
@@ -58,10 +59,10 @@ export async function readPoolPositions({
   );
 }
 
-/** A pool's fee in words: it is told in millionths. */
+/** `fee` is in millionths. */
 export const feeText = (fee: number): string => `${fee / 10_000}%`;
 
-/** All that a pool can have. */
+/** All fees that a pool can have. */
 export const FEE_TIERS = Object.values(SwapFeeTier).map((value) => ({
   value,
   text: feeText(value),
@@ -70,7 +71,7 @@ export const FEE_TIERS = Object.values(SwapFeeTier).map((value) => ({
 const MAX_TICK = 887_272;
 const TICK_SPACINGS: Partial<Record<number, number>> = { 100: 1, 500: 10, 3000: 60, 10_000: 200 };
 
-/** The widest range that a pool of this fee takes: from -last to last. */
+/** The highest tick that a pool with this fee allows. The lowest is its negative. */
 export function maxTickOf(fee: number): number {
   const spacing = TICK_SPACINGS[fee] ?? 60;
   const nearest = Math.round(MAX_TICK / spacing) * spacing;
@@ -84,7 +85,7 @@ export type AddLiquidityParams = {
   /** In whole tokens. */
   amount0: string;
   amount1: string;
-  /** Else over the given ticks. */
+  /** If false, the position covers only the given ticks. */
   useFullRange?: boolean;
   tickLower?: number;
   tickUpper?: number;
@@ -111,7 +112,7 @@ export async function addLiquidity(
     { token: one, amount: parseUnits(amount0, one.decimals) },
     { token: other, amount: parseUnits(amount1, other.decimals) },
   ];
-  // The contract wants the lower address first.
+  // The contract requires the token with the lower address first.
   sides.sort((a, b) =>
     (a.token.address ?? "").toLowerCase() < (b.token.address ?? "").toLowerCase() ? -1 : 1,
   );
@@ -141,7 +142,7 @@ export async function addLiquidity(
     address: hasAddresses ? address : undefined,
     abi,
     value: coin?.amount ?? 0n,
-    // What the pool doesn't take of the coin comes back.
+    // `refundETH` returns the VEXA that the pool doesn't use.
     ...(coin && hasAddresses
       ? { functionName: "multicall", args: [[encodeCall("mint", mint), encodeCall("refundETH")]] }
       : { functionName: "mint", args: mint }),
@@ -150,7 +151,7 @@ export async function addLiquidity(
 
 export type IncreaseLiquidityParams = {
   tokenId: bigint;
-  /** In whole tokens, in the position's order. */
+  /** In whole tokens, in the order of the position's tokens. */
   amount0: string;
   amount1: string;
   token0Decimals: number;
@@ -192,12 +193,12 @@ export const collectFees = (account: EarnAccount, write: Write, tokenId: bigint)
   });
 
 type RemoveLiquidityParams = Pick<PoolPosition, "tokenId" | "liquidity"> & {
-  /** In base units: less is refused. */
+  /** In base units. The transaction reverts if less would come out. */
   amount0Min?: bigint;
   amount1Min?: bigint;
 };
 
-/** What is owed comes out, too. */
+/** Also collects the position's fees. */
 export async function removeLiquidity(
   account: EarnAccount,
   write: Write,

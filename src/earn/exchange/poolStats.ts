@@ -1,5 +1,5 @@
-// The exchange's pools of coin and dollar, as its screen tells of them. Load this module only where it is asked: the
-// chain's library is large.
+// The figures of the exchange's pools for VEXA and the dollar token. Load this module only where it's needed: it
+// imports viem, which is large.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { formatUnits, type Hex, parseAbi, zeroAddress } from "viem";
 import { bn } from "@/base/amounts/decimal";
@@ -20,11 +20,11 @@ const POOL_ABI = parseAbi([
 /** Amounts in whole coins and dollars. */
 export type PoolStatsEntry = {
   poolAddress: string;
-  /** In per cent. */
+  /** In percent. */
   fee: number;
   locked: { coins: string; dollars: string };
   fees: { coins: string; dollars: string };
-  /** Coins for one dollar. */
+  /** Coins per dollar. */
   currentPrice: string;
   aprRecent: string;
   aprHistorical: string;
@@ -32,7 +32,10 @@ export type PoolStatsEntry = {
 
 const COIN_DECIMALS = 18;
 
-/** The pool tells the root of its second token's price in the first one, both in base units. */
+/**
+ * `sqrtPriceX96` is the square root of the first token's price in the second one, times 2^96. Both tokens are counted
+ * in base units.
+ */
 export function coinsPerDollar(
   sqrtPriceX96: bigint,
   isCoinFirst: boolean,
@@ -45,7 +48,7 @@ export function coinsPerDollar(
   return raw.shiftedBy(-20 + dollarDecimals - COIN_DECIMALS).toFixed(6);
 }
 
-/** The text depends on the fee alone: nobody measures what a pool yields. */
+/** An estimate from the fee alone, since nothing measures what a pool really yields. */
 const aprOf = (fee: number, share: number) =>
   `${bn(fee).times(365).times("0.1").times(share).toFixed(1)}%`;
 

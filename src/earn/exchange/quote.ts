@@ -1,5 +1,5 @@
-// Asks the exchange what a swap would give, or cost. Load this module only where a quote is wanted: the chain's library
-// is large.
+// Quotes from the exchange: what a swap would pay out, or what it would cost. Load this module only where it's needed:
+// it imports viem, which is large.
 import { formatUnits, parseUnits, type PublicClient } from "viem";
 import { bn, floor } from "@/base/amounts/decimal";
 import { getSwapContracts } from "../contracts/contracts";
@@ -11,24 +11,27 @@ export type QuoteRequest = {
   side: QuoteSide;
   tokenIn: SwapToken;
   tokenOut: SwapToken;
-  /** Of the side that was typed, in whole tokens. */
+  /** What the user typed, in whole tokens. */
   amount: string;
 };
 export type SwapQuote = {
-  /** Of the other side, as shown and in base units. */
+  /** The amount of the other token, as shown. `amountRaw` is the same in base units. */
   amount: string;
   amountRaw: bigint;
   route: SwapRoute;
 };
 
-/** At most 6 fraction digits, cut off; but a speck doesn't show as nothing. */
+/**
+ * Cuts the amount off after 6 fraction digits. A tiny amount is rounded instead and keeps its zeros, so that it doesn't
+ * show as "0".
+ */
 export function quoteText(raw: bigint, decimals: number): string {
   const amount = bn(formatUnits(raw, decimals));
   if (amount.gt(0) && amount.lt("0.000001")) return amount.toFixed(6);
   return bn(floor(amount, 6)).toFixed();
 }
 
-/** Nothing where no pool can do it. Rejects when the node doesn't answer. */
+/** Undefined if no pool can do the swap. Rejects if the node doesn't respond. */
 export async function readQuote(
   client: PublicClient,
   networkMode: string,
@@ -48,7 +51,7 @@ export async function readQuote(
     );
     return answer && { amountRaw: answer.result[0], route };
   };
-  // All at once; one that the node didn't answer is no pool too few.
+  // Requests quotes for all routes at the same time. A failed request only matters if no other route has a quote.
   const answers = await Promise.allSettled(
     candidatesFor(side, tokenIn, tokenOut, getDoruToken(networkMode)).map(fetchRouteQuote),
   );

@@ -1,4 +1,4 @@
-// Swaps on the exchange. Load this module only where one is sent: the chain's library is large.
+// Swaps on the exchange. Load this module only where it's needed: it imports viem, which is large.
 import { encodeFunctionData, type Hex } from "viem";
 import { bn } from "@/base/amounts/decimal";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -14,7 +14,7 @@ import { encodeMultiPath, encodeSinglePath, type SwapRoute } from "./swapPaths";
 export type SwapRequest = {
   tokenIn: SwapToken;
   tokenOut: SwapToken;
-  /** In base units, as the next one. */
+  /** In base units, like `amountOutMin`. */
   amountIn: bigint;
   amountOutMin: bigint;
   route: SwapRoute;
@@ -22,8 +22,8 @@ export type SwapRequest = {
 };
 
 /**
- * What a swap gives and brings, in base units: the side that was typed, and the quote for the other one. That is exact,
- * where its text is cut: less would not bring a wanted amount.
+ * What a swap pays and receives, in base units: the amount that the user typed, and the exact quote for the other one.
+ * The quote's text is cut off, so paying that much would buy less than the user wants.
  */
 export function swapUnits(
   { side, tokenIn, tokenOut, amount }: QuoteRequest,
@@ -34,11 +34,11 @@ export function swapUnits(
     : { give: quoted, get: toUnits(amount, tokenOut.decimals) };
 }
 
-/** What is left of an amount in base units when the price may move by so many per cent. */
+/** The least to accept for an amount in base units if the price may move by this many percent. */
 export const minAfterSlippage = (units: bigint, percent: number): bigint =>
   BigInt(bn(units).times(bn(100).minus(percent)).idiv(100).toFixed());
 
-/** In seconds since 1970, by the chain's clock: the device's own may be wrong. */
+/** In seconds since 1970, by the chain's clock, since the device's may be wrong. */
 export async function deadlineIn(minutes: number, networkMode: NetworkMode): Promise<bigint> {
   const { timestamp } = await createVexaClient(networkMode).getBlock();
   return timestamp + BigInt(minutes * 60);
@@ -70,7 +70,7 @@ export async function executeSwap(
     args: [
       {
         path: hasAddresses ? pathOf(request, account.networkMode) : "0x",
-        // The coin comes out wrapped: the router keeps it and unwraps it in the same transaction.
+        // The router receives the wrapped coin and unwraps it in the same transaction.
         recipient: tokenOut.isNative && router ? router : wallet,
         deadline,
         amountIn,
@@ -86,7 +86,7 @@ export async function executeSwap(
     });
   await write({
     step: "swap",
-    // Without an address nothing is signed.
+    // If an address is missing, nothing is signed.
     address: hasAddresses ? router : undefined,
     value: tokenIn.isNative ? amountIn : 0n,
     ...(tokenOut.isNative

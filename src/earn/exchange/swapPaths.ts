@@ -1,4 +1,4 @@
-// The routes that a swap can take through the exchange's pools: straight, or over the dollar token.
+// The routes that a swap can take through the exchange's pools: directly, or through the dollar token.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { SwapFeeTier, type SwapToken } from "../contracts/swapTokens";
 
@@ -18,21 +18,23 @@ export const encodeMultiPath = (
   feeBC: number,
 ): Path => `${encodeSinglePath(tokenA, tokenB, feeAB)}${feeHex(feeBC)}${addressHex(tokenC)}`;
 
-/** "in": so much is given; "out": so much is wanted. */
+/** Which amount the user chose: "in" is what they pay, "out" is what they receive. */
 export type QuoteSide = "in" | "out";
 
 export type SwapRoute = {
-  /** Symbols, from what is given to what is wanted. */
+  /** Symbols, from the token that's paid to the one that's received. */
   path: string[];
   isMultiHop: boolean;
-  /** Of the pools, in the same direction. */
+  /** The fees of the pools, in the same order. */
   fees: number[];
 };
 export type Candidate = { encoded: Path; route: SwapRoute };
 
 const QUOTED_TIERS = [SwapFeeTier.LOW, SwapFeeTier.MEDIUM, SwapFeeTier.HIGH];
 
-/** All routes, the simplest and cheapest first. A wanted amount is asked from the far end of the route. */
+/**
+ * All routes, with direct ones and low fees first. For a chosen output amount, `encoded` starts at the output token.
+ */
 export function candidatesFor(
   side: QuoteSide,
   tokenIn: SwapToken,

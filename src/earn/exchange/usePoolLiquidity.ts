@@ -12,7 +12,7 @@ import {
   removeLiquidity,
 } from "./poolPositions";
 
-/** What can be done with the wallet's positions in the exchange's pools. */
+/** Actions on the wallet's positions in the exchange's pools. */
 export function usePoolLiquidity({
   run,
   running,
@@ -42,7 +42,7 @@ export function usePoolLiquidity({
         (write) => increaseLiquidity(account!, write, request),
       ),
     isIncreasingLiquidity: isRunning("pool increase"),
-    /** All of it, and the fees. */
+    /** Removes all of the position's liquidity, and collects its fees. */
     removeLiquidity: (position: PoolPosition) =>
       runPoolFlow(
         `pool remove|${position.tokenId}`,

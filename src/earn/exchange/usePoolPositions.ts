@@ -3,7 +3,6 @@ import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readPoolPositions } from "./poolPositions";
 
-/** What the wallet has lent to the exchange's pools. */
 export function usePoolPositions() {
   const { POSITION_MANAGER } = getSwapContractAddresses(useVexaWallet().networkMode);
   return useChainQuery(["pool positions", POSITION_MANAGER], readPoolPositions);

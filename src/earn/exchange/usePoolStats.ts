@@ -3,7 +3,6 @@ import { useChainQuery } from "../wallet/useChainQuery";
 import { useVexaWallet } from "../wallet/useVexaWallet";
 import { readPoolStats } from "./poolStats";
 
-/** The pools of coin and dollar. */
 export function usePoolStats() {
   const { FACTORY, ZIRED, DORU } = getSwapContractAddresses(useVexaWallet().networkMode);
   return useChainQuery(["pool stats", FACTORY, ZIRED, DORU], readPoolStats, { isPublic: true });

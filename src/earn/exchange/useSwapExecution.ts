@@ -2,7 +2,7 @@ import { useVexaWallet } from "../wallet/useVexaWallet";
 import type { useFlow } from "../write/useFlow";
 import { executeSwap, type SwapRequest } from "./swap";
 
-/** Swaps, and tells the end in a toast. */
+/** Swaps, and reports the result in a toast. */
 export function useSwapExecution({
   run,
   running,

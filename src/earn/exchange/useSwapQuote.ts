@@ -15,8 +15,8 @@ type QuoteResult = { key: string; quote?: SwapQuote; problem?: Problem; failedAt
 const DEBOUNCE_MS = 500;
 
 /**
- * The quote for what stands in the fields, asked for once they have rested. A quote for anything else is none: from an
- * edit until the new answer it is loading.
+ * The quote for what's in the form's fields, requested once the user stops typing. After a change, the old quote isn't
+ * returned anymore, and `isLoading` is true until the new one arrives.
  */
 function useQuote(
   networkMode: string,
@@ -73,7 +73,7 @@ function useQuote(
     quote: key ? own?.quote : undefined,
     problem: key ? own?.problem : undefined,
     isLoading: key !== "" && !own,
-    /** Asks anew, after others may have moved the price. */
+    /** Gets a new quote, since others may have moved the price. */
     refetch: () => {
       setAnswer(undefined);
       startRound();
@@ -81,7 +81,7 @@ function useQuote(
   };
 }
 
-/** What an amount buys. */
+/** What `amountIn` buys. */
 export const useSwapQuote = (
   networkMode: string,
   tokenIn: SwapToken | undefined,
@@ -89,7 +89,7 @@ export const useSwapQuote = (
   amountIn: string,
 ) => useQuote(networkMode, "in", tokenIn, tokenOut, amountIn);
 
-/** What a wanted amount costs. */
+/** What `amountOut` costs. */
 export const useReverseSwapQuote = (
   networkMode: string,
   tokenIn: SwapToken | undefined,

@@ -5,7 +5,10 @@ import { useVexaWallet } from "../wallet/useVexaWallet";
 import { ensureAllowance } from "../write/contractWrite";
 import type { useFlow } from "../write/useFlow";
 
-/** Whether a contract may take an amount of a token, and the way to allow it. The coin needs no leave. */
+/**
+ * Whether a contract needs approval to spend an amount of a token, and the way to approve it. The chain's own coin
+ * never needs approval.
+ */
 export function useTokenApproval(
   token: SwapToken | undefined,
   spender: string | undefined,
@@ -45,7 +48,7 @@ export function useTokenApproval(
             amount,
             isUnlimited: true,
           });
-          // Also when nothing had to be written: what was read before is older.
+          // Refetch even if no approval was sent, since that means that the loaded allowance is out of date.
           await refetch();
         },
       ),

@@ -1,6 +1,6 @@
-// Rewards for what has been lent to the bridge are paid in two steps: the first freezes them on the chain, the second
-// pays them once the service has proved the claim. What is frozen is remembered until it is paid, also over a restart:
-// the next press goes on from there. Load this module only where something is claimed: the chain's library is large.
+// Rewards for providing liquidity to the bridge are paid in two steps. The first freezes them on the chain. The second
+// pays them, once the service has supplied a proof of the claim. A claim is saved until it's paid, even if the app is
+// closed, and the next press continues it. Load this module only where it's needed: it imports viem, which is large.
 import { wait } from "@/base/async/wait";
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
 import { LiquidityManagerAbi } from "../contracts/liquidityAbis";
@@ -14,9 +14,9 @@ import { claimsOf, type RewardClaim, useRewardClaimStore } from "./useRewardClai
 
 const MAX_ATTEMPTS = 20;
 const RETRY_DELAY_MS = 3000;
-/** In ms: then the chain pays a claim no more. */
+/** In ms. After this time, the chain no longer pays a claim. */
 const CLAIM_LIFETIME_MS = 24 * 60 * 60 * 1000;
-/** With these the chain says that there is nothing to pay any more. */
+/** With these errors, the chain says that there's nothing left to pay. */
 const FINAL_CLAIM_ERRORS = ["OrderNotFound", "InvalidOrderState", "OrderConfirmationExpired"];
 
 async function waitForProof(pool: BridgeLiquidityPool, claim: RewardClaim): Promise<string> {

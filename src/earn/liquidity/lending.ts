@@ -1,4 +1,5 @@
-// Lends to the bridge, and takes back. Load this module only where that is done: the chain's library is large.
+// Adds liquidity to the bridge, and removes it. Load this module only where it's needed: it imports viem, which is
+// large.
 import { erc20Abi, type Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { BridgeLiquidityAbi } from "../contracts/liquidityAbis";
@@ -8,7 +9,7 @@ import { ensureAllowance, type Write } from "../write/contractWrite";
 import type { EarnAccount } from "../write/writeNote";
 import type { BridgeLiquidityPool } from "./pool";
 
-/** What the wallet has of the token that a pool takes. */
+/** The wallet's balance of the token that a pool accepts. */
 export async function readUnderlying({ client, address }: ReadContext, token: Hex) {
   const contract = { address: token, abi: erc20Abi } as const;
   const [balance, decimals, symbol] = await Promise.all([
@@ -19,7 +20,7 @@ export async function readUnderlying({ client, address }: ReadContext, token: He
   return { balance, decimals, symbol };
 }
 
-/** The pool itself takes the deposit, not its agent. */
+/** The pool itself takes the deposit, not its agent, so the pool needs the allowance. */
 export async function addLiquidity(
   account: EarnAccount,
   write: Write,

@@ -14,7 +14,7 @@ test.each([
   [undefined, 18],
   ["six", 18],
   [6.5, 18],
-])("a pool whose token has %p decimals counts with %p", (lptoken_decimals, decimals) => {
+])("token decimals of %p are read as %p", (lptoken_decimals, decimals) => {
   expect(parsePool({ ...pool, lptoken_decimals })).toMatchObject({
     chainId: 44_001,
     lptokenDecimals: decimals,

@@ -1,20 +1,20 @@
-// The pools through which users lend to the bridge, as their service lists them.
+// The pools through which users provide liquidity to the bridge, as listed by their service.
 import { format } from "date-fns/format";
 import { count, nonEmptyText, record, text, type Schema } from "@/base/validation/schemas";
 import { bn } from "@/base/amounts/decimal";
 import { groupDigits } from "@/base/amounts/formatNumber";
 
 export type BridgeLiquidityPool = {
-  /** Chain and agent. */
+  /** The chain's ID and the agent's address. */
   id: string;
   chainId: number;
   rpcUrl: string;
   chainName: string;
   title: string;
   description: string;
-  /** As the service words it. */
+  /** As formatted by the service. */
   apr: string;
-  /** The pool's agent: it books who has lent how much. */
+  /** The pool's agent, which tracks who provided how much liquidity. */
   lpaContract: `0x${string}`;
   underlyingTokenAddress: `0x${string}`;
   lptokenAddress: `0x${string}`;
@@ -30,7 +30,7 @@ const anyText: Schema<string> = (value) =>
 const addressSchema: Schema<`0x${string}`> = (value) =>
   /^0x[0-9a-f]{40}$/i.test(text(value) ?? "") ? (value as `0x${string}`) : undefined;
 
-/** Also as text. */
+/** Also accepts a string of digits. */
 const wholeNumber: Schema<number> = (value) =>
   count(typeof value === "string" && /^\d+$/.test(value) ? Number(value) : value);
 
@@ -59,7 +59,7 @@ const CHAIN_NAMES: Partial<Record<number, string>> = {
   44_003: "Vexa",
 };
 
-/** Nothing for an entry that names no contracts. */
+/** Undefined if the entry lacks its chain or the address of a contract. */
 export const parsePool: Schema<BridgeLiquidityPool> = (value) => {
   const pool = poolSchema(value);
   if (!pool) return undefined;

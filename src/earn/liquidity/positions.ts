@@ -1,5 +1,5 @@
-// What a wallet has lent to the bridge, and what it has earned. Load this module only where that is asked: the chain's
-// library is large.
+// The liquidity that a wallet has provided to the bridge, and its rewards. Load this module only where it's needed: it
+// imports viem, which is large.
 import { getBridgeLiquidityAddresses } from "../contracts/addresses";
 import { BridgeLiquidityAbi, LiquidityManagerAbi } from "../contracts/liquidityAbis";
 import { readOr } from "../wallet/readOr";
@@ -10,9 +10,9 @@ import { claimsOf, useRewardClaimStore } from "./useRewardClaimStore";
 
 export type BridgeLiquidityPosition = {
   pool: BridgeLiquidityPool;
-  /** In base units of the pool's own token; when it was last changed, in seconds since 1970. */
+  /** `amount` in base units of the pool's own token, `latestTransactionTime` in seconds since 1970. */
   position: { amount: bigint; latestTransactionTime: bigint };
-  /** In base units of ZIRED. */
+  /** `pending` in base units of ZIRED. */
   rewards: { pending: bigint; weight: bigint };
 };
 
@@ -25,7 +25,7 @@ export async function readPositions(
   const { lmAddress } = getBridgeLiquidityAddresses(networkMode);
 
   const fetchRewards = async (pool: BridgeLiquidityPool) => {
-    // Without the service the position counts all the same.
+    // If the service is down, the position is still shown, but without rewards.
     const weight = await fetchWeight(pool, address).catch(() => undefined);
     if (!lmAddress || weight === undefined) return { pending: 0n, weight: weight ?? 0n };
     const pending = await readOr(0n, () =>
@@ -49,7 +49,7 @@ export async function readPositions(
         args: [address],
       }),
     );
-    // A pool whose reward waits to be paid stays listed.
+    // A pool stays in the list until its claimed reward is paid.
     const isClaimed = claims.some(({ poolId }) => poolId === pool.id);
     if (!provider || (provider.amount === 0n && !isClaimed)) continue;
     const { amount, latestTransactionTime } = provider;

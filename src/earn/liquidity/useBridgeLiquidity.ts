@@ -20,7 +20,7 @@ export function useBridgeLiquidityPools() {
   );
 }
 
-/** The wallet's positions in these pools, in their order. */
+/** The wallet's positions in these pools, in the same order. */
 export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[] | undefined) {
   const { address = "", networkMode } = useVexaWallet();
   const claims = useRewardClaimStore((state) => state.claims);
@@ -34,7 +34,7 @@ export function useBridgeLiquidityPosition(pools: readonly BridgeLiquidityPool[]
   const positions = query.data?.positions ?? [];
   return {
     positions,
-    /** A reward that waits to be paid can be claimed, whatever is pending. */
+    /** A claim that was started can always be continued, even if no new rewards are pending. */
     mayClaim: (poolId: string, pending: bigint) => pending > 0n || claimed.includes(poolId),
     totalPendingWei: positions.reduce((sum, { rewards }) => sum + rewards.pending, 0n),
     totalClaimedWei: query.data?.totalClaimedWei ?? 0n,

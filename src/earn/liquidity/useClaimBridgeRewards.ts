@@ -10,7 +10,7 @@ import { claimRewards } from "./claimRewards";
 import type { BridgeLiquidityPool } from "./pool";
 import { POSITIONS_QUERY } from "./useBridgeLiquidity";
 
-/** The pools whose rewards are being claimed right now, from whichever screen. */
+/** The pools whose rewards are being claimed right now, on any screen. */
 const useRunningClaimsStore = create<{ pools: readonly string[] }>()(() => ({ pools: [] }));
 
 const updateRunningPools = (next: (pools: readonly string[]) => readonly string[]) =>
@@ -25,7 +25,7 @@ const flowOf = ({ id }: BridgeLiquidityPool): EarnFlow => ({
   bottomOffset: DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID,
 });
 
-/** Claims what has been earned in a pool, and tells the end in a toast. Pools don't wait for each other. */
+/** Claims a pool's rewards, and reports the result in a toast. Several pools can be claimed at the same time. */
 export function useClaimBridgeRewards() {
   const { account } = useVexaWallet();
   const running = useRunningClaimsStore((state) => state.pools);
@@ -38,7 +38,7 @@ export function useClaimBridgeRewards() {
     await runWithToast(flow, steps, (text) => {
       if (!/rejected|denied/i.test(text)) announceFailure(flow, text);
     });
-    // Until then the old amount shows, and would be claimed once more.
+    // Until this is done, the old amount is still shown, and another press would claim it again.
     await refetchChainQuery(account, POSITIONS_QUERY);
     updateRunningPools((pools) => pools.filter((id) => id !== pool.id));
   };

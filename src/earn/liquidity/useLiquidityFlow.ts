@@ -18,9 +18,9 @@ function useLiquidityFlow(name: string, success: TextKey) {
   const error = failure?.text;
   return {
     stage: !running ? "idle" : running.step === "approve" ? "approving" : "working",
-    /** Of a refusal by the user himself nothing is told. */
+    /** No error is shown if the user rejected the transaction. */
     error: error && !/rejected|denied/i.test(error) ? error : undefined,
-    /** Gives whether it has succeeded, however late. */
+    /** Resolves to whether the flow succeeded, however late. */
     execute: async (steps: (account: EarnAccount, write: Write) => Promise<void>) => {
       const flow = {
         ...earnFlow(name, success, "otherAssets:send.transactionFailed"),
@@ -31,7 +31,7 @@ function useLiquidityFlow(name: string, success: TextKey) {
   } as const;
 }
 
-/** Lends to a pool. Amounts are in base units of the token that it takes. */
+/** Adds liquidity to a pool. Amounts are in base units of the token that the pool accepts. */
 export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
   const { execute, ...state } = useLiquidityFlow(
     `lend add|${pool.id}`,
@@ -42,7 +42,7 @@ export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
   );
   return {
     ...state,
-    /** What the wallet has of the pool's token; missing until it has been read. */
+    /** The wallet's balance of the token that the pool accepts. Undefined until it's loaded. */
     underlying: query.data,
     isUnread: hasLoadFailed(query),
     addLiquidity: (amount: bigint) =>
@@ -50,7 +50,7 @@ export function useAddBridgeLiquidity(pool: BridgeLiquidityPool) {
   };
 }
 
-/** Takes back what was lent. Amounts are in base units of the pool's own token. */
+/** Removes liquidity from a pool. Amounts are in base units of the pool's own token. */
 export function useRemoveBridgeLiquidity(pool: BridgeLiquidityPool) {
   const { execute, ...state } = useLiquidityFlow(
     `lend remove|${pool.id}`,

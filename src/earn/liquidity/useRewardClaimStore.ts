@@ -1,4 +1,5 @@
-// Rewards that are frozen on the chain until they are confirmed. Forgotten, they would never be paid.
+// Rewards that are frozen on the chain until the wallet confirms the claim. If a claim were lost, its reward would
+// never be paid.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { listOf, number, record, text } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -6,9 +7,9 @@ import type { EarnAddress } from "../write/writeNote";
 
 export type RewardClaim = EarnAddress & {
   poolId: string;
-  /** As the chain names the claim. */
+  /** The claim's ID on the chain. */
   orderId: string;
-  /** Of the transaction that has made it. */
+  /** The transaction that created the claim. */
   hash: string;
   /** In ms. */
   claimedAt: number;

@@ -27,7 +27,7 @@ const ACTIONS: readonly QuickAction[] = [
 const formatAmount = (units: bigint | undefined, most: number) =>
   formatLocalNumber(fromUnits(units ?? 0n), most);
 
-/** Sums up what the wallet has and earns on the layer-2 chain. */
+/** An overview of what the wallet has and earns on the layer-2 chain. */
 export function DashboardScreen() {
   const { t } = useTranslation("tradeAndEarn");
   const navigation = useNavigation();
@@ -60,7 +60,7 @@ export function DashboardScreen() {
         {t("dashboard.tokenBalances")}
       </TradeText>
       <ScrollView
-        // Nothing in it can take the focus, without which no key scrolls it.
+        // Nothing inside can be focused, so the list must be, or the keyboard couldn't scroll it.
         tabIndex={0}
         horizontal
         showsHorizontalScrollIndicator={false}

@@ -58,7 +58,9 @@ const ACTIONS: readonly QuickAction[] = [
 ];
 const MAX_ORDERS = 3;
 
-/** The tab: what waits for the user on the layer-2 chain, what he has there, and the ways to trade and earn. */
+/**
+ * The tab for trading and earning: open bridge orders, rewards, balances, and buttons that lead to the other screens.
+ */
 export function TradeAndEarn() {
   const { t } = useTranslation("navigation");
   const { colorMode } = useColorMode();
@@ -169,7 +171,7 @@ function OpenOrderRow({ order }: { order: BridgeOrderRecord }) {
   );
 }
 
-/** Cut to 4 fraction digits, without zeros at its end. */
+/** Cut off after 4 fraction digits, without trailing zeros. */
 const formatAmount = (amount: string | undefined): string =>
   amount === undefined ? "--" : groupDigits(bn(bn(amount).toFixed(4, 1)).toFixed());
 

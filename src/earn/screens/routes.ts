@@ -5,11 +5,11 @@ export type EarnRoutes = {
   dappDashboard: undefined;
   dappSwap: undefined;
   dappStaking: undefined;
-  /** An order that opens by itself. */
+  /** An order to open immediately. */
   dappBridge: { orderId?: string } | undefined;
   dappBridgeLiquidity: undefined;
   dappKelvStaking: undefined;
-  /** In coins; what the field starts with. */
+  /** In coins. The initial value of the field. */
   dappVexaStaking: { initialAmount?: string } | undefined;
   dappExchange: undefined;
 };

@@ -1,4 +1,4 @@
-// Stakes of wrapped KELV. Load this module only where they are asked or changed: the chain's library is large.
+// Staking of WKELV. Load this module only where it's needed: it imports viem, which is large.
 import { formatEther } from "viem";
 import { getStakingContracts } from "../contracts/contracts";
 import { MIN_KELV_STAKE } from "../contracts/terms";
@@ -14,7 +14,7 @@ import type { EarnAccount } from "../write/writeNote";
 type KelvStakeInfo = {
   amount: bigint;
   lockEnd: bigint;
-  /** How long it was locked when it was last changed. */
+  /** How long the stake was locked for when it was last changed. */
   lockupTime: bigint;
   lastStakeTime: bigint;
 };
@@ -27,7 +27,7 @@ export async function readKelvStaking({ client, address, networkMode }: ReadCont
   const contract = { address: stake, abi };
   const balanceOf = ({ address: token }: { address?: typeof stake }) =>
     token ? readOr(0n, () => readTokenBalance(client, token, address)) : 0n;
-  // Whoever has a stake must be able to end it, whatever else the contract doesn't tell.
+  // Users must be able to end their stake even if the contract refuses all other reads.
   const readAmount = (
     functionName: "getTotalKelvStaked" | "getTotalStaked" | "unDistributedRewards",
   ) => readOr(0n, () => client.readContract({ ...contract, functionName }));
@@ -90,7 +90,7 @@ export async function readKelvStaking({ client, address, networkMode }: ReadCont
 type StakingContext = {
   account: EarnAccount;
   write: Write;
-  /** As it was last read. */
+  /** As last read. */
   stakeInfo: KelvStakeInfo | undefined;
 };
 
@@ -147,7 +147,7 @@ export async function extendStakeTime(staking: StakingContext, additionalTime: b
   });
 }
 
-/** Takes the receipt tokens of the stake back, too. */
+/** The contract also takes back the receipt tokens of the stake. */
 export async function unstakeKelv(staking: StakingContext, amount: bigint) {
   const { account, write, stakeInfo } = staking;
   if (!stakeInfo || stakeInfo.amount < amount) {
@@ -164,7 +164,10 @@ export async function unstakeKelv(staking: StakingContext, amount: bigint) {
   });
 }
 
-/** Both stakes have their rewards there. `known`: as it was last read. */
+/**
+ * Both kinds of staking pay their rewards into this vault. `lastKnown`: the vault's balance for this wallet, as last
+ * read.
+ */
 export async function withdrawRewards(
   account: EarnAccount,
   write: Write,

@@ -44,15 +44,15 @@ const FLOWS = {
 };
 
 /**
- * The wallet's stake of wrapped KELV, and what can be done with it. Each operation gives whether it has succeeded,
- * however late.
+ * The wallet's WKELV stake, and what users can do with it. Each operation resolves to whether it succeeded, however
+ * late.
  */
 export function useKelvStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
   const addresses = Object.values(getStakingContractAddresses(networkMode));
   const query = useChainQuery(["kelv staking", ...addresses], async (context) =>
-    // A query must not answer with nothing.
+    // React Query doesn't accept undefined as data.
     ({ found: await readKelvStaking(context) }),
   );
   const figures = query.data?.found;
@@ -75,7 +75,7 @@ export function useKelvStaking() {
   return {
     ...wallet,
     isLoadingData: query.data === undefined,
-    /** The node has never answered. */
+    /** Nothing was ever loaded, and the last attempt failed. */
     isUnread: hasLoadFailed(query),
     stakeInfo,
     wkelvBalance: figures?.wkelvBalance ?? 0n,

@@ -50,10 +50,10 @@ type Lock = { isLocked: boolean; currentLockEnd: bigint };
 
 /** In ms. */
 const lockEndMs = ({ currentLockEnd }: Lock) => Number(currentLockEnd) * 1000;
-/** The contract's word is as old as the reading: the lock may have ended since. */
+/** The lock may have ended since `isLocked` was read. */
 const isStillLocked = (lock: Lock) => lock.isLocked && lockEndMs(lock) > Date.now();
 
-/** The wallet's stake of the chain's own coin, and what can be done with it. */
+/** The wallet's VEXA stake, and what users can do with it. */
 export function useVexaStaking() {
   const wallet = useVexaWallet();
   const { account, networkMode } = wallet;
@@ -61,11 +61,11 @@ export function useVexaStaking() {
   const query = useChainQuery(["vexa staking", ...addresses], readVexaStaking);
   const { data, refetch } = query;
   const lock = data?.lockStatus;
-  // What it gives may be a minute older than the answer: it has the screen drawn anew, no more.
+  // Only rerenders the screen until the lock ends. Don't use the returned time: it may be a minute old.
   useNow(lock ? lockEndMs(lock) : 0, 60_000);
   const { run, running, isBusy } = useFlow();
   const isRunning = ({ name }: EarnFlow) => running?.flow === name;
-  /** However late. */
+  /** Resolves to whether the flow succeeded, however late. */
   const execute = async (flow: EarnFlow, steps: (write: Write) => Promise<unknown>) =>
     hasSucceeded(await run(account, flow, steps));
 
@@ -73,7 +73,7 @@ export function useVexaStaking() {
     ...wallet,
     ...data,
     lockStatus: lock && { ...lock, isLocked: isStillLocked(lock) },
-    /** The node has never answered. */
+    /** Nothing was ever loaded, and the last attempt failed. */
     isUnread: hasLoadFailed(query),
     isBusy,
     isDepositPending: running?.step === "wrap",
@@ -85,7 +85,7 @@ export function useVexaStaking() {
     isExtendPending: isRunning(FLOWS.extend),
     isWithdrawPending: isRunning(FLOWS.withdraw),
     refreshAll: () => refetch(),
-    /** Stakes wrap by themselves what they need. */
+    /** Not needed before `stake`, which wraps what it needs. */
     depositVexaToZired: (amount: bigint) =>
       execute(FLOWS.wrap, (write) => depositVexaToZired(account!, write, amount)),
     approve: (amount: bigint) =>
@@ -94,7 +94,7 @@ export function useVexaStaking() {
       execute(FLOWS.unwrap, (write) => unwrapZiredToVexa(account!, write, amount)),
     stake: (amount: bigint, lockDays: number) =>
       execute(FLOWS.stake, (write) => stakeVexa(account!, write, amount, lockDays)),
-    /** The whole rewards, as they were last read. */
+    /** Claims all rewards, as last read. */
     claimRewards: () =>
       execute(FLOWS.claim, (write) =>
         claimVexaRewards(account!, write, data?.currentRewards ?? 0n),
@@ -107,7 +107,7 @@ export function useVexaStaking() {
         extendVexaLock(account!, write, days),
       );
     },
-    /** Without an amount the whole balance. */
+    /** Without an amount, withdraws the whole balance. */
     withdrawFromVault: (amount?: bigint) =>
       execute(FLOWS.withdraw, (write) => {
         const { vaultBalance = 0n } = data ?? {};

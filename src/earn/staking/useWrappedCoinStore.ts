@@ -1,4 +1,4 @@
-// What has been wrapped for a stake and not been staked: when a stake fails after its wrap, the next one takes it up.
+// VEXA that was wrapped for a stake but not staked. If staking fails after the wrapping, the next stake uses it.
 import { isSameAddress } from "@/base/addresses/evmAddress";
 import { listOf, record, text, textMatching } from "@/base/validation/schemas";
 import { createPersistedStore } from "@/base/storage/persistedStore";
@@ -9,12 +9,12 @@ type Entry = {
   address: string;
   /** In base units. */
   amount: string;
-  /** The newest transactions that are in the amount: each counts once. */
+  /** The latest transactions included in `amount`. Each counts only once. */
   counted: string[];
 };
 type State = {
   entries: Entry[];
-  /** Never less than nothing. */
+  /** `amount` is negative for what was staked. The total never drops below zero. */
   add: (owner: EarnAddress, amount: bigint, hash: string) => void;
 };
 

@@ -12,7 +12,7 @@ const account = { networkMode, privateKey, address: evmAccountOf(privateKey).add
 const AMOUNT = 10n ** 17n;
 const DOWN = "The node is down";
 
-/** Reads the stake while one function is refused by its contract, or can't be asked because the node is down. */
+/** Reads the stake while one function is refused by its contract, or fails because the node is down. */
 function read(functionName?: string, isDown = false) {
   const client = createVexaClient(networkMode) as PublicClient;
   const readContract = (call: Parameters<PublicClient["readContract"]>[0]) => {

@@ -1,5 +1,4 @@
-// Stakes of the layer-2 chain's own coin, which is wrapped for them. Load this module only where they are asked or
-// changed: the chain's library is large.
+// Staking of VEXA, which is wrapped first. Load this module only where it's needed: it imports viem, which is large.
 import type { Hex } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
 import { getStakingContracts } from "../contracts/contracts";
@@ -76,7 +75,7 @@ const MAX_LOCK_DAYS = 1460;
 const stakeContractOf = ({ networkMode }: EarnAccount) =>
   getStakingContracts(networkMode).stakedVexa;
 
-/** What an earlier stake has wrapped and not staked, as far as the wallet still holds it. */
+/** VEXA that was wrapped for earlier stakes but not staked. Less if the wallet no longer holds all of it. */
 async function wrappedLeftover({ networkMode, address }: EarnAccount, token: Hex): Promise<bigint> {
   await useWrappedCoinStore.persist.whenLoaded();
   const wrapped = wrappedAmountOf({ networkMode, address });
@@ -85,7 +84,7 @@ async function wrappedLeftover({ networkMode, address }: EarnAccount, token: Hex
   return held < wrapped ? held : wrapped;
 }
 
-/** Wraps coins, one for one. What is not staked afterwards is taken up by the next stake. */
+/** Wraps VEXA, one to one. If the wrapped VEXA isn't staked, the next stake uses it. */
 export const depositVexaToZired = (
   account: EarnAccount,
   write: Write,
@@ -110,14 +109,14 @@ export const unwrapZiredToVexa = (account: EarnAccount, write: Write, amount: bi
     args: [amount],
   });
 
-/** Lets the stake take just this much. */
+/** Allows the staking contract to spend exactly this amount. */
 export function approveZired(account: EarnAccount, write: Write, amount: bigint) {
   const { zired, stakedVexa } = getStakingContracts(account.networkMode);
   const allowance = { token: zired.address, spender: stakedVexa.address, amount, abi: zired.abi };
   return ensureAllowance(account, write, allowance);
 }
 
-/** Wraps coins where that has not been done before, and stakes them. */
+/** Stakes VEXA. Uses what's left over from earlier wrapping, and wraps only the rest. */
 export async function stakeVexa(
   account: EarnAccount,
   write: Write,
@@ -125,7 +124,7 @@ export async function stakeVexa(
   lockDays: number,
 ) {
   const { zired, stakedVexa } = getStakingContracts(account.networkMode);
-  // Nothing is wrapped for a stake that isn't there.
+  // Don't wrap anything if there's no contract to stake it in.
   if (!zired.address || !stakedVexa.address) throw new WriteError(NO_CONTRACT);
   const rest = amount - (await wrappedLeftover(account, zired.address));
   if (rest > 0n) await depositVexaToZired(account, write, rest, false);

@@ -1,4 +1,4 @@
-// Keeps two things apart that look alike: a contract's "no", which is an answer, and a node that is down.
+// Distinguishes a contract that refuses a call, which is a valid response, from a node that is down.
 import { BaseError, ContractFunctionRevertedError, ContractFunctionZeroDataError } from "viem";
 
 const isContractError = (error: unknown): boolean =>
@@ -8,7 +8,7 @@ const isContractError = (error: unknown): boolean =>
       one instanceof ContractFunctionRevertedError || one instanceof ContractFunctionZeroDataError,
   ) !== null;
 
-/** `otherwise` when the contract refuses or isn't there. */
+/** Resolves to `otherwise` if the contract refuses or doesn't exist. */
 export async function readOr<T, U>(otherwise: U, read: () => Promise<T>): Promise<T | U> {
   try {
     return await read();

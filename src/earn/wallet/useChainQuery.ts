@@ -1,5 +1,5 @@
-// What screens read of the layer-2 chain and its services: by address and network mode, shared by all of them. What was
-// read last stays when a node doesn't answer; an answer for another wallet never shows.
+// Reads data from the layer-2 chain and its services for all screens, cached by address and network. If a node doesn't
+// respond, the last data stays. Data of another wallet never shows.
 import { useQuery } from "@tanstack/react-query";
 import type { Hex, PublicClient } from "viem";
 import { queryClient } from "@/base/query/queryClient";
@@ -19,21 +19,24 @@ const keyOf = (networkMode: string, holder: string, about: readonly (string | un
   ...about,
 ];
 
-/** Ends when what a wallet's screens know under this name has been read again, or could not be. */
+/** Resolves once the wallet's queries with this name have been refetched, even if that failed. */
 export const refetchChainQuery = (
   { networkMode, address }: EarnAddress,
   name: string,
 ): Promise<void> => queryClient.refetchQueries({ queryKey: keyOf(networkMode, address, [name]) });
 
 type Options = {
-  /** In ms, from the first answer on; without it the reading comes when a screen opens, and after each write. */
+  /**
+   * How often to poll once there's data, in ms. If undefined, the data is read when a screen opens, and after each
+   * write.
+   */
   every?: number;
   enabled?: boolean;
-  /** It is about nobody's wallet. */
+  /** The data doesn't depend on the wallet. */
   isPublic?: boolean;
 };
 
-/** `about`: its name, and all that the answer depends on besides the wallet. */
+/** `about`: the query's name, and everything besides the wallet that its data depends on. */
 export function useChainQuery<T>(
   about: readonly (string | undefined)[],
   read: (reader: ReadContext) => Promise<T>,
@@ -52,7 +55,7 @@ export function useChainQuery<T>(
       }),
     enabled: enabled && isInUse && chain !== undefined && (isPublic || address !== ""),
     refetchInterval: every === undefined ? refetchAfterError : pollOnceLoaded(every),
-    // Offline it fails at once, where the cache's own way is to wait without a word.
+    // Fail immediately if there's no connection. By default, React Query would wait without reporting an error.
     networkMode: "always",
   });
 }

@@ -6,9 +6,9 @@ import { readTokenBalance } from "./tokenBalance";
 import { useChainQuery } from "./useChainQuery";
 
 export type TokenBalance = {
-  /** Exact, in whole tokens; "0" while it is unknown. */
+  /** Exact, in whole tokens. "0" if it isn't known. */
   balance: string;
-  /** Cut to 6 fraction digits. */
+  /** Cut off after 6 fraction digits. */
   balanceFloored: string;
   /** In base units. */
   balanceWei?: bigint;
@@ -18,7 +18,7 @@ export type TokenBalance = {
 
 const POLL_INTERVAL_MS = 10_000;
 
-/** What the wallet has of a token of the exchange. */
+/** The wallet's balance of one of the exchange's tokens. */
 export function useTokenBalance(token: SwapToken | undefined): TokenBalance {
   const { address: contract, isNative, decimals = 18 } = token ?? {};
   const { data, isFetching, refetch } = useChainQuery(

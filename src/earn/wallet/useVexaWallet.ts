@@ -8,11 +8,11 @@ import type { EarnAccount } from "../write/writeNote";
 
 export type VexaWalletAccess = {
   networkMode: string;
-  /** Of the key. Missing while there is no key, or no chain. */
+  /** Derived from the private key. Undefined if there's no key or no chain. */
   address?: string;
-  /** Signs. */
+  /** Used to sign transactions. */
   account?: EarnAccount;
-  /** Missing while the remote configuration lacks what makes it. */
+  /** Undefined if the remote configuration lacks the chain's settings. */
   chain?: VexaChain;
   isConnected: boolean;
 };
@@ -21,7 +21,7 @@ function addressOf(privateKey: string): string | undefined {
   try {
     return evmAccountOf(privateKey as `0x${string}`).address;
   } catch {
-    // The failure itself may repeat what it was given.
+    // Don't log the error itself, since it may contain the private key.
     console.error("[useVexaWallet] Failed to create wallet client:", "malformed");
     return undefined;
   }
@@ -35,7 +35,7 @@ function chainOf(networkMode: string): VexaChain | undefined {
   }
 }
 
-/** The current account's wallet on the layer-2 chain. It follows the remote configuration. */
+/** The current account's wallet on the layer-2 chain. Updated when the remote configuration changes. */
 export function useVexaWallet(): VexaWalletAccess {
   const networkMode = useCurrentAccountNetworkMode();
   const { privateKey } = useVexaAccount(useCurrentAccount()?.name) ?? {};

@@ -1,4 +1,4 @@
-// How a flow tells its end, be it in time or late.
+// Toasts that report a flow's result, whether it's known right away or late.
 import { queryClient } from "@/base/query/queryClient";
 import { QUERY_KEYS } from "@/base/query/queryKeys";
 import { toast } from "@/base/toast/toast";
@@ -22,10 +22,10 @@ export function announceFailure(flow: EarnFlow, message: string): void {
   if (text && !message.includes("rejected")) show("error", text, flow);
 }
 
-/** No failure: it goes on by itself, or has never begun. */
+/** For a flow that hasn't failed: it continues by itself, wasn't started, or needs another press. */
 export const announcePending = (flow: EarnFlow, text: string): void => show("info", text, flow);
 
-/** Whatever a transaction may have changed is read again, by the layer-2 wallet's screens too. */
+/** Refetches everything that a transaction may have changed, including what the layer-2 wallet's screens show. */
 export function invalidateAfterWrite(): void {
   for (const name of [
     QUERY_KEYS.VEXA_EARN,

@@ -1,5 +1,5 @@
-// What is written down when a transaction has succeeded. Ends when it is on the device; it may come twice for one
-// transaction.
+// Updates the wallet's stores after a transaction has succeeded. Resolves once they're saved on the device. May run
+// twice for the same transaction.
 import { type Hex, type TransactionReceipt, zeroHash } from "viem";
 import { orderRecord } from "../bridge/order";
 import { orderInReceipt } from "../bridge/orderInReceipt";
@@ -35,7 +35,7 @@ export async function applyStoreUpdate(
       return useBridgeOrdersStore.persist.flush();
     }
     case "bridgeRefund": {
-      // Else it would wait for its deposit until the chain is read again.
+      // Otherwise, the order would ask for a deposit until its status is read from the chain again.
       const { updateOrderStatus } = useBridgeOrdersStore.getState();
       updateOrderStatus(update.orderId, address, networkMode, "refunded");
       return useBridgeOrdersStore.persist.flush();

@@ -52,7 +52,7 @@ beforeEach(async () => {
   before = await held();
 });
 
-test("a write has succeeded with its receipt, its books are on the device, and nothing is kept", async () => {
+test("a successful write updates its store and leaves no record", async () => {
   await runFlow(account, flow, wrap);
   expect(await held()).toBe(before + TENTH);
   expect(wrappedAmountOf(account)).toBe(TENTH);
@@ -60,26 +60,26 @@ test("a write has succeeded with its receipt, its books are on the device, and n
 });
 
 test.each([
-  ["a contract's reason", unwrap(10n ** 30n), "transfer amount exceeds balance"],
+  ["the contract would revert", unwrap(10n ** 30n), "transfer amount exceeds balance"],
   [
-    "no contract at the address",
+    "there is no contract at the address",
     (write: Write) =>
       write({ step: "x", address: `0x${"7".repeat(40)}`, abi: ZIREDAbi, functionName: "pause" }),
     "Contract addresses not configured",
   ],
   [
-    "no address",
+    "the contract has no address",
     (write: Write) =>
       write({ step: "x", address: undefined, abi: ZIREDAbi, functionName: "pause" }),
     "Contract addresses not configured",
   ],
-] as const)("%s refuses a write before anything is signed", async (_, steps, reason) => {
+] as const)("nothing is sent if %s", async (_, steps, reason) => {
   await expect(runFlow(account, flow, steps)).rejects.toThrow(reason);
   expect(sent()).toBe(0);
   expect(keptTransfers()).toEqual([]);
 });
 
-test("what is signed too late for its order is not sent", async () => {
+test("a transaction isn't sent if its deadline passes while it's being prepared", async () => {
   net.next({ method: "eth_estimateGas", delay: 600 });
   const endsAt = Date.now() + 300;
   const late = runFlow(account, flow, (write) => wrap((step) => write({ ...step, endsAt })));
@@ -88,13 +88,13 @@ test("what is signed too late for its order is not sent", async () => {
   expect(keptTransfers()).toEqual([]);
 });
 
-test("a lost answer is no failure, and no second payment", async () => {
+test("a lost response neither fails a write nor pays twice", async () => {
   net.next({ method: SEND, drop: true });
   await runFlow(account, flow, wrap);
   expect(await held()).toBe(before + TENTH);
 });
 
-test("while a step has no outcome a press signs nothing, other flows go on, and a lost write goes out again", async () => {
+test("a flow can't be started again while its transaction has no outcome, and a lost transaction is sent again", async () => {
   net.evmNodes.lose({ ...chain, network: "main" });
   const first = runFlow(account, flow, wrap);
   await waitUntil(() => keptTransfers().length === 1 && sent() === 1);
@@ -108,21 +108,24 @@ test("while a step has no outcome a press signs nothing, other flows go on, and 
 });
 
 test.each([
-  ["all that was wanted", true, { type: "success", text1: "Swap successful!" }],
-  ["a first step", false, { type: "info", text1: expect.stringContaining("Start it again") }],
+  ["success", true, { type: "success", text1: "Swap successful!" }],
+  [
+    "that the flow must be started again",
+    false,
+    { type: "info", text1: expect.stringContaining("Start it again") },
+  ],
 ])(
-  "after a restart the follower finds %s done, writes the books and tells it once",
+  "a finished transaction counts only once, even if the app closes before its record is removed, and one toast reports %s",
   async (_, isLast, text) => {
     const showToast = jest.spyOn(toast, "show");
     net.evmNodes.holdBlocks({ ...chain, hold: true });
-    // Nobody waits for it any more.
     void runFlow(account, flow, (write) => depositVexaToZired(account, write, TENTH, isLast));
     await waitUntil(() => sent() === 1 && keptTransfers().some(({ isSent }) => isSent));
     const { transfers } = useUnsettledTransferStore.getState();
     net.evmNodes.holdBlocks({ ...chain, hold: false });
     await net.evmNodes.mine(chain);
     await waitUntil(() => wrappedAmountOf(account) === TENTH && keptTransfers().length === 0);
-    // The record comes back, as after a stop between books and release: what is counted counts once.
+    // Put the record back, as if the app had closed after updating the store but before removing the record.
     useUnsettledTransferStore.setState({ transfers });
     await loadKeptTransfers();
     await settleWrites();
@@ -133,7 +136,7 @@ test.each([
   },
 );
 
-test("a write that its block refuses has failed: no books, no record", async () => {
+test("a transaction that reverts in its block fails and leaves no record", async () => {
   net.evmNodes.holdBlocks({ ...chain, hold: true });
   const failing = runFlow(account, flow, unwrap(10n ** 18n)).catch((error: Error) => error.message);
   await waitUntil(() => keptTransfers().some(({ isSent }) => isSent));
@@ -149,7 +152,7 @@ test("a write that its block refuses has failed: no books, no record", async () 
   expect(keptTransfers()).toEqual([]);
 });
 
-test("what was wrapped for a stake that failed is staked by the next one, and not wrapped again", async () => {
+test("VEXA that was wrapped for a failed stake is used by the next one, and not wrapped again", async () => {
   const stake = (amount: bigint) =>
     runFlow(account, { name: "vexa stake" }, (write) => stakeVexa(account, write, amount, 30));
   await net.vexaStaking.pause({ stake: "VEXA" });
@@ -159,7 +162,7 @@ test("what was wrapped for a stake that failed is staked by the next one, and no
   await stake(TENTH);
   expect(await held()).toBe(before);
   expect(wrappedAmountOf(account)).toBe(0n);
-  // More than there is left over: only the rest is wrapped.
+  // This is more than what's left over from earlier, so only the difference is wrapped.
   await stake(2n * TENTH);
   expect(await held()).toBe(before);
 });

@@ -1,6 +1,6 @@
-// Every transaction that trading and earning sends to a contract. It is signed only by a press, kept on the device before
-// it goes out, and paid at most once, whatever answer is lost. Load this module only where something is written: the
-// chain's library is large.
+// Sends all transactions of trading and earning to their contracts. Each is signed only when the user presses a button,
+// saved on the device before it's sent, and executed at most once, even if a response is lost. Load this module only
+// where it's needed: it imports viem, which is large.
 import { type Abi, encodeFunctionData, erc20Abi, type Hex, maxUint256 } from "viem";
 import type { TransactionReceipt } from "viem";
 import { createVexaClient } from "@/layer2/chain/vexaClient";
@@ -27,7 +27,7 @@ import {
 } from "./writeNote";
 
 type ContractCall = {
-  /** Absent where the configuration has none. */
+  /** Undefined if the configuration has none. */
   address: string | undefined;
   abi: Abi;
   functionName: string;
@@ -38,9 +38,9 @@ type ContractCall = {
 
 type WriteStep = ContractCall &
   Pick<WriteNote, "reverted" | "books" | "endsAt"> & {
-    /** Names it within its flow. */
+    /** Identifies the step within its flow. */
     step: string;
-    /** Others of the flow follow. */
+    /** False if more steps of the flow follow. True by default. */
     isLast?: boolean;
   };
 export type Write = (step: WriteStep) => Promise<TransactionReceipt>;
@@ -61,16 +61,16 @@ async function sign(account: EarnAccount, call: ContractCall, { nonce }: Signing
     client.getGasPrice(),
     client.getTransactionCount({ address, blockTag: "pending" }),
   ]);
-  // An estimate is exact for the block before; prices and rewards move on.
+  // The estimate is exact only for the current block, and prices and rewards keep changing.
   const terms = { gas: bufferEvmGas(gas), gasPrice, nonce: nonce ?? next };
   const { serialized, hash } = await signVexaCall({ privateKey, networkMode, ...terms }, sent);
   return { id: hash, bytes: serialized, fee: String(terms.gas * gasPrice), nonce: terms.nonce };
 }
 
-/** Flows that run, or are still signing: their records are not there yet. */
+/** Flows in progress, including those that are still signing and have no kept transfer yet. */
 const busy = new Map<string, number>();
 
-/** Gives what ends it. */
+/** Call the returned function when the work ends. */
 function markBusy(account: EarnAccount, flow: EarnFlow): () => void {
   const key = flowKey(account, flow.name);
   busy.set(key, (busy.get(key) ?? 0) + 1);
@@ -83,7 +83,7 @@ function markBusy(account: EarnAccount, flow: EarnFlow): () => void {
 const flowKey = (account: EarnAccount, flow: string) =>
   `${unsettledSenderKey(senderOf(account))}|${flow}`;
 
-/** What an earlier press has left: "open" has a signed step without an outcome, "signing" has none yet. */
+/** "open": a signed step has no outcome yet. "signing": the flow is running, but has no such step. */
 export function stateOfFlow(account: EarnAccount, flow: string): "open" | "signing" | undefined {
   if (unsettledSteps(keptTransfers(), account, flow).length > 0) return "open";
   return busy.has(flowKey(account, flow)) ? "signing" : undefined;
@@ -106,7 +106,7 @@ async function writeStep(
         isOrder: true,
         data: { purpose: "earn", flow, isLast, reverted, books, endsAt } satisfies WriteNote,
         sign: (terms) => sign(account, call, terms),
-        // Held up by another transfer or a slow node, it may come too late.
+        // Another transfer or a slow node may have delayed this step past its deadline.
         check: () => {
           if (Date.now() >= (endsAt ?? Infinity)) throw new WriteError();
         },
@@ -139,8 +139,8 @@ async function writeStep(
 }
 
 /**
- * Runs the steps of one press. While a step of an earlier press has no outcome, nothing is signed. Rejects with a
- * `WriteError`, `PreviousStepPendingError` or `OutcomePendingError`.
+ * Runs the steps that one press starts. Signs nothing while an earlier run of the same flow has no outcome. Rejects
+ * with a `WriteError`, `PreviousStepPendingError`, or `OutcomePendingError`.
  */
 export async function runFlow<T>(
   account: EarnAccount,
@@ -169,13 +169,13 @@ type Allowance = {
   token: string | undefined;
   spender: string | undefined;
   amount: bigint;
-  /** Allows as much as there will ever be, so that it is asked for once only. */
+  /** Approves an unlimited amount, so that no further approval is needed later. */
   isUnlimited?: boolean;
-  /** Names the token's own errors. */
+  /** Lets error messages name the token's own errors. */
   abi?: Abi;
 };
 
-/** Reads afresh what the spender may take, and allows the amount where that is too little. */
+/** Reads the current allowance, and approves the amount if the allowance is too low. */
 export async function ensureAllowance(
   account: EarnAccount,
   write: Write,

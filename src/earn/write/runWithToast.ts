@@ -3,17 +3,19 @@ import type { TextKey } from "@/i18n/keys";
 import { announceFailure, announceSuccess, announcePending } from "./announce";
 import type { EarnFlow } from "./writeNote";
 
-/** Why a flow has not ended well. "open": it may succeed yet (`later` tells), or an earlier one holds it up. */
+/**
+ * "open": the flow may still succeed, which `later` reports, or it didn't start because an earlier one isn't finished.
+ */
 export type FlowResult<T> =
   | { kind: "done"; value: T }
   | { kind: "failed"; text: string }
   | { kind: "open"; text: string; later?: Promise<boolean> };
 
-/** However late that comes out: by then the screen may have gone on to something else. */
+/** May resolve late, when the screen has already moved on to something else. */
 export const hasSucceeded = async (result: FlowResult<unknown>): Promise<boolean> =>
   result.kind === "done" || (result.kind === "open" && (await result.later) === true);
 
-/** Waits for the end of a flow, and tells it in a toast. `showFailure` takes the place of that for a failure. */
+/** Runs a flow and reports its result in a toast. `showFailure` replaces the toast for failures. */
 export async function runWithToast<T>(
   flow: EarnFlow,
   steps: () => Promise<T>,

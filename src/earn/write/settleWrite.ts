@@ -1,6 +1,6 @@
-// Finds out what has become of a transaction that has been signed. It succeeds only by a receipt that says so; then its
-// books are written, and its record goes once they are on the device. It runs outside the screens and has no key: what
-// was signed may go out again, but nothing is signed here.
+// Finds out what happened to signed transactions. A transaction has succeeded only if its receipt says so. Then the
+// stores are updated, and its record is removed once they're saved on the device. This runs outside the screens and has
+// no private key: it may send a signed transaction again, but never signs one.
 import { type Hex, type TransactionReceipt, TransactionReceiptNotFoundError } from "viem";
 import { createSerialQueue } from "@/base/async/serialQueue";
 import { messageOf } from "@/base/errors/messageOf";
@@ -31,7 +31,10 @@ import { noteOf, type WriteNote } from "./writeNote";
 
 export type WriteResult = { receipt: TransactionReceipt } | { failure: WriteError };
 
-/** After signing, in ms: never sent again from the first on, and taken for dead from the second on. */
+/**
+ * Both in ms after signing. After `GIVE_UP_AFTER_MS`, a transaction is never sent again. After `DEAD_AFTER_MS`, it
+ * counts as dead if the chain doesn't have it.
+ */
 const GIVE_UP_AFTER_MS = 5 * 60_000;
 const DEAD_AFTER_MS = 10 * 60_000;
 
@@ -48,7 +51,7 @@ async function findReceipt(kept: KeptTransfer): Promise<TransactionReceipt | und
       return await client.getTransactionReceipt({ hash: id as Hex });
     } catch (error) {
       if (error instanceof TransactionReceiptNotFoundError) continue;
-      console.warn("Failed to ask for a receipt", messageOf(error).split("\n")[0]);
+      console.warn("Failed to fetch a receipt:", messageOf(error).split("\n")[0]);
       return undefined;
     }
   }
@@ -58,7 +61,7 @@ async function findReceipt(kept: KeptTransfer): Promise<TransactionReceipt | und
 const revertedText = ({ reverted = "Transaction reverted" }: WriteNote, hash: string) =>
   reverted.replace("{{hash}}", hash);
 
-/** Nothing while it can still go either way. */
+/** Undefined while the transaction may still succeed or fail. */
 async function findResult(
   kept: KeptTransfer,
   note: WriteNote,
@@ -88,12 +91,12 @@ async function findResult(
 }
 
 type ResultListener = (decided: WriteResult) => void;
-/** Screens that wait for an outcome; without one it is told in a toast. */
+/** Called with a transaction's result. If there's no listener, a toast reports the result. */
 const resultListeners = new Map<string, ResultListener>();
 const transferKeyOf = ({ sender, key, id }: KeptTransfer) =>
   [unsettledSenderKey(sender), key, id].join();
 
-/** Nobody signs the steps that would follow: that takes another press. */
+/** Reports a result that came too late for its flow to continue. The remaining steps need another press. */
 export function announceLate(
   { flow, isLast }: Pick<WriteNote, "flow" | "isLast">,
   result: WriteResult,
@@ -103,10 +106,10 @@ export function announceLate(
   else announcePending(flow, i18n.t("own:earn.onlyPrepared"));
 }
 
-/** Looks at one record take turns: its outcome is told once. */
+/** Checks of the same record run one after another, so that its outcome is reported only once. */
 const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
 
-/** One look; `maySend` lets the same bytes go out again where the chain doesn't know them. */
+/** Checks one record. If `maySend` is true, the signed transaction is sent again if the chain doesn't have it. */
 function settle({ sender, key, ...seen }: KeptTransfer, maySend: boolean): Promise<void> {
   const name = transferKeyOf({ sender, key, ...seen });
   const inTurn = queues.get(name) ?? createSerialQueue();
@@ -131,7 +134,10 @@ function settle({ sender, key, ...seen }: KeptTransfer, maySend: boolean): Promi
 
 const POLL_INTERVAL_MS = 1000;
 
-/** Ends with the outcome, however late. While `isWatched` holds it is asked for every second, else by the root job. */
+/**
+ * Resolves to the outcome, however late. Checks every second while `isWatched` returns true, and then leaves it to
+ * `settleWrites`.
+ */
 export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Promise<WriteResult> {
   return new Promise((resolve) => {
     resultListeners.set(transferKeyOf(kept), resolve);
@@ -139,7 +145,7 @@ export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Pro
       const isAwaited = () => resultListeners.has(transferKeyOf(kept));
       while (isWatched() && isAwaited()) {
         await settle(kept, false).catch((error: unknown) => {
-          console.warn("The outcome of a transaction could not be kept:", messageOf(error));
+          console.warn("Failed to settle a transaction:", messageOf(error));
         });
         if (isAwaited()) await new Promise((next) => setTimeout(next, POLL_INTERVAL_MS));
       }
@@ -148,7 +154,7 @@ export function waitForResult(kept: KeptTransfer, isWatched: () => boolean): Pro
   });
 }
 
-/** For the root job: everything that has no outcome yet, whichever account is the current one. */
+/** Checks all transactions without an outcome, whichever account is the current one. Called by `useEarnRecovery`. */
 export async function settleWrites(): Promise<void> {
   await loadKeptTransfers();
   for (const kept of keptTransfers().filter(noteOf)) {

@@ -14,7 +14,7 @@ function Bridge() {
   return (
     <>
       <Text onPress={() => navigation.navigate("paymentSend", {} as never)}>Leave</Text>
-      {/* Without a wallet it fails at once. */}
+      {/* Fails immediately, since there's no wallet. */}
       <Text onPress={() => void run(undefined, flow, () => Promise.resolve())}>Refund</Text>
       <Text>{failure?.text}</Text>
     </>
@@ -25,7 +25,7 @@ const Review = () => <Text>Review</Text>;
 
 const press = (name: string) => act(async () => void fireEvent.click(screen.getByText(name)));
 
-test("a failure that a screen shows itself is told in a toast while another one covers it", async () => {
+test("a failure is shown on its own screen, or in a toast if another screen covers it", async () => {
   openScreens({ dappBridge: Bridge, paymentSend: Review });
   const toastText = () => useToastStore.getState().current?.text1;
   await press("Refund");

@@ -8,22 +8,25 @@ import type { EarnAccount, EarnFlow } from "./writeNote";
 
 type Running = {
   flow: string;
-  /** What is being written. */
+  /** The step being signed or sent. */
   step?: string;
-  /** What was written before; the flow still reads, or is about to go on. */
+  /** The last finished step, until the next one starts. */
   lastStep?: string;
 };
 
 type Options = {
-  /** Whether the screen shows the failure of such a flow by then. A toast tells any that the user doesn't see there. */
+  /**
+   * Called when a flow fails. Returns whether the screen shows the failure itself. If it doesn't, or if another screen
+   * covers it, a toast does.
+   */
   isInline?: (flow: string) => boolean;
 };
 
 const never = () => false;
 
 /**
- * Runs what a press starts, and tells its end in toasts. One at a time in each screen; it goes on when the screen has
- * gone.
+ * Runs the flow that a press starts, and reports its result in a toast. Each screen runs one flow at a time. A flow
+ * continues even if its screen is closed.
  */
 export function useFlow({ isInline = never }: Options = {}) {
   const [running, setRunning] = useState<Running>();

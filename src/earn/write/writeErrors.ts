@@ -1,4 +1,4 @@
-// Why a transaction on the layer-2 chain has failed, in words for its user.
+// Why a transaction on the layer-2 chain failed, as a message for the user.
 import { type Abi, BaseError, ContractFunctionRevertedError, getContractError } from "viem";
 import { HttpError } from "@/base/http/httpError";
 import { i18n } from "@/i18n/i18n";
@@ -8,25 +8,25 @@ import { BroadcastError } from "@/otherassets/chains/keptBroadcast";
 
 export const NO_CONTRACT = "Contract addresses not configured";
 
-/** Without a message the flow's own text says it. */
+/** If the message is empty, the flow's own failure text is shown instead. */
 export class WriteError extends Error {
   override readonly name = "WriteError";
-  /** As the contract names its refusal. */
+  /** The name of the contract's error. */
   contractError?: string;
 }
 
-/** An earlier step has no outcome yet: nothing has been signed. */
+/** Nothing was signed, because an earlier step has no outcome yet. */
 export class PreviousStepPendingError extends Error {
   override readonly name = "PreviousStepPendingError";
   readonly messageKey = "otherAssets:send.previousTransferPendingHint";
 }
 
-/** It may succeed yet; its outcome shows by itself. */
+/** The transaction may still succeed. Its outcome is reported later. */
 export class OutcomePendingError extends Error {
   override readonly name = "OutcomePendingError";
   readonly messageKey = "wallet:send.transactionStillUnderProcessing";
 
-  /** `later`: whether the whole flow has succeeded with it, once that is known. */
+  /** `later` resolves to whether the whole flow succeeded, once the outcome is known. */
   constructor(readonly later: Promise<boolean>) {
     super();
   }
@@ -41,7 +41,7 @@ function revertOf(error: unknown, call?: Call): ContractFunctionRevertedError | 
   return revert instanceof ContractFunctionRevertedError ? revert : undefined;
 }
 
-/** The contract's own reason, or the name of its error; never the data of the call. */
+/** The contract's reason or the name of its error, but never the call's data. */
 function revertText({ reason, data, shortMessage }: ContractFunctionRevertedError): string {
   const text = shortMessage.replace(/\s*\n\s*/g, " ");
   return !reason && data ? `${text} ${data.errorName}()` : text;
@@ -55,7 +55,7 @@ function messageIn(error: unknown, call?: Call): string {
   const own = all.find((one) => "messageKey" in one) as { messageKey: TextKey } | undefined;
   if (own) return i18n.t(own.messageKey);
   const broadcast = all.find((one) => one instanceof BroadcastError);
-  // Of a transaction that is dead or lost the node has said nothing about the matter itself.
+  // The node gives a reason only if it rejects a transaction, not if the transaction is dead or lost.
   if (broadcast) return broadcast.reason === "rejected" ? (broadcast.detail ?? "") : "";
   if (all.some((one) => one instanceof HttpError)) {
     return i18n.t("wallet:sendProgress.networkTimeout");

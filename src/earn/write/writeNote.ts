@@ -1,42 +1,46 @@
-// What a transaction on the layer-2 chain is for, as it is kept with its signed bytes: plain data, no secret.
+// What a transaction on the layer-2 chain is for. Saved with the signed transaction, so it must be plain data without
+// secrets.
 import type { KeyedText, TextKey } from "@/i18n/keys";
 import { isSameSender, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
 
-/** Who writes. A flow keeps the account and the network with which it began. */
+/** The account that signs. A flow keeps the account and network that it started with. */
 export type EarnAccount = {
   networkMode: string;
   address: string;
-  /** "0x" and 64 hexadecimal digits. */
+  /** "0x" and 64 hex digits. */
   privateKey: string;
 };
 export type EarnAddress = Pick<EarnAccount, "networkMode" | "address">;
 
-/** What is written down when a transaction has succeeded, for its own address and network. */
+/** What to change in the wallet's stores once a transaction has succeeded, for the address and network that sent it. */
 export type StoreUpdate =
   | { kind: "bridgeDeposit" | "bridgeRefund"; orderId: string }
-  /** `amount` in coins; `createdAt` in ms, when it was asked for. */
+  /** `amount` in coins. `createdAt`: when the user placed the order, in ms. */
   | { kind: "bridgeOrder"; amount: string; norvaneAddress: string; createdAt: number }
   /** In base units. */
   | { kind: "wrapped" | "stakedWrapped"; amount: string }
   | { kind: "rewardClaim"; poolId: string }
-  /** By the chain's name of the claim. */
+  /** `claimId`: the claim's ID on the chain. */
   | { kind: "rewardPaid"; claimId: string };
 
-/** What one press starts. */
+/** What one press starts: one or more transactions, and the texts that report the result. */
 export type EarnFlow = {
-  /** With its token, pool, position or order, never with an amount. */
+  /**
+   * Names the token, pool, position, or order, if there's a choice, but never the amount: a second press must be
+   * blocked even if the amount differs.
+   */
   name: string;
   success?: KeyedText;
   failure?: {
     key?: TextKey;
-    /** The failure's own message shows, and the key's text where there is none. */
+    /** Shows the error's own message, or the text of `key` if the message is empty. */
     tellsReason?: boolean;
   };
-  /** Distance of its toasts from the lower edge. */
+  /** The distance of its toasts from the bottom edge. */
   bottomOffset?: number;
 };
 
-/** Its failure tells the reason, and `failure` where none is known. */
+/** A flow whose toast shows why it failed, or the text of `failure` if the reason is unknown. */
 export const earnFlow = (
   name: string,
   success: TextKey | undefined,
@@ -50,12 +54,12 @@ export const earnFlow = (
 export type WriteNote = {
   purpose: "earn";
   flow: EarnFlow;
-  /** With it the flow has succeeded. */
+  /** The flow has succeeded once this transaction has. */
   isLast: boolean;
-  /** In place of "Transaction reverted"; "{{hash}}" stands for the transaction. */
+  /** Replaces "Transaction reverted". "{{hash}}" stands for the transaction's hash. */
   reverted?: string;
   books?: StoreUpdate;
-  /** In ms: from then on it is not to be sent any more. */
+  /** From this time on, the transaction must not be sent anymore. In ms. */
   endsAt?: number;
 };
 
@@ -70,7 +74,7 @@ export const senderOf = ({ networkMode, address }: EarnAddress) => ({
   address,
 });
 
-/** The steps of a flow, or of all, that have no outcome yet. */
+/** The steps without an outcome, of one flow or of all. */
 export const unsettledSteps = (
   kept: readonly KeptTransfer[],
   account: EarnAddress,
@@ -82,7 +86,7 @@ export const unsettledSteps = (
     return isMatch && isSameSender(one.sender, senderOf(account));
   });
 
-/** Of an order at the bridge: what moves its deposit, either way. */
+/** Names of the flows that pay a bridge order's deposit or refund it. */
 export const bridgeFlows = {
   deposit: (orderId: string) => `bridge deposit|${orderId}`,
   refund: (orderId: string) => `bridge refund|${orderId}`,

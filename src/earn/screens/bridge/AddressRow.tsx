@@ -7,7 +7,7 @@ import { shorten } from "./orderDisplay";
 
 type Props = {
   label: string;
-  /** Shows in a short form; a press tells or opens the whole. */
+  /** Shown shortened. Pressing it shows the full value or opens a link. */
   value: string;
   onPress: (value: string) => unknown;
   isLink?: boolean;

@@ -10,7 +10,7 @@ const CAPTIONS: Partial<Record<string, TextKey>> = {
   transferWKELV: "tradeAndEarn:bridge.v2.steps.transferringWkelv",
 };
 
-/** What runs on the bridge's contract, and why it has failed. */
+/** The current step on the bridge's contract, or why the last one failed. */
 export function BridgeFlow({ bridge }: { bridge: VexaBridge }) {
   const { t } = useTranslation();
   const { isPending, currentStep = "", error } = bridge;

@@ -115,7 +115,7 @@ export function BridgeForm({ fields, onChange, bridge, addOrder, onCreated }: Pr
         ) : (
           <>
             <TradeText tone="grey">{t("bridge.v2.norvaneDestLabel")}</TradeText>
-            {/* Its end must show: that is where addresses are compared. */}
+            {/* The end of the address must be visible, since that's what people compare. */}
             <FramedInput
               aria-label={t("bridge.v2.norvaneDestLabel")}
               value={destination}

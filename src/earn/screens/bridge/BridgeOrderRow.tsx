@@ -21,7 +21,7 @@ function ageOf(t: Translate, createdAt: number): string {
 
 type Props = {
   order: BridgeOrderRecord;
-  /** Its deposit or its refund has no outcome yet. */
+  /** The order's deposit or refund has no outcome yet. */
   isPending: boolean;
   onCopy: (orderId: string) => void;
   onPress: () => void;
@@ -31,7 +31,7 @@ export function BridgeOrderRow({ order, isPending, onCopy, onPress }: Props) {
   const { t } = useTranslation();
   const theme = useTradeTheme();
   const canExpire = isOnChain(order) && mayContinue(order, false);
-  // Its age is told in minutes.
+  // Updates the order's age every minute, and its status every second while it can expire.
   useNow(Infinity, canExpire ? 1000 : 60_000);
   const { color, icon, text } = statusDisplay(t, order, isPending);
   const hint = isPending

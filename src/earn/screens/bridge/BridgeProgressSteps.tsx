@@ -18,7 +18,7 @@ const STOPPED_COLOR = "#E74C3C";
 
 type Props = {
   order: BridgeOrderRecord;
-  /** Its deposit or its refund has no outcome yet: there is nothing to continue. */
+  /** The order's deposit or refund has no outcome yet, so there's nothing to continue. */
   isPending: boolean;
 };
 
@@ -30,7 +30,7 @@ export function BridgeProgressSteps({ order, isPending }: Props) {
   const hintAt = (step: number) => {
     if (isPending) return "wallet:send.transactionStillUnderProcessing";
     if (step > 1) return "bridge.v2.flow.processingHint";
-    // Once it has run out, nobody waits for anything.
+    // An expired order isn't waiting for anything.
     return mayContinue(order, isPending) && "bridge.v2.flow.waitingHint";
   };
   return (

@@ -26,7 +26,9 @@ import { DepositCard, TransferredCard } from "./DepositCard";
 import { OrderDetail } from "./OrderDetail";
 import { useBridgeLinks } from "./useBridgeLinks";
 
-/** What shows: the form, an order that waits for its payment or has just got it, or any order's detail. */
+/**
+ * What the screen shows: the form, an order that needs its payment or has just been paid, or the details of any order.
+ */
 type BridgeView =
   | { kind: "form" }
   | { kind: "deposit"; order: BridgeOrderRecord }
@@ -35,10 +37,10 @@ type BridgeView =
 const FORM: BridgeView = { kind: "form" };
 const MAX_ROWS = 10;
 
-/** Changes KELV on the main chain into its wrapped form on the layer-2 chain, and back. */
+/** Converts KELV to WKELV on the layer-2 chain, and back. */
 export function BridgeScreen() {
   const { networkMode, address = "" } = useVexaWallet();
-  // Whatever is open belongs to one wallet on one network.
+  // The open order and the form belong to one wallet on one network, so start over if either changes.
   return <Bridge key={`${networkMode}${address}`} />;
 }
 
@@ -59,7 +61,7 @@ function Bridge() {
   const [view, setView] = useState<BridgeView>(FORM);
   const bridge = useVexaBridgeV2(view.kind === "form" ? {} : view.order);
 
-  // A link to an order opens it once, as soon as it is in the list.
+  // Opens the order of a link once, as soon as it's in the list.
   const [opened, setOpened] = useState<string>();
   const linked =
     params?.orderId !== opened && history.orders.find((one) => one.orderId === params?.orderId);
@@ -67,7 +69,7 @@ function Bridge() {
     setOpened(linked.orderId);
     setView({ kind: "detail", order: linked });
   }
-  /** The order as the device has it now; the last one seen when it has gone. */
+  /** The order as it's saved now, or as last seen if it was removed. */
   const current = (order: BridgeOrderRecord) =>
     history.orders.find(({ orderId }) => orderId === order.orderId) ?? order;
 
@@ -86,12 +88,12 @@ function Bridge() {
     if (isSure) reset();
   };
   const showDetail = (order: BridgeOrderRecord) => setView({ kind: "detail", order });
-  /** Why its refund has failed is nothing to other orders, nor to its payment. */
+  /** The error of a failed refund must not show on other orders, or next to this one's payment. */
   const leaveDetail = (next: BridgeView) => {
     bridge.clearError();
     setView(next);
   };
-  /** Goes on from an order, unless the user has gone on himself while something ran. */
+  /** Moves on from `from`, unless the user has opened something else in the meantime. */
   const switchView = (from: BridgeView, next: BridgeView) =>
     setView((now) => (now === from ? next : now));
 
@@ -104,7 +106,7 @@ function Bridge() {
       receiveAddress: { address: to },
       gasFee: toSubUnits(getDefaultGasFee(kelvAccount)),
       sendValue: sent,
-      // Two accounts of one phrase share a layer-2 wallet: the bridge must hear of the one that pays.
+      // Two accounts with the same recovery phrase share a layer-2 wallet, so the memo must say which one pays.
       txMemo: createBridgeMemo({
         from: kelvAccount?.shortAddress,
         to,
@@ -121,9 +123,10 @@ function Bridge() {
     if (result.kind === "done" && !result.value) switchView(view, { kind: "detail", order });
   };
   const waiting = view.kind === "deposit" ? current(view.order) : undefined;
-  // However late it comes.
+  // Also set if the deposit's outcome comes late.
   const hash = waiting?.direction === "WKELV_TO_KELV" ? waiting.depositTxHash : undefined;
-  // The order's page has all that is left to do with one that takes no transfer any more.
+  // Rerenders until the deadline has passed. The order's details then replace its payment, since all that's left is to
+  // cancel or remove the order.
   useNow(
     view.kind !== "form" && view.order.direction === "WKELV_TO_KELV"
       ? depositDeadlineOf(view.order)

@@ -21,7 +21,7 @@ type Props = {
   onLeave: () => void;
 };
 
-/** An order that waits for its payment, in KELV or in its wrapped form. */
+/** An order that still has to be paid, in KELV or WKELV. */
 export function DepositCard({ order, bridge, isVerifying, onPay, onLeave }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const { showWhole } = useBridgeLinks();

@@ -23,7 +23,7 @@ type Props = {
   bridge: VexaBridge;
   onContinue: () => void;
   onClose: () => void;
-  /** The end of its refund, whatever shows by then. */
+  /** Called when the refund has succeeded, whatever the screen shows by then. */
   onCancelled: () => void;
 };
 
@@ -51,7 +51,7 @@ export function OrderDetail(props: Props) {
     if (!isSure) return undefined;
     const result = await bridge.refundOrder(orderId);
     if (result.kind === "done") return onCancelled();
-    // Unread it shows as it was, and is followed further.
+    // If this fails, the order keeps its old status for now, and polling continues.
     await history.refreshOrder(orderId).catch(() => undefined);
     return undefined;
   };
@@ -129,7 +129,7 @@ export function OrderDetail(props: Props) {
             isLink={!isKelv}
             label={t("bridge.v2.depositTx")}
             value={depositTxHash}
-            // KELV moves on the main chain, which has another explorer.
+            // KELV is sent on the Norvane chain, which has a different explorer.
             onPress={isKelv ? showWhole : (hash) => explore("tx", hash)}
           />
         )}

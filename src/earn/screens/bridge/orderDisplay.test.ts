@@ -16,11 +16,11 @@ const order = orderRecord(
 const old = { ...order, createdAt: 0 };
 
 test.each([
-  ["waits for its deposit", order, false, "Pending"],
-  ["has run out without one", old, false, "Expired"],
-  ["may have got one", old, true, "Pending"],
-  ["has got one", { ...old, depositTxHash: "0x1" }, false, "Pending"],
-  ["was cancelled", { ...old, status: "refunded" }, false, "Refunded"],
-])("what is said of an order that %s", (_, record, isPending, text) => {
+  ["needs its deposit", order, false, "Pending"],
+  ["expired without a deposit", old, false, "Expired"],
+  ["may have been paid", old, true, "Pending"],
+  ["was paid", { ...old, depositTxHash: "0x1" }, false, "Pending"],
+  ["was canceled", { ...old, status: "refunded" }, false, "Refunded"],
+])("the status shown for an order that %s", (_, record, isPending, text) => {
   expect(statusDisplay(i18n.t, record, isPending).text).toBe(text);
 });

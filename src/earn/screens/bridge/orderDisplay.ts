@@ -24,7 +24,7 @@ type Status = keyof typeof STATUS;
 
 const isKnown = (status: string): status is Status => Object.hasOwn(STATUS, status);
 
-/** `isPending`: a payment or a refund of it has no outcome yet. */
+/** `isPending`: the order's payment or refund has no outcome yet. */
 export function statusDisplay(t: Translate, order: BridgeOrderRecord, isPending: boolean) {
   const { status } = order;
   const [color, icon] = isKnown(status) ? STATUS[status] : [GRAY, "clock" as const];
@@ -35,7 +35,7 @@ export function statusDisplay(t: Translate, order: BridgeOrderRecord, isPending:
 export const directionText = (direction: BridgeDirection): string =>
   direction === "KELV_TO_WKELV" ? "KELV → WKELV" : "WKELV → KELV";
 
-/** What is paid. */
+/** The symbol of what the user pays. */
 export const sourceSymbol = (direction: BridgeDirection): string =>
   direction === "KELV_TO_WKELV" ? "KELV" : "WKELV";
 

@@ -6,7 +6,7 @@ import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useCopyToast } from "@/ui/copy/useCopyToast";
 import { useVexaWallet } from "../../wallet/useVexaWallet";
 
-/** What can be done with the addresses and hashes that show in a short form. */
+/** Actions for addresses and hashes that are shown shortened. */
 export function useBridgeLinks() {
   const { t } = useTranslation("tradeAndEarn");
   const confirm = useConfirm();
@@ -22,7 +22,7 @@ export function useBridgeLinks() {
     });
     if (wantsCopy) copy(text);
   };
-  /** On the layer-2 chain's explorer, where there is one. */
+  /** Opens the layer-2 chain's explorer, or shows the full text if there's none. */
   const explore = async (kind: "tx" | "address", text: string) => {
     const explorer = chain && getVexaExplorerUrl(networkMode);
     if (!explorer) return showWhole(text);

@@ -35,7 +35,7 @@ type RowProps = {
   color?: string;
 };
 
-/** A caption with its value; a long value takes a line of its own. */
+/** A label and its value. A long value moves to its own line. */
 export const ValueRow = ({ label, value, tone, color }: RowProps) => (
   <View style={styles.row}>
     <TradeText tone="grey">{label}</TradeText>
@@ -45,7 +45,7 @@ export const ValueRow = ({ label, value, tone, color }: RowProps) => (
   </View>
 );
 
-/** A word about what stands beside it. */
+/** A short note on the text next to it. */
 export function Badge({ children, color }: { children: string; color?: string }) {
   const { primary, primaryText } = useTradeTheme();
   return (

@@ -8,15 +8,15 @@ type Choice<Id> = { id: Id; caption: string; note?: string };
 type Props<Id> = {
   label: string;
   choices: readonly Choice<Id>[];
-  /** None is chosen where the user has typed a value of his own. */
+  /** Undefined if the user has typed a value of their own. */
   chosen: Id | undefined;
   onChoose: (id: Id) => void;
   disabled?: boolean;
-  /** They share the width, as tabs do. */
+  /** Shown as tabs that share the full width. */
   isBar?: boolean;
 };
 
-/** One out of a few, side by side. */
+/** Options to choose one from, side by side. */
 export function Choices<Id extends string | number | bigint>({
   label,
   choices,
@@ -67,11 +67,11 @@ export function Choices<Id extends string | number | bigint>({
   );
 }
 
-/** Long words are not broken. */
+/** Wide enough that long words aren't broken. */
 const MIN_TAB_WIDTH = 88;
 
 const styles = StyleSheet.create({
-  // Beside a field it would not wrap by itself.
+  // Without `maxWidth`, the choices wouldn't wrap next to a field.
   row: { flexDirection: "row", flexWrap: "wrap", gap: 8, maxWidth: "100%" },
   choice: {
     minHeight: TOUCH_SIZE,

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { TradeText } from "./TradeText";
 
-/** In place of a list that holds nothing, or could not be had. */
+/** Shown in place of a list that is empty or couldn't be loaded. */
 export const EmptyState = ({ title, hint }: { title: string; hint?: string }) => (
   <View style={styles.box}>
     <TradeText variant="strong" style={styles.text}>

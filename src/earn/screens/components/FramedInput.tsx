@@ -3,12 +3,12 @@ import { StyleSheet, TextInput, View, type TextInputProps } from "react-native";
 import { useTradeTheme } from "./tradeTheme";
 
 type Props = TextInputProps & {
-  /** Stands behind the text, inside the frame. */
+  /** Shown after the text, inside the frame. */
   end?: ReactNode;
   isMarked?: boolean;
 };
 
-/** A field whose frame shows that it is being filled in. */
+/** A text field whose frame is highlighted while it has the focus. */
 export function FramedInput({ end, isMarked = false, style, ...rest }: Props) {
   const theme = useTradeTheme();
   const [isFocused, setIsFocused] = useState(false);

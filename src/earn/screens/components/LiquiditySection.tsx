@@ -15,7 +15,9 @@ type Props = {
   onManage: () => void;
 };
 
-/** What the wallet has lent to the bridge, with the way to its rewards. Nothing where it has lent nothing. */
+/**
+ * The liquidity that the wallet has provided to the bridge, with buttons to claim its rewards. Empty if there's none.
+ */
 export function LiquiditySection({ liquidity, manageCaption, onManage }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const { claim, isClaiming } = useClaimBridgeRewards();

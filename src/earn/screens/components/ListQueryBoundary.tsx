@@ -5,7 +5,10 @@ import { EmptyState } from "./EmptyState";
 
 type Props = Omit<ComponentProps<typeof QueryBoundary>, "describe" | "failed">;
 
-/** What was read of the chain: on its way, out of reach, empty, or there. The page itself is pulled to read it again. */
+/**
+ * Shows a list from the chain, or that it's loading, empty, or unavailable. There's no retry button, since failed
+ * queries are retried automatically.
+ */
 export function ListQueryBoundary(props: Props) {
   const { t } = useTranslation("common");
   const failureText = t("networkUnstable");

@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { RED } from "./tradeTheme";
 import { TradeText } from "./TradeText";
 
-/** What has gone wrong, or stands in the way. */
+/** What went wrong, or what keeps the user from continuing. */
 export const Problem = ({ children }: { children: string }) => (
   <TradeText role="alert" style={styles.problem}>
     {children}

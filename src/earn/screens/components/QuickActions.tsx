@@ -15,7 +15,7 @@ export type QuickAction = {
   labelKey: PathIn<"tradeAndEarn">;
 };
 
-/** The ways to the other screens, two in a row. */
+/** Buttons that lead to the other screens, two per row. */
 export function QuickActions({ actions }: { actions: readonly QuickAction[] }) {
   const { t } = useTranslation("tradeAndEarn");
   const navigation = useNavigation();

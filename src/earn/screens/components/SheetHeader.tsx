@@ -5,7 +5,7 @@ import { TOUCH_SIZE } from "@/ui/measures/measures";
 import { TradeColors } from "./tradeTheme";
 import { TradeText } from "./TradeText";
 
-/** The title of a sheet or dialog, and what closes it. */
+/** The title and the close button of a sheet or dialog. */
 export function SheetHeader({ title, onClose }: { title: string; onClose: () => void }) {
   const { t } = useTranslation("common");
   return (

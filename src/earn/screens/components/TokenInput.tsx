@@ -9,7 +9,6 @@ import { TradeText } from "./TradeText";
 type Props = {
   value: string;
   onChange: (text: string) => void;
-  /** Of the token. */
   decimals?: number;
   balance?: string;
   symbol?: string;
@@ -17,14 +16,14 @@ type Props = {
   readOnly?: boolean;
   onMaxPress?: () => void;
   maxCaption?: string;
-  /** Without it neither caption nor balance shows. */
+  /** Without a label, the balance isn't shown, either. */
   label?: string;
-  /** What a screen reader calls the field, where it has no caption. */
+  /** What screen readers call the field if it has no visible label. */
   name?: string;
   placeholder?: string;
 };
 
-/** An amount, as the keypad of any language gives it. The caller holds the text. */
+/** A field for an amount. Accepts a comma as the decimal point. The caller holds the text. */
 export function TokenInput({
   value,
   onChange,
@@ -64,8 +63,8 @@ export function TokenInput({
         editable={!disabled && !readOnly}
         placeholder={placeholder}
         inputMode="decimal"
-        // Browsers select a moment later. On a slow device the first digit has been typed by then, and the second would
-        // take its place.
+        // Browsers select the text a moment after the field gets the focus. In an empty field on a slow device, that
+        // would select the first digit that the user types, and the second would replace it.
         selectTextOnFocus={value !== ""}
         style={[styles.input, readOnly && { color: theme.textGrey }]}
         end={

@@ -17,14 +17,14 @@ import { TradeText } from "./TradeText";
 type Props = {
   selectedToken?: SwapToken;
   onSelect: (token: SwapToken) => void;
-  /** Of the pair's other side: it is not offered. */
+  /** The other token of the pair, which can't be chosen. */
   otherToken?: SwapToken;
   disabled?: boolean;
-  /** What a screen reader calls the button. */
+  /** What screen readers call the button. */
   name?: string;
 };
 
-/** One of the exchange's tokens. */
+/** Lets the user choose one of the exchange's tokens. */
 export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, name }: Props) {
   const { t } = useTranslation("tradeAndEarn");
   const theme = useTradeTheme();
@@ -64,7 +64,7 @@ export function TokenSelect({ selectedToken, onSelect, otherToken, disabled, nam
                 key={token.address ?? token.symbol}
                 role="button"
                 aria-label={token.symbol}
-                // Phones know a selected button, browsers a pressed one.
+                // For a chosen button, phones use the selected state, and browsers the pressed state.
                 accessibilityState={{ selected: isChosen }}
                 aria-pressed={isChosen}
                 onPress={() => {
@@ -116,6 +116,6 @@ const styles = StyleSheet.create({
     borderRadius: 12,
   },
   chosen: { backgroundColor: `${TradeColors.primary}26` },
-  // With large text the address goes below.
+  // With large text, the address moves below the names.
   names: { flex: 1, minWidth: 90 },
 });

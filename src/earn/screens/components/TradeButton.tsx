@@ -69,7 +69,7 @@ export function TradeButton({
   );
 }
 
-/** At the end of a line of text: its caption ends where the figures below it end. */
+/** A link at the end of a line. Its text is aligned with the right edge of the values below it. */
 export const EndLink = (props: Pick<Props, "children" | "onPress">) => (
   <TradeButton {...props} kind="link" isSmall style={styles.end} />
 );

@@ -12,17 +12,17 @@ import { Problem } from "./Problem";
 import { TradeText } from "./TradeText";
 
 type Props = {
-  /** In place of the content, where there is no wallet. */
+  /** Shown in place of the content if there's no wallet. */
   missing?: string | false;
-  /** The node has never answered: what shows is not known. */
+  /** Nothing was ever loaded, so the values on the page aren't real. */
   isUnread?: boolean;
-  /** Does not scroll away. */
+  /** Stays in place when the page scrolls. */
   header?: ReactNode;
   onRefresh?: () => Promise<unknown>;
   children: ReactNode;
 };
 
-/** The page of a screen of trading and earning: a column that scrolls and can be pulled. */
+/** The page of a trading or earning screen: a column that scrolls, and can be pulled down to refresh it. */
 export function TradePage({ missing, isUnread, header, onRefresh, children }: Props) {
   const { t } = useTranslation("common");
   const { background } = useTradeTheme();
@@ -39,7 +39,7 @@ export function TradePage({ missing, isUnread, header, onRefresh, children }: Pr
     return (
       <View style={[styles.missing, { backgroundColor: background }]}>
         <TradeText tone="grey" variant="strong" style={styles.centred}>
-          {/* Without the remote configuration nobody's wallet can be used, and nobody has to make one. */}
+          {/* Without the remote configuration, no wallet can be used, so don't ask the user to create one. */}
           {hasConfig ? missing : t("networkUnstable")}
         </TradeText>
       </View>
@@ -50,7 +50,8 @@ export function TradePage({ missing, isUnread, header, onRefresh, children }: Pr
       {header && <View style={styles.head}>{header}</View>}
       <ScrollView
         {...formScroll}
-        // A page that is only read can't take the focus elsewhere, without which no key scrolls it.
+        // A page that can't be refreshed may hold nothing but text. To scroll it with the keyboard, it must be possible
+        // to focus the page itself.
         tabIndex={onRefresh ? undefined : 0}
         style={styles.page}
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 + keyboardHeight }]}

@@ -1,4 +1,4 @@
-// The look of trading and earning: dark, whatever the app's colour mode is. Only its tab follows the mode.
+// The colors of trading and earning. They're always dark, except on the tab, which follows the app's color mode.
 import { createContext, use } from "react";
 import { StyleSheet } from "react-native";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
@@ -7,7 +7,7 @@ export const TradeColors = {
   textLight: AppColors.white as string,
   textGrey: AppColors.contentSecondary as string,
   primary: AppColors.primary as string,
-  /** The same in words: the blue of fills can't be read on the cards. */
+  /** The primary color for text, since the blue of filled buttons is unreadable on the cards. */
   primaryText: AppColors.lightBlue as string,
   darkerBg: AppColors.background as string,
   darkBg: AppColors.darkestGray as string,

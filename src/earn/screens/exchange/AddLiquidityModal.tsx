@@ -35,10 +35,10 @@ const TIERS = [
   { fee: 10_000, text: "1.00%", about: "Best for exotic pairs" },
 ] as const;
 
-/** Lends two tokens to a pool of the exchange, over the full range of prices. */
+/** Adds two tokens to a pool of the exchange, over the full price range. */
 export function AddLiquidityModal({ visible, onClose }: Props) {
   const { t } = useTranslation("tradeAndEarn");
-  // They stay as they were chosen; all else begins anew.
+  // The chosen tokens are kept when the sheet is closed. Everything else starts over.
   const [pair, setPair] = useState<Pair>([]);
   return (
     <BottomSheetDrawer
@@ -94,7 +94,8 @@ function Steps({ pair, setPair, onClose }: StepsProps) {
     });
     if (await hasSucceeded(result)) setAdded(amounts);
   };
-  // Only while this sheet is there, with these amounts: it may have been opened anew, or others been typed.
+  // The result may come late. By then, the user may have reopened the sheet or typed other amounts, and it must stay
+  // open.
   useEffect(() => {
     if (added === amounts) onClose();
   }, [added, amounts, onClose]);
@@ -245,7 +246,7 @@ function useSide(
     units,
     approval,
     isCovered: held !== undefined && units <= held,
-    // Of a balance that nobody has read nothing is said.
+    // False if the balance isn't known.
     isShort: held !== undefined && units > held,
   };
 }

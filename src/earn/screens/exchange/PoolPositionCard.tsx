@@ -15,7 +15,6 @@ type Props = {
   isLoading?: boolean;
 };
 
-/** What the wallet has lent to one pool of the exchange. */
 export function PoolPositionCard({ position, onCollect, onRemove, isLoading = false }: Props) {
   const { networkMode } = useVexaWallet();
   const { tokenId, fee, tickLower, tickUpper, liquidity } = position;

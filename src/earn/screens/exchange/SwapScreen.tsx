@@ -34,7 +34,7 @@ export function SwapScreen() {
         tab === "pool" ? () => Promise.all([positions.refetch(), stats.refetch()]) : undefined
       }
     >
-      {/* What was chosen and typed stays; but not another wallet's amount, or the tokens of another network. */}
+      {/* Switching tabs keeps what the user chose and typed. Another wallet or network starts over. */}
       <View key={`${networkMode}${address}`}>
         <View style={[styles.tab, tab !== "swap" && styles.hidden]}>
           <SwapTab />

@@ -78,7 +78,7 @@ export function SwapTab() {
       deadlineMinutes: deadline,
     });
     if (await hasSucceeded(result)) setTyped(clearIfUnchanged(typed));
-    // The price has moved: what was quoted no longer holds.
+    // The price may have moved, so get a new quote.
     else if (result.kind === "failed") refetch();
   };
 
@@ -88,7 +88,7 @@ export function SwapTab() {
     if (isShort) return { caption: t("swap.insufficientBalance") };
     if (isLoading) return { caption: t("swap.gettingQuote") };
     if (!quote) return { caption: t("swap.noLiquidity") };
-    // The balance is still being read.
+    // The balance is still loading.
     if (held === undefined) return { caption: t("swap.gettingQuote") };
     if (approval.isApproving) return { caption: t("swap.approving"), isBusy: true };
     if (flow.isBusy) return { caption: t("swap.swapping"), isBusy: true };
@@ -231,7 +231,7 @@ const Side = ({ label, token, other, onSelect, disabled, ...input }: SideProps) 
 const styles = StyleSheet.create({
   aside: { flexDirection: "row", alignItems: "center" },
   touch: { width: TOUCH_SIZE, height: TOUCH_SIZE, alignItems: "center", justifyContent: "center" },
-  // Lines up the gear, not its touch area, with the right edge of the fields below.
+  // Aligns the gear icon, not its touch area, with the right edge of the fields below.
   settings: { marginRight: -13 },
   turn: { alignSelf: "center", borderWidth: 1, borderRadius: TOUCH_SIZE / 2 },
   side: { gap: 8 },

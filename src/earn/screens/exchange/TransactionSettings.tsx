@@ -13,7 +13,7 @@ import { TradeText } from "../components/TradeText";
 type Props = {
   isOpen: boolean;
   onClose: () => void;
-  /** In per cent. */
+  /** In percent. */
   slippageTolerance: number;
   onSlippageChange: (percent: number) => void;
   /** In minutes. */
@@ -26,7 +26,7 @@ const DEADLINES = [10, 20, 30];
 const MAX_SLIPPAGE = 50;
 const MAX_DEADLINE_MINUTES = 4320;
 
-/** How far a swap's price may move, and how long it may take. Every choice holds at once. */
+/** How far a swap's price may move, and how long the swap may take. Changes apply immediately. */
 export function TransactionSettings({
   isOpen,
   onClose,

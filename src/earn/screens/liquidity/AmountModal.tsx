@@ -15,19 +15,19 @@ import { TradeText } from "../components/TradeText";
 type Props = {
   pool: BridgeLiquidityPool;
   title: string;
-  /** What there is to give; nothing until it has been read. */
+  /** The most that the user can enter. Undefined until it's loaded. */
   available?: { caption: string; units: bigint; decimals: number; symbol: string };
-  /** The first try to read it has failed. */
+  /** The first attempt to load it failed. */
   isUnread?: boolean;
   lending: Pick<ReturnType<typeof useRemoveBridgeLiquidity>, "stage" | "error">;
-  /** While it is written. */
+  /** Shown while the transaction is in progress. */
   working: string;
-  /** In base units. Gives whether it has succeeded, however late. */
+  /** In base units. Resolves to whether it succeeded, however late. */
   onConfirm: (units: bigint) => Promise<boolean>;
   onClose: () => void;
 };
 
-/** Asks for an amount to lend to the bridge, or to take back. It stays until that has ended. */
+/** Asks for an amount of liquidity to add to the bridge or remove from it. Closes once that has succeeded. */
 export function AmountModal(props: Props) {
   const { pool, title, available, isUnread, lending, working, onConfirm, onClose } = props;
   const { t } = useTranslation("tradeAndEarn");
@@ -43,7 +43,7 @@ export function AmountModal(props: Props) {
   const confirm = async () => {
     if (await onConfirm(units)) setDone(typed);
   };
-  // Only while this sheet is there, with this amount: the end may come late.
+  // The result may come late. By then, the user may have typed another amount, and the sheet must stay open.
   useEffect(() => {
     if (done === typed) onClose();
   }, [done, typed, onClose]);

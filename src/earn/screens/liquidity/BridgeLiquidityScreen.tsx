@@ -25,7 +25,7 @@ import { TradeText } from "../components/TradeText";
 import { AmountModal } from "./AmountModal";
 import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
-/** Lends tokens to the bridge, takes them back, and claims what they have earned. */
+/** Lets users add liquidity to the bridge, remove it, and claim its rewards. */
 export function BridgeLiquidityScreen() {
   const { networkMode, address } = useVexaWallet();
   return <Liquidity key={`${networkMode}${address}`} />;
@@ -44,7 +44,7 @@ function Liquidity() {
   const [redeeming, setRedeeming] = useState<BridgeLiquidityPosition>();
 
   const list = tab === "pools" ? pools : liquidity.query;
-  // Without a pool nobody is asked for positions.
+  // Positions are never fetched if there are no pools.
   const shouldFetch = tab === "pools" || pools.data?.length !== 0;
   const isEmpty = tab === "pools" ? pools.data?.length === 0 : positions.length === 0;
   return (
@@ -166,7 +166,7 @@ function AddLiquidityModal({ pool, onClose }: ModalProps) {
   );
 }
 
-/** `lpAmount`: what was lent when the dialog was opened. */
+/** `lpAmount`: the wallet's liquidity in the pool when the dialog was opened. */
 function RedeemModal({ pool, lpAmount, onClose }: ModalProps & { lpAmount: bigint }) {
   const { t } = useTranslation("tradeAndEarn");
   const { removeLiquidity, ...lending } = useRemoveBridgeLiquidity(pool);

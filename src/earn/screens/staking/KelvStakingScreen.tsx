@@ -20,7 +20,7 @@ import { TradeText } from "../components/TradeText";
 const LOW_BALANCE = 1000n * 10n ** 18n;
 type Tab = "stake" | "manage" | "unstake";
 
-/** Stakes of wrapped KELV: made, added to, locked for longer, and taken out. */
+/** Lets users stake WKELV, add to the stake, extend its lock, and unstake. */
 export function KelvStakingScreen() {
   const { t } = useTranslation("tradeAndEarn");
   const staking = useKelvStaking();
@@ -42,7 +42,7 @@ export function KelvStakingScreen() {
   const showError = (key: TextKey, values?: Record<string, string>) =>
     toast.show({ type: "error", position: "bottom", text1: t(key, values) });
 
-  /** Runs with the typed amount, and empties the field when it has succeeded. */
+  /** Runs `execute` with the typed amount, and clears the field if it succeeds. */
   const withAmount =
     (field: keyof typeof amounts, execute: (units: bigint) => Promise<boolean>) => async () => {
       const sent = amounts[field];

@@ -21,7 +21,7 @@ const LOCK_CHOICES = ["90 Days", "180 Days", "1 Year", "2 Years", "4 Years"].map
   }),
 );
 
-/** The way into both stakes, and a look at what has been staked. */
+/** Leads to both kinds of staking, and shows what has been staked. */
 export function StakingScreen() {
   const { t } = useTranslation("tradeAndEarn");
   const navigation = useNavigation();
