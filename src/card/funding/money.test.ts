@@ -56,7 +56,7 @@ test.each([
   ["20.00", { errors: [] }],
   ["4.99", { errors: ["card:withdraw.errBelowMin"] }],
   ["0.01", { errors: ["card:withdraw.errBelowMin", "card:withdraw.errFeeConsumes"] }],
-])("a withdrawal of %p", (text, expected) => {
+])("the fee, estimate, and errors of a withdrawal of %p", (text, expected) => {
   const settings = { ...terms, tovi_to_usd_rate: "1.2" };
   expect(withdrawalOf(text, { last_known_balance: "20.00" }, settings)).toMatchObject(expected);
 });
