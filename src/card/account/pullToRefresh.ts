@@ -4,7 +4,10 @@ import { replaceCard } from "../cards/useBrelFreezeCard";
 import { brelRefreshCardBalance, brelRefreshDeposits } from "../client/cardCalls";
 import { BREL_CARD, refreshBrel } from "../client/cardQueries";
 
-/** Otherwise, users who have scrolled far back would have to wait for all those pages to load again. */
+/**
+ * Keeps only the first page of each history. Users who have scrolled far back don't have to wait for all pages to load
+ * again.
+ */
 function trimToFirstPages(): void {
   queryClient.setQueriesData<InfiniteData<unknown>>(
     { queryKey: [BREL_CARD, "transactions"] },

@@ -54,14 +54,14 @@ test.each([
     "settled",
   ],
   [
-    "a declined purchase",
+    "a declined purchase counts as failed",
     { ...purchase(" Advice "), status: "completed" },
     "txStatus.failed",
     "failed",
   ],
-  ["a refunded purchase", purchase("refund"), "txEvent.refund", "settled"],
+  ["a refunded purchase counts as settled", purchase("refund"), "txEvent.refund", "settled"],
   [
-    "a purchase with an unknown event",
+    "for a purchase with an unknown event, the status text is used",
     { ...purchase("other"), status: "voided" },
     "txStatus.voided",
     "failed",
