@@ -131,7 +131,7 @@ export function BrelCardCarousel({
 
 type DotsProps = { count: number; active: number; onPress?: (index: number) => void };
 
-/** Also lets people who can't swipe switch cards. */
+/** For people who can't swipe. Pressing a dot shows its card. */
 function Dots({ count, active, onPress }: DotsProps) {
   const { colorScheme } = useColorMode();
   return (

@@ -72,7 +72,7 @@ function useBalanceRefresh(card: BrelCard, loaded: readonly BrelCardTransaction[
   }, [finalStates]);
 }
 
-/** Adds refunded top-ups, which the service reports only as intents, and sorts them in by time. */
+/** Adds refunded top-ups, which the service reports only as intents, and sorts the list by time. */
 export function withRefunds(
   loaded: readonly BrelCardTransaction[],
   intents: readonly BrelTopupIntent[],

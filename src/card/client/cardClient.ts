@@ -52,7 +52,7 @@ const client = dynamicHttpClient(
 
 const tokensSchema = record({ access_token: nonEmptyText, refresh_token: nonEmptyText });
 
-/** Refreshes a login's tokens. They're dropped if the login has changed in the meantime. */
+/** Refreshes a login's tokens. Drops the new ones if the login has changed in the meantime. */
 async function performRefresh(session: BrelCardSession): Promise<void> {
   const { data } = await client.post("/auth/refresh", { refresh_token: session.refreshToken });
   const { access_token: access, refresh_token: refresh } = parseResponse(tokensSchema, data);

@@ -18,12 +18,12 @@ type CardQuery<T> = {
   isActive?: boolean;
   /** In ms. Can depend on the last response. */
   every?: number | ((answer: T | undefined) => number | undefined);
-  /** Whether the data of this previous key stays until there is some for the new key. */
+  /** Whether to keep showing the data of this previous key until the new key's data has loaded. */
   keepsLast?: (key: readonly unknown[]) => boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
 
 /**
- * Otherwise, React Query would wait for a connection, and the screen would keep loading instead of showing an error.
+ * Without this, React Query would wait for a connection, and the screen would keep loading instead of showing an error.
  */
 export const FAIL_WHEN_OFFLINE = { networkMode: "always", refetchOnReconnect: true } as const;
 

@@ -49,7 +49,9 @@ const saveTokens = (session: BrelCardSession | undefined): Promise<void> =>
  * tokens. Older versions kept everything in the plain storage.
  */
 export function cardStorage(): StateStorage {
-  /** The saved login, if its tokens couldn't be read in this run. It stays saved for the next one. */
+  /**
+   * The saved login, if its tokens couldn't be read. It stays saved, so that the app can try again at the next start.
+   */
   let unread: SessionOwner | undefined;
   let savedSession: string | undefined;
 

@@ -1,5 +1,2 @@
-/**
- * For amount fields. It's more decimals than any token has, so that the user gets an error for extra ones, and they
- * aren't just dropped.
- */
+/** For amount fields. More decimals than any token has, so that extra ones cause an error instead of being dropped. */
 export const TYPED_DECIMALS = 8;

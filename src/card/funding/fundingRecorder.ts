@@ -1,6 +1,6 @@
-// Records deposits for the card service. Each is saved before it leaves the device, so its record survives a crash. An
-// intent gets no second deposit while the first may still arrive, and the outcome of one deposit never changes
-// another's record.
+// Records deposits that pay for a new card or a remittance. Each is saved before it leaves the device, so its record
+// survives a crash. For five minutes after a deposit, the same intent can't get another one. After that, `fundingOf`
+// tells the screens whether the deposit may still arrive. The outcome of one deposit never changes another's record.
 import { saveEntry, type StoredEntry } from "@/base/storage/saveEntry";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { i18n } from "@/i18n/i18n";

@@ -71,7 +71,7 @@ test("the message shown when the service rejects a withdrawal", () => {
   expect(withdrawErrorKey(new Error("below the minimum"))).toBe("card:withdraw.errCreate");
 });
 
-test("a request whose response was lost is retried with the same key until it succeeds", async () => {
+test("retries of a request whose response was lost use the same key until one succeeds", async () => {
   const keys: string[] = [];
   const send = (amount: string, error?: Error) =>
     withIdempotencyKey("/withdrawals", { amount }, async (key) => {
@@ -207,7 +207,7 @@ test.each([
   expect([found.state, found.isLocked]).toEqual([state, isLocked]);
 });
 
-test("if all pages of the history were loaded elsewhere, there are still more rows than on the newest page", () => {
+test("the newest page of a history counts as incomplete if older pages were loaded, too", () => {
   const page = { transactions: [row("b", 5)] };
   const read = (...pages: (typeof page)[]) =>
     newestHistory({ data: { pages }, dataUpdatedAt: LATER, hasNextPage: false });
@@ -271,7 +271,7 @@ test.each<[string, object, object]>([
   );
 });
 
-test("a card's price, and the limits of its first deposit", () => {
+test("the limits of a new card's first top-up, and whether a card must be paid for", () => {
   const token = { identifier: "t", unitScale: "100", txMaxSpendable: "3000", totalBalance: "3000" };
   const costs = (
     input: string,

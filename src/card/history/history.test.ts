@@ -93,7 +93,7 @@ test("uncharged purchases, refunded top-ups, and blank merchant names are recogn
   expect(txTitleMerchant(tx({ details: { external: { merchant_name: "  " } } }))).toBeUndefined();
 });
 
-test("a range lasts from the first to the last microsecond of its days, in either order", () => {
+test("a range lasts from the first to the last microsecond of its days, whichever day is given first", () => {
   const range = brelHistoryRange("2025-03-05", "2025-03-10");
   expect(brelHistoryRange("2025-03-10", "2025-03-05")).toEqual(range);
   expect(range.to).toMatch(/\.999999Z$/);

@@ -75,8 +75,8 @@ export function BrelIdentityKyc({
 
   const { country, nationality } = form.values;
   const isRegionComplete = country !== "" && (!needsDezivu || nationality !== "");
-  // If Dezivu needs documents only later, the form also asks for a nationality. The user then has to confirm again, so
-  // that the nationality is checked, too.
+  // Dezivu may turn out to need documents after the user has confirmed the country. Then the form also asks for a
+  // nationality, and the user has to confirm both, so that the nationality is checked, too.
   if (isRegionConfirmed && !isRegionComplete) setIsRegionConfirmed(false);
   const restriction = useBrelKycRestriction(
     needsDezivu && (mainProvider === "dezivu" || !needsTevau),

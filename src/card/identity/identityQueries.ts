@@ -11,7 +11,8 @@ type Options = {
   /** Polls until the issuer has decided. */
   isAwaited?: boolean;
   /**
-   * With `isAwaited`, keeps polling even after a decision, since a newer response says that the check is still open.
+   * With `isAwaited`, keeps polling even if the loaded status is final. Set this if a newer response says that the
+   * check is still open.
    */
   isOpen?: boolean;
 };

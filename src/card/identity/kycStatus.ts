@@ -13,7 +13,7 @@ export const DEZIVU_SETTLED = ["pass_audit", "reject"];
 export const normalizeKycStatus = (value: string | null | undefined): string =>
   (value ?? "").trim().toLowerCase();
 
-/** Whether the issuer of the user's cards has approved them. */
+/** Whether the user has been approved by the issuer of their cards. */
 export const mainKycApproved = (
   mainProvider: BrelIssuer,
   tevauStatus: string,

@@ -6,7 +6,7 @@ import type { KycImageFile, PhotoSource } from "@/platform/photos/types";
 
 export const DEFAULT_MAX_IMAGE_BYTES = 10_485_760;
 const MEGABYTE = 1_048_576;
-/** The longer side in pixels, for one attempt after the other. */
+/** The photo's longer side in pixels, for each attempt. */
 const SIDES = [1600, 1200, 900, 600];
 
 /** Never rounded up, so that the user isn't told a higher limit than there is. */

@@ -56,7 +56,8 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     isOpen: heldStatus !== "" && !TEVAU_SETTLED.includes(heldStatus),
   });
   const record = cardholder.data?.cardholder;
-  // Drop the response for good: when documents are rejected a second time, the record returns to its earlier status.
+  // Drop the response for good. If it were only ignored, it would count again when documents are rejected a second
+  // time, since the record then returns to its earlier status.
   if (held && held.recorded !== record?.kyc_status) setHeld(undefined);
   const status = heldStatus || record?.kyc_status || "";
   const reason = held?.answer.reason || record?.kyc_reason || undefined;

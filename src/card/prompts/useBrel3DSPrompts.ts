@@ -64,7 +64,8 @@ export function useBrel3DSPrompts(enabled: boolean) {
       try {
         const listed = await brelList3DS();
         const open = listed.filter(({ auth_id: id }) => !answered.current.has(id));
-        // Even if the app was in the background in the meantime, since no other poll has replaced this one.
+        // Use the list even if the app was in the background in the meantime. Returning to the app doesn't start a new
+        // poll unless this one takes too long.
         setPrompts((known) => withNew(known, open));
       } catch {
         // The next poll tries again.

@@ -14,7 +14,10 @@ const USD_DECIMALS = 2;
 export const canReceiveTovi = (address: string): boolean =>
   isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address);
 
-/** What's wrong with the amount, the fee, and how much arrives in the wallet, if the exchange rate is known. */
+/**
+ * The withdrawal's fee, what's wrong with its amount, and, if the exchange rate is known, how much arrives in the
+ * wallet.
+ */
 export function withdrawalOf(
   amountText: string,
   { last_known_balance: balance }: Pick<BrelCard, "last_known_balance">,
