@@ -9,7 +9,7 @@ import { refreshBrel } from "../client/cardQueries";
 import { Section } from "../components/Section";
 
 type Props = {
-  /** For an issuer that wants no record of its own. */
+  /** Called instead of creating a cardholder, for an issuer that doesn't need one. */
   onContinue?: () => void;
 };
 

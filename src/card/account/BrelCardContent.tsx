@@ -18,7 +18,7 @@ import { AccountSetUp } from "./AccountSetUp";
 import { refreshCardData } from "./pullToRefresh";
 import { useCardAccount, useHasCardStoreLoaded } from "./useCardAccount";
 
-/** What may have changed while the user was elsewhere. */
+/** Query keys of what may have changed while the user was on other screens. */
 const CHANGED_ELSEWHERE = [
   ["cards"],
   ["intents"],
@@ -28,7 +28,7 @@ const CHANGED_ELSEWHERE = [
 ];
 const LOAD_MORE_THRESHOLD_PX = 200;
 
-/** The card's own part of the tab: from signing in to the cards. */
+/** The card section of the tab, from the sign-in to the user's cards. */
 export function BrelCardContent() {
   const isFocused = useIsFocused();
   const hasStore = useHasCardStoreLoaded();
@@ -56,7 +56,8 @@ export function BrelCardContent() {
   const content = () => {
     if (account.needsCardholder) return <AccountSetUp />;
     const isEmpty = cards.data?.entries.length === 0;
-    // An issuer that is only slow is waited for: the same papers can go to both.
+    // If the other issuer is only slow to respond, wait for it: the user may be able to submit the same documents to
+    // both.
     const isOtherToCome = other.data === undefined && !hasLoadFailed(other);
     const needsStatus = isEmpty && checksItself;
     const needs = [cards, ...(needsStatus ? [main, ...(isOtherToCome ? [other] : [])] : [])];

@@ -6,10 +6,10 @@ export type CardSection = "card" | "remit";
 
 type Props = { section: CardSection; onChange: (section: CardSection) => void };
 
-/** What the header holds beside it: three controls, and the distance from both sides. */
+/** The width of what's next to the switch: three controls and the header's side margins. */
 const HEADER_CONTROLS_WIDTH = 167;
 
-/** In the header of the tab: what the user does with the card service. */
+/** In the tab's header. Switches between the card and remittances. */
 export function BrelCardSectionSwitch({ section, onChange }: Props) {
   const { t } = useTranslation("navigation");
   const { width } = useWindowDimensions();

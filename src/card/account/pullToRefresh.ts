@@ -4,7 +4,10 @@ import { replaceCard } from "../cards/useBrelFreezeCard";
 import { brelRefreshCardBalance, brelRefreshDeposits } from "../client/cardCalls";
 import { BREL_CARD, refreshBrel } from "../client/cardQueries";
 
-/** Who had read far back would wait for all those pages. */
+/**
+ * Keeps only the first page of each history. Users who have scrolled far back don't have to wait for all pages to load
+ * again.
+ */
 function trimToFirstPages(): void {
   queryClient.setQueriesData<InfiniteData<unknown>>(
     { queryKey: [BREL_CARD, "transactions"] },
@@ -21,7 +24,10 @@ async function checkForDeposits(): Promise<void> {
   for (const name of ["balances", "applyIntents", "intents"]) void refreshBrel(name);
 }
 
-/** What the user's own pull asks for: also that the service looks at the chain and at the card's balance. */
+/**
+ * Refreshes everything when the user pulls the page down. The service also checks for new deposits and updates the
+ * card's balance.
+ */
 export async function refreshCardData(email: string | undefined, cardId?: string): Promise<void> {
   trimToFirstPages();
   if (email) void checkForDeposits();

@@ -16,13 +16,13 @@ import { useBrelCardStore } from "../client/useBrelCardStore";
 import { useCardholder, useDezivuCheck } from "../identity/identityQueries";
 import { isFirstTimeKyc, mainKycApproved, normalizeKycStatus } from "../identity/kycStatus";
 
-/** Before that nobody knows who is signed in. */
+/** Until the store has loaded, it's unknown who is signed in. */
 export function useHasCardStoreLoaded(): boolean {
   const { onStatus, hasLoaded } = useBrelCardStore.persist;
   return useSyncExternalStore(onStatus, hasLoaded);
 }
 
-/** Who the user is to the card service, which issuer he has, what it thinks of his papers, and his cards. */
+/** The user's account at the card service: their issuer, the status of their identity checks, and their cards. */
 export function useCardAccount(isFocused: boolean) {
   const email = useBrelCardSession()?.email;
   const baseUrl = useBrelCardBaseURL();
@@ -50,7 +50,7 @@ export function useCardAccount(isFocused: boolean) {
   const dezivuStatus = normalizeKycStatus(dezivu.data ? dezivu.data.kyc_status : "not_submitted");
   const isChecked = !checksItself || mainKycApproved(issuer, tevauStatus, dezivuStatus);
 
-  // Only what is known already: who asks for a card asks for these.
+  // Only reads the cache. `useApplication` loads the intents.
   const requests = useApplyIntents({ enabled: false, isActive: false });
   const awaitsDeposit = requests.data?.some((request) => !request.deposit_detected);
   const canFetch = !isOut && !needsCardholder && hasAccount;
@@ -86,7 +86,7 @@ export function useCardAccount(isFocused: boolean) {
     me,
     issuer,
     checksItself,
-    /** What the issuer of the user's cards says of his papers, and the other one. */
+    /** The identity check at the issuer of the user's cards, and the one at the other issuer. */
     main,
     other,
     cardholder,
@@ -101,7 +101,7 @@ export function useCardAccount(isFocused: boolean) {
       cards.data !== undefined,
     ackSetup: () => useBrelCardStore.getState().ackDezivuSetup(setupKey),
     isChecked,
-    /** Both issuers can take the same papers at once. */
+    /** If true, the user can submit the same documents to both issuers at once. */
     isFirstTime: other.data !== undefined && isFirstTimeKyc(tevauStatus, tevauReason, dezivuStatus),
     cards,
     settings,

@@ -20,11 +20,11 @@ const isValidPostCode = (code: string) => code.length >= 4 && code.length <= 10;
 type Props = {
   visible: boolean;
   onClose: () => void;
-  /** The text of a failure; without one the form is done. */
+  /** Resolves to the error message, or to undefined if the application was accepted. */
   onSubmit: (billing: BrelBilling) => Promise<string | undefined>;
 };
 
-/** Where bills for the card go. What was typed stays for the next opening. */
+/** Asks for the billing address of a new card. What the user has typed is still there when it's opened again. */
 export function BrelApplyModal({ visible, onClose, onSubmit }: Props) {
   const { t } = useTranslation("card");
   const [region, setRegion] = useState("");

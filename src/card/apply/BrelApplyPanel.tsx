@@ -31,7 +31,7 @@ type Props = {
   onApply: () => void;
 };
 
-/** Where a new card is asked and paid for, and what becomes of that. */
+/** Where the user applies for a new card, and then sees the status of its deposit. */
 export function BrelApplyPanel({ status, applying, onApply, ...form }: Props) {
   const { t } = useTranslation("card");
   const { mayApply, notice, txid } = status;

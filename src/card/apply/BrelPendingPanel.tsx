@@ -10,7 +10,9 @@ import { brelCheckApplication } from "../client/cardCalls";
 import { brelFailure, withDetail } from "../client/cardClient";
 import { Hint, Section } from "../components/Section";
 
-/** The service's own words for cases in which only the issuer knows more; all others are just under way. */
+/**
+ * Reasons given by the service that mean only the issuer knows the outcome. All others are shown as still in progress.
+ */
 const PENDING_REASON_KEYS: Partial<Record<string, TextKey>> = {
   "provider outcome unknown; awaiting reconciliation": "card:pending.reasonUnknown",
   "provider result could not be recorded; awaiting reconciliation": "card:pending.reasonUnknown",
@@ -21,7 +23,7 @@ const PENDING_REASON_KEYS: Partial<Record<string, TextKey>> = {
 
 type Props = { application: BrelCardApplication; onChecked: () => void };
 
-/** An application that the issuer has not decided. */
+/** An application that the issuer hasn't decided on yet. */
 export function BrelPendingPanel({ application, onChecked }: Props) {
   const { t } = useTranslation("card");
   const [isChecking, setIsChecking] = useState(false);

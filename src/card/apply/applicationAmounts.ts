@@ -1,4 +1,4 @@
-// What a card costs: the first top-up of one issuer, the fee of the other, in tokens.
+// What a card costs, in tokens. Dezivu asks for a first top-up, plus any fee. Tevau only charges a fee.
 import { bn, ceil, floor, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import { amountFormatted, formatBalanceDisplay } from "@/base/amounts/formatNumber";
 import type { NvtItem } from "@/chain/tokens/tokenClient";
@@ -14,10 +14,10 @@ type Inputs = {
   issuer: BrelIssuer;
   settings: BrelTopupSettings | undefined;
   issuerSettings: BrelIssuerSettings | undefined;
-  /** The one that is open. */
+  /** The open intent. */
   intent: BrelApplyIntent | undefined;
   token: NvtItem | undefined;
-  /** The first top-up as typed; one issuer alone asks for it. */
+  /** The first top-up, as typed. Only Dezivu asks for one. */
   input: string;
 };
 
@@ -72,16 +72,16 @@ export function applicationAmounts({
         ? "card:apply.errDepositBalance"
         : undefined;
   return {
-    /** Costs nothing: the service takes the application as it is. */
+    /** If false, the user can apply without a deposit. */
     requiresPayment: isPositive(isDezivu ? depositUsd : feeUsd),
     asksDeposit: isPositive(depositUsd),
     hasPrice: isPositive(depositUsd) || isPositive(feeUsd),
     applyBlocked: isDezivu && minimum !== undefined && typed === "",
     depositMinTovi: text(minimum) ?? "0",
     depositError,
-    /** For the request, when the user has chosen more than the least. */
+    /** The first top-up that the user typed, to be sent with the new intent. */
     chosenDepositUsd: chosen && hasRate ? floor(chosen.times(bn(rate)), 2) : undefined,
-    /** What an open request was made for; the field begins with it. */
+    /** The first top-up of the open intent. The field starts with it. */
     intentDeposit: isDezivu ? intentDeposit?.toFixed() : undefined,
     pendingDepositTovi: isDezivu ? undefined : text(shown.deposit),
     pendingFeeTovi: shown.fee?.gt(0) ? text(shown.fee) : undefined,

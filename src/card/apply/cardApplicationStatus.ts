@@ -1,12 +1,12 @@
-// Whether the user may order a card now, by all that is known of those he has ordered. It promises: as long as one is
-// under way he is asked for no second one, and for no second deposit.
+// Whether the user may apply for a card now, given all that's known about earlier applications. It keeps them from
+// applying or paying twice by accident while one is in progress.
 import type { TextKey } from "@/i18n/keys";
 import { isBrelApplication, type BrelApplyIntent, type BrelCardEntry } from "../client/cardSchemas";
 import type { CardList } from "../client/cardList";
 import type { BrelFundingRecord } from "../client/useBrelCardStore";
 import { depositFor, fundingOf, type TokenHistory } from "../funding/fundingState";
 
-/** How a deposit stands, as title and text. */
+/** The title and text of each notice. */
 export const APPLY_NOTICES = {
   processing: ["card:apply.processingTitle", "card:apply.processingBody"],
   unclear: ["wallet:send.transactionStillUnderProcessing", "wallet:paymentSend.broadcastUnknown"],
@@ -19,15 +19,15 @@ export type CardApplicationStatus = { mayApply: boolean; notice?: keyof typeof A
 
 type StatusInputs = {
   cards: CardList | undefined;
-  /** Those that the user had in view when he began to ask for another one. */
+  /** The cards that were shown when the user started to apply for another one. */
   seen?: readonly BrelCardEntry[];
-  /** Those that wait for their deposit; the first one is the open one. */
+  /** The intents that are waiting for a deposit. The first one is the open one. */
   requests: readonly BrelApplyIntent[] | undefined;
-  /** The last deposit of this device, whichever request it was for. */
+  /** The last deposit from this device, whichever intent it was for. */
   record: BrelFundingRecord | undefined;
-  /** Of the token in which it was paid. */
+  /** The history of the token that the deposit was paid in. */
   history: TokenHistory;
-  /** The history is that of the account that has paid. */
+  /** Whether the history belongs to the account that paid. */
   isPayerCurrent: boolean;
   now: number;
 };
@@ -53,7 +53,7 @@ export function cardApplicationStatus({
     }
     if (request.funded_at) return { mayApply: false, notice: "sent" };
   }
-  // It may be the very one for which he asks.
+  // The new card may be the very one that the user is applying for.
   const known = seen && new Set(seen.map(idOf));
   if (known && cards?.entries.some((entry) => !known.has(idOf(entry)))) {
     return { mayApply: false, notice: "unseen" };

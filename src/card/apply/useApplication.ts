@@ -29,7 +29,7 @@ import { APPLY_NOTICES } from "./cardApplicationStatus";
 import { applyIntentsKey, readApplyIntents, useApplyIntents } from "./useApplyIntents";
 import { useCardApplicationStatus } from "./useCardApplicationStatus";
 
-/** Asking for a card: what it costs, whether it was paid, and the request itself, made once. */
+/** Applying for a card: its price, the status of its deposit, and the application itself, which is sent only once. */
 export function useApplication(account: CardAccount, isFocused: boolean) {
   const { t } = useTranslation("card");
   const { email, issuer, isOut, isChecked, credentialed } = account;
@@ -70,7 +70,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
       token,
       input,
     });
-  // Until the user has typed, the field says what the open request was made for.
+  // Until the user types something, the field shows the first top-up of the open intent.
   const depositInput = typed ?? amountsFor("").intentDeposit ?? "";
   const amounts = amountsFor(depositInput);
 
@@ -82,7 +82,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     showAlert(t("common:failed"), text);
     return text;
   };
-  /** One application at a time, whichever way it goes. */
+  /** Allows only one application at a time, with or without a deposit. */
   const once = async <T>(run: () => Promise<T>): Promise<T | undefined> => {
     if (isInFlight.current) return undefined;
     isInFlight.current = true;
@@ -95,7 +95,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     }
   };
 
-  /** Tells the user what speaks against another card, if anything does. */
+  /** If there's a reason why the user can't apply for another card, shows it and returns true. */
   const alertIfBlocked = (known: Parameters<typeof status.checkNow>[0]) => {
     const { mayApply, notice } = status.checkNow(known);
     if (mayApply || !notice) return false;
@@ -120,7 +120,9 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     return hasUnseen;
   };
 
-  /** For a card that costs nothing. `seen` are the cards in view when the user began. Gives the text of a failure. */
+  /**
+   * For a free card. `seen` are the cards that were shown when the user started. Resolves to the error message, if any.
+   */
   const applyDirectly = (seen: readonly BrelCardEntry[], billing?: BrelBilling) =>
     once(async () => {
       try {
@@ -129,7 +131,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
           brelApplyCard({ idempotency_key: key, ...billing }),
         );
       } catch (error) {
-        // What was carried out without a word shows then.
+        // The application may have gone through even though its response was lost. Then the refreshed data shows it.
         if (isOutcomeUnknown(error)) void refreshBrel();
         return showError(error);
       }
@@ -137,7 +139,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
       return undefined;
     });
 
-  /** For a card that is paid by a deposit. */
+  /** For a card that is paid for with a deposit. */
   const applyWithDeposit = async (seen: readonly BrelCardEntry[], billing?: BrelBilling) => {
     if (isInFlight.current) return;
     const { applyBlocked, depositError, depositMinTovi, toviSymbol: symbol } = amounts;
@@ -152,7 +154,8 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
     }
     await once(async () => {
       try {
-        // What is in view may be old. The requests come first: one that has left them has its card by then.
+        // The screen's data may be outdated. Load the intents before the cards: if an intent is gone by then, its card
+        // is already in the list of cards.
         if (alertIfRequestBlocked(await fetchRequests()) || (await alertIfUnseenCard(seen))) return;
 
         const least = issuerSettings.data?.create_deposit_usd;
@@ -177,7 +180,7 @@ export function useApplication(account: CardAccount, isFocused: boolean) {
   return {
     identifier,
     requiresPayment,
-    /** What the panel needs to know before it may say anything. */
+    /** What must be loaded before the panel can show anything. */
     needs: [account.settings, issuerSettings, ...(requiresPayment ? [intents] : [])],
     status,
     token,

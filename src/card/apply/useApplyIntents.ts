@@ -17,7 +17,10 @@ function wasPaid(request: BrelApplyIntent) {
   );
 }
 
-/** The requests for a card that wait for their deposit. What has left them has become a card, as far as anybody knows. */
+/**
+ * Loads the card intents that are waiting for a deposit. One that has disappeared from the list is assumed to have
+ * become a card.
+ */
 export async function readApplyIntents(email: string | undefined, baseUrl: string) {
   const open = await brelListApplyIntents([BREL_APPLY_PENDING]);
   const key = [BREL_CARD, ...applyIntentsKey(email, baseUrl)];
@@ -29,7 +32,7 @@ export async function readApplyIntents(email: string | undefined, baseUrl: strin
   return open;
 }
 
-/** The first one is the open one. */
+/** The first intent is the open one. */
 export function useApplyIntents({ enabled, isActive }: { enabled: boolean; isActive: boolean }) {
   const email = useBrelCardSession()?.email;
   const baseUrl = useBrelCardBaseURL();

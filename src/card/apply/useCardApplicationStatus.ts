@@ -15,7 +15,7 @@ type StatusInputs = Pick<
   "cards" | "requests" | "seen"
 >;
 
-/** Whether the user may order a card, for the panel and for the press. */
+/** Whether the user may apply for a card, for showing the panel and for checking again when they press the button. */
 export function useCardApplicationStatus({
   identifier,
   isFocused,
@@ -40,7 +40,7 @@ export function useCardApplicationStatus({
       now: time,
     });
 
-  // The chain has it after all: the service is told what the lost answer kept from it.
+  // The deposit has reached the chain after all. The service hasn't been notified yet, since the outcome was unknown.
   const arrived = record?.isOpen && fundingRow(record, history.rows) ? record : undefined;
   const { txid, intentId } = arrived ?? {};
   useEffect(() => {
@@ -52,7 +52,7 @@ export function useCardApplicationStatus({
   return {
     ...statusFor(known, saved, now),
     txid: record?.txid,
-    /** The same by what was just read, at this moment. */
+    /** The status right now, based on data that was just loaded. */
     checkNow: (read: StatusInputs) =>
       statusFor(read, useBrelCardStore.getState().applyFunding, Date.now()),
   };

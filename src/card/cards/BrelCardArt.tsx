@@ -13,7 +13,7 @@ type Props = {
 /** Every payment card has this shape. */
 export const CARD_RATIO = 1.586;
 
-/** A card as it looks in the hand, with whatever is written on it. */
+/** A card that looks like a real one, with `children` on top. */
 export const BrelCardArt = ({ children, side = "front", style }: Props) => (
   <View style={[styles.card, style]}>
     <View style={styles.picture}>{side === "front" ? <Front /> : <Back />}</View>

@@ -11,10 +11,10 @@ import { CardBack, CardFront, CardPlaceholder } from "./CardFaces";
 type Props = {
   cards: readonly BrelCard[];
   applications: readonly BrelCardApplication[];
-  /** There is a last page, for another card. */
+  /** Adds a last page, where the user can apply for another card. */
   canApply: boolean;
   activeIndex: number;
-  /** Of the card in view. */
+  /** For the visible card. */
   details: BrelSecureDetails | undefined;
   detailsVisible: boolean;
   revealing: boolean;
@@ -25,10 +25,9 @@ type Props = {
 };
 
 const FLIP_MS = 450;
-/** A swipe has come to rest. */
+/** How long the carousel must stand still before a swipe counts as finished. */
 const SCROLL_END_DELAY_MS = 120;
 
-/** The user's cards, one beside the other. */
 export function BrelCardCarousel({
   cards,
   applications,
@@ -93,7 +92,8 @@ export function BrelCardCarousel({
       {width > 0 && (
         <ScrollView
           ref={row}
-          // A card that is still to come has nothing to press: the arrow keys must get past it.
+          // Focusable, because a card that hasn't been issued yet has nothing to focus, and the arrow keys must get
+          // past it.
           tabIndex={0}
           horizontal
           pagingEnabled
@@ -110,7 +110,7 @@ export function BrelCardCarousel({
           }}
           style={{ height: width / CARD_RATIO }}
         >
-          {/* By their places: a browser would scroll along with a page that a new card has moved on. */}
+          {/* Keyed by index. Otherwise, when a new card pushes the current page aside, a browser would scroll along with it. */}
           {pages.map((page, index) => (
             <View key={index} style={{ width }}>
               {page}
@@ -131,7 +131,7 @@ export function BrelCardCarousel({
 
 type DotsProps = { count: number; active: number; onPress?: (index: number) => void };
 
-/** Also the way for those who can't swipe. */
+/** For people who can't swipe. Pressing a dot shows its card. */
 function Dots({ count, active, onPress }: DotsProps) {
   const { colorScheme } = useColorMode();
   return (
@@ -160,7 +160,7 @@ function Dots({ count, active, onPress }: DotsProps) {
 
 type FlipProps = { isTurned: boolean; front: ReactNode; back: ReactNode };
 
-/** Shows one face or the other; the one behind is out of reach. */
+/** Shows the front or the back. The hidden side can't be pressed or focused. */
 function FlipCard({ isTurned, front, back }: FlipProps) {
   const [turn] = useState(() => new Animated.Value(0));
   useEffect(() => {

@@ -39,7 +39,7 @@ type Props = {
   toviSymbol: string;
   topupSettings: BrelTopupSettings | undefined;
   error: string | undefined;
-  /** The issuer's page waits for another press. */
+  /** The issuer's page is ready, but the browser opens it only on another press. */
   isPageReady: boolean;
   onTopup: () => void;
   onWithdraw: () => void;
@@ -47,12 +47,12 @@ type Props = {
   onUnfreeze: () => void;
   /** The card is being frozen or unfrozen. */
   pending: boolean;
-  /** Gets what loads the next page of the history. */
+  /** Set to a function that loads the next page of the history. */
   loadMoreRef: RefObject<(() => void) | undefined>;
   active: boolean;
 };
 
-/** What can be done with a card, what is under way, and what it was used for. */
+/** A card's actions, its pending top-ups and withdrawals, and its history. */
 export function BrelCardPanel({
   card,
   toviSymbol,

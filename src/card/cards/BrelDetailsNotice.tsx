@@ -3,7 +3,7 @@ import { ConfirmModal } from "@/ui/confirm/ConfirmModal";
 
 type Props = { visible: boolean; onCancel: () => void; onContinue: () => void };
 
-/** Where the issuer's code will show, before the card's number does. */
+/** Tells the user where to find the issuer's verification code, before the card's details are shown. */
 export function BrelDetailsNotice({ visible, onCancel, onContinue }: Props) {
   const { t } = useTranslation("card");
   return (

@@ -24,7 +24,7 @@ type Props = {
   onUnfreeze: () => void;
 };
 
-/** What can be done with a card, and why not when it is frozen. */
+/** A card's actions, and why it's frozen. */
 export function CardActions({ card, isBusy, onTopup, onWithdraw, onFreeze, onUnfreeze }: Props) {
   const { t } = useTranslation("card");
   const isActive = card.status === "ACTIVE";
@@ -83,7 +83,7 @@ function Action({ icon, label, disabled, isBusy = false, onPress }: ActionProps)
       ]}
     >
       <GradientFill colors={colors} direction="diagonal" />
-      {/* A bare drawing would lie below the ground. */}
+      {/* Without a view around it, the icon would be drawn under the gradient. */}
       <View>
         {isBusy ? (
           <LoadingIndicator size="small" color={colorScheme.lightBlue} />

@@ -48,7 +48,7 @@ type FrontProps = {
   onView: () => void;
 };
 
-/** What is on the card, and its last digits. */
+/** The card's balance and its last four digits. */
 export function CardFront({ card, details, isRevealing, onView }: FrontProps) {
   const { t } = useTranslation("card");
   const shown = useShownSecret(details);
@@ -95,7 +95,7 @@ function Badge({ icon, text, isIce = false }: BadgeProps) {
   );
 }
 
-/** A card that isn't there yet. */
+/** A card that hasn't been issued yet. */
 export const CardPlaceholder = (badge: BadgeProps) => (
   <BrelCardArt>
     <View style={styles.centred}>
@@ -128,7 +128,7 @@ function Value({ label, value, shown = value, canCopy = true }: ValueProps) {
 
 const MAX_NAME_LENGTH = 10;
 
-/** All that a shop asks for. */
+/** Everything that an online store asks for. */
 export function CardBack({
   details,
   onHide,
@@ -141,7 +141,7 @@ export function CardBack({
   const { card_number: number, expire_date: expiry, cvc, cardholder_name: name } = shown ?? {};
   return (
     <BrelCardArt side="back">
-      {/* A tap anywhere turns it back; the button does for those who look for one. */}
+      {/* Tapping anywhere turns the card back. The button is for people who look for one. */}
       <Pressable aria-hidden tabIndex={-1} onPress={onHide} style={StyleSheet.absoluteFill} />
       <View style={[styles.content, styles.back]}>
         <Value
@@ -155,7 +155,7 @@ export function CardBack({
           {name && <Value value={name} shown={name.slice(0, MAX_NAME_LENGTH)} />}
         </View>
       </View>
-      {/* On the magnetic stripe, where a small card has room. */}
+      {/* On the magnetic stripe, where even a small card has room for it. */}
       <View style={styles.onStripe}>
         <FaceButton icon="eyeOff" label={t("common:done")} onPress={onHide} />
       </View>

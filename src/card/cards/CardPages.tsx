@@ -34,7 +34,7 @@ type Props = {
   loadMoreRef: RefObject<(() => void) | undefined>;
 };
 
-/** The user's cards, and below them whatever belongs to the one in view. */
+/** The user's cards, and below them the panel of the visible one. */
 export function CardPages({
   account,
   application,
@@ -59,7 +59,7 @@ export function CardPages({
   const closeSheet = () => setSheet(undefined);
   const [isVerifying, setIsVerifying] = useState(false);
   if (isVerifying && (!isAddPage || isChecked)) setIsVerifying(false);
-  /** The cards in view when the form for the bills was opened; without them it is closed. */
+  /** The user's cards when the billing form was opened. Undefined while the form is closed. */
   const [seenCards, setSeenCards] = useState<readonly BrelCardEntry[]>();
   const closeBilling = () => setSeenCards(undefined);
 

@@ -20,7 +20,7 @@ type Props = {
   topupSettings: BrelTopupSettings | undefined;
 };
 
-/** Money that has not arrived yet, on the card or in the wallet. */
+/** Top-ups and withdrawals that haven't arrived yet, or that failed. */
 export function PendingTransfers({ topups, withdrawals, toviSymbol, topupSettings }: Props) {
   const { t } = useTranslation("card");
   return (

@@ -2,7 +2,7 @@ import { render } from "@testing-library/react";
 import { SecretsShown } from "@/security/lock/shownSecret";
 import { CardBack } from "./CardFaces";
 
-test("a card's number and code leave the document under the lock", () => {
+test("a card's number and CVC are removed from the page while the app is locked", () => {
   const details = { card_number: "4111222233334444", expire_date: "08/29", cvc: "731" };
   const card = (isShown: boolean) => (
     <SecretsShown value={isShown}>

@@ -1,6 +1,6 @@
 const LAST = 4;
 
-/** The end of the first text that holds a number: "•••• •••• •••• 1234". Empty without one. */
+/** The last four digits of the first string that has that many, as "•••• •••• •••• 1234". Empty if none has. */
 export function lastFourPan(...texts: readonly (string | undefined)[]): string {
   const digits = texts
     .map((text = "") => text.replace(/\D/g, ""))

@@ -5,8 +5,8 @@ import { brelCardSecureDetails } from "../client/cardCalls";
 import { brelFailure } from "../client/cardClient";
 
 /**
- * The number and code of the card in view. They are held in memory for as long as the tab's content lives. What comes
- * after the user has swiped on shows on no other card.
+ * The visible card's number and CVC. They're kept in memory until the tab is unmounted. Details that arrive after the
+ * user has swiped to another card aren't shown on that one.
  */
 export function useBrelCardReveal(cardId: string | undefined) {
   const [known, setKnown] = useState<Partial<Record<string, BrelSecureDetails>>>({});
@@ -16,7 +16,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
     error?: string;
   }>({ of: cardId, isRevealed: false });
   const [isLoading, setIsLoading] = useState(false);
-  /** The issuer's page of a card, which the browser opens only at the next press. */
+  /** A card's page at the issuer that the browser has blocked. It opens on the next press. */
   const [blockedPage, setBlockedPage] = useState<{ of: string; url: string }>();
   if (shown.of !== cardId) setShown({ of: cardId, isRevealed: false });
 
@@ -40,7 +40,7 @@ export function useBrelCardReveal(cardId: string | undefined) {
     const ready = blockedPage?.of === cardId ? blockedPage.url : undefined;
     setBlockedPage(undefined);
     try {
-      // A window must follow its press at once, with nothing to wait for in between.
+      // Browsers open a window only right after a press, so there must be nothing to wait for in between.
       const answer = ready ? { access_url: ready } : await brelCardSecureDetails(cardId);
       const url = answer.access_url;
       if (url) {
@@ -62,10 +62,10 @@ export function useBrelCardReveal(cardId: string | undefined) {
   return {
     details,
     revealed: shown.isRevealed && details !== undefined,
-    /** Of whichever card: until then no other one can be asked for. */
+    /** Whether any card's details are loading. Until that's done, no others can be requested. */
     loading: isLoading,
     error: shown.error,
-    /** The next `reveal` opens it at once. */
+    /** The next `reveal` opens the issuer's page immediately. */
     isPageReady: blockedPage !== undefined && blockedPage.of === cardId,
     reveal: () => void reveal(),
     hide: () => cardId && showOn(cardId, { isRevealed: false }),

@@ -11,10 +11,10 @@ import { brelCardBaseURL, brelFailure } from "../client/cardClient";
 import { cardsKey, updateCachedCards } from "../client/cardList";
 import { refreshBrel } from "../client/cardQueries";
 
-/** Time for the question to leave before the passcode is asked for. */
+/** Lets the confirmation dialog close before the passcode prompt opens. */
 const VERIFY_DELAY_MS = 350;
 
-/** Puts what the service has just told of a card into the list of cards, which is then read again. */
+/** Puts the card from the service's response into the cached list of cards. */
 export const replaceCard = (email: string | undefined, card: BrelCard): Promise<void> =>
   updateCachedCards(cardsKey(email, brelCardBaseURL()), ({ entries, ...list }) => ({
     ...list,
@@ -25,7 +25,7 @@ export const replaceCard = (email: string | undefined, card: BrelCard): Promise<
 
 type Operation = { cardId: string; freeze: boolean };
 
-/** Freezes and unfreezes a card, after a question and the passcode. */
+/** Freezes and unfreezes a card, after a confirmation and the passcode. */
 export function useBrelFreezeCard(email: string | undefined) {
   const { t } = useTranslation("card");
   const { confirm, confirmModal } = useLocalConfirm();
@@ -73,7 +73,7 @@ export function useBrelFreezeCard(email: string | undefined) {
     requestFreeze: (card: BrelCard) => void request(card, true),
     requestUnfreeze: (card: BrelCard) => void request(card, false),
     pending: change.isPending,
-    /** The question and the passcode, for the screen to draw. */
+    /** The confirmation dialog and the passcode prompt, for the screen to render. */
     verificationModal: (
       <>
         {confirmModal}

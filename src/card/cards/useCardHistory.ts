@@ -11,21 +11,20 @@ const PAGE_SIZE = 20;
 
 type Options = { card: BrelCard; range: BrelHistoryRange; isActive: boolean; every: number };
 
-/** The transactions of a card, page by page. */
 export function useCardHistory({ card, range, isActive, every }: Options) {
   const query = useInfiniteQuery({
     queryKey: [BREL_CARD, "transactions", card.id, useBrelCardBaseURL(), range.from, range.to],
     queryFn: ({ pageParam }) => brelCardTransactions(card.id, pageParam, PAGE_SIZE, range),
     initialPageParam: 1,
     getNextPageParam: ({ page, total_pages: pages }) => (page < pages ? page + 1 : undefined),
-    // Each time all pages are read again: whoever has read far back asks no more often than others.
+    // Each refetch loads all pages again, so the more pages there are, the less often it happens.
     refetchInterval: ({ state }) => isActive && every * (state.data?.pages.length ?? 1),
     refetchOnWindowFocus: isActive,
     ...FAIL_WHEN_OFFLINE,
   });
   const loaded = useMemo(() => {
     const byId = new Map<string, BrelCardTransaction>();
-    // A new transaction pushes another one to the next page, where it is listed again.
+    // A new transaction can push an older one to the next page, where it's listed a second time.
     for (const item of query.data?.pages.flatMap(({ items }) => items) ?? []) {
       if (!byId.has(item.id)) byId.set(item.id, item);
     }
@@ -38,10 +37,10 @@ export function useCardHistory({ card, range, isActive, every }: Options) {
 const timeOf = (text: string | undefined) => Date.parse(text ?? "") || 0;
 
 const FINAL_STATUSES = ["completed", "refunded", "failed", "voided"];
-/** The same one can end twice: a withdrawal that was completed may still be sent back. */
+/** The same transaction can end twice: a completed withdrawal may still be refunded. */
 const finalStateKey = ({ id, status_updated_at: at }: BrelCardTransaction) => `${id} ${at}`;
 
-/** A top-up or withdrawal that has ended after the balance was read has changed it. */
+/** Refreshes the card's balance if a top-up or withdrawal has ended since it was last read. */
 function useBalanceRefresh(card: BrelCard, loaded: readonly BrelCardTransaction[]): void {
   const done = loaded.filter(
     ({ type = "", status = "", status_updated_at: at }) =>
@@ -73,7 +72,7 @@ function useBalanceRefresh(card: BrelCard, loaded: readonly BrelCardTransaction[
   }, [finalStates]);
 }
 
-/** Top-ups that were sent back are known to the service as requests only, and take their place by time. */
+/** Adds refunded top-ups, which the service reports only as intents, and sorts the list by time. */
 export function withRefunds(
   loaded: readonly BrelCardTransaction[],
   intents: readonly BrelTopupIntent[],

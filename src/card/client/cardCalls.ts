@@ -1,4 +1,4 @@
-// One function for each call of the card service. Nobody here repeats a call or shows its failure.
+// One function for each of the card service's calls. Retries and error messages are up to the callers.
 import { SCHEMAS, type BrelApplyIntent, type BrelCardTransaction } from "./cardSchemas";
 import { parseAs, brelCardInstance as client, toPathSegment } from "./cardClient";
 import { UPLOAD, uploadForm } from "./uploadForm";
@@ -15,7 +15,7 @@ export const brelVerifyEmailOTP = (email: string, code: string) =>
   client.post("/auth/email-otp/verify", { email, code, ...APP }).then(parseAs(SCHEMAS.signIn));
 export const brelMe = () => client.get("/me").then(parseAs(SCHEMAS.account));
 
-// The identity checks
+// Identity checks
 export const brelCreateCardholder = async (): Promise<void> => {
   await client.post("/visa/tevau/cardholder", {});
 };
@@ -99,7 +99,7 @@ export const brelSubmitDezivuKyc = async (form: BrelDezivuKycForm) => {
     ["id_type", form.idType],
     ["id_number", form.idNumber],
     ["issue_date", form.issueDate],
-    // The service's name for the day on which the document expires.
+    // The service's name for the document's expiry date.
     ["id_no_expiry_date", form.expiryDate],
     ["occupation", form.occupation],
     ["annual_salary", form.annualSalary],
@@ -121,7 +121,7 @@ export const brelDezivuKycBlockedCountries = () =>
   client.get("/visa/dezivu/kyc/blocked-countries").then(parseAs(SCHEMAS.blockedCountries));
 
 const WAITLIST_PATH = "/visa/dezivu/kyc/waitlist";
-/** Null for a user who is not on the list: the query cache takes no undefined. */
+/** Null if the user isn't on the waitlist, since React Query doesn't accept undefined. */
 export const brelDezivuKycWaitlist = async () =>
   parseAs(SCHEMAS.waitlist)(await client.get(WAITLIST_PATH)).entry ?? null;
 export const brelJoinDezivuKycWaitlist = async (choice: {
@@ -175,7 +175,7 @@ export async function brelCardTransactions(
 ): Promise<BrelTransactionPage> {
   const params = { card_id: cardId, page, page_size: pageSize, ...range };
   const answer = await client.get("/visa/transactions", { params });
-  // What was bought, and where, is nobody's business.
+  // Don't log the response: it shows what the user bought, and where.
   console.log("[brelCard]", "/visa/transactions", cardId, page);
   const { items = [], ...pages } = parseAs(SCHEMAS.transactions)(answer);
   return { items, page: pages.page ?? page, total_pages: pages.total_pages ?? page };
@@ -209,7 +209,7 @@ export const brelMarkIntentFunded = async (
   const path = kind === "topup" ? "/visa/topup-intents" : "/visa/apply-intents";
   await client.post(`${path}/${toPathSegment(intentId)}/funded`);
 };
-/** The service looks for deposits at once. */
+/** Makes the service look for deposits right away. */
 export const brelRefreshDeposits = async (): Promise<void> => {
   await client.post("/deposits/refresh", undefined, { timeout: DEPOSIT_SCAN_TIMEOUT_MS });
 };

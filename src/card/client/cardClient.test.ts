@@ -34,7 +34,7 @@ beforeEach(() => {
 const signIn = (email?: string) => signInToCard(net, email);
 const calls = (path: string) => net.calls({ path });
 
-test("a code signs in once, and asking again at once is refused", async () => {
+test("a sign-in code works only once, and requesting another one right away is rejected", async () => {
   const code = await signIn();
   await expect(brelRequestEmailOTP("ada@example.org")).rejects.toMatchObject({ status: 429 });
   await expect(brelVerifyEmailOTP("ada@example.org", code)).rejects.toMatchObject({ status: 401 });
@@ -42,14 +42,14 @@ test("a code signs in once, and asking again at once is refused", async () => {
   await expect(brelMe()).resolves.toMatchObject({ card_provider: 2 });
 });
 
-test("calls that are refused together cause one refresh and are each sent once more", async () => {
+test("calls that are rejected together cause one token refresh, and each is retried once", async () => {
   await signIn();
   net.card.expire({ what: "accessTokens" });
   await Promise.all([brelMe(), brelMe(), brelCreateCardholder()]);
   expect(calls(REFRESH)).toHaveLength(1);
   expect(calls("/me")).toHaveLength(4);
 
-  // A refusal of the old tokens that comes after the new ones needs no further refresh.
+  // If a call with the old tokens is rejected only after the refresh, no second refresh is needed.
   net.card.expire({ what: "accessTokens" });
   net.next({ path: "/me", status: 401, delay: 500 });
   const late = brelMe();
@@ -59,18 +59,21 @@ test("calls that are refused together cause one refresh and are each sent once m
 });
 
 test.each([
-  ["is refused", { status: 401 }, { status: 401 }, false],
-  ["meets a fault of the service", { status: 500 }, { status: 500 }, true],
-  ["gets no answer", { drop: true }, { code: "ERR_NETWORK" }, true],
-])("a refresh that %s", async (_, fault, error, staysSignedIn) => {
-  await signIn();
-  net.card.expire({ what: "accessTokens" });
-  net.next({ path: REFRESH, ...fault });
-  await expect(brelMe()).rejects.toMatchObject(error);
-  expect(brelCardSession() !== undefined).toBe(staysSignedIn);
-});
+  ["is rejected", { status: 401 }, { status: 401 }, false],
+  ["fails with a server error", { status: 500 }, { status: 500 }, true],
+  ["gets no response", { drop: true }, { code: "ERR_NETWORK" }, true],
+])(
+  "whether the user stays signed in after a token refresh that %s",
+  async (_, fault, error, staysSignedIn) => {
+    await signIn();
+    net.card.expire({ what: "accessTokens" });
+    net.next({ path: REFRESH, ...fault });
+    await expect(brelMe()).rejects.toMatchObject(error);
+    expect(brelCardSession() !== undefined).toBe(staysSignedIn);
+  },
+);
 
-test("a refresh that ends after a new sign-in changes nothing", async () => {
+test("a failed token refresh of an old login doesn't sign out the new one", async () => {
   await signIn();
   net.card.expire({ what: "accessTokens" });
   net.next({ path: REFRESH, status: 401, delay: 500 });
@@ -80,7 +83,7 @@ test("a refresh that ends after a new sign-in changes nothing", async () => {
   expect(brelCardSession()?.email).toBe("bo@example.org");
 });
 
-test("a login counts for its own network alone", async () => {
+test("a login is valid only on the network where the user signed in", async () => {
   await signIn();
   useUserStore.setState({ currentAccountNetworkMode: "TEST_NET_2" });
   expect(brelCardSession()).toBeUndefined();
@@ -90,7 +93,7 @@ test("a login counts for its own network alone", async () => {
   await expect(brelMe()).resolves.toBeDefined();
 });
 
-test("the tokens lie in the secure store alone", async () => {
+test("the tokens are saved only in the secure store, and removed when the user signs out", async () => {
   await signIn();
   await useBrelCardStore.persist.flush();
   const { accessToken, refreshToken } = brelCardSession()!;
@@ -104,13 +107,13 @@ test("the tokens lie in the secure store alone", async () => {
   expect(await secureStore.getItem("brelCard.tokens")).toBeNull();
 });
 
-test("a list of statuses repeats its name", async () => {
+test("a list of statuses is sent as one query parameter per status", async () => {
   await signIn();
   await brelListTopupIntents("7", [1, 5, 6]);
   expect(calls("topup-intents")[0]?.query).toEqual({ card_id: "7", status: "6" });
 });
 
-test("failures keep what the service has said", async () => {
+test("errors keep the service's message and its reasons for rejecting fields", async () => {
   const body = { error: "No.", fields: [{ field: "a", reason: "b" }, { field: "c" }] };
   net.next({ path: "/me", status: 422, body });
   const failure = await brelMe().catch((error: unknown) => error);

@@ -13,20 +13,20 @@ import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useU
 import type { BrelCardSession } from "./cardSession";
 import { useBrelCardStore } from "./useBrelCardStore";
 
-/** The card service of the current network; empty when there is none. */
+/** The card service's address on the current network. Empty if there is none. */
 export const brelCardBaseURL = (): string =>
   resolveCardBaseUrl(useUserStore.getState().currentAccountNetworkMode);
 
-/** What the service limits in time ends by this clock. */
+/** The time by the service's clock. Use it to check whatever the service lets expire. */
 export const brelCardNow = (): number => serviceNow(brelCardBaseURL());
 
-/** The same for screens, which are drawn again when it changes. */
+/** Like `brelCardBaseURL`, but rerenders the screen when the address changes. */
 export const useBrelCardBaseURL = (): string => {
   const networkMode = useCurrentAccountNetworkMode();
   return useServerConfigStore(({ serverConfig }) => resolveCardBaseUrl(networkMode, serverConfig));
 };
 
-/** Who is signed in to the service of the current network. */
+/** The login at the current network's service. */
 export function brelCardSession(): BrelCardSession | undefined {
   const { session } = useBrelCardStore.getState();
   return session?.baseUrl === brelCardBaseURL() ? session : undefined;
@@ -42,7 +42,7 @@ const client = dynamicHttpClient(
   undefined,
   { "X-App-Source": "norvane" },
   {
-    // The address of this moment: a change of network moves the very next request.
+    // Set for each request, so that a change of network applies to the very next one.
     prepare: (request) => {
       const baseURL = brelCardBaseURL();
       return { ...request, baseURL: baseURL && `${baseURL}/api/v1` };
@@ -52,7 +52,7 @@ const client = dynamicHttpClient(
 
 const tokensSchema = record({ access_token: nonEmptyText, refresh_token: nonEmptyText });
 
-/** New tokens for a login, unless another one has taken its place meanwhile. */
+/** Refreshes a login's tokens. Drops the new ones if the login has changed in the meantime. */
 async function performRefresh(session: BrelCardSession): Promise<void> {
   const { data } = await client.post("/auth/refresh", { refresh_token: session.refreshToken });
   const { access_token: access, refresh_token: refresh } = parseResponse(tokensSchema, data);
@@ -60,7 +60,7 @@ async function performRefresh(session: BrelCardSession): Promise<void> {
   if (current === session) setTokens(access, refresh);
 }
 
-/** The one way to the card service. */
+/** Sends requests with the user's access token, and refreshes the token when the service rejects it. */
 export const brelCardInstance: HttpClient = signedInClient(client, {
   session: brelCardSession,
   authorization: ({ accessToken }) => `Bearer ${accessToken}`,
@@ -72,7 +72,7 @@ export const brelCardInstance: HttpClient = signedInClient(client, {
 
 type BrelFailure = { status?: number; detail: string };
 
-/** Any failure of a card call as screens show it. */
+/** Any error of a card call, as screens show it. */
 export function brelFailure(failure: unknown): BrelFailure {
   if (!(failure instanceof HttpError)) return { detail: messageOf(failure) };
   const { response } = failure;
@@ -82,17 +82,17 @@ export function brelFailure(failure: unknown): BrelFailure {
   return { status, detail: typeof error === "string" ? `${status} ${error}` : `HTTP ${status}` };
 }
 
-/** "The request failed. (500 ...)": a screen's own words, and what the service has said. */
+/** A screen's own message, followed by the details of the error: "The request failed. (500 ...)". */
 export function withDetail(text: string, error: unknown): string {
   const { detail } = brelFailure(error);
   return detail ? `${text} (${detail})` : text;
 }
 
-/** The checked answer of a call. */
+/** Returns a function that validates a response and returns its data. */
 export const parseAs =
   <T>(schema: Schema<T>) =>
   ({ data }: HttpResponse): T =>
     parseResponse(schema, data);
 
-/** An id as one part of a path, whatever it holds. */
+/** Escapes an ID, so that it's always a single segment of a path. */
 export const toPathSegment = (id: string): string => encodeURIComponent(id);

@@ -3,10 +3,13 @@ import type { BrelCardEntry } from "./cardSchemas";
 import { brelGetCards } from "./cardCalls";
 import { BREL_CARD, refreshBrel } from "./cardQueries";
 
-/** What the service has said last of the user's cards. */
+/** The user's cards, as last reported by the service. */
 export type CardList = {
   entries: readonly BrelCardEntry[];
-  /** Since it was asked, a card was ordered or even paid for: the list may lack it. The next answer has it. */
+  /**
+   * Set if a card was ordered, or even paid for, after this list was requested, so it may be missing. The next response
+   * includes it.
+   */
   lacks?: "a card" | "a paid card";
 };
 
@@ -15,7 +18,7 @@ export const cardsKey = (email: string | undefined, baseUrl: string) =>
 
 export const fetchCards = async (): Promise<CardList> => ({ entries: await brelGetCards() });
 
-/** An answer that was asked for before the change counts no more. */
+/** Ignores responses that were requested before the change. */
 export async function updateCachedCards(
   key: ReturnType<typeof cardsKey>,
   change: (list: CardList) => CardList,
@@ -25,7 +28,7 @@ export async function updateCachedCards(
   queryClient.setQueryData<CardList>(queryKey, (list) => list && change(list));
 }
 
-/** From now on until the next answer nobody may order another card. */
+/** Keeps the user from ordering another card until the list has been loaded again. */
 export async function markCardMissing(
   key: ReturnType<typeof cardsKey>,
   lacks: NonNullable<CardList["lacks"]>,

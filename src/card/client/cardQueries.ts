@@ -1,28 +1,30 @@
-// How the screens of the card read the service.
+// How the card's screens load data from the service.
 import { useQuery, type UseQueryOptions } from "@tanstack/react-query";
 import { HttpError } from "@/base/http/httpError";
 import { queryClient } from "@/base/query/queryClient";
 
-/** The beginning of all keys; a new sign-in drops everything below it. */
+/** All keys start with this. A new sign-in removes everything below it. */
 export const BREL_CARD = "brelCard";
 export const CARD_POLL_MS = 30_000;
-/** While something is under way that the user waits for. */
+/** For data that the user is waiting for. */
 export const CARD_FAST_POLL_MS = 10_000;
 
 type CardQuery<T> = {
-  /** Without the beginning that all share. */
+  /** Without `BREL_CARD`, which is added to all keys. */
   key: readonly unknown[];
   read: () => Promise<T>;
   enabled?: boolean;
-  /** Its screen is in front: only then it is asked again by itself. */
+  /** Whether the query's screen is in the foreground. Only then does it refetch by itself. */
   isActive?: boolean;
-  /** In ms; it can depend on the last answer. */
+  /** In ms. Can depend on the last response. */
   every?: number | ((answer: T | undefined) => number | undefined);
-  /** Whether the answer for this earlier key stays until there is one for the new key. */
+  /** Whether to keep showing the data of this previous key until the new key's data has loaded. */
   keepsLast?: (key: readonly unknown[]) => boolean;
 } & Pick<UseQueryOptions<T>, "retry" | "staleTime" | "refetchInterval">;
 
-/** Without a connection the cache would only wait, and the screen with it, in place of saying so. */
+/**
+ * Without this, React Query would wait for a connection, and the screen would keep loading instead of showing an error.
+ */
 export const FAIL_WHEN_OFFLINE = { networkMode: "always", refetchOnReconnect: true } as const;
 
 export function useBrelQuery<T>({
@@ -45,13 +47,13 @@ export function useBrelQuery<T>({
   });
 }
 
-/** Asks again for all of the card's answers whose keys begin so. */
+/** Refetches all card data whose keys start with `key`. */
 export const refreshBrel = (...key: readonly unknown[]): Promise<void> =>
   queryClient.invalidateQueries({ queryKey: [BREL_CARD, ...key] });
 
 export const isSignedOut = (error: unknown): boolean =>
   error instanceof HttpError && error.status === 401;
 
-/** Twice more, but not when nobody is signed in. */
+/** Retries twice, but not if the user is signed out. */
 export const retryUnlessSignedOut = (failures: number, error: unknown): boolean =>
   failures < 2 && !isSignedOut(error);

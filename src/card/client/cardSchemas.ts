@@ -1,4 +1,4 @@
-// What the card service tells, as our own types. Amounts are decimal texts.
+// The card service's responses, as our own types. Amounts are decimal strings.
 import {
   count,
   decimalText,
@@ -14,11 +14,11 @@ import {
 } from "@/base/validation/schemas";
 import { fieldsOf } from "@/base/validation/fieldsOf";
 
-/** Texts here, numbers there. */
+/** The service sends some IDs as strings and others as numbers. */
 export const id: Schema<string> = (value) =>
   nonEmptyText(value) ?? (number(value) === undefined ? undefined : String(value));
 
-/** A decimal as the service writes it: "4.50" dollars are not "4.5". */
+/** A decimal as the service writes it: "4.50" dollars don't become "4.5". */
 export const amount: Schema<string> = (value) =>
   decimalText(value) === undefined
     ? undefined
@@ -221,7 +221,7 @@ export type BrelMessage = Infer<typeof messageSchema>;
 const waitlistEntrySchema = record({ residence: nonEmptyText, nationality: nonEmptyText });
 type BrelWaitlistEntry = Infer<typeof waitlistEntrySchema>;
 
-/** Nothing for a user who is not on the list. */
+/** `entry` is undefined if the user isn't on the waitlist. */
 const waitlistSchema: Schema<{ entry?: BrelWaitlistEntry }> = (value) => ({
   entry: waitlistEntrySchema(fieldsOf(value).waitlist),
 });
@@ -246,7 +246,7 @@ const promptSchema = record(
     expires_at: text,
   },
 );
-/** What a purchase needs of the user: to type a code elsewhere, or to say yes or no here. */
+/** A purchase that needs the user, who either types a code at the store or approves or declines it here. */
 export type Brel3DSPrompt = Infer<typeof promptSchema>;
 
 const pageSchema = <T>(entry: Schema<T>) =>

@@ -1,14 +1,14 @@
-// Who is signed in to the card service. The tokens lie in the secure store and nowhere else; a login counts only for
-// the address of the service that gave it, and waits while the user is on another network.
+// Who is signed in to the card service. The tokens are saved only in the secure store. A login is valid only for the
+// service that issued it, and is kept while the user is on another network.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { nonEmptyText, record, type Infer } from "@/base/validation/schemas";
 import type { StateStorage } from "@/base/storage/persistedStore";
 import { storage } from "@/base/storage/storage";
 import { secureStore } from "@/platform/secureStore";
 
-/** One signed-in account of the card service. Each change of its tokens makes another object. */
+/** A login at the card service. Whenever its tokens change, it's replaced by a new object. */
 export type BrelCardSession = {
-  /** As typed, without blanks around it. */
+  /** As typed, but trimmed. */
   email: string;
   /** The service's address when the user signed in. */
   baseUrl: string;
@@ -37,19 +37,21 @@ const parseJson = (text: string | null): unknown => {
 const isSameOwner = (one: SessionOwner, other: SessionOwner | undefined) =>
   one.email === other?.email && one.baseUrl === other.baseUrl;
 
-/** Failures say nothing of what was to be written. */
+/** The error isn't logged, since it could contain the tokens. */
 const saveTokens = (session: BrelCardSession | undefined): Promise<void> =>
   (session
     ? secureStore.setItem(TOKENS_KEY, JSON.stringify(session))
     : secureStore.removeItem(TOKENS_KEY)
-  ).catch(() => console.error("[card] The sign-in lasts for this run only."));
+  ).catch(() => console.error("[card] The saved sign-in could not be updated."));
 
 /**
- * Where the card store is saved: the plain storage holds whose login it is, the secure store the tokens. Versions
- * before kept all of it in the plain storage.
+ * Where the card store is saved. The plain storage has only the login's email and service, and the secure store has the
+ * tokens. Older versions kept everything in the plain storage.
  */
 export function cardStorage(): StateStorage {
-  /** A login whose tokens could not be read in this run: it stays saved. */
+  /**
+   * The saved login, if its tokens couldn't be read. It stays saved, so that the app can try again at the next start.
+   */
   let unread: SessionOwner | undefined;
   let savedSession: string | undefined;
 

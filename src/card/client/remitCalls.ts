@@ -1,4 +1,4 @@
-// The calls with which the card service pays money out to people abroad.
+// The card service's calls for remittances, which pay out money to people abroad.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
   nonEmptyText,
@@ -19,7 +19,7 @@ import { amount, id } from "./cardSchemas";
 import { parseAs, brelCardInstance as client, brelFailure, toPathSegment } from "./cardClient";
 import { UPLOAD, uploadForm } from "./uploadForm";
 
-/** In the order in which the history offers them. */
+/** In the order of the history's filter. */
 export const REMIT_STATUSES = [
   "pending",
   "awaiting_documents",
@@ -70,7 +70,7 @@ const fieldMembers = {
   select_values: nullableListOf(optionSchema),
   depends_on: text,
 };
-/** A field of a form that the service describes. */
+/** A field of a form that the service defines. */
 const fieldSchema = record({ field_name: nonEmptyText }, fieldMembers);
 export type BrelRemitFieldRecord = Infer<typeof fieldSchema>;
 
@@ -229,7 +229,7 @@ export type BrelRemitIntentRequest = CorridorKey & {
   refund_address: string;
 };
 const INTENTS_PATH = "/remit/intents";
-/** Answered with 409 while the deposit of another one is under way. */
+/** Fails with status 409 while another intent's deposit is being processed. */
 export const brelRemitCreateIntent = (request: BrelRemitIntentRequest) =>
   client
     .post(INTENTS_PATH, {
@@ -259,17 +259,17 @@ export const brelRemitUploadRFIFile = async (payoutId: string, file: KycImageFil
   client
     .post(payoutPath(payoutId, "/rfi/files"), await uploadForm([["file", file]]), UPLOAD)
     .then(parseAs(uploadSchema));
-/** The value of a document is the `file_id` of its upload. */
+/** For a document, `value` is the `file_id` of its upload. */
 export const brelRemitAnswerRFI = (
   payoutId: string,
   items: readonly { rfi_id: string; value: string }[],
 ) => client.post(payoutPath(payoutId, "/rfi"), { items }).then(parseAs(payoutSchema));
 
 const refusalSchema = record({ field: text, reason: text });
-/** What the service has against one field of a form. */
+/** Why the service rejected one field of a form. */
 export type BrelRemitRefusal = Infer<typeof refusalSchema>;
 
-/** `fields` is there when the service has refused a form by its fields. */
+/** `fields` is set if the service rejected individual fields. */
 export function brelRemitFailure(error: unknown) {
   const data = error instanceof HttpError ? error.response?.data : undefined;
   const fields = listOf(refusalSchema)(fieldsOf(data).fields);

@@ -1,10 +1,12 @@
 import { photos } from "@/platform/photos";
 import type { KycImageFile } from "@/platform/photos/types";
 
-/** Photos of some megabytes take their time on a phone's line; the usual limit would cut them off each time. */
+/**
+ * Photos of several megabytes take a while on a mobile connection. With the usual timeout, they'd never get through.
+ */
 export const UPLOAD = { timeout: 120_000 };
 
-/** A form with pictures, its parts in the order in which they are named; those without a value are left out. */
+/** Builds a form with images. The parts keep their order, and those without a value are left out. */
 export async function uploadForm(
   parts: readonly (readonly [name: string, value: string | KycImageFile | undefined])[],
 ): Promise<FormData> {

@@ -13,27 +13,27 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 import { cardStorage, cardSessionSchema, type BrelCardSession } from "./cardSession";
 
 /**
- * A deposit that the user has sent to the service, written before it leaves the device: it alone keeps him from paying
- * a second time when the answer is lost.
+ * A deposit that the user sent to the service. It's saved before it leaves the device, since only this record keeps the
+ * user from paying again if the response is lost.
  */
 export type BrelFundingRecord = {
   intentId: string;
-  /** Of the token, as sent. */
+  /** The amount sent, in the token's smallest units. */
   subUnits: string;
-  /** When, in ms. */
+  /** When it was sent, in ms. */
   at: number;
-  /** When the service was told; for remittances only. */
+  /** When the service was notified. Set only for remittances. */
   notifiedAt?: number;
   txid?: string;
-  /** The short address of the account that has paid. */
+  /** The short address of the paying account. */
   accountAddress?: string;
-  /** Nobody knows yet whether it has reached the chain. */
+  /** It's unknown whether the deposit reached the chain. */
   isOpen?: boolean;
-  /** The one whose place this one took, and those whose outcome was open then; newest first. */
+  /** The previous deposit, and older ones whose outcome was still unknown when this one was saved. Newest first. */
   earlier?: Omit<BrelFundingRecord, "earlier">[];
 };
 
-/** The remittance that is being paid. */
+/** The remittance being paid. */
 export type BrelRemitPendingIntent = {
   intentId: string;
   depositAddress: string;
@@ -64,7 +64,7 @@ const pendingIntentSchema: Schema<BrelRemitPendingIntent> = record({
 
 type Saved = {
   session?: BrelCardSession;
-  /** By e-mail and service: the user has read what comes. */
+  /** By email and service: whether the user has passed the first step of a new Dezivu account. */
   dezivuSetupAcked: Partial<Record<string, true>>;
   applyFunding?: BrelFundingRecord;
   remitFunding?: BrelFundingRecord;
@@ -74,10 +74,10 @@ type Saved = {
 type Actions = {
   setSession(session: BrelCardSession): void;
   clearSession(): void;
-  /** New tokens of the same login; nothing when nobody is signed in. */
+  /** Replaces the tokens of the current login. Does nothing if the user is signed out. */
   setTokens(accessToken: string, refreshToken: string): void;
   ackDezivuSetup(key: string): void;
-  /** Without a record there is none any more. */
+  /** Without a record, removes the saved one. */
   setApplyFunding(record?: BrelFundingRecord): void;
   setRemitFunding(record?: BrelFundingRecord): void;
   markRemitFundingNotified(): void;

@@ -4,7 +4,7 @@ import { useBrelQuery } from "./cardQueries";
 
 const STALE_TIME_MS = 600_000;
 
-/** The token in which the service is paid: as it says itself, else the fallback. */
+/** The token that the service says it accepts. Until it has said so, the fallback. */
 export function useBrelToviIdentifier(fallback: string, enabled = true) {
   const networks = useBrelQuery({
     key: ["toviNetworks", useBrelCardBaseURL()],

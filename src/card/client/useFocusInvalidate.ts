@@ -2,7 +2,7 @@ import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { refreshBrel } from "./cardQueries";
 
-/** Asks again for what may have changed while the user was on other screens. The first time it is read anyway. */
+/** When the user returns from another screen, refetches what may have changed. The first time, it's loaded anyway. */
 export function useFocusInvalidate(keys: readonly (readonly unknown[])[]): void {
   const isFocused = useIsFocused();
   const wasFocused = useRef(false);

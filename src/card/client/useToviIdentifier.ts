@@ -4,7 +4,7 @@ import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { useBrelToviIdentifier } from "./useBrelToviIdentifier";
 
-/** The token in which the service is paid; the dollar token of this network until it says so itself. */
+/** The token that the service accepts. Until the service reports it, this network's dollar token. */
 export function useToviIdentifier(isSignedIn: boolean): string {
   const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;
   const fallback = useServerConfigStore(({ serverConfig }) =>

@@ -7,16 +7,15 @@ import { Text } from "@/ui/text/Text";
 type Props = {
   visible: boolean;
   title: string;
-  /** Back, Escape. Nothing while it must stay. */
+  /** Called for the back button and Escape. It must do nothing while the dialog has to stay open. */
   onClose: () => void;
-  /** A tap beside it closes it, too. */
+  /** Whether tapping outside closes it, too. */
   closesOutside?: boolean;
   children: ReactNode;
-  /** Below the content, always in view. */
+  /** Below the content, and always visible. */
   buttons: ReactNode;
 };
 
-/** A form over the card's screens. */
 export function FormDialog({
   visible,
   title,

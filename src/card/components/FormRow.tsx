@@ -8,17 +8,17 @@ import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = {
   label: string;
-  /** The label turns red. */
+  /** Shows the label in red. */
   isWrong?: boolean;
-  /** Behind the label. */
+  /** Next to the label. */
   accessory?: ReactNode;
-  /** What speaks against what was typed; shown below it. */
+  /** Why the input isn't valid. Shown below the field. */
   problem?: string;
   children: ReactNode;
   ref?: Ref<View>;
 };
 
-/** A field of a form under its caption. */
+/** A form field with its label. */
 export function FormRow({ label, isWrong = false, accessory, problem, children, ref }: Props) {
   const { colorScheme } = useColorMode();
   const red = useErrorColor();

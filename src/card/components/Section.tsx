@@ -10,7 +10,7 @@ type Props = {
   ref?: Ref<View>;
 };
 
-/** A part of the card's screens on a ground of its own. */
+/** A part of the card's screens, in its own box. */
 export function Section({ title, children, style, ref }: Props) {
   const { colorScheme } = useColorMode();
   return (
@@ -32,7 +32,7 @@ export function Section({ title, children, style, ref }: Props) {
   );
 }
 
-/** What comes below explains itself less well than this line. */
+/** A line of small print that explains a field or a button. */
 export const Hint = ({ children }: { children: ReactNode }) => (
   <Text variant="caption" style={styles.hint}>
     {children}

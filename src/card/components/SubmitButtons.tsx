@@ -5,18 +5,18 @@ import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { useButtonPair } from "@/ui/buttons/useButtonPair";
 
 type Props = {
-  /** On the button that sends the form. */
+  /** The label of the submit button. */
   children: string;
   disabled: boolean;
-  /** The form is being sent. */
+  /** Whether the form is being sent. */
   loading: boolean;
   onSubmit: () => void;
   onCancel: () => void;
-  /** It stays open until there is an answer. */
+  /** Whether the user can't cancel while the form is being sent. */
   staysOpen?: boolean;
 };
 
-/** Below a form. Side by side they leave room for what the user says yes to, on a low screen, too. */
+/** The buttons below a form. Side by side, they leave room for what the user is confirming, even on a small screen. */
 export function SubmitButtons({
   children,
   disabled,

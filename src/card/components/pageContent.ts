@@ -1,4 +1,4 @@
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 
-/** The content of the card's scrolling pages. */
+/** The content style of the card's scrolling pages. */
 export const pageContent = { ...PAGE_COLUMN, gap: 16, padding: SCREEN_PADDING } as const;

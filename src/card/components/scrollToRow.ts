@@ -2,10 +2,10 @@ import type { ScrollView, View } from "react-native";
 
 const TOP_MARGIN = 16;
 
-/** Phone and browser have it; their shared types don't. */
+/** This method exists on phones and in browsers, but is missing from their shared types. */
 type WithContent = { getInnerViewRef(): View | null };
 
-/** Brings a part of a page below its upper edge. Nothing happens when either has gone. */
+/** Scrolls a row to just below the top of the page. Does nothing if either no longer exists. */
 export function scrollToRow(page: ScrollView | null, row: View | null | undefined): void {
   const content = (page as (ScrollView & WithContent) | null)?.getInnerViewRef();
   content?.measureInWindow((_x, top) =>

@@ -1,2 +1,2 @@
-/** For amount fields: more digits than any token has, so that a further one is told of and not swallowed. */
+/** For amount fields. More decimals than any token has, so that extra ones cause an error instead of being dropped. */
 export const TYPED_DECIMALS = 8;

@@ -6,7 +6,7 @@ import { countriesFor, countryName, useAreCountryNamesLoaded } from "./countries
 
 type Props = { value: string; onChange: (code: string) => void };
 
-/** Any country, by its name in the app's language. */
+/** Lets the user choose any country, by its name in the app's language. */
 export function BrelCountryField({ value, onChange }: Props) {
   const { t, language } = useTranslation("card");
   const hasNames = useAreCountryNamesLoaded(language);

@@ -32,16 +32,16 @@ function dayOf(date: string): Day | undefined {
   return year ? { year: Number(year), month: Number(month), day: Number(day) } : undefined;
 }
 
-/** A date by its year, month and day. */
+/** Lets the user choose a date by year, month, and day. */
 export function BrelDateField({ title, placeholder, value, minYear, maxYear, onChange }: Props) {
   const { t } = useTranslation("common");
   const { bottom } = useSafeAreaInsets();
   const [isOpen, setIsOpen] = useState(false);
-  /** While the sheet is open. */
+  /** What the user has picked since the sheet was opened. */
   const [choice, setChoice] = useState<Day>();
   const { year, month, day } = choice ?? dayOf(value) ?? { year: maxYear, month: 1, day: 1 };
   const length = daysIn(year, month);
-  // The 31st of a shorter month is its last day.
+  // If the new month is shorter, the 31st becomes its last day.
   const chosenDay = Math.min(day, length);
   const date = [year, twoDigits(month), twoDigits(chosenDay)].join("-");
   const close = () => {
@@ -107,7 +107,7 @@ function Column({ values, chosen, onChoose }: ColumnProps) {
       ref={list}
       style={styles.column}
       showsVerticalScrollIndicator={false}
-      // Once, when it opens.
+      // Runs once, when the sheet opens.
       onLayout={showChoice}
     >
       {values.map((value) => {

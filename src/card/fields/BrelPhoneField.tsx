@@ -7,7 +7,7 @@ import { dialCodeFor, dialCountriesFor, useAreCountryNamesLoaded } from "./count
 import { FieldBox } from "./FieldBox";
 
 type Props = {
-  /** The code of a country, which gives the calling code. */
+  /** The country's code, which determines the calling code. */
   country: string;
   number: string;
   onChangeCountry: (code: string) => void;
@@ -19,7 +19,6 @@ const matches: Matches = (option, search) => {
   return byLabelOrValue(option, wanted) || dialCodeFor(option.value)?.startsWith(wanted) === true;
 };
 
-/** A calling code and a number. */
 export function BrelPhoneField({ country, number, onChangeCountry, onChangeNumber }: Props) {
   const { t, language } = useTranslation("card");
   const [isOpen, setIsOpen] = useState(false);

@@ -11,14 +11,14 @@ type Props = {
   onChange: (value: string) => void;
 };
 type ChoiceProps = Props & {
-  /** In place of the chosen option's label. */
+  /** Shown instead of the chosen option's label. */
   text?: string;
   disabled?: boolean;
   readOnly?: boolean;
   search?: { placeholder: string; matches: Matches };
 };
 
-/** A field that opens the sheet with its options. */
+/** A field that opens a sheet with its options. */
 export function ChoiceField({
   title,
   placeholder,
@@ -54,12 +54,12 @@ export function ChoiceField({
   );
 }
 
-/** One of a few. */
+/** For a few options. */
 export const BrelSelectField = (props: Props) => <ChoiceField {...props} />;
 
 type SearchProps = Props & Pick<ChoiceProps, "disabled" | "readOnly">;
 
-/** One of many. */
+/** For many options, with a search field. */
 export function BrelSearchSelectField(props: SearchProps) {
   const { t } = useTranslation("card");
   const search = { placeholder: t("dezivuKyc.search"), matches: byLabelOrValue };

@@ -9,7 +9,7 @@ import { BottomSheetModalHeader } from "@/ui/sheets/BottomSheetModalHeader";
 import { SelectModalItem } from "@/ui/sheets/SelectModalItem";
 import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 
-/** One of several; values are unique. */
+/** Each option's `value` must be unique. */
 export type Option = { value: string; label: string };
 
 /** `search` is trimmed and in lower case. */
@@ -25,11 +25,10 @@ type Props = {
   value: string;
   onChoose: (value: string) => void;
   onClose: () => void;
-  /** With it the sheet is high and has a field for searching. */
+  /** Makes the sheet taller and adds a search field. */
   search?: { placeholder: string; matches: Matches };
 };
 
-/** Where one of several is chosen. */
 export function ChoiceSheet({ visible, search, ...choice }: Props) {
   const { t } = useTranslation("common");
   const [scrolled, listScroll] = useSheetScroll();
@@ -93,7 +92,7 @@ function Choices({ options, listScroll, ...choice }: ListProps) {
   );
 }
 
-/** Mounted with the sheet: each opening starts with an empty search. */
+/** Mounted together with the sheet, so that the search is empty each time it opens. */
 function SearchedChoices({
   options,
   listScroll,

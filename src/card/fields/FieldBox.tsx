@@ -5,20 +5,20 @@ import { RADIUS, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
 type Props = {
-  /** What it is for, to those who can't see the caption above it. */
+  /** For screen readers, which don't connect the caption above with this field. */
   label: string;
-  /** The choice; without one the placeholder shows. */
+  /** The current choice. If undefined, the placeholder is shown. */
   text: string | undefined;
   placeholder: string;
   onPress: () => void;
   disabled?: boolean;
-  /** Shows what was chosen and no way to change it. */
+  /** Shows the current choice, but doesn't let the user change it. */
   readOnly?: boolean;
-  /** In a row with another field. */
+  /** For a field that shares its row with another one. */
   isNarrow?: boolean;
 };
 
-/** Looks like a field and opens a choice. */
+/** Looks like a text field, but opens a sheet when pressed. */
 export function FieldBox({
   label,
   text,

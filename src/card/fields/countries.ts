@@ -1,10 +1,9 @@
-// Names and calling codes of the countries, fetched with the first form that asks for one and only in the language in
-// use.
+// Country names and calling codes. They're loaded when a form first needs them, and only in the current language.
 import { useEffect, useState } from "react";
 
 type Country = { code: string; name: string };
 type DialCountry = Country & { dialCode: string };
-/** One name, or several of which the first is the official one. */
+/** One name, or several, of which the first is the official one. */
 type Catalog = { countries: Record<string, string | string[]> };
 
 const CATALOGS: Partial<Record<string, () => Promise<Catalog>>> = {
@@ -27,11 +26,11 @@ let dialCodes: ReadonlyMap<string, string> = new Map();
 const countryLists = new Map<string, Country[]>();
 const dialLists = new Map<string, DialCountry[]>();
 
-/** The app's codes name a region, too; the names don't depend on it. */
+/** The app's language codes can include a region, which makes no difference to country names. */
 export const isoLang = (language: string | undefined): string =>
   (language || "en").slice(0, 2).toLowerCase();
 
-/** Ends when the names are there. Before that there are none. */
+/** Resolves once the names are loaded. Until then, there are none. */
 export async function loadCountryNames(language: string): Promise<void> {
   const iso = isoLang(language);
   if (loaded.has(iso)) return;
@@ -54,7 +53,7 @@ function sortByName<C extends Country>(countries: C[], iso: string): C[] {
   return countries.sort((one, other) => compare(one.name, other.name));
 }
 
-/** The same list for every language of one tongue, as long as the app runs. */
+/** Builds the list once per language, and then always returns the same one. */
 function cachedList<C extends Country>(
   lists: Map<string, C[]>,
   language: string,
@@ -78,13 +77,16 @@ export const dialCountriesFor = (language: string): DialCountry[] =>
     [...dialCodes].map(([code, dialCode]) => ({ code, name: names.get(code) ?? code, dialCode })),
   );
 
-/** Digits without "+"; none for what is no country, and before the names are there. */
+/** Digits without "+". Undefined for an unknown country, and until the names are loaded. */
 export const dialCodeFor = (countryCode: string): string | undefined =>
   dialCodes.get(countryCode.trim().toUpperCase());
 
 const LOAD_RETRY_DELAY_MS = 5000;
 
-/** Fetches the names for a form, which is drawn again when they are there. Without a connection it goes on trying. */
+/**
+ * Loads the names for a form, and rerenders it once they're there. Retries until it succeeds, since the device may be
+ * offline.
+ */
 export function useAreCountryNamesLoaded(language: string): boolean {
   const [, setLoaded] = useState("");
   useEffect(() => {

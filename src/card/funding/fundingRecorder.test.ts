@@ -19,7 +19,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test.each(["submitted", "unknown"] as const)(
-  "a request gets no second deposit for five minutes after one that is %s",
+  "an intent can't be paid again for five minutes after a deposit whose outcome is %s",
   async (outcome) => {
     const first = recorderOf("1");
     await first.save(bytes("a"));
@@ -39,14 +39,14 @@ test.each(["submitted", "unknown"] as const)(
   },
 );
 
-test("one that was never sent holds nobody back", async () => {
+test("a deposit that was never sent doesn't block another one", async () => {
   await recorderOf("1").save(bytes("a"));
   await recorderOf("1").settle("a", "never sent");
   await recorderOf("1").save(bytes("b"));
   expect(recordOf("1")).toMatchObject({ txid: "b" });
 });
 
-test("a deposit whose outcome is open stays on record when another request is paid", async () => {
+test("a deposit with an unknown outcome stays on record while other intents are paid", async () => {
   await recorderOf("1").save(bytes("a"));
   await recorderOf("2").save(bytes("b"));
   await recorderOf("1").settle("a", "unknown");

@@ -1,6 +1,6 @@
-// The books of a deposit for the card service. It promises: before a deposit leaves the device there is a record of it,
-// also after a crash, a request gets no second one while the first may arrive, and whatever becomes of one deposit
-// changes the record of no other.
+// Records deposits that pay for a new card or a remittance. Each is saved before it leaves the device, so its record
+// survives a crash. For five minutes after a deposit, the same intent can't get another one. After that, `fundingOf`
+// tells the screens whether the deposit may still arrive. The outcome of one deposit never changes another's record.
 import { saveEntry, type StoredEntry } from "@/base/storage/saveEntry";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import { i18n } from "@/i18n/i18n";
@@ -12,11 +12,11 @@ type FundingKey = "applyFunding" | "remitFunding";
 type Deposit = {
   fundingKey: FundingKey;
   intentId: string;
-  /** The short address of the account that pays. */
+  /** The short address of the paying account. */
   accountAddress: string | undefined;
-  /** Of the token, asked for when the deposit is signed. */
+  /** The amount in the token's smallest units. Called when the deposit is saved. */
   subUnits: () => string;
-  /** The node has it. */
+  /** Called once the node has the deposit. */
   onSubmitted?: () => unknown;
 };
 
@@ -30,7 +30,7 @@ const saveFunding = (fundingKey: FundingKey, record: BrelFundingRecord | undefin
 const toFundingRecord = ([last, ...earlier]: BrelFundingRecord[]): BrelFundingRecord | undefined =>
   last && (earlier.length > 0 ? { ...last, earlier } : last);
 
-/** Without changes the deposit leaves the book. */
+/** Without `changes`, removes the deposit's record. */
 function updateDeposit(
   fundingKey: FundingKey,
   txid: string,
@@ -62,7 +62,7 @@ export function fundingRecorder({
         throw new Error(i18n.t("otherAssets:send.previousTransferPendingHint"));
       }
       const now = { intentId, subUnits: subUnits(), at, txid, accountAddress, isOpen: true };
-      // The last one is the last again if this one is never sent.
+      // Keep the previous deposit, too: it's the latest one again if this one is never sent.
       const kept = before.filter(({ isOpen }, index) => isOpen || index === 0);
       const entry: StoredEntry<BrelFundingRecord> = {
         read: () => savedFunding(fundingKey),
@@ -87,7 +87,7 @@ export function fundingRecorder({
   };
 }
 
-/** The history shows a deposit whose outcome was open. */
+/** Call this when a deposit with an unknown outcome shows up in the history. */
 export function markFundingArrived(fundingKey: FundingKey, txid: string): void {
   updateDeposit(fundingKey, txid, { isOpen: undefined });
 }

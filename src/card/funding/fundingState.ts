@@ -1,32 +1,32 @@
-// Whether the deposit for an open request is on its way, so that nobody is asked to pay it twice.
+// Finds out whether an intent's deposit was already sent, so that the user isn't asked to pay it twice.
 import { bn } from "@/base/amounts/decimal";
 import { toDate } from "@/base/dates/txDateTime";
 import { isAddressOf, type UserAccount } from "@/user/accounts/account";
 import type { BrelFundingRecord } from "../client/useBrelCardStore";
 
-/** How long after a deposit the user is not asked for another one. */
+/** How long after a deposit the user isn't asked for another one. */
 export const REFUND_LOCK_MS = 300_000;
-/** Clocks of node and device differ. */
+/** Allows for differences between the node's clock and the device's. */
 const MAX_CLOCK_DIFFERENCE_MS = 300_000;
 
 export const isRecent = ({ at }: BrelFundingRecord, now: number): boolean =>
   now - at < REFUND_LOCK_MS;
 
-/** All deposits that a book holds, newest first. */
+/** All deposits saved in `last`, newest first. */
 export function depositsIn(last: BrelFundingRecord | undefined): BrelFundingRecord[] {
   if (!last) return [];
   const { earlier = [], ...newest } = last;
   return [newest, ...earlier];
 }
 
-/** Of this request, whichever was paid last. */
+/** The latest deposit for this intent. */
 export const depositFor = (
   request: { id: string } | undefined,
   last: BrelFundingRecord | undefined,
 ): BrelFundingRecord | undefined =>
   depositsIn(last).find(({ intentId }) => intentId === request?.id);
 
-/** A row of the token's history; amounts in sub-units. */
+/** A row of the token's history. Amounts are in its smallest units. */
 type Row = {
   txId?: string;
   timestamp?: number | string;
@@ -36,9 +36,9 @@ type Row = {
 
 export type TokenHistory = {
   rows: readonly Row[];
-  /** When these rows came, in ms; 0 before the first answer. */
+  /** When these rows were loaded, in ms. 0 before the first response. */
   answeredAt: number;
-  /** There are older ones that are not among them. */
+  /** Whether there are older rows that aren't in `rows`. */
   hasMore: boolean;
 };
 
@@ -48,7 +48,9 @@ type HistoryQuery = {
   hasNextPage: boolean;
 };
 
-/** Of the newest page. The user may have read further back elsewhere: then there are older rows as well. */
+/**
+ * Only the newest page. `hasMore` is also true if older pages were loaded elsewhere, since `rows` doesn't include them.
+ */
 export const newestHistory = ({
   data,
   dataUpdatedAt,
@@ -63,7 +65,7 @@ export type FundingState = "pending" | "confirmed";
 
 const timeOf = ({ timestamp }: Row) => toDate(timestamp)?.getTime();
 
-/** The deposit in the history. Its amount names it only where no txid was kept. */
+/** The deposit's row in the history. A record without a txid is matched by its amount and time. */
 export function fundingRow(record: BrelFundingRecord, rows: readonly Row[]): Row | undefined {
   if (record.txid) return rows.find(({ txId }) => txId === record.txid);
   return rows.find((row) => {
@@ -77,7 +79,10 @@ export function fundingRow(record: BrelFundingRecord, rows: readonly Row[]): Row
   });
 }
 
-/** The history reaches back beyond the deposit, and it is not there. */
+/**
+ * Call this for a deposit that isn't in the history. True if the history is new enough, and goes back far enough, to
+ * show that the deposit never arrived.
+ */
 function isMissingFromHistory(
   record: BrelFundingRecord,
   { rows, answeredAt, hasMore }: TokenHistory,
@@ -89,19 +94,19 @@ function isMissingFromHistory(
 }
 
 type Funding = {
-  /** The record of the request that is open; none when it belongs to another one. */
+  /** The deposit for the open intent, if there is one. */
   record: BrelFundingRecord | undefined;
   history: TokenHistory;
-  /** The history is that of the account that has paid. */
+  /** Whether the history belongs to the account that paid. */
   isPayerCurrent: boolean;
   now: number;
-  /** Locks every record, not only an open one, until the history shows that nothing has come of it. */
+  /** Keeps submitted deposits locked, too, until the history shows whether they arrived. */
   waitsForHistory?: boolean;
 };
 
 /**
- * `isLocked`: no further deposit may be asked for. A record locks by itself for five minutes, and one whose outcome is
- * open beyond that, until the payer's own history shows that nothing has come of it.
+ * `isLocked`: the user must not be asked for another deposit. Each deposit locks for five minutes. If its outcome is
+ * unknown, the lock stays until the payer's own history shows whether it arrived.
  */
 export function fundingOf({
   record,
@@ -112,7 +117,7 @@ export function fundingOf({
 }: Funding): {
   state?: FundingState;
   isLocked: boolean;
-  /** Nobody knows yet whether it has reached the chain. */
+  /** It's unknown whether the deposit reached the chain. */
   isOutcomeUnknown: boolean;
 } {
   if (!record) return { isLocked: false, isOutcomeUnknown: false };
@@ -130,7 +135,7 @@ export function fundingOf({
   };
 }
 
-/** Older records don't tell who has paid. */
+/** Older records don't say who paid, so every account counts as the payer. */
 export const isPayer = (record: BrelFundingRecord | undefined, account: UserAccount | undefined) =>
   record?.accountAddress === undefined ||
   (account !== undefined && isAddressOf(account, record.accountAddress));

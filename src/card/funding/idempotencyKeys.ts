@@ -1,5 +1,5 @@
-// A request whose answer was lost may have been carried out. Whoever asks for the same again within ten minutes sends
-// the key of the first time, so that the service does it once.
+// A request whose response was lost may still have been carried out. If the same request is made again within ten
+// minutes, it's sent with the first one's key, so that the service carries it out only once.
 import { randomUuid } from "@/base/encoding/randomUuid";
 import { HttpError } from "@/base/http/httpError";
 import { brelCardBaseURL, brelCardSession } from "../client/cardClient";
@@ -8,13 +8,14 @@ const KEY_LIFETIME_MS = 600_000;
 
 const recentKeys = new Map<string, { key: string; request: object; at: number }>();
 
-/** The service has said neither yes nor no. */
+/** Whether the service may have carried out the request even though it failed. */
 export const isOutcomeUnknown = (error: unknown): boolean =>
   error instanceof HttpError && (error.status === undefined || error.status >= 500);
 
 /**
- * Runs a request with its idempotency key. `request` is all of its body but the key; `meaning` is alike for requests
- * that ask for the same in other words. `send` is handed the words of the first time, since one key has one body.
+ * Sends a request with an idempotency key. `request` is the body without the key. `meaning` is the same for bodies that
+ * differ only in notation, like the amounts "20" and "20.00". On a retry, `send` gets the first attempt's body, since a
+ * key is valid for one exact body only.
  */
 export async function withIdempotencyKey<T, Request extends object>(
   path: string,
@@ -31,7 +32,7 @@ export async function withIdempotencyKey<T, Request extends object>(
     recentKeys.delete(name);
     return answer;
   } catch (error) {
-    // A refusal does not take back that an earlier try may have gone through.
+    // If a retry is rejected, the first attempt may still have gone through, so its key is kept.
     if (isOutcomeUnknown(error)) recentKeys.set(name, { key, request: first, at: Date.now() });
     throw error;
   }

@@ -37,11 +37,11 @@ test.each([
   ["4", { fee_value: "0" }, 100, { errorKey: "card:topup.errRate" }],
   ["0.01", { tovi_to_usd_rate: "0.5" }, 100, { errorKey: "card:topup.errNoUsd" }],
   ["", fixed, 100, {}],
-])("a top-up of %p at %j", (text, settings, scale, quote) => {
+])("the quote for a top-up of %p with the settings %j", (text, settings, scale, quote) => {
   expect(brelTopupQuote(text, settings, scale)).toEqual(quote);
 });
 
-test("what reaches the card of a top-up", () => {
+test("how much of a top-up payment reaches the card", () => {
   expect(brelPrincipalTovi("50.51", { ...share, fee_value: "1" })).toBe("50");
   expect(brelPrincipalTovi("1", fixed)).toBeUndefined();
 });
@@ -56,7 +56,7 @@ test.each([
   ["20.00", { errors: [] }],
   ["4.99", { errors: ["card:withdraw.errBelowMin"] }],
   ["0.01", { errors: ["card:withdraw.errBelowMin", "card:withdraw.errFeeConsumes"] }],
-])("a withdrawal of %p", (text, expected) => {
+])("the fee, estimate, and errors of a withdrawal of %p", (text, expected) => {
   const settings = { ...terms, tovi_to_usd_rate: "1.2" };
   expect(withdrawalOf(text, { last_known_balance: "20.00" }, settings)).toMatchObject(expected);
 });
@@ -64,14 +64,14 @@ test.each([
 const answer = (status: number, error?: string) =>
   new HttpError("ERR_BAD_STATUS", "", { status, headers: {}, data: { error } });
 
-test("the service's refusals of a withdrawal", () => {
+test("the message shown when the service rejects a withdrawal", () => {
   const keyOf = (error: string) => withdrawErrorKey(answer(400, error));
   expect(keyOf("It is below the minimum.")).toBe("card:withdraw.errBelowMin");
   expect(keyOf("On-chain payout is unavailable")).toBe("card:withdraw.errPayoutUnavailable");
   expect(withdrawErrorKey(new Error("below the minimum"))).toBe("card:withdraw.errCreate");
 });
 
-test("a request whose answer was lost is sent again under its key, until it has been answered", async () => {
+test("retries of a request whose response was lost use the same key until one succeeds", async () => {
   const keys: string[] = [];
   const send = (amount: string, error?: Error) =>
     withIdempotencyKey("/withdrawals", { amount }, async (key) => {
@@ -89,7 +89,7 @@ test("a request whose answer was lost is sent again under its key, until it has 
   expect(new Set([first, other, next]).size).toBe(3);
 });
 
-test("the same in other words is one request, in the words of the first time", async () => {
+test("a retry that writes the same amount differently reuses the first attempt's key and body", async () => {
   const sent: string[] = [];
   const send = (amount: string, error?: Error) =>
     withIdempotencyKey(
@@ -121,9 +121,17 @@ const nothing = { rows: [], answeredAt: 0, hasMore: false };
 const seenLater = { ...nothing, answeredAt: LATER };
 
 test.each([
-  ["a young deposit locks by itself", record, nothing, true, NOW + 1, "pending", true],
   [
-    "its row says more",
+    "a recent deposit locks the intent before it shows in the history",
+    record,
+    nothing,
+    true,
+    NOW + 1,
+    "pending",
+    true,
+  ],
+  [
+    "a recent deposit is confirmed in the history",
     record,
     { ...nothing, rows: [row("a", 5)] },
     true,
@@ -132,7 +140,7 @@ test.each([
     true,
   ],
   [
-    "another deposit of that amount doesn't",
+    "another deposit of the same amount isn't mistaken for it",
     record,
     { ...nothing, rows: [row("b", 5)] },
     true,
@@ -141,7 +149,7 @@ test.each([
     false,
   ],
   [
-    "an old record has its amount only",
+    "a record without a txid is matched by its amount",
     { ...record, txid: undefined },
     { ...nothing, rows: [row("b", -1)] },
     true,
@@ -149,9 +157,17 @@ test.each([
     "pending",
     false,
   ],
-  ["after five minutes the user may go on", record, nothing, true, LATER, undefined, false],
   [
-    "not while its outcome is open",
+    "a submitted deposit is unlocked after five minutes",
+    record,
+    nothing,
+    true,
+    LATER,
+    undefined,
+    false,
+  ],
+  [
+    "a deposit with an unknown outcome stays locked after five minutes",
     { ...record, isOpen: true },
     nothing,
     true,
@@ -160,7 +176,7 @@ test.each([
     true,
   ],
   [
-    "nor from another account",
+    "another account's history doesn't unlock a deposit with an unknown outcome",
     { ...record, isOpen: true },
     seenLater,
     false,
@@ -169,7 +185,7 @@ test.each([
     true,
   ],
   [
-    "nor while its row may be on the next page",
+    "an incomplete history doesn't unlock a deposit with an unknown outcome",
     { ...record, isOpen: true },
     { ...seenLater, hasMore: true },
     true,
@@ -178,7 +194,7 @@ test.each([
     true,
   ],
   [
-    "but once the payer's history lacks it",
+    "a deposit that's missing from the payer's full history is unlocked",
     { ...record, isOpen: true },
     seenLater,
     true,
@@ -191,7 +207,7 @@ test.each([
   expect([found.state, found.isLocked]).toEqual([state, isLocked]);
 });
 
-test("whoever has read the whole history elsewhere has still older rows than those of the newest page", () => {
+test("the newest page of a history counts as incomplete if older pages were loaded, too", () => {
   const page = { transactions: [row("b", 5)] };
   const read = (...pages: (typeof page)[]) =>
     newestHistory({ data: { pages }, dataUpdatedAt: LATER, hasNextPage: false });
@@ -202,15 +218,15 @@ test("whoever has read the whole history elsewhere has still older rows than tho
 const open = { id: "1", required_tovi: "5" };
 const isRead = { entries: [] };
 test.each<[string, object, object]>([
-  ["nothing is under way", {}, { mayApply: true }],
+  ["nothing is in progress", {}, { mayApply: true }],
   [
     "the deposit was detected",
     { requests: [{ ...open, deposit_detected: true }] },
     { mayApply: false, notice: "processing" },
   ],
-  ["it is on its way", { requests: [open], record }, { mayApply: false, notice: "sent" }],
+  ["the deposit was just sent", { requests: [open], record }, { mayApply: false, notice: "sent" }],
   [
-    "it has come to nothing, as it seems",
+    "the deposit is still pending after five minutes",
     {
       requests: [open],
       record: { ...record, at: NOW - REFUND_LOCK_MS },
@@ -219,39 +235,43 @@ test.each<[string, object, object]>([
     { mayApply: true, notice: "sent" },
   ],
   [
-    "nobody knows",
+    "the deposit's outcome is unknown",
     { requests: [open], record: { ...record, isOpen: true } },
     { mayApply: false, notice: "unclear" },
   ],
   [
-    "another device has paid",
+    "another device paid the deposit",
     { requests: [{ ...open, funded_at: "x" }] },
     { mayApply: false, notice: "sent" },
   ],
   [
-    "it was for another card",
+    "the deposit was for another card",
     { requests: [open], record: { ...record, intentId: "0" } },
     { mayApply: true },
   ],
   [
-    "the card that was paid for is not in the list yet",
+    "a paid card isn't in the list yet",
     { cards: { ...isRead, lacks: "a paid card" } },
     { mayApply: false, notice: "processing" },
   ],
   [
-    "one has come that the user has not seen",
+    "there's a card that the user hasn't seen yet",
     { cards: { entries: [{ id: "a" }, { application_id: "b" }] }, seen: [{ id: "a" }] },
     { mayApply: false, notice: "unseen" },
   ],
-  ["nor is a free one", { cards: { ...isRead, lacks: "a card" } }, { mayApply: false }],
-])("whether a card may be ordered when %s", (_, known, status) => {
+  [
+    "a free card isn't in the list yet",
+    { cards: { ...isRead, lacks: "a card" } },
+    { mayApply: false },
+  ],
+])("whether the user may order a card if %s", (_, known, status) => {
   const usual = { cards: isRead, requests: [], record: undefined, history: nothing };
   expect(cardApplicationStatus({ ...usual, isPayerCurrent: true, now: NOW, ...known })).toEqual(
     status,
   );
 });
 
-test("what a card costs", () => {
+test("the limits of a new card's first top-up, and whether a card must be paid for", () => {
   const token = { identifier: "t", unitScale: "100", txMaxSpendable: "3000", totalBalance: "3000" };
   const costs = (
     input: string,

@@ -1,6 +1,6 @@
 import { bn, ceil, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 
-/** What the service takes of an amount: a share, rounded up to `digits`, or always the same. */
+/** The service's fee for an amount: a percentage, rounded up to `digits`, or a fixed fee. */
 export const serviceFee = (
   type: string | undefined,
   value: DecimalInput,

@@ -26,7 +26,7 @@ afterEach(() => jest.restoreAllMocks());
 
 type Order = PaymentOrders["cardFunding"];
 
-/** The summary of a deposit of so many tokens, of which the payer has 50, and no KELV. */
+/** Opens the summary of a deposit of this many tokens. The payer has 50 of them, and no KELV. */
 async function openDeposit(
   amount: number,
   isSponsored: boolean,
@@ -60,10 +60,10 @@ async function openDeposit(
 }
 
 test.each([
-  ["with a sponsor who takes nothing, no KELV is needed", 4, true, undefined],
-  ["without one it is", 4, false, /KELV to pay|deposit KELV/i],
-  ["and the tokens must do in any case", 51, true, /^Insufficient/i],
-])("a deposit for the card: %s", async (_, amount, isSponsored, problem) => {
+  ["no KELV is needed if a sponsor pays the fee for free", 4, true, undefined],
+  ["KELV is needed without a sponsor", 4, false, /KELV to pay|deposit KELV/i],
+  ["the tokens must cover the deposit even with a sponsor", 51, true, /^Insufficient/i],
+])("a deposit for the card service: %s", async (_, amount, isSponsored, problem) => {
   await openDeposit(amount, isSponsored);
   if (problem) await screen.findByText(problem);
   const next = await screen.findByRole("button", { name: "Continue" });
@@ -72,7 +72,7 @@ test.each([
 });
 
 test.each(["apply", "topup"] as const)(
-  "the deposit for a request that has run out meanwhile is not signed: %s",
+  "no deposit is sent if its intent can't be checked or has expired: %s",
   async (of) => {
     const email = "ada@example.org";
     await openDeposit(20, true, async (payer) => {

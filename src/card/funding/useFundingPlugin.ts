@@ -24,7 +24,7 @@ import { fundingRecorder } from "./fundingRecorder";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
-    /** A deposit for the card service, by the id of the request that it pays. */
+    /** A deposit for the card service. `id` is that of the intent it pays for. */
     cardFunding: { id: string } & FundingPurpose;
   }
 }
@@ -43,7 +43,7 @@ const returnToRemittance = (intentId: string): PaymentSentReturnTo => ({
   above: { route: "brelRemitIntent", params: { intentId } },
 });
 
-/** What comes for a request that has run out buys nothing. Throws the words for the user. */
+/** Throws a message for the user unless the intent is still open. A deposit for an expired one buys nothing. */
 async function assertRequestOpen(order: PaymentOrders["cardFunding"]): Promise<void> {
   const { t } = i18n;
   const fetching =
@@ -56,7 +56,7 @@ async function assertRequestOpen(order: PaymentOrders["cardFunding"]): Promise<v
   if (!open.some(({ id }) => id === order.id)) throw new Error(t("trade:detail.paymentChanged"));
 }
 
-/** What a deposit for a card, a top-up or a remittance adds to its payment. */
+/** The payment plugin for deposits that pay for a card, a top-up, or a remittance. */
 export function useFundingPlugin(
   order: PaymentOrders["cardFunding"],
   { account, asset, terms }: Payment,
@@ -69,7 +69,7 @@ export function useFundingPlugin(
   const kelv = useKelvFeeCheck(getDefaultGasFee(account));
   const { fee } = feeChoice.terms;
 
-  // Whoever pays the fee for the user may take nothing for it.
+  // Also true if a sponsor charges nothing for paying the fee. No KELV is needed then, either.
   const isInToken = fee !== "unknown" && fee.isInToken;
   const required = bn(terms.amount).plus(isInToken ? fee.subUnits : 0);
   const balances = token.data;
@@ -81,7 +81,7 @@ export function useFundingPlugin(
   };
   const text = problem();
 
-  // The user may be on another network by the time the node answers.
+  // The user may have switched networks by the time the node responds.
   const baseUrl = brelCardBaseURL();
   const notifyService = () => {
     if (of === "remit" || brelCardBaseURL() !== baseUrl) return;

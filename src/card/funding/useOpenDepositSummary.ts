@@ -5,15 +5,18 @@ import type { NvtItem } from "@/chain/tokens/tokenClient";
 import type { FundingPurpose } from "./useFundingPlugin";
 
 type Request = {
-  /** Its address is missing when the service has none ready; so may be what it costs. */
+  /** `deposit_address` is missing if the service has none ready. */
   intent: { id: string; deposit_address?: string };
-  /** Of the token. */
+  /** The amount, in the token's smallest units. */
   subUnits: string;
-  /** Whom the user pays, in his own words. */
+  /** The recipient's name, as shown to the user. */
   recipientNickname: string;
 } & FundingPurpose;
 
-/** From a request of the card service to the summary on which its deposit is paid. False when there is no way. */
+/**
+ * Returns a function that opens the summary where the user pays an intent's deposit. It returns false if the deposit
+ * can't be paid.
+ */
 export function useOpenDepositSummary(identifier: string, token: NvtItem | null | undefined) {
   const navigation = useNavigation();
   return ({ intent, subUnits, recipientNickname, ...purpose }: Request): boolean => {

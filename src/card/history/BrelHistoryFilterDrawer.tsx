@@ -22,14 +22,14 @@ import { MonthCalendar } from "./MonthCalendar";
 
 type Props = {
   visible: boolean;
-  /** The days that are applied now; empty ones are none. */
+  /** The days that are currently applied. An empty one means no limit. */
   fromDay: Day;
   toDay: Day;
   onClose: () => void;
   onConfirm: (from: Day, to: Day) => void;
 };
 
-/** Which days of a card's history are shown. */
+/** Lets the user choose which days of a card's history to show. */
 export function BrelHistoryFilterDrawer({ visible, ...filter }: Props) {
   const { t } = useTranslation("card");
   const { onClose, fromDay, toDay } = filter;
@@ -41,7 +41,7 @@ export function BrelHistoryFilterDrawer({ visible, ...filter }: Props) {
       maxDynamicContentSize={720}
     >
       <FilterSheetHeader title={t("history.filters")} onClose={onClose} />
-      {/* Each opening starts from what is applied. */}
+      {/* Start from the days that are applied. */}
       <Picker key={`${fromDay}|${toDay}`} {...filter} />
     </BottomSheetDrawer>
   );

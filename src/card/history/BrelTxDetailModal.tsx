@@ -23,7 +23,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** One transaction of a card, with all that the service tells of it. */
+/** Everything that the service reports about one card transaction. */
 export function BrelTxDetailModal({ transaction, ...rest }: Props) {
   return transaction ? <Detail tx={transaction} {...rest} /> : null;
 }

@@ -13,17 +13,17 @@ import { TxIcon, useTxColor, useTxTexts } from "./TxParts";
 
 type Props = {
   transactions: readonly BrelCardTransaction[];
-  /** Stays the same from one drawing to the next. */
+  /** Must be the same function on each render. Otherwise, all blocks render again. */
   onOpen: (tx: BrelCardTransaction) => void;
 };
 
-/** The history inside a page that scrolls as a whole. Blocks that haven't changed are not drawn again. */
+/** The history, as part of a page that scrolls as a whole. Blocks that haven't changed aren't rendered again. */
 export const HistoryRows = ({ transactions, onOpen }: Props) =>
   blocksOf(transactions).map((block, index) => <Block key={index} rows={block} onOpen={onOpen} />);
 
 const ROW_HEIGHT = 64;
 
-/** Browsers leave out what is out of sight, and need to know how high it would be. */
+/** Lets browsers skip blocks that are off-screen. For that, they need to know the approximate height. */
 const SKIP_OFFSCREEN = {
   contentVisibility: "auto",
   containIntrinsicSize: `auto ${BLOCK_SIZE * ROW_HEIGHT}px`,

@@ -18,9 +18,9 @@ import { dayOf, startOf, type Day, type RangeMark } from "./historyRange";
 type DayStyle = { color: string; textColor: string };
 
 type Props = {
-  /** Its month shows first. */
+  /** The calendar opens on this day's month. */
   first: Day;
-  /** The earliest day that can be pressed, and today. */
+  /** The earliest day that the user can press, and the latest, which is today. */
   from: Day;
   to: Day;
   marks: Partial<Record<Day, RangeMark<DayStyle>>>;
@@ -29,7 +29,7 @@ type Props = {
 
 const WEEK = 7;
 
-/** The days of one month, in the user's language and with his first day of the week. */
+/** The days of one month. Names and the first day of the week follow the app's language. */
 export function MonthCalendar({ first, from, to, marks, onPress }: Props) {
   const { t, language: lng } = useTranslation("common");
   const { colorScheme } = useColorMode();
@@ -71,7 +71,7 @@ export function MonthCalendar({ first, from, to, marks, onPress }: Props) {
         ))}
         {days.map((date) => {
           const day = dayOf(date);
-          // Days of the month before only keep the places.
+          // Days of the previous month are left blank.
           if (date < month) return <View key={day} style={styles.cell} />;
           const mark = marks[day];
           const isOutOfRange = day < from || day > to;

@@ -31,7 +31,7 @@ const COLORS: Record<ColorMode, Record<TxDirection, string>> = {
   },
 };
 
-/** Money that came, went, or came back. */
+/** The color depends on whether the money was sent, received, or refunded. */
 export const useTxColor = (tx: BrelCardTransaction): string =>
   COLORS[useColorMode().colorMode][txDirection(tx)];
 
@@ -45,7 +45,7 @@ export function TxIcon({ tx }: { tx: BrelCardTransaction }) {
   );
 }
 
-/** Its name and how it stands, in words. */
+/** The transaction's title and status, as shown to the user. */
 export function useTxTexts(tx: BrelCardTransaction) {
   const { t } = useTranslation();
   const { key, word = "", tone } = txStatus(tx);

@@ -1,11 +1,11 @@
-// What a card transaction is called, how it stands and what it shows as its amount.
+// A card transaction's title, status, and displayed amount.
 import { bn } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import type { BrelCardTransaction } from "../client/cardSchemas";
 
 type Tx = Partial<BrelCardTransaction>;
 
-/** The service's numbers for how a transaction stands. */
+/** The service's status codes. */
 export const BrelTxStatusCode = {
   Others: 0,
   Topup: 1,
@@ -18,7 +18,7 @@ export const BrelTxStatusCode = {
   CardCreation: 8,
 } as const;
 
-/** "Others" leaves it to the status in words. */
+/** "Others" isn't listed, since the transaction's `status` is used then. */
 const STATUS_OF_CODE: Partial<Record<number, string>> = {
   [BrelTxStatusCode.Topup]: "completed",
   [BrelTxStatusCode.Withdrawal]: "completed",
@@ -44,7 +44,7 @@ type Event = { key: TextKey; tone: TxTone; isCharged: boolean };
 
 const event = (key: TextKey, tone: TxTone, isCharged = true): Event => ({ key, tone, isCharged });
 
-/** What has become of a purchase, by the issuer's own word for it. */
+/** What became of a purchase, by its `provider_subtype`. */
 const PURCHASE_EVENTS: Partial<Record<string, Event>> = {
   advice: event("card:txStatus.failed", "failed", false),
   failed: event("card:txStatus.failed", "failed", false),
@@ -80,11 +80,11 @@ export const txTitleMerchant = ({ details }: Tx): string | undefined =>
 
 export const txLabel = ({ type }: Tx): TextKey => lookUp(TX_LABEL, type) ?? TX_LABEL_FALLBACK;
 
-/** With its one sign. */
+/** Always with a sign. */
 export const txDisplayAmount = ({ amount, total_amount: total }: Tx): string =>
   `${bn(amount).lt(0) ? "-" : "+"}${(total ?? amount ?? "").replace(/^[+-]/, "")}`;
 
-/** A text to look up, or the service's own word for what nobody here knows. */
+/** `key` is the translation of the status. Without one, `word` is shown, which is the service's own. */
 export function txStatus(tx: Tx): { key?: TextKey; word?: string; tone: TxTone } {
   const known = purchaseEvent(tx);
   if (known) return known;
@@ -99,7 +99,7 @@ export type TxDirection = "refunded" | "sent" | "received";
 export const txDirection = (tx: Tx): TxDirection =>
   txTopupRefunded(tx) ? "refunded" : bn(tx.amount).lt(0) ? "sent" : "received";
 
-// The states of a card
+// Card statuses
 export const CARD_STATUS: Partial<Record<string, TextKey>> = {
   ACTIVE: "card:cardStatus.ACTIVE",
   PENDING: "card:cardStatus.PENDING",

@@ -24,48 +24,53 @@ const purchase = (provider_subtype: string) => ({ type: "external_purchase", pro
 
 test.each([
   [
-    "the code wins over the text",
+    "the status code takes priority over the status text",
     { status_code: 6, status: "completed" },
     "txStatus.failed",
     "failed",
   ],
   [
-    "code 0 leaves it to the text",
+    "with code 0, the status text is used",
     { status_code: 0, status: "unknown" },
     "txStatus.unknown",
     "pending",
   ],
   [
-    "an unknown code, too",
+    "with an unknown code, the status text is used",
     { status_code: 12, status: "completed" },
     "txStatus.completed",
     "settled",
   ],
   [
-    "a refund of a top-up has failed",
+    "a refunded top-up counts as failed",
     { type: "topup", status_code: 5 },
     "txStatus.refunded",
     "failed",
   ],
   [
-    "of a withdrawal it has not",
+    "a refunded withdrawal counts as settled",
     { type: "withdrawal", status_code: 5 },
     "txStatus.refunded",
     "settled",
   ],
   [
-    "a declined purchase",
+    "a declined purchase counts as failed",
     { ...purchase(" Advice "), status: "completed" },
     "txStatus.failed",
     "failed",
   ],
-  ["a purchase that came back", purchase("refund"), "txEvent.refund", "settled"],
-  ["an unknown event", { ...purchase("other"), status: "voided" }, "txStatus.voided", "failed"],
+  ["a refunded purchase counts as settled", purchase("refund"), "txEvent.refund", "settled"],
+  [
+    "for a purchase with an unknown event, the status text is used",
+    { ...purchase("other"), status: "voided" },
+    "txStatus.voided",
+    "failed",
+  ],
 ])("%s", (_, members, key, tone) => {
   expect(txStatus(tx(members))).toMatchObject({ key: `card:${key}`, tone });
 });
 
-test("an unknown status is the service's own word", () => {
+test("an unknown status is shown in the service's own words", () => {
   expect(txStatus(tx({ status: "toString" }))).toEqual({ word: "toString", tone: "pending" });
 });
 
@@ -75,9 +80,11 @@ test.each([
   [{ amount: "+5" }, "+5"],
   [{ amount: "-4.50" }, "-4.50"],
   [{ amount: "0" }, "+0"],
-])("%j shows as %s", (members, text) => expect(txDisplayAmount(tx(members))).toBe(text));
+])("the amount of %j is shown as %s", (members, text) =>
+  expect(txDisplayAmount(tx(members))).toBe(text),
+);
 
-test("what was not charged, and a name of blanks", () => {
+test("uncharged purchases, refunded top-ups, and blank merchant names are recognized", () => {
   expect([txNotCharged(tx(purchase("failed"))), txNotCharged(tx(purchase("clearing")))]).toEqual([
     true,
     false,
@@ -86,7 +93,7 @@ test("what was not charged, and a name of blanks", () => {
   expect(txTitleMerchant(tx({ details: { external: { merchant_name: "  " } } }))).toBeUndefined();
 });
 
-test("a range reaches from the first to the last microsecond of its days, in any order", () => {
+test("a range lasts from the first to the last microsecond of its days, whichever day is given first", () => {
   const range = brelHistoryRange("2025-03-05", "2025-03-10");
   expect(brelHistoryRange("2025-03-10", "2025-03-05")).toEqual(range);
   expect(range.to).toMatch(/\.999999Z$/);
@@ -97,7 +104,7 @@ test("a range reaches from the first to the last microsecond of its days, in any
   expect(brelHistoryRange("", "")).toEqual({});
 });
 
-test("days are picked one after the other", () => {
+test("pressing a later day completes the range, and any other press starts a new one", () => {
   const presses = ["2025-03-10", "2025-03-05", "2025-03-08", "2025-03-09"];
   const picked = presses.reduce<[string, string][]>(
     (all, day) => [...all, brelPickRangeDay(...(all.at(-1) ?? ["", ""]), day)],
@@ -120,7 +127,7 @@ test("days are picked one after the other", () => {
   ]);
 });
 
-test("a top-up that came back waits until paging has reached it", () => {
+test("a refunded top-up is hidden until the history has been loaded back to its date", () => {
   const loaded = [tx({ id: "a" }), tx({ id: "b", occurred_at: "2025-03-03T00:00:00Z" })];
   const refund = (id: string, day: string) => ({ id, status: 6, created_at: `${day}T00:00:00Z` });
   const intents = [refund("new", "2025-03-04"), refund("old", "2025-03-01")];

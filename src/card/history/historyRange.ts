@@ -1,16 +1,16 @@
-// A range of whole days of the device's own calendar. A day is a text like "2025-03-05", an empty one is none: so days
-// are in order as texts.
+// Ranges of whole days by the device's own calendar. A day is a string like "2025-03-05", so days can be compared as
+// strings. An empty string means no day.
 import { addDays } from "date-fns/addDays";
 import { eachDayOfInterval } from "date-fns/eachDayOfInterval";
 import { format } from "date-fns/format";
 
 export type Day = string;
-/** Times in UTC; a missing bound is open. */
+/** Times in UTC. A missing bound means no limit. */
 export type BrelHistoryRange = { from?: string; to?: string };
 
 export const FIRST_DAY: Day = "2025-01-01";
 
-/** Midnight where the device is. */
+/** Midnight in the device's time zone. */
 export const startOf = (day: Day): Date => new Date(`${day}T00:00:00`);
 export const dayOf = (date: Date): Day => format(date, "yyyy-MM-dd");
 
@@ -34,13 +34,13 @@ export function inBrelHistoryRange(time: string, { from, to }: BrelHistoryRange)
   return (!from || at >= Date.parse(from)) && (!to || at <= Date.parse(to));
 }
 
-/** The next choice after a press on a day. */
+/** The new range after the user presses a day. */
 export const brelPickRangeDay = (from: Day, to: Day, pressed: Day): [Day, Day] =>
   from && !to && pressed >= from ? [from, pressed] : [pressed, ""];
 
 export type RangeMark<DayStyle> = DayStyle & { startingDay?: boolean; endingDay?: boolean };
 
-/** How each day of the choice looks. */
+/** How the calendar marks each day of the range. */
 export function brelRangeMarks<DayStyle extends object>(
   from: Day,
   to: Day,

@@ -25,9 +25,9 @@ import {
 import { useTevauCheck } from "./useTevauCheck";
 
 type Props = {
-  /** The issuer of the card that the user would get. */
+  /** The issuer of the user's next card. */
   mainProvider: BrelIssuer;
-  /** Counts this issuer's check alone; without it both do. */
+  /** If set, only this issuer's check counts. Otherwise, both do. */
   mainOnly?: BrelIssuer;
   scrollRef?: RefObject<ScrollView | null>;
 };
@@ -40,7 +40,7 @@ function progressText(tevau: string, dezivu: string): TextKey {
   return isInReview ? "card:identityKyc.statusInReview" : "card:identityKyc.statusNotSubmitted";
 }
 
-/** The identity check of both issuers: their papers, the face scan, and the wait for their word. */
+/** The identity checks of both issuers: submitting documents, the face scan, and the review. */
 export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();
@@ -53,7 +53,7 @@ export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
   });
   const { cardholder } = check;
 
-  // The check that doesn't count is taken for passed.
+  // The check that doesn't count is treated as passed.
   const tevauStatus = mainOnly === "dezivu" ? "approved" : check.status;
   const tevauReason = mainOnly === "dezivu" ? undefined : check.reason;
   const dezivuStatus =
@@ -109,7 +109,7 @@ export function BrelIdentityFlow({ mainProvider, mainOnly, scrollRef }: Props) {
       </>
     );
   };
-  // The other issuer's silence holds nobody up.
+  // If the other issuer doesn't respond, the user can still continue.
   const main = mainProvider === "dezivu" ? dezivu : cardholder;
   return (
     <QueryBoundary

@@ -17,10 +17,10 @@ import { useBrelKycRestriction } from "./useBrelKycRestriction";
 import { LIST_QUERY_OPTIONS, useIdentityForm } from "./useIdentityForm";
 
 type Props = {
-  /** Who wants papers. */
+  /** Which issuers need documents. */
   needsTevau: boolean;
   needsDezivu: boolean;
-  /** Comes first, and alone counts for the user. */
+  /** Gets the documents first. Errors from the other issuer are ignored. */
   mainProvider: BrelIssuer;
   cardholderExists: boolean;
   tevauRejected: boolean;
@@ -32,7 +32,7 @@ type Props = {
   scrollRef?: RefObject<ScrollView | null>;
 };
 
-/** One form for whatever the issuers still want to know. */
+/** One form for everything that the issuers still need. */
 export function BrelIdentityKyc({
   needsTevau,
   needsDezivu,
@@ -75,7 +75,8 @@ export function BrelIdentityKyc({
 
   const { country, nationality } = form.values;
   const isRegionComplete = country !== "" && (!needsDezivu || nationality !== "");
-  // The other issuer may come to want papers later, and asks for one more choice: it is checked like the first.
+  // Dezivu may turn out to need documents after the user has confirmed the country. Then the form also asks for a
+  // nationality, and the user has to confirm both, so that the nationality is checked, too.
   if (isRegionConfirmed && !isRegionComplete) setIsRegionConfirmed(false);
   const restriction = useBrelKycRestriction(
     needsDezivu && (mainProvider === "dezivu" || !needsTevau),

@@ -25,7 +25,7 @@ const TEXTS: Partial<Record<string, TextKey>> = {
 
 type Props = { onDone?: () => void; scrollRef?: RefObject<ScrollView | null> };
 
-/** The check of the one issuer, on a screen of its own. */
+/** Tevau's identity check, on its own screen. */
 export function BrelKycFlow({ onDone, scrollRef }: Props) {
   const { t } = useTranslation("card");
   const check = useTevauCheck({ isFocused: useIsFocused(), restsWhenCovered: false });

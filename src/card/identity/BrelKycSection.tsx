@@ -14,7 +14,7 @@ type Props = {
   scrollRef?: RefObject<ScrollView | null>;
 };
 
-/** The papers for the one issuer alone. */
+/** The form for submitting documents only to Tevau. */
 export function BrelKycSection({ onSubmitted, scrollRef }: Props) {
   const { t } = useTranslation("card");
   const form = useIdentityForm({

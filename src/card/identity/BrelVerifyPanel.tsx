@@ -3,7 +3,7 @@ import { Button } from "@/ui/buttons/Button";
 import { Text } from "@/ui/text/Text";
 import { Section } from "../components/Section";
 
-/** For somebody who has cards, but not the word of the issuer that would make the next one. */
+/** For users who already have cards, but haven't been approved by the issuer of their next one. */
 export function BrelVerifyPanel({ onStart }: { onStart: () => void }) {
   const { t } = useTranslation("card");
   return (

@@ -10,7 +10,7 @@ import type { TevauCheck } from "./useTevauCheck";
 
 const STEPS = ["kycStatus.step1", "kycStatus.step2", "kycStatus.step3"] as const;
 
-/** The way to the issuer's page that looks at the user's face. */
+/** Explains the face scan, and opens the issuer's page for it. */
 export function LivenessSection({ check }: { check: TevauCheck }) {
   const { t } = useTranslation("card");
   const { busy, isAfterScan, isRetrying, linkError, isPageReady, scan } = check;
@@ -39,7 +39,7 @@ export function LivenessSection({ check }: { check: TevauCheck }) {
 
 type ReviewProps = { check: TevauCheck; isFetching?: boolean; children?: ReactNode };
 
-/** Nothing to do but to ask how it stands. */
+/** During a review, all the user can do is check the status. */
 export function ReviewSection({ check, isFetching = false, children }: ReviewProps) {
   const { t } = useTranslation("card");
   const { busy, restSeconds } = check;

@@ -37,7 +37,7 @@ type RowProps = {
   children: (label: string) => ReactNode;
 };
 
-/** A field that the form can scroll to, its caption red when something is wrong with it. */
+/** A field that the form can scroll to. Its label turns red if something is wrong with it. */
 export function Row({ form, name, label, accessory, children }: RowProps) {
   const { t } = useTranslation();
   const caption = t(label);
@@ -98,7 +98,7 @@ function DateRow({ form, name, label, accessory, years }: DateRowProps) {
   );
 }
 
-/** All that follows the choice of a country, down to the button. */
+/** Everything after the choice of a country, including the submit button. */
 export function IdentityRows({ form }: { form: IdentityForm }) {
   const { t } = useTranslation("card");
   const { kind, year, values } = form;
@@ -156,7 +156,7 @@ export function IdentityRows({ form }: { form: IdentityForm }) {
 
 const named = (list: readonly { code: string; name?: string }[] = []) => list;
 
-/** Where the person lives and how to call. */
+/** The user's address and phone number. */
 function ResidenceRows({ form }: { form: IdentityForm }) {
   const { t } = useTranslation("card");
   const { country, town, areaCode, address } = form.values;

@@ -18,7 +18,7 @@ type Props = {
   ref?: Ref<View>;
 };
 
-/** A photo of a document, or the place for it. */
+/** A photo of a document, or a placeholder for adding one. */
 export function PhotoField({ label, photo, isWrong, onChoose, ref }: Props) {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();

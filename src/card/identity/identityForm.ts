@@ -1,4 +1,4 @@
-// What the two issuers want to know of a person, and what of it is still missing.
+// What the two issuers ask the user for, and what's still missing.
 import type { TextKey } from "@/i18n/keys";
 import type { KycImageFile } from "@/platform/photos/types";
 import type { BrelKycRequirements } from "../client/cardSchemas";
@@ -25,10 +25,10 @@ export type PhotoSlot = "front" | "back" | "hold";
 export type IdentityPhotos = Partial<Record<PhotoSlot, KycImageFile>>;
 export type IdentityKey = keyof IdentityValues | PhotoSlot;
 
-/** Which form it is: for both issuers or the second one, for the first one alone, or the first one's own screen. */
+/** dezivu: for Dezivu, or for both issuers. tevau: for Tevau alone. screen: Tevau's own screen. */
 export type IdentityFormKind = "dezivu" | "tevau" | "screen";
 
-/** Documents without a date never expire within the form's years. */
+/** The default expiry date, for documents that never expire, is the last one that the form offers. */
 const DEFAULT_VALIDITY_YEARS = 30;
 export const newIdentity = (year: number): IdentityValues => ({
   country: "",
@@ -51,7 +51,7 @@ export const newIdentity = (year: number): IdentityValues => ({
 const DATE = /^\d{4}-\d{2}-\d{2}$/;
 export const ADULT_YEARS = 18;
 
-/** Midnight (UTC) of a day that exists. */
+/** Midnight UTC of that day. Undefined if the day doesn't exist. */
 export function realDay(text: string): Date | undefined {
   if (!DATE.test(text)) return undefined;
   const day = new Date(`${text}T00:00:00.000Z`);
@@ -65,14 +65,14 @@ export function isAdultBirthday(text: string): boolean {
   return born !== undefined && born.getTime() <= latest.getTime();
 }
 
-/** The same rule by the eighteenth birthday: the two part on the 29th of February alone. */
+/** Like `isAdultBirthday`, but counts forward from the birthday. The two differ only on February 29. */
 export function hasTurned18(text: string): boolean {
   const day = realDay(text);
   day?.setUTCFullYear(day.getUTCFullYear() + ADULT_YEARS);
   return day !== undefined && day.getTime() <= Date.now();
 }
 
-/** The one issuer's documents, and the other's names for them. */
+/** Tevau's document types, and Dezivu's names for them. */
 export const TEVAU_PASSPORT = "2";
 export const TEVAU_TYPES: readonly { value: string; label: TextKey }[] = [
   { value: "1", label: "card:kyc.typeIdCard" },
@@ -90,7 +90,10 @@ export const tevauTypeOf = (kind: IdentityFormKind, idType: string): string | un
 
 type DocumentType = NonNullable<BrelKycRequirements["document_types"]>[number];
 
-/** The document that was chosen, in the words of the form as it is now. One that could be several is asked for anew. */
+/**
+ * The chosen document type, as this form calls it. Empty if it could be several of them, so that the user chooses
+ * again.
+ */
 export function idTypeFor(kind: IdentityFormKind, idType: string, types: readonly DocumentType[]) {
   if (kind !== "dezivu") return TEVAU_TYPE_OF[idType] ?? idType;
   if (!TEVAU_TYPES.some(({ value }) => value === idType)) return idType;
@@ -101,7 +104,7 @@ type Slots = Record<PhotoSlot, { isShown: boolean; isRequired: boolean }>;
 
 const slot = (isShown: boolean, isRequired = isShown) => ({ isShown, isRequired });
 
-/** Which photos are asked for. `forBoth`: the first issuer gets the same papers as the second one. */
+/** Which photos the form shows and requires. `forBoth`: Tevau gets the same documents as Dezivu. */
 export function photoSlots(
   kind: IdentityFormKind,
   idType: string,
@@ -112,7 +115,7 @@ export function photoSlots(
     const back = type?.uploads?.find(({ field }) => field === "id_back");
     const isForTevau = forBoth && !!type && TEVAU_TYPE_OF[idType] !== TEVAU_PASSPORT;
     return {
-      // Both go out with every submission, whatever the document's own list says.
+      // `front` and `hold` are sent with every submission, even if the document's own list omits them.
       front: slot(true),
       back: slot(!type || !!back || isForTevau, back?.required === true || isForTevau),
       hold: slot(true),
@@ -173,7 +176,7 @@ function isValid(kind: IdentityFormKind, key: keyof IdentityValues, value: strin
   }
 }
 
-/** What is missing or wrong, in the order of the form. */
+/** The fields that are missing or invalid, in the order of the form. */
 export const missingKeys = (
   kind: IdentityFormKind,
   values: IdentityValues,
@@ -188,7 +191,7 @@ export const missingKeys = (
 
 const MAX_ADDRESS_LENGTH = 40;
 
-/** Shown while the user types; the issuer decides. */
+/** Shown while the user types, but doesn't block the form, since the issuer decides. */
 export function addressProblems(address: string): { key: TextKey; max?: number }[] {
   const problems: { key: TextKey; max?: number }[] = [];
   if (address.trim().length > MAX_ADDRESS_LENGTH) {
@@ -200,7 +203,7 @@ export function addressProblems(address: string): { key: TextKey; max?: number }
 
 export type FieldProblem = { field: "mobile" | "idNumber"; key: TextKey };
 
-/** The service says in words alone that somebody else has the same number. */
+/** Only the service's error message says that someone else has the same number. */
 export function takenField(error: unknown): FieldProblem | undefined {
   const { detail } = brelFailure(error);
   if (/mobile number already exists/i.test(detail)) {

@@ -1,4 +1,4 @@
-// What the service knows of the user's papers. The tab and the flows read the same answers.
+// What the service knows about the user's identity checks. The card tab and the forms share these queries.
 import type { BrelCardholder, BrelDezivuCheck } from "../client/cardSchemas";
 import { brelDezivuKycStatus, brelGetCardholder } from "../client/cardCalls";
 import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
@@ -8,9 +8,12 @@ import { DEZIVU_SETTLED, normalizeKycStatus, TEVAU_SETTLED } from "./kycStatus";
 type Options = {
   enabled?: boolean;
   isActive?: boolean;
-  /** Asks again and again until the issuer has decided. */
+  /** Polls until the issuer has decided. */
   isAwaited?: boolean;
-  /** And beyond that: something newer than the answer says that it hasn't. */
+  /**
+   * With `isAwaited`, keeps polling even if the loaded status is final. Set this if a newer response says that the
+   * check is still open.
+   */
   isOpen?: boolean;
 };
 

@@ -1,4 +1,4 @@
-// How far the two card issuers are with a person's papers.
+// The status of a user's identity checks at the two card issuers.
 import type { BrelIssuer } from "../client/cardSchemas";
 
 export const TEVAU_RESUBMITTABLE = ["", "not_submitted", "rejected"];
@@ -6,14 +6,14 @@ export const DEZIVU_RESUBMITTABLE = ["", "not_submitted", "reject"];
 export const TEVAU_LIVENESS = ["liveness_required", "liveness_failed"];
 export const TEVAU_IN_REVIEW = ["submitting", "pending"];
 export const DEZIVU_IN_REVIEW = ["submitting", "wait_audit", "under_review"];
-/** Nothing changes by itself any more. */
+/** These don't change by themselves anymore. */
 export const TEVAU_SETTLED = ["approved", "rejected", "failed"];
 export const DEZIVU_SETTLED = ["pass_audit", "reject"];
 
 export const normalizeKycStatus = (value: string | null | undefined): string =>
   (value ?? "").trim().toLowerCase();
 
-/** Whether the issuer of the user's cards is content. */
+/** Whether the user has been approved by the issuer of their cards. */
 export const mainKycApproved = (
   mainProvider: BrelIssuer,
   tevauStatus: string,
@@ -23,7 +23,7 @@ export const mainKycApproved = (
 
 const isNew = (status: string) => status === "" || status === "not_submitted";
 
-/** Nothing was ever sent to either issuer: one form serves both. */
+/** Nothing was ever submitted to either issuer, so one form can serve both. */
 export const isFirstTimeKyc = (
   tevauStatus: string,
   tevauReason: string | undefined,
@@ -32,7 +32,7 @@ export const isFirstTimeKyc = (
 
 type Steps = Partial<Record<BrelIssuer, () => Promise<unknown>>>;
 
-/** Only the main issuer's failure counts: with the other one the user can still have his card. */
+/** Ignores errors from the other issuer, since the user can get a card without it. */
 export async function submitMainFirst(mainProvider: BrelIssuer, steps: Steps): Promise<void> {
   const other = mainProvider === "dezivu" ? "tevau" : "dezivu";
   await steps[mainProvider]?.();

@@ -1,4 +1,4 @@
-// A photo of a document, made small enough for the service that wants it.
+// Photos of documents, scaled down to the service's size limit.
 import { bn, floor } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import { photos } from "@/platform/photos";
@@ -6,10 +6,10 @@ import type { KycImageFile, PhotoSource } from "@/platform/photos/types";
 
 export const DEFAULT_MAX_IMAGE_BYTES = 10_485_760;
 const MEGABYTE = 1_048_576;
-/** The longer side, in pixels, from one try to the next. */
+/** The photo's longer side in pixels, for each attempt. */
 const SIDES = [1600, 1200, 900, 600];
 
-/** Never rounded up: a picture of that size must fit. */
+/** Never rounded up, so that the user isn't told a higher limit than there is. */
 const formatLimitMb = (bytes: number): string => bn(floor(bytes / MEGABYTE, 1)).toFixed();
 
 async function toPng(picked: string, maxBytes: number): Promise<KycImageFile | undefined> {
@@ -35,7 +35,7 @@ type PickedImage = {
   errorParams?: { limit: string };
 };
 
-/** Lets the user take or pick a photo. Neither picture nor error when he has changed his mind. */
+/** Lets the user take or pick a photo. Returns neither an image nor an error if they cancel. */
 export async function pickKycImage(
   source: PhotoSource,
   maxBytes = DEFAULT_MAX_IMAGE_BYTES,
@@ -45,7 +45,7 @@ export async function pickKycImage(
     if (source === "camera" && permission !== "granted") {
       return { errorKey: "card:kyc.errCameraPermission" };
     }
-    // A system that may still ask does so when the photos open.
+    // If the system can still ask for permission, it does so when the photos open.
     if (permission === "blocked") return { errorKey: "card:kyc.errPhotoPermission" };
     const picked = await photos.pick(source);
     if (!picked) return {};

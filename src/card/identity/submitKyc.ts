@@ -1,4 +1,4 @@
-// How a form's data go to the issuers.
+// Submits the form's data to the issuers.
 import { wait } from "@/base/async/wait";
 import type { KycImageFile } from "@/platform/photos/types";
 import type { BrelDezivuCheck, BrelTevauCheck } from "../client/cardSchemas";
@@ -6,7 +6,7 @@ import { brelCreateCardholder, brelSubmitDezivuKyc, brelSubmitKyc } from "../cli
 import { brelFailure } from "../client/cardClient";
 import { TEVAU_PASSPORT, type IdentityValues } from "./identityForm";
 
-/** A busy issuer wants ten seconds of peace. */
+/** After reporting that it's busy, the issuer must be left alone for ten seconds. */
 const BUSY_RETRY_DELAY_MS = 11_000;
 
 export type KycSubmission = IdentityValues & {
@@ -18,7 +18,7 @@ export type KycSubmission = IdentityValues & {
 
 const isStatus = (error: unknown, status: number) => brelFailure(error).status === status;
 
-/** Papers that the issuer holds already are under review. */
+/** If the issuer already has the documents, they're in review. */
 export async function submitToTevau(
   submission: KycSubmission,
   withGender = true,
@@ -42,7 +42,7 @@ export async function submitToTevau(
   }
 }
 
-/** Makes the cardholder first where there is none, and tries once more when the issuer is busy. */
+/** Creates the cardholder first if there is none, and retries once if the issuer is busy. */
 export async function registerWithTevau(
   submission: KycSubmission,
   cardholderExists: boolean,

@@ -1,4 +1,4 @@
-// One issuer does not take everybody. Whoever it refuses can ask to be told when that changes.
+// Dezivu doesn't accept users from all countries. Those it doesn't accept can ask to be notified when that changes.
 import { useMutation } from "@tanstack/react-query";
 import { useNavigation } from "@react-navigation/native";
 import { queryClient } from "@/base/query/queryClient";
@@ -15,7 +15,7 @@ import {
 } from "../client/cardClient";
 import { BREL_CARD, useBrelQuery } from "../client/cardQueries";
 
-/** Codes of countries; either may be empty. */
+/** Country codes. Either can be empty. */
 export type KycChoice = { residence: string; nationality: string };
 
 const waitlistKey = (email: string | undefined, baseUrl: string) =>

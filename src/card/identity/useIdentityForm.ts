@@ -24,20 +24,23 @@ import {
 import { DEFAULT_MAX_IMAGE_BYTES, pickKycImage } from "./pickKycImage";
 import type { KycSubmission } from "./submitKyc";
 
-/** Of the lists to choose from. Without them nobody gets on, and no control asks for them again. */
+/**
+ * For the lists that the user chooses from. They're refetched after an error, since the user can't continue without
+ * them and has no button to reload them.
+ */
 export const LIST_QUERY_OPTIONS = { staleTime: 1_800_000, refetchInterval: refetchAfterError };
 const DEZIVU_MAX_IMAGE_BYTES = 2_097_152;
 
 type Options = {
   kind: IdentityFormKind;
-  /** Both issuers get the papers. */
+  /** Whether both issuers get the documents. */
   forBoth?: boolean;
   scrollRef: RefObject<ScrollView | null> | undefined;
-  /** Sends the papers; what it throws is shown. `back` is what the second issuer wants to see. */
+  /** Submits the documents. Its errors are shown to the user. `back` is the photo for Dezivu, if it asks for one. */
   submit: (papers: KycSubmission, back: IdentityPhotos["back"]) => Promise<unknown>;
 };
 
-/** What was typed and picked, and what still speaks against sending it. */
+/** The form's input, and what still keeps it from being submitted. */
 export function useIdentityForm({ kind, forBoth, scrollRef, submit }: Options) {
   const { t } = useTranslation("card");
   const [year] = useState(() => new Date().getFullYear());

@@ -17,7 +17,7 @@ function openCheck() {
   });
 }
 
-test("papers that are refused a second time don't stay in review", async () => {
+test("documents that are rejected a second time don't stay in review", async () => {
   let status = "rejected";
   jest
     .spyOn(calls, "brelGetCardholder")
@@ -37,7 +37,7 @@ test("papers that are refused a second time don't stay in review", async () => {
   await report("rejected");
 });
 
-test("a page that the browser holds back needs no new link at the next press, unless it has expired", async () => {
+test("if the browser blocks the scan page, the next press reuses the link unless it has expired", async () => {
   jest.spyOn(calls, "brelGetCardholder").mockResolvedValue({ exists: true });
   const soon = new Date(Date.now() + 60_000).toISOString();
   const link = { verification_url: "https://scan.test", expires_at: soon };
@@ -51,7 +51,7 @@ test("a page that the browser holds back needs no new link at the next press, un
   await press();
   expect(result.current).toMatchObject({ isPageReady: true, linkError: undefined });
 
-  // A browser that opens no window at all is not pressed for ever.
+  // If the browser blocks this press as well, the user sees an error and isn't just asked to press again.
   await press();
   expect(ask).toHaveBeenCalledTimes(1);
   expect(result.current.isPageReady).toBe(false);

@@ -11,7 +11,7 @@ import { useCardholder } from "./identityQueries";
 import { TEVAU_IN_REVIEW, TEVAU_LIVENESS, TEVAU_SETTLED } from "./kycStatus";
 
 const CHECK_COOLDOWN_SECONDS = 30;
-/** The issuer takes a while to make a link and to take a scan in. */
+/** How long the issuer may need to create a link, or to process a scan. */
 const ISSUER_DELAY_MS = 11_000;
 
 type Link = { url?: string; expiresAt?: string };
@@ -20,26 +20,29 @@ const usableUrl = ({ url, expiresAt }: Link): string | undefined =>
   url && (!expiresAt || Date.parse(expiresAt) > brelCardNow()) ? url : undefined;
 
 type Options = {
-  /** The screen is in front. */
+  /** Whether the screen is in the foreground. */
   isFocused: boolean;
-  /** Its count-down and polling rest while the screen is covered. */
+  /** Pauses the countdown and the polling while another screen covers this one. */
   restsWhenCovered: boolean;
-  /** Asked again together with the record. */
+  /** Called whenever the status is refreshed. */
   alsoRefresh?: () => unknown;
 };
 
-/** How the one issuer's check stands, its face scan included. */
+/** Tevau's identity check, including the face scan. */
 export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Options) {
   const { t } = useTranslation("card");
   const [busy, setBusy] = useState<"check" | "liveness">();
   const [linkError, setLinkError] = useState<string>();
-  /** What a call has answered, with the record's status of that time: a record that changes later is newer. */
+  /**
+   * The last response to a call, with the record's status at that time. If the record's status changes later, the
+   * record is newer.
+   */
   const [held, setHeld] = useState<{ answer: BrelTevauCheck; recorded: string | undefined }>();
   const [isAfterScan, setIsAfterScan] = useState(false);
   const [isRetrying, setIsRetrying] = useState(false);
   const [isStillPending, setIsStillPending] = useState(false);
   const link = useRef<Link>({});
-  /** The browser opens the link only at the next press. */
+  /** The browser has blocked the link, and opens it only on the next press. */
   const [isPageReady, setIsPageReady] = useState(false);
   const isActive = isFocused || !restsWhenCovered;
   const cooldown = useCountdown(isActive);
@@ -53,7 +56,8 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     isOpen: heldStatus !== "" && !TEVAU_SETTLED.includes(heldStatus),
   });
   const record = cardholder.data?.cardholder;
-  // For good: papers that are refused a second time bring the record back to the status of that time.
+  // Drop the response for good. If it were only ignored, it would count again when documents are rejected a second
+  // time, since the record then returns to its earlier status.
   if (held && held.recorded !== record?.kyc_status) setHeld(undefined);
   const status = heldStatus || record?.kyc_status || "";
   const reason = held?.answer.reason || record?.kyc_reason || undefined;
@@ -65,12 +69,12 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
   const hold = (answer: BrelTevauCheck) => {
     if (hasLeft.current) return;
     const given = { url: answer.verification_url, expiresAt: answer.expires_at };
-    // One that has expired takes the place of none that still works.
+    // An expired link must not replace one that still works.
     if (usableUrl(given)) link.current = given;
     if (answer.kyc_status) setHeld({ answer, recorded: latest.current.recorded });
   };
 
-  /** The freshest status that anybody knows. */
+  /** Fetches the latest status. */
   const refreshStatus = async (): Promise<string> => {
     let found = latest.current.status;
     try {
@@ -78,7 +82,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
       hold(answer);
       found = answer.kyc_status || found;
     } catch {
-      // The record tells, too.
+      // The record has the status, too.
     }
     void alsoRefresh?.();
     const { data } = await cardholder.refetch();
@@ -96,7 +100,7 @@ export function useTevauCheck({ isFocused, restsWhenCovered, alsoRefresh }: Opti
     setIsStillPending(TEVAU_IN_REVIEW.includes(found));
   };
 
-  // Some refusals come before their reason.
+  // Some rejections are reported before their reason.
   const hasFetched = useRef(false);
   const lacksReason = status === "rejected" && !reason && !busy;
   const fetchReason = useEffectEvent(() => {

@@ -11,7 +11,7 @@ import { useBrelInbox } from "./useBrelInbox";
 
 const MAX_BADGE_COUNT = 99;
 
-/** The way to the inbox, with the number of new messages. */
+/** Opens the inbox, and shows the number of unread messages. */
 function BrelInboxButton({ active = true }: { active?: boolean }) {
   const { t } = useTranslation("navigation");
   const color = useHeaderIconColor();
@@ -38,7 +38,7 @@ function BrelInboxButton({ active = true }: { active?: boolean }) {
 
 type Props = { showInbox: boolean; inboxActive?: boolean };
 
-/** At the right of the card tab's header. */
+/** The buttons on the right of the card tab's header. */
 export function BrelCardHeaderActions({ showInbox, inboxActive = true }: Props) {
   const { t } = useTranslation("navigation");
   const color = useHeaderIconColor();

@@ -8,10 +8,10 @@ import { Text } from "@/ui/text/Text";
 import { Hint, Section } from "../components/Section";
 import { enableCardNotifications, getCardNotificationPermission } from "../notices/cardNotices";
 
-/** Whether the system may tell of codes, and the way to let it. */
+/** Shows whether the user gets notifications about codes, and lets them turn these on. */
 export function BrelNotificationSettings() {
   const { t } = useTranslation("card");
-  // The user may change it in the system's settings: it is read at each return.
+  // Fetched again each time the user returns, since they may have changed it in the system's settings.
   const permission = useQuery({
     queryKey: ["cardNotificationPermission"],
     queryFn: getCardNotificationPermission,
@@ -27,7 +27,7 @@ export function BrelNotificationSettings() {
   });
 
   const isSettled = granted || available === false;
-  // A browser has no settings that a page can open.
+  // A web page can't open the browser's settings.
   const canChange = canAskAgain || systemSettings.canOpen;
   return (
     <Section title={t("notifications.title")}>

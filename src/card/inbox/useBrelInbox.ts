@@ -3,7 +3,7 @@ import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
 import { CARD_POLL_MS, useBrelQuery } from "../client/cardQueries";
 import { useBrelInboxStore } from "./useBrelInboxStore";
 
-/** What the service has written to the user, and what of it is new. */
+/** The service's messages to the user, and which of them are unread. */
 export function useBrelInbox(active = true) {
   const email = useBrelCardSession()?.email;
   const answer = useBrelQuery({

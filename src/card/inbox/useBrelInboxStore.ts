@@ -5,13 +5,13 @@ import { createPersistedStore } from "@/base/storage/persistedStore";
 const MAX_IDS = 500;
 
 type State = {
-  /** By the address in lower case, oldest mark first. */
+  /** By email address in lowercase. The messages read first come first. */
   readIdsByEmail: Partial<Record<string, string[]>>;
   markRead: (email: string, ids: readonly string[]) => void;
   clearForEmail: (email: string) => void;
 };
 
-/** Which messages the user has seen. It outlives his sign-in. */
+/** Which messages the user has read. This is kept when they sign out. */
 export const useBrelInboxStore = createPersistedStore<State, Pick<State, "readIdsByEmail">>(
   {
     name: "brel-inbox-storage",

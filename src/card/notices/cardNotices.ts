@@ -1,5 +1,5 @@
-// What the card tells through the system. No notice holds a code or an address: whoever picks up the phone reads that
-// there is something, and no more.
+// The card's notifications. Those about codes contain neither the code nor an email address, so that whoever picks up
+// the phone learns only that there's something to read.
 import { isFeatureHidden } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { sha256Hex } from "@/base/encoding/sha256Hex";
@@ -13,7 +13,7 @@ import type { BrelCardSession } from "../client/cardSession";
 import { useBrelNotificationStore } from "./useBrelNotificationStore";
 
 const NOTICE_TYPE = "tovi-card-otp";
-/** A press on a message that came while the app was in front leads to the inbox for so long. */
+/** How long tapping a message received in the foreground opens the inbox. */
 const MESSAGE_TAP_LIFETIME_MS = 300_000;
 
 const channel = (id: string): NotificationChannel => ({
@@ -28,11 +28,11 @@ export const enableCardNotifications = (): Promise<void> =>
   localNotifications.ask(channel(NOTICE_TYPE));
 
 const MESSAGES_CHANNEL = "brel_messages";
-/** Messages that come while the app is closed name it, and the system must know it by then. */
+/** Messages received while the app is closed refer to this channel, so the system must already know it. */
 export const preparePushChannel = (): Promise<void> =>
   localNotifications.ask(channel(MESSAGES_CHANNEL));
 
-/** Names an account of the card service without telling its address. */
+/** Identifies an account of the card service without revealing its email address. */
 export const cardNotificationAccountKey = ({
   email,
   baseUrl,
@@ -48,7 +48,7 @@ function isCurrentAccount(accountKey: unknown): boolean {
   );
 }
 
-/** A press on it may still lead to the inbox. */
+/** Whether tapping this notification may still open the inbox. */
 export const isCurrentCardNotification = (data: Record<string, unknown>): boolean =>
   data.type === NOTICE_TYPE &&
   typeof data.expiresAt === "number" &&
@@ -57,12 +57,12 @@ export const isCurrentCardNotification = (data: Record<string, unknown>): boolea
 
 const inProgress = new Set<string>();
 
-/** Tells once of a code that waits in the app. */
+/** Notifies the user once about a code that's waiting in the app. */
 export async function notifyCardOtp(
   { auth_id: authId, prompt_type: kind = "", expires_at: expiry = "" }: Brel3DSPrompt,
   session: BrelCardSession,
 ): Promise<void> {
-  // The notice is judged by the device alone.
+  // By the device's clock, since the notification is checked against that.
   const expiresAt = Date.parse(expiry) - serviceClockOffset(session.baseUrl);
   const isDue = () => expiresAt > Date.now();
   const { persist, getState } = useBrelNotificationStore;
@@ -88,7 +88,7 @@ export async function notifyCardOtp(
   }
 }
 
-/** A message of the service that the system doesn't show, because the app is in front. */
+/** Shows a message from the service that the system doesn't show by itself, since the app is in the foreground. */
 export async function displayPushMessage(title: string | undefined, body = ""): Promise<void> {
   const session = brelCardSession();
   if (!session || !title || !(await localNotifications.isAllowed())) return;

@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("a code is told of once, without the code, and a press counts for its own account alone", async () => {
+test("the notification about a code appears once, doesn't contain the code, and is valid only for its own account", async () => {
   const show = jest.spyOn(localNotifications, "show").mockResolvedValue();
   await useBrelNotificationStore.persist.whenLoaded();
   const session = brelCardSession()!;
@@ -49,7 +49,7 @@ test("a code is told of once, without the code, and a press counts for its own a
   expect(isCurrentCardNotification(notice.data)).toBe(false);
 });
 
-test("a device with a push service is registered, and shows what comes while the app is in front", async () => {
+test("a device with a push service is registered, and shows messages received in the foreground", async () => {
   const show = jest.spyOn(localNotifications, "show").mockResolvedValue();
   let notify: (message: PushMessage) => void = () => undefined;
   const stop = jest.fn();

@@ -12,7 +12,10 @@ import {
 } from "./cardNotices";
 import { useBrelNotificationStore } from "./useBrelNotificationStore";
 
-/** Tells of codes through the system, leads from such a notice to the inbox, and takes a former account's away. */
+/**
+ * Notifies the user about codes, opens the inbox when they tap a notification, and removes an account's notifications
+ * when it's no longer signed in.
+ */
 export function useBrelCardNotifications(
   prompts: readonly Brel3DSPrompt[],
   session: BrelCardSession | undefined,

@@ -18,7 +18,7 @@ function openInbox(message: PushMessage): void {
   if (isForUser(message) && brelCardSession() && canNavigate) navigationRef.navigate("brelInbox");
 }
 
-/** Lets the service send messages to this device, for as long as somebody is signed in. */
+/** Lets the service send messages to this device while the user is signed in. */
 export function useBrelDeviceRegistration(
   messaging: PushMessaging | undefined = pushMessaging,
 ): void {
@@ -31,7 +31,7 @@ export function useBrelDeviceRegistration(
       await preparePushChannel().catch(ignore);
       const token = await messaging.deviceToken();
       if (controller.signal.aborted || !brelCardSession()) return;
-      if (!token) throw new Error("The push service gives this device no address");
+      if (!token) throw new Error("The push service returned no device token");
       await brelRegisterDevice(token);
     };
     retry(register, { delays: RETRY_DELAYS_MS, signal: controller.signal }).catch(ignore);

@@ -6,7 +6,7 @@ const MAX_IDS = 500;
 
 type Delivered = Partial<Record<string, string[]>>;
 type State = {
-  /** By account: the codes of which the user has been told, oldest first. */
+  /** By account: the codes that the user was already notified about, oldest first. */
   delivered: Delivered;
   markDelivered: (accountKey: string, authId: string) => void;
 };

@@ -7,11 +7,11 @@ import { useBrelDeviceRegistration } from "../notices/useBrelDeviceRegistration"
 import { Brel3DSPromptModal } from "./Brel3DSPromptModal";
 import { useBrel3DSPrompts } from "./useBrel3DSPrompts";
 
-/** What the card does behind all screens, and the questions that it asks over them. */
+/** The card's background work, and the purchase prompts that it shows on top of all screens. */
 export function Brel3DSHost() {
   const stored = useBrelCardStore((state) => state.session);
   const enabled = useBrelCardSession() !== undefined;
-  // Another account begins with nothing of the one before.
+  // Starts over for another account, so that nothing is left of the previous one.
   return (
     <Brel3DSSession key={[stored?.email, stored?.baseUrl, enabled].join("|")} enabled={enabled} />
   );

@@ -23,7 +23,7 @@ type Props = {
 
 const CODES = ["otp", "url", "activation"];
 
-/** A code for the shop, or the question whether the user has bought there. */
+/** Shows a code for the store, or asks the user to approve a purchase. */
 export function Brel3DSPromptModal({
   prompt,
   pendingDecision,
@@ -72,7 +72,7 @@ export function Brel3DSPromptModal({
       buttons={
         <>
           {buttons}
-          {/* The next question takes the place of the last: nobody answers it with the same press. */}
+          {/* When the next prompt replaces this one, it can't be answered by the same press. */}
           <Shield key={prompt.auth_id} />
         </>
       }

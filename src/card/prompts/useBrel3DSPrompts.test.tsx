@@ -11,14 +11,14 @@ const refusal = new HttpError("ERR_BAD_STATUS", "", { status: 409, headers: {}, 
 afterEach(() => jest.restoreAllMocks());
 
 test.each([
-  ["was taken", { isListed: [false], presses: [true] }, undefined],
-  ["was taken, as a second press finds out", { isListed: [], presses: [true, true] }, undefined],
+  ["counts if the purchase is no longer listed", { isListed: [false], presses: [true] }, undefined],
+  ["counts if a second approval is rejected", { isListed: [], presses: [true, true] }, undefined],
   [
-    "was taken, and now another one is given",
+    "stays uncertain if the user then declines",
     { isListed: [], presses: [true, false] },
     /^Your earlier answer may have counted/,
   ],
-])("an approval whose answer was lost %s", async (_, { isListed, presses }, said) => {
+])("an approval whose response was lost %s", async (_, { isListed, presses }, said) => {
   const list = jest.spyOn(calls, "brelList3DS").mockResolvedValueOnce([prompt]);
   const respond = jest.spyOn(calls, "brelRespond3DS").mockRejectedValue(refusal);
   respond.mockRejectedValueOnce(noAnswer);

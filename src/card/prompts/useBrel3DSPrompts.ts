@@ -8,7 +8,7 @@ import { brelCardNow, brelFailure } from "../client/cardClient";
 import { isOutcomeUnknown } from "../funding/idempotencyKeys";
 
 const POLL_MS = 15_000;
-/** Devices that wake together should not all ask at once. */
+/** Spreads out the requests of devices that wake up at the same time. */
 const JITTER_MS = 2000;
 const MAX_POLL_MS = 30_000;
 
@@ -18,7 +18,7 @@ const expiryOf = ({ expires_at: at }: Brel3DSPrompt): number => {
 };
 const isPending = (prompt: Brel3DSPrompt) => expiryOf(prompt) > brelCardNow();
 
-/** What is new comes last, and what has expired goes then. */
+/** Adds new prompts at the end. If there are any, also removes expired ones. */
 function withNew(
   known: readonly Brel3DSPrompt[],
   listed: readonly Brel3DSPrompt[],
@@ -31,11 +31,11 @@ function withNew(
 
 type Problem = { text: string; isExpired: boolean };
 
-/** The service lists what waits for an answer, until its time is up. */
+/** The service lists a prompt until it's answered or has expired. */
 const isStillListed = async (authId: string): Promise<boolean> =>
   (await brelList3DS()).some(({ auth_id: id }) => id === authId);
 
-/** The purchases that wait for the user, read again and again while the app is in front. */
+/** The purchases that are waiting for the user, polled while the app is in the foreground. */
 export function useBrel3DSPrompts(enabled: boolean) {
   const [pendingPrompts, setPrompts] = useState<readonly Brel3DSPrompt[]>([]);
   const [pendingDecision, setDecision] = useState<"approve" | "reject">();
@@ -44,9 +44,9 @@ export function useBrel3DSPrompts(enabled: boolean) {
   useAppState((state) => setIsInFront(state === "active"));
 
   const pollingSince = useRef<number>(undefined);
-  /** A look that began before the answer still lists them. */
+  /** A list that was requested before the user answered still includes these. */
   const answered = useRef(new Set<string>());
-  /** Answers of which nobody has heard whether the service has taken them. */
+  /** The user's answers that the service may not have received. */
   const unconfirmed = useRef(new Map<string, boolean[]>());
   const isPolling = enabled && isInFront;
   if (!enabled && pendingPrompts.length > 0) setPrompts([]);
@@ -64,10 +64,11 @@ export function useBrel3DSPrompts(enabled: boolean) {
       try {
         const listed = await brelList3DS();
         const open = listed.filter(({ auth_id: id }) => !answered.current.has(id));
-        // Also when the app has been away meanwhile: no other look has taken its place.
+        // Use the list even if the app was in the background in the meantime. Returning to the app doesn't start a new
+        // poll unless this one takes too long.
         setPrompts((known) => withNew(known, open));
       } catch {
-        // The next look tries again.
+        // The next poll tries again.
       }
       if (pollingSince.current === since) pollingSince.current = undefined;
     };
@@ -128,7 +129,7 @@ export function useBrel3DSPrompts(enabled: boolean) {
         unconfirmedAnswers.length > 0 &&
         unconfirmedAnswers.every((it) => it === approve)
       ) {
-        // Its time isn't up: the service has taken the answer that was lost.
+        // The prompt is closed but hasn't expired, so the service did receive the earlier answer.
         settle();
       } else if (isOver) {
         const text = i18n.t(

@@ -7,7 +7,7 @@ import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useBrelCardSession } from "../client/cardClient";
 
-/** Which address the card belongs to, and the way to another one. */
+/** Shows the card account's email address, and lets the user switch to another one. */
 export function BrelAccountSecurity() {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();

@@ -19,7 +19,7 @@ const BrelRemitHome = lazyScreen(
 
 type TabNavigation = { setOptions(options: BottomTabNavigationOptions): void };
 
-/** The tab of the payment card, and of the money that the same service pays out abroad. */
+/** The tab for the payment card and for remittances. */
 export function BrelCardScreen() {
   const { t } = useTranslation("navigation");
   const navigation = useNavigation() as unknown as TabNavigation;
@@ -45,7 +45,7 @@ export function BrelCardScreen() {
     });
   }, [navigation, title, isFocused, showInbox, hasRemittance, section]);
 
-  // Another account, or another network, begins with nothing of the one before.
+  // Starts over for another account or network, so that nothing is left of the previous one.
   const session = useBrelCardStore((state) => state.session);
   const networkMode = useCurrentAccountNetworkMode();
   if (section === "remit") return <BrelRemitHome embedded />;

@@ -6,7 +6,7 @@ import { useBrelCardBaseURL, useBrelCardSession } from "../client/cardClient";
 import { useBrelCardStore } from "../client/useBrelCardStore";
 import { BrelCardSignIn } from "../signIn/BrelCardSignIn";
 
-/** The present login stays until the new address is verified. */
+/** The current login is kept until the new address is verified. */
 export function BrelChangeEmail() {
   const navigation = useNavigation();
   const isFocused = useIsFocused();

@@ -17,17 +17,17 @@ import { useBrelInbox } from "../inbox/useBrelInbox";
 import { pageContent } from "../components/pageContent";
 import { Hint, Section } from "../components/Section";
 
-/** What the service has written: codes, and whatever else it has to say. */
+/** The service's messages: codes and everything else. */
 export function BrelInbox() {
   const { t } = useTranslation("card");
   const inbox = useBrelInbox(useIsFocused());
   const { answer, messages, unreadIds, loading } = inbox;
   const markAll = useEffectEvent(() => inbox.markAllRead());
-  // Whoever opens it has seen what is there; what comes while he reads is new.
+  // Opening the inbox marks all messages as read. Those that arrive while it's open are shown as new.
   useEffect(() => markAll(), [loading]);
   return (
     <ScrollView
-      // Without a message nothing in it can take the focus, without which no key scrolls it.
+      // Without messages, nothing inside can be focused, and then no key would scroll the page.
       tabIndex={0}
       contentContainerStyle={pageContent}
       refreshControl={

@@ -15,7 +15,7 @@ export function BrelKycStatus() {
       {isSignedIn ? (
         <BrelKycFlow onDone={() => navigation.goBack()} scrollRef={formScroll.ref} />
       ) : (
-        // The flow takes its place.
+        // Once the user is signed in, `BrelKycFlow` replaces this.
         <BrelCardSignIn onSignedIn={() => undefined} />
       )}
     </ScrollView>

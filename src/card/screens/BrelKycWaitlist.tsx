@@ -19,7 +19,7 @@ import { pageContent } from "../components/pageContent";
 import { Section } from "../components/Section";
 import type { CardRoutes } from "./routes";
 
-/** For those whom the issuer refuses for now. */
+/** For users whom Dezivu doesn't accept yet. */
 export function BrelKycWaitlist() {
   const { t } = useTranslation("card");
   const { colorScheme } = useColorMode();

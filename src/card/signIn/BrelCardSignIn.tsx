@@ -24,13 +24,13 @@ const RESEND_DELAY_SECONDS = 60;
 const MIN_CODE_LENGTH = 4;
 
 type Props = {
-  /** Another account is to take the place of the one that is signed in. */
+  /** Whether the user is switching from the current account to another one. */
   changingEmail?: boolean;
-  /** The new login is stored. */
+  /** Called once the new login is in the store. */
   onSignedIn: () => void;
 };
 
-/** The one way into the card service: an address, and the code that it is sent. */
+/** Signs the user in to the card service with a code that's sent to their email address. */
 export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
   const { t } = useTranslation("card");
   const [email, setEmail] = useState("");
@@ -78,7 +78,7 @@ export function BrelCardSignIn({ changingEmail = false, onSignedIn }: Props) {
     try {
       const tokens = await brelVerifyEmailOTP(trimmedEmail, code);
       if (isCurrent()) {
-        // Nothing of the former account may show under the new one.
+        // Data of the previous account must not show up under the new one.
         const all = { queryKey: [BREL_CARD] };
         await queryClient.cancelQueries(all);
         if (isCurrent()) {

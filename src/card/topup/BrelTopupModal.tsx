@@ -36,7 +36,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** How much the card is to receive, and what that costs. */
+/** Asks how much the card should receive, and shows what that costs. */
 export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClose }: Props) {
   const { t } = useTranslation("card");
   const account = useCurrentAccount();
@@ -56,7 +56,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
   const { useGasless, fixedFeeText, defaultGasFee } = choice;
   const required = bn(quote.sendTotal).plus(useGasless ? fixedFeeText : 0);
   const isInsufficient = !!quote.sendTotal && !!spendable && required.gt(spendable);
-  // What comes back goes to the account that has paid.
+  // Refunds go to the account that pays.
   const refundAddress = (account && isDAZAccount(account) && account.shortAddress) || "";
   const canPay = canReceiveTovi(refundAddress);
   const isOnAddedNetwork = useIsOnAddedNetwork();
@@ -74,7 +74,7 @@ export function BrelTopupModal({ visible, card, settings, toviIdentifier, onClos
     try {
       const intent = await brelCreateTopupIntent(card.id, quote.sendTotal, refundAddress);
       void refreshBrel("intents");
-      // Who has cancelled is led to no payment.
+      // If the user has canceled, the payment must not open.
       if (!isLatest()) return;
       const { subUnits } = quote;
       const purpose = { of: "topup", cardId: card.id } as const;

@@ -4,7 +4,7 @@ import { SummaryRow } from "@/ui/summary/SummaryRow";
 
 type Props = { accountName?: string; address?: string; showAddress?: boolean };
 
-/** Which account of the wallet pays or is paid. */
+/** The wallet account that pays for a top-up or receives a withdrawal. */
 export function BrelWalletAccountSummary({ accountName, address, showAddress = false }: Props) {
   const { t } = useTranslation("wallet");
   return (

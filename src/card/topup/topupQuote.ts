@@ -1,4 +1,4 @@
-// What the user has to send for the card to receive an amount.
+// What the user has to send so that the card receives a certain amount.
 import { bn, ceil, floor, type Decimal, type DecimalInput } from "@/base/amounts/decimal";
 import type { TextKey } from "@/i18n/keys";
 import type { BrelTopupSettings } from "../client/cardSchemas";
@@ -8,7 +8,7 @@ const TOPUP_USD_DECIMALS = 2;
 const TOPUP_MAX_GROSS_UP_STEPS = 16;
 const FEE_DECIMALS = 4;
 
-/** Amounts as decimal texts, in tokens where nothing else is said. */
+/** Amounts are decimal strings, in tokens unless stated otherwise. */
 export type BrelTopupQuote = {
   errorKey?: TextKey;
   fee?: string;
@@ -20,7 +20,7 @@ export type BrelTopupQuote = {
 
 const isFee = (value: Decimal) => value.isFinite() && !value.isNegative();
 
-/** Empty as long as there is nothing to say. */
+/** Empty until the user has typed an amount and the settings and token are known. */
 export function brelTopupQuote(
   amountText: string,
   settings: BrelTopupSettings | undefined,
@@ -46,7 +46,7 @@ export function brelTopupQuote(
   const feeOf = (total: Decimal) => serviceFee(feeType, feeValue, total, digits);
   let total = bn(ceil(gross.times(scale), 0)).div(scale);
   let fee = feeOf(total);
-  // Rounding the fee up can leave the card a little short.
+  // Since the fee is rounded up, the card might otherwise receive slightly too little.
   for (let step = 0; total.minus(fee).lt(amount) && step < TOPUP_MAX_GROSS_UP_STEPS; step += 1) {
     total = total.plus(bn(1).div(scale));
     fee = feeOf(total);
@@ -66,7 +66,7 @@ export function brelTopupQuote(
   };
 }
 
-/** What reaches the card of an amount that was sent. */
+/** What's left for the card after the fee is taken from the amount sent. */
 export function brelPrincipalTovi(
   sendTotal: string | undefined,
   settings: BrelTopupSettings | undefined,

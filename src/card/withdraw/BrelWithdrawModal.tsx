@@ -29,7 +29,7 @@ type Props = {
   card: BrelCard;
   settings: BrelTopupSettings | undefined;
   onClose: () => void;
-  /** The service has taken a withdrawal. */
+  /** Called once the service has accepted the withdrawal. */
   onDone: () => void;
 };
 
@@ -68,12 +68,12 @@ export function BrelWithdrawModal({ visible, card, settings, onClose, onDone }: 
       onDone();
     } catch (failure) {
       setError(t(withdrawErrorKey(failure), least));
-      // What was carried out without a word shows then.
+      // The withdrawal may have gone through even though its response was lost. Then the refreshed data shows it.
       if (isOutcomeUnknown(failure)) void refreshBrel();
     }
     setIsSubmitting(false);
   };
-  // Whoever closes it now would never learn what has become of his money.
+  // The form can't be closed while it's being sent. Otherwise, the user would never learn what became of their money.
   const close = () => !isSubmitting && onClose();
 
   const number = <Text variant="mono">{card.masked_card_number}</Text>;

@@ -1,4 +1,4 @@
-// What may leave a card, and what arrives in the wallet.
+// What can be withdrawn from a card, and what arrives in the wallet.
 import { bn, ceil } from "@/base/amounts/decimal";
 import { BigNumber } from "bignumber.js";
 import { isDAZPseudonymAddress, isDAZPseudonymCTAddress } from "@/base/addresses/addresses";
@@ -10,11 +10,14 @@ import { serviceFee } from "../funding/serviceFee";
 
 const USD_DECIMALS = 2;
 
-/** Only such an account can hold the token. */
+/** Only accounts with such an address can hold the token. */
 export const canReceiveTovi = (address: string): boolean =>
   isDAZPseudonymAddress(address) || isDAZPseudonymCTAddress(address);
 
-/** All that speaks against the amount, what it costs and, when the rate is known, what comes of it. */
+/**
+ * The withdrawal's fee, what's wrong with its amount, and, if the exchange rate is known, how much arrives in the
+ * wallet.
+ */
 export function withdrawalOf(
   amountText: string,
   { last_known_balance: balance }: Pick<BrelCard, "last_known_balance">,
@@ -62,7 +65,7 @@ const ERROR_PHRASES: readonly (readonly [phrase: string, key: TextKey])[] = [
   ["payout is unavailable", "card:withdraw.errPayoutUnavailable"],
 ];
 
-/** The service tells its refusals apart in words alone. */
+/** The service's rejections differ only in their messages. */
 export function withdrawErrorKey(failure: unknown): TextKey {
   const { error } = fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined);
   const message = typeof error === "string" ? error : "";
