@@ -25,7 +25,7 @@ type Props = {
   field: BrelRemitFieldRecord;
   value: string;
   error?: RemitMessage;
-  /** The value, if the app fills it in. Empty until there's a quote. */
+  /** The value, if the app fills it in. Empty while it depends on a quote that isn't there yet. */
   readOnly?: string;
   /** Needed to load the bank cities of a state. Without it, only the field's own options are offered. */
   corridor?: BrelRemitCorridorRecord;

@@ -1,4 +1,4 @@
-// What the user has filled in so far. Each field subscribes only to its own value, so a key press renders just one
+// What the user has filled in so far. Each field subscribes only to its own state, so a key press renders just one
 // field.
 import { createStore } from "zustand/vanilla";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";

@@ -10,7 +10,7 @@ import { askedSendFormFields, corridorKey, sendFormValues } from "./sendFormFiel
 type Choice = {
   corridor: BrelRemitCorridorRecord | undefined;
   payeeId: string;
-  /** Called when a response has changed the form, since the user hadn't seen that when accepting the quote. */
+  /** Called when a response has changed the form, so that a quote accepted before that no longer counts. */
   onChanged: () => void;
   scrollRef: RefObject<ScrollView | null>;
 };
