@@ -18,7 +18,7 @@ type ContributionProps = {
   endHeight?: number;
   /** Unix time in seconds. */
   updatedAt?: number;
-  /** In KELV, as a decimal string. If it's missing, the amount in base units is shown. */
+  /** In KELV, as a decimal string. If it's missing, the amount is converted from base units. */
   decimalKelv?: string;
   estimatedOrPayoutBaseUnits?: string;
   sharePercentage?: string;

@@ -7,7 +7,7 @@ import {
 
 /**
  * The latest firmware, and whether this pool user's miners update automatically. If they do, the service is told about
- * each new version, since it hands out the version that it was last told.
+ * each new version, since it hands out the last version that it was told about.
  */
 export function useFirmwareUpdates(username: string) {
   const manifest = useFirmwareManifestQuery(username);

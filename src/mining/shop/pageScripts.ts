@@ -29,7 +29,7 @@ export const PURCHASE_WEBVIEW_SCRIPT = `(function () {
 })();
 true;`;
 
-/** Tells the page about a payment, unless it already shows another order. */
+/** Tells the page about a payment if it shows that payment's order. Otherwise, replies with a rejection. */
 const HAND_OVER_SCRIPT = `function (detail, origin) {
   var isPage = ${isProcessingPage.toString()};
   var order = {

@@ -137,7 +137,7 @@ test("an order in a token that the account doesn't hold opens a screen that says
   expect([shop.facts.pendingRequest, shop.state().opening]).toEqual([null, undefined]);
 });
 
-test("the page is told about its payment without a reload, and the result is cleared once the page shows it", () => {
+test("the page is told about its payment without a reload, and the result is cleared when the user returns", () => {
   const shop = shopWith();
   pay(shop);
   expect(shop.did()).toEqual(["setPending", "pay", "submit"]);

@@ -17,7 +17,7 @@ type Handoff = MerchantPageHandoff & { inPlace: boolean; isApplied: boolean; has
 
 export type ShopState = {
   checkoutUrl: string;
-  /** The only trusted origin. Without it, nothing is shown. */
+  /** The only trusted origin. Without it, no page is loaded. */
   origin: string | undefined;
   /** What the web view shows. A different `instance` creates a new web view. */
   page: { address: string; instance: number };

@@ -23,7 +23,7 @@ export function useBrelRemitSettings(isWanted = true) {
     // Keep trying, since a hidden section has no retry button.
     every: (answer) => (isFocused && answer === undefined ? CARD_FAST_POLL_MS : undefined),
   });
-  // Otherwise the previous response would reappear with each retry, and the section with it.
+  // Once a request has failed, ignore the previous response, or the section would reappear with each retry.
   const isOutdated = query.isPlaceholderData && query.errorUpdateCount > 0;
   const settings = isOutdated ? undefined : query.data;
   const enabled = settings?.enabled === true;

@@ -22,7 +22,10 @@ export function useRemitToken(isWanted = true) {
     /** In tokens. */
     balance: tokenAmount(item?.totalBalance, unitScale).toFixed(),
     spendable: tokenAmount(item?.txMaxSpendable, unitScale).toFixed(),
-    /** The account can't hold the token, or the node doesn't know it, so there's nothing to wait for. */
+    /**
+     * The account can't hold tokens, the app doesn't offer them, or the node doesn't know this one. There's nothing to
+     * wait for.
+     */
     hasNone,
     hasFailed,
     isLoading: item === undefined && !hasNone && !hasFailed,

@@ -60,7 +60,7 @@ test.each<[string, Partial<BrelRemitFieldRecord>, string, string | undefined]>([
   expect(error?.key).toBe(key && `remit:validation.${key}`);
 });
 
-test("an invalid value shows the service's own message in the user's language", () => {
+test("an invalid value shows the service's own message, in Chinese or English", () => {
   const given = field({ min_len: 3, message_en: " Longer! ", message_zh: "太短" });
   expect(validateRemitField(given, "a", TODAY, "de")?.text).toBe("Longer!");
   expect(validateRemitField(given, "a", TODAY, "zh-HK")?.text).toBe("太短");

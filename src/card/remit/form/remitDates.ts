@@ -26,7 +26,7 @@ export function isRemitDate(text: string): boolean {
   return !Number.isNaN(date.getTime()) && date.toISOString().slice(0, 10) === text;
 }
 
-/** Someone born on February 29 comes of age on March 1, unless that year is a leap year. */
+/** Someone born on February 29 comes of age on March 1. */
 export function isRemitAdultBirthDate(text: string, today = new Date()): boolean {
   const [year = 0, month = 1, day = 1] = text.split("-").map(Number);
   const latest = new Date(today.getFullYear(), today.getMonth(), today.getDate());

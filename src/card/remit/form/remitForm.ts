@@ -9,7 +9,7 @@ type State = {
   values: RemitValues;
   errors: RemitErrors;
   banner?: RemitMessage;
-  /** What the user has typed or chosen since the form was last filled. */
+  /** Names of the fields that the user has changed. Only values from a different source reset this. */
   changed: ReadonlySet<string>;
   /** The `source` of the last values from the service. */
   filledFor?: string;
@@ -33,9 +33,9 @@ export function createRemitForm(initial: RemitValues = {}) {
         changed: changed.has(name) ? changed : new Set([...changed, name]),
       })),
     /**
-     * Fills in the service's values. `source` identifies the record or choice that they belong to, and values from a
-     * different source replace everything in the form. The very first values, and newer ones from the same source,
-     * leave alone whatever the user has changed. Returns whether anything in the form changed.
+     * Fills in the service's values. `source` identifies the record or choice that they belong to. Values from a
+     * different source than last time replace everything in the form. Otherwise, fields that the user has changed stay
+     * as they are. Returns whether anything in the form changed.
      */
     fill: (source: string, fresh: RemitValues | undefined): boolean => {
       const { values, changed, filledFor } = getState();

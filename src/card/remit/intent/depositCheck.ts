@@ -9,7 +9,7 @@ import {
 import { remitFailureText } from "../form/remitMessage";
 import { hasPassed } from "./intentPhase";
 
-/** Blocks deposits that wouldn't start a remittance, because it has ended or already has its deposit. */
+/** Blocks deposits for a remittance that has ended or already has its deposit. */
 export function createDepositCheck(intentId: string) {
   let expiresAt: string | undefined;
   return {

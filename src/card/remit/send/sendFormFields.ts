@@ -25,7 +25,7 @@ const SERVER_OWNED_FIELDS = [
   ...INTERNAL_OWNED_FIELDS,
 ] as const;
 
-/** A field that the user sees but can't edit. `text` is missing while it depends on a quote. */
+/** A field that the user sees but can't edit. `text` is missing if it depends on a quote that isn't there yet. */
 type ReadOnlyEntry = { text?: string };
 export type ReadOnlyRows = Readonly<Partial<Record<string, ReadOnlyEntry>>>;
 

@@ -19,8 +19,8 @@ const NO_FIELDS: readonly BrelRemitFieldRecord[] = [];
 
 /**
  * The form for a corridor and a payee. The service prefills it for each new choice. It's refetched whenever the user
- * returns to the app, but later responses never overwrite what the user has typed, so the money goes where the user
- * reads that it goes.
+ * returns to the app, but later responses never overwrite what the user has typed, or the money could go somewhere
+ * else.
  */
 export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice) {
   const isChosen = corridor !== undefined;
