@@ -11,7 +11,7 @@ import { Card } from "./Card";
 import { NOTHING } from "./format";
 import { miningColors } from "./miningColors";
 
-/** The newest firmware, and whether the miners of this pool user name take it by themselves. */
+/** The latest firmware version, and a switch for automatic updates of this pool user's miners. */
 export function FirmwareUpdateCard({ username }: { username: string }) {
   const { t } = useTranslation("mining");
   const { colorMode, colorScheme } = useColorMode();

@@ -12,7 +12,9 @@ import { useBottomCtaPadding } from "@/ui/layout/useBottomCtaPadding";
 import { SCREEN_PADDING, STEP_COLUMN } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 
-/** A form that scrolls above the keyboard, with what went wrong below its fields. */
+/**
+ * A form that scrolls clear of the keyboard. The error is shown above the last child, which holds the submit button.
+ */
 export function FormPage({ error, children }: { error?: TextKey; children: ReactNode[] }) {
   const { t } = useTranslation();
   const { formScroll, keyboardHeight } = useFormScroll();

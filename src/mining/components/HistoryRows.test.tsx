@@ -1,7 +1,7 @@
 import { act, render, screen } from "@testing-library/react";
 import { ContributionRow } from "./HistoryRows";
 
-test("a contribution grows old, also when the pool has nothing new to tell", () => {
+test("the age of a contribution keeps counting without new data from the pool", () => {
   jest.useFakeTimers();
   render(<ContributionRow updatedAt={Date.now() / 1000} />);
   expect(screen.queryByText("Updated less than a minute")).toBeTruthy();

@@ -16,22 +16,22 @@ import { miningColors } from "./miningColors";
 type ContributionProps = {
   startHeight?: number;
   endHeight?: number;
-  /** In seconds. */
+  /** Unix time in seconds. */
   updatedAt?: number;
-  /** In KELV, as decimal text; else the base units count. */
+  /** In KELV, as a decimal string. If it's missing, the amount is converted from base units. */
   decimalKelv?: string;
   estimatedOrPayoutBaseUnits?: string;
   sharePercentage?: string;
 };
 
-/** As of the moment when the row is drawn. */
+/** The age at the time of rendering, which is why the row renders again every minute. */
 const ageOf = (seconds: number, language: LanguageCode) =>
   formatDistance(seconds * 1000, Date.now(), { locale: DATE_LOCALES[language] });
 
 const withoutZeros = (text: string) =>
   text.includes(".") ? text.replace(/0+$/, "").replace(/\.$/, "") : text;
 
-/** What the miners have done between two blocks, and what that is worth. */
+/** What the miners contributed between two blocks, and what that's worth. */
 export const ContributionRow = memo(function ContributionRow(row: ContributionProps) {
   const { t, language } = useTranslation("mining");
   const { colorMode, colorScheme } = useColorMode();

@@ -7,7 +7,7 @@ type Paged = {
   fetchNextPage: () => unknown;
 };
 
-/** The next page, unless there is none or it is on its way. */
+/** Loads the next page, unless there is none or it's already loading. */
 export const loadNextPage = ({ hasNextPage, isFetchingNextPage, fetchNextPage }: Paged): void => {
   if (hasNextPage && !isFetchingNextPage) void fetchNextPage();
 };

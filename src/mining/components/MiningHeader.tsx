@@ -9,7 +9,7 @@ import { PAGE_COLUMN, TOUCH_SIZE } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useMiningLogout } from "../pool/miningQueries";
 
-/** The tab has no header of its own: this is how far below the window's edge its pages begin. */
+/** The tab has no header of its own, so its pages need this much space at the top. */
 export const useMiningHeaderTopPad = (extra = 8): number =>
   Math.max(useSafeAreaInsets().top, 20) + extra;
 
@@ -35,7 +35,7 @@ function LogoutButton() {
   );
 }
 
-/** Over what shows while there is no profile. */
+/** Shown at the top of the tab while there's no profile. */
 export function LogoutBar() {
   const paddingTop = useMiningHeaderTopPad();
   return (

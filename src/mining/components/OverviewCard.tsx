@@ -15,7 +15,7 @@ import { baseUnitsToKelv, formatCountdown, heightText, NOTHING } from "./format"
 
 type Props = {
   overview: PayoutOverview;
-  /** When the record came, in ms: its count-down goes on from there. */
+  /** When the overview was received, in ms. Its countdown runs from there. */
   fetchedAt: number;
 };
 
@@ -73,7 +73,7 @@ type TileProps = {
   unit?: string;
   caption?: string;
   variant?: "primary" | "default";
-  /** Before the value. */
+  /** Shown before the value. */
   mark?: ReactNode;
 };
 
@@ -100,7 +100,7 @@ const BLUE = ["#0A3680", AppColors.primary];
 
 type CountdownProps = { heading: string; baseSeconds: number; startedAt: number };
 
-/** Ticks by itself, so that nothing around it is drawn again. */
+/** Updates itself every second, so that nothing around it has to render. */
 export function CountdownLabel({ heading, baseSeconds, startedAt }: CountdownProps) {
   const now = useNow(Infinity);
   const elapsed = Math.max(0, now - startedAt) / 1000;
@@ -128,7 +128,7 @@ function PulsingDot() {
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: "row", flexWrap: "wrap", gap: 10 },
-  // Two to a row; a long amount takes the row for itself.
+  // Two tiles per row, unless a long amount needs the full row.
   tile: { flexGrow: 1, flexBasis: "45%", gap: 4, overflow: "hidden" },
   wide: { flexBasis: "100%", borderWidth: 0, padding: 18 },
   heading: {

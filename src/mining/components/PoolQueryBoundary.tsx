@@ -3,7 +3,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { QueryBoundary } from "@/ui/loading/QueryBoundary";
 import { loadErrorKey } from "../pool/apiError";
 
-/** What the pool has answered, or why there is nothing of it yet. */
+/** Waits for the pool's responses, and explains errors. */
 export function PoolQueryBoundary(props: Omit<ComponentProps<typeof QueryBoundary>, "describe">) {
   const { t } = useTranslation();
   return <QueryBoundary {...props} describe={(error) => t(loadErrorKey(error))} />;

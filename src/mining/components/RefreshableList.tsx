@@ -9,13 +9,13 @@ import { useRefreshStatus } from "@/ui/refresh/useRefreshStatus";
 
 type Query = { refetch: () => Promise<{ isError: boolean }> };
 type Props<Item> = LongListProps<Item> & {
-  /** Asked again by a pull. */
+  /** Refetched when the user pulls down the list. */
   queries: readonly Query[];
-  /** Begins with the pull, and nobody waits for it. */
+  /** Also called when the user pulls. The refresh doesn't wait for it. */
   onPull?: () => void;
 };
 
-/** A list that can be pulled, and tells how that goes. */
+/** A list with pull-to-refresh that shows whether the refresh succeeded. */
 export function RefreshableList<Item>({ queries, onPull, ...list }: Props<Item>) {
   const { status, run, isRefreshing } = useRefreshStatus();
   const refresh = () =>

@@ -12,16 +12,16 @@ import { miningColors } from "./miningColors";
 type Props = {
   label: string;
   value: string;
-  /** What is copied, where the row shows it shortened. */
+  /** What is copied, if `value` is shortened. */
   whole?: string;
   highlight?: boolean;
-  /** Leaves the clipboard by itself after a while. */
+  /** Cleared from the clipboard after a while. */
   sensitive?: boolean;
 };
 
 const SHOWN_MS = 1500;
 
-/** Something that goes into a miner's own settings, copied by a press anywhere on it. */
+/** A value for a miner's own settings. Pressing the row copies it. */
 export function SetupParamRow({ label, value, whole = value, highlight, sensitive }: Props) {
   const { t } = useTranslation("mining");
   const { colorMode, colorScheme } = useColorMode();

@@ -29,7 +29,7 @@ type SheetProps = {
   children?: ReactNode;
 };
 
-/** Names with their payout wallets, of which the user picks one. */
+/** Lets the user pick from a list of names with their wallet addresses. */
 function PickSheet({ visible, onClose, title, rows, emptyText, children }: SheetProps) {
   const { colorMode, colorScheme } = useColorMode();
   const { accent, line } = miningColors[colorMode];

@@ -4,7 +4,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { CountdownButton } from "@/ui/buttons/CountdownButton";
 
 type Props = {
-  /** Sends the letter. When it fails, another one may be asked for at once. */
+  /** Emails the code. Unless this rejects, the user must wait before requesting another one. */
   onRequest: () => Promise<unknown>;
   disabled: boolean;
 };

@@ -13,7 +13,7 @@ type Props = {
   name: string;
   ip: string;
   onlineMs: number;
-  /** As the pool writes it. */
+  /** As formatted by the pool. */
   hashrate: string;
   lowHashrateGhsThreshold: number;
 };
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   },
   lowIcon: { backgroundColor: AppColors.error },
   names: { flex: 1, minWidth: 180 },
-  // Its end tells miners of one profile apart.
+  // Never cut off, since miners of the same profile may differ only at the end of their names.
   name: {
     fontFamily: "SpaceGrotesk_500",
     fontSize: 15,
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     overflowWrap: "anywhere",
   } as object,
   ip: { fontFamily: "IBMPlexMono", fontSize: 12, lineHeight: 16 },
-  // Below the name where both don't fit in a line.
+  // Moves below the name if both don't fit on one line.
   chip: {
     marginLeft: "auto",
     flexDirection: "row",

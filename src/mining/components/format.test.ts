@@ -7,7 +7,9 @@ test.each<[number, string]>([
   [86_400, "24:00:00"],
   [360_000, "100:00:00"],
   [NaN, "00:00:00"],
-])("%d s count down as %s", (seconds, text) => expect(formatCountdown(seconds)).toBe(text));
+])("a countdown of %d s is shown as %s", (seconds, text) =>
+  expect(formatCountdown(seconds)).toBe(text),
+);
 
 test.each<[number, string]>([
   [999, "0s"],
@@ -15,7 +17,7 @@ test.each<[number, string]>([
   [90_000, "1m 30s"],
   [3_600_000, "1h 0m 0s"],
   [90_061_000, "1d 1h 1m 1s"],
-])("%d ms read as %s", (ms, text) => expect(formatDurationFull(ms)).toBe(text));
+])("a duration of %d ms is shown as %s", (ms, text) => expect(formatDurationFull(ms)).toBe(text));
 
 test.each<[string, string]>([
   ["5", "0.0000005"],
@@ -24,7 +26,7 @@ test.each<[string, string]>([
   ["", "0"],
 ])("%s base units are %s KELV", (units, text) => expect(formatKelv(units)).toBe(text));
 
-test("an address is shortened only where that saves something", () => {
+test("an address is shortened only if that makes it shorter", () => {
   expect(truncateAddress("123456789012345")).toBe("123456789012345");
   expect(truncateAddress("1234567890123456")).toBe("12345678…123456");
 });
@@ -38,13 +40,13 @@ test.each<[string, number]>([
   ["1,234 TH/s", 0],
   ["50 GH/sec", 0],
   [". GH/s", 0],
-])("%s reads as %d GH/s", (text, speed) => expect(parseHashrateToGhs(text)).toBeCloseTo(speed));
+])("%s is parsed as %d GH/s", (text, speed) => expect(parseHashrateToGhs(text)).toBeCloseTo(speed));
 
 test.each<[string, boolean]>([
   ["99.9 GH/s", true],
   ["100 GH/s", false],
   ["0 GH/s", false],
   ["unknown", false],
-])("%s is low: %s", (text, isLow) =>
+])("%s is a low hashrate: %s", (text, isLow) =>
   expect(isLowHashrate(text, LOW_HASHRATE_GHS_THRESHOLD)).toBe(isLow),
 );

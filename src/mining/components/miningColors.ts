@@ -1,7 +1,6 @@
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { STATE_TEXT_COLORS } from "@/ui/text/stateColors";
 
-/** The tones that the mining screens share. */
 export const miningColors = {
   dark: {
     surface: AppColors.surface,

@@ -3,7 +3,7 @@ import { SecretsShown } from "@/security/lock/shownSecret";
 import { useMiningAuthStore } from "../pool/useMiningAuthStore";
 import { PoolPasswordRow } from "./PoolPasswordRow";
 
-test("the pool's password leaves the screen under the lock and when the session ends", () => {
+test("the pool password is hidden while the app is locked and after the session ends", () => {
   const { setAuth, logout } = useMiningAuthStore.getState();
   setAuth({ accessToken: "a", refreshToken: "r", user: {} });
   const row = (isShown: boolean) => (

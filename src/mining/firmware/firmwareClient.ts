@@ -20,7 +20,7 @@ const AUTHORIZED_OPTIONS = {
   ...REQUEST_OPTIONS,
   headers: { Authorization: `Bearer ${ENV_CONFIG.MINER_FIRMWARE_TOKEN}` },
 };
-/** The wallet runs no firmware: it asks as the oldest one. */
+/** The wallet runs no firmware itself, so it asks as if it had the oldest version. */
 const OLDEST_VERSION = "0.0.1";
 
 const manifestSchema = record({}, { version: nonEmptyText });
@@ -29,7 +29,7 @@ const usersSchema = record({}, { items: nullableListOf(firmwareFlagSchema) });
 type FirmwareFlag = Infer<typeof firmwareFlagSchema>;
 export type FirmwareChange = { update_flag: boolean; to_version: string };
 
-/** Only what the card of the dashboard shows; `user_id` is the profile's pool user name. */
+/** Reads only what the dashboard's firmware card shows. `user_id` is the profile's username at the pool. */
 export const getFirmwareManifest = async (user_id: string) => {
   const params = { user_id, currentVersion: OLDEST_VERSION, currentAxeOSVersion: OLDEST_VERSION };
   const { data } = await client.get("/firmware/manifest.json", { ...REQUEST_OPTIONS, params });

@@ -7,7 +7,7 @@ import {
   setFirmwareUserFlag,
 } from "./firmwareClient";
 
-/** Apart from the pool's own: they belong to miners, and stay when somebody signs out. */
+/** Separate from the pool's own queries, since firmware settings belong to miners and stay cached after a logout. */
 const ROOT_KEY = "miningFirmware";
 export const firmwareQueryKeys = {
   all: [ROOT_KEY],
@@ -36,7 +36,7 @@ export const useFirmwareFlagQuery = (user_id: string) =>
 
 export const useSetFirmwareFlagMutation = (user_id: string) =>
   useMutation({
-    // What is under way for another profile stays that one's.
+    // With a key for each profile, a change in progress for one isn't shown for another.
     mutationKey: firmwareQueryKeys.flag(user_id),
     mutationFn: (change: FirmwareChange) => setFirmwareUserFlag({ user_id, ...change }),
     onSuccess: () =>

@@ -6,8 +6,8 @@ import {
 } from "./firmwareQueries";
 
 /**
- * The newest firmware, and whether the miners of this pool user name take it by themselves. Where they do, the service
- * is told of each new version, since it hands out the one that it was told last.
+ * The latest firmware, and whether this pool user's miners update automatically. If they do, the service is told about
+ * each new version, since it hands out the last version that it was told about.
  */
 export function useFirmwareUpdates(username: string) {
   const manifest = useFirmwareManifestQuery(username);
@@ -15,7 +15,7 @@ export function useFirmwareUpdates(username: string) {
   const change = useSetFirmwareFlagMutation(username);
   const version = manifest.data?.version;
 
-  /** What was told by itself: once for each user name and version. */
+  /** The updates that were sent automatically, each only once per username and version. */
   const pushed = useRef(new Set<string>());
   const isOn = flag.data?.update_flag === true;
   const isBehind = !!version && isOn && !change.isPending && flag.data?.to_version !== version;

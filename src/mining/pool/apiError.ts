@@ -14,7 +14,7 @@ function messageIn(error: unknown): string {
   return typeof text === "string" ? text : "";
 }
 
-/** The pool tells what is wrong in words only; the first that fits counts. */
+/** The pool describes errors only in words. The first match wins. */
 const ERROR_PATTERNS: readonly [RegExp, ErrorKey][] = [
   [/already/i, "mining:errors.emailTaken"],
   [/verification|code/i, "mining:errors.invalidCode"],
@@ -23,7 +23,7 @@ const ERROR_PATTERNS: readonly [RegExp, ErrorKey][] = [
   [/password/i, "mining:errors.weakPassword"],
 ];
 
-/** Why a sign-in or a registration has failed, in the user's words. */
+/** The message for a failed login or registration. */
 export function mapApiErrorToI18nKey(error: unknown): ErrorKey {
   if (hasNoResponse(error)) return "mining:errors.network";
   const status = error instanceof HttpError ? error.status : undefined;
@@ -33,7 +33,10 @@ export function mapApiErrorToI18nKey(error: unknown): ErrorKey {
   return ERROR_PATTERNS.find(([pattern]) => pattern.test(message))?.[1] ?? "mining:errors.generic";
 }
 
-/** The same for somebody who is signed in: his profile's tag is no e-mail. */
+/**
+ * The message for a failed request of a signed-in user. Here, a conflict is about the profile's name, not about an
+ * email address.
+ */
 export function profileErrorKey(error: unknown): ErrorKey {
   if (error instanceof HttpError && error.status === 401) return "mining:errors.sessionExpired";
   const key = mapApiErrorToI18nKey(error);

@@ -5,7 +5,7 @@ import { secureVault } from "@/security/vault/secureVault";
 import { useVaultStore } from "@/security/vault/useVaultStore";
 
 export const MINING_AUTH_VAULT_RECORD = "miningAuth.session";
-/** Where older versions kept the session in clear. */
+/** Where older versions stored the session unencrypted. */
 export const MINING_AUTH_LEGACY_KEY = "mining-auth";
 
 const waitForVault = (): Promise<void> =>
@@ -23,7 +23,7 @@ const readFromVault = async (): Promise<string | null> => {
   return typeof text === "string" ? text : null;
 };
 
-/** Without a vault the session lasts for this run. It never stays in clear. */
+/** If the vault can't save the session, it lasts only until the app is closed. It's never stored unencrypted. */
 async function save(text: string): Promise<void> {
   await secureVault.put(MINING_AUTH_VAULT_RECORD, text).catch(() => undefined);
   await storage.removeItem(MINING_AUTH_LEGACY_KEY);
@@ -36,10 +36,10 @@ async function read(): Promise<string | null> {
   if (old !== null) await save(saved ?? old);
   return saved ?? old;
 }
-// The job that moves an old session may read at the same time as the tab.
+// At startup, the job that migrates an old session may read at the same time as the mining tab.
 const readOnce = createSingleFlight<string | null>();
 
-/** Keeps the session of the mining pool, whatever name it is asked for. */
+/** Stores the mining pool's session. The store's name is ignored. */
 export const miningAuthStorage = {
   getItem: () => readOnce("session", read),
   setItem: (_name, text) => save(text),

@@ -6,11 +6,11 @@ import { signedInClient } from "@/base/http/signedInClient";
 import { MINING_SESSION_EXPIRED, miningEvents } from "./miningEvents";
 import { selectIsMiningLoggedIn, useMiningAuthStore } from "./useMiningAuthStore";
 
-/** Of the calls that go out without anybody's token. */
+/** Called without an access token. */
 const REFRESH_PATH = "/api/user/auth-token-refresh-with-user";
 const REQUEST_OPTIONS = { timeout: 20_000, withCredentials: false } satisfies HttpOptions;
 
-// Nothing of it is logged: the calls carry passwords.
+// Doesn't log requests, since they contain passwords.
 const client = dynamicHttpClient(ENV_CONFIG.MINING_POOL_URL);
 const tokensSchema = record({
   data: record({ accessToken: nonEmptyText, refreshToken: nonEmptyText }),
@@ -44,7 +44,7 @@ const authorizedClient = signedInClient<Login>(client, {
   },
 });
 
-/** The one way to the mining pool. */
+/** For all requests to the mining pool. Adds the user's access token, and renews it when it expires. */
 export const miningInstance: Pick<HttpClient, "get" | "post" | "put"> = {
   get: (path, options) => authorizedClient.get(path, { ...REQUEST_OPTIONS, ...options }),
   post: (path, data, options) =>

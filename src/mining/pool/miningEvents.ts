@@ -1,4 +1,4 @@
-/** The pool has ended the session, and the user has not asked for it. */
+/** The pool ended the session, rather than the user. */
 export const MINING_SESSION_EXPIRED = "mining/session-expired";
 
 type Name = typeof MINING_SESSION_EXPIRED;
@@ -6,7 +6,7 @@ const listeners = new Map<Name, Set<() => void>>();
 
 export const miningEvents = {
   emit: (name: Name) => listeners.get(name)?.forEach((listener) => listener()),
-  /** Gives what ends it. */
+  /** Returns a function that removes the listener. */
   on: (name: Name, listener: () => void) => {
     const all = listeners.get(name) ?? new Set();
     listeners.set(name, all.add(listener));

@@ -1,4 +1,4 @@
-// What screens read of the mining pool. All keys begin alike, so that nothing of one user is left for the next.
+// The mining pool's queries. They share a root key, so that nothing of one user is left for the next.
 import {
   infiniteQueryOptions,
   useInfiniteQuery,
@@ -41,7 +41,7 @@ export const miningQueryKeys = {
   payoutHistory: (profileId = "") => [ROOT_KEY, "payoutHistory", profileId],
 } satisfies Record<string, QueryKey | ((of?: string) => QueryKey)>;
 
-/** Offline a read fails at once, where the cache's own way is to wait without a word. */
+/** Without a connection, fail immediately. By default, React Query would silently wait for one. */
 const FAIL_WHEN_OFFLINE = { networkMode: "always" } as const;
 const POLL_MS = 30_000;
 const PAGE_SIZE = 20;
@@ -98,7 +98,7 @@ export const useBlockRangeQuery = (profileId?: string) =>
     ...FAIL_WHEN_OFFLINE,
   });
 
-/** Pages by the number of rows before them. */
+/** Each page starts after the rows that are already loaded. */
 const pagedQuery = <Row>(
   queryKey: QueryKey,
   enabled: boolean,
@@ -132,13 +132,16 @@ export const usePayoutHistoryQuery = (profileId?: string) =>
     ),
   );
 
-/** What is on its way would otherwise arrive at the next user's. */
+/** Also cancels pending requests, or their responses would end up in the next user's cache. */
 async function clearPoolCache(): Promise<void> {
   await queryClient.cancelQueries({ queryKey: miningQueryKeys.all });
   queryClient.removeQueries({ queryKey: miningQueryKeys.all });
 }
 
-/** Signs somebody in. He finds nothing of whoever was here before him, also when that session has just ended. */
+/**
+ * Signs in a user. Clears the cache first, so that the user sees nothing of the previous one, even if that session
+ * expired.
+ */
 export async function startPoolSession(session: MiningAuthSession): Promise<void> {
   await clearPoolCache();
   useMiningAuthStore.getState().setAuth(session);
@@ -159,7 +162,7 @@ const refetchProfiles = () =>
 export const useCreateProfileMutation = () =>
   useMutation({
     mutationFn: createProfile,
-    // Without an answer nobody knows whether the pool has made it.
+    // Even if the request failed, the pool may have created the profile.
     onSettled: refetchProfiles,
   });
 

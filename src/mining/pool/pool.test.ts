@@ -38,7 +38,7 @@ beforeEach(async () => {
   expired.mockClear();
 });
 
-test("tokens that end under several calls are renewed once, and all calls are answered", async () => {
+test("an expired access token is renewed once for several requests, which then all succeed", async () => {
   await signIn();
   net.miningPool.expire({ what: "accessTokens" });
   const answers = await Promise.all([listProfiles(), listProfiles(), listProfiles()]);
@@ -50,7 +50,7 @@ test("tokens that end under several calls are renewed once, and all calls are an
   expect(JSON.parse(String(kept)).state).toMatchObject({ accessToken });
 });
 
-test("only a refusal signs out: a pool that can't be reached leaves the session", async () => {
+test("only a rejected refresh token ends the session, not a temporary failure", async () => {
   await signIn();
   net.miningPool.expire({ what: "accessTokens" });
   net.next({ path: REFRESH, status: 503 });
@@ -65,7 +65,7 @@ test("only a refusal signs out: a pool that can't be reached leaves the session"
   expect(expired).toHaveBeenCalledTimes(1);
 });
 
-test("a renewal that ends after a log-out brings nobody back, and the next user keeps his own tokens", async () => {
+test("a token renewal that finishes after a logout doesn't change the next user's session", async () => {
   await signIn();
   net.miningPool.expire({ what: "accessTokens" });
   net.next({ path: REFRESH, delay: 300 });
@@ -79,7 +79,7 @@ test("a renewal that ends after a log-out brings nobody back, and the next user 
   expect(expired).not.toHaveBeenCalled();
 });
 
-test("after an expired session the next user sees nothing of the former one", async () => {
+test("the next user sees no data of the previous one, even if a response arrives late", async () => {
   await signIn();
   const queryKey = miningQueryKeys.profiles();
   queryClient.setQueryData(queryKey, [{ id: "1", password: "ann's" }]);
@@ -93,14 +93,14 @@ test("after an expired session the next user sees nothing of the former one", as
   expect(queryClient.getQueryData(queryKey)).toBeUndefined();
 });
 
-test("a refused login ends no session and says what is wrong", async () => {
+test("a rejected login reports wrong credentials, and isn't mistaken for an expired session", async () => {
   const failure = await loginUser(ANN).catch((error: unknown) => error);
   expect(mapApiErrorToI18nKey(failure)).toBe("mining:errors.invalidCredentials");
   expect(net.calls({ path: REFRESH })).toEqual([]);
   expect(expired).not.toHaveBeenCalled();
 });
 
-test("a session that an older version kept in clear moves into the vault", async () => {
+test("a session that an older version stored unencrypted moves to the vault", async () => {
   const { miningAuthStorage } = await import("./miningAuthStorage");
   await useMiningAuthStore.persist.flush();
   await secureVault.delete(MINING_AUTH_VAULT_RECORD);
@@ -110,7 +110,7 @@ test("a session that an older version kept in clear moves into the vault", async
   expect(await storage.getItem("mining-auth")).toBeNull();
 });
 
-test("the pool pays real coins to the profile's wallet, and nobody reaches another's profile", async () => {
+test("a profile gets paid, can't be created twice, and is hidden from other users", async () => {
   await signIn();
   const { shortAddress } = await createTestAccount();
   const form = { name: "Rig", description: "", walletAddress: shortAddress };
@@ -128,7 +128,7 @@ test("the pool pays real coins to the profile's wallet, and nobody reaches anoth
   expect(await failureOf(getPayoutOverview(id))).toBe(404);
 });
 
-test("all that is cached of the pool can be dropped at once", () => {
+test("all cached data of the pool can be removed by its root key", () => {
   const keys = Object.values(miningQueryKeys).map((key) =>
     typeof key === "function" ? key("a") : key,
   );
@@ -148,7 +148,7 @@ test.each<[unknown, string]>([
   [answer(400, "A password, please"), "weakPassword"],
   [answer(400, "Missing name"), "requiredField"],
   [answer(500), "generic"],
-])("%p reads as %s", (error, key) =>
+])("%p is shown as %s", (error, key) =>
   expect(mapApiErrorToI18nKey(error)).toBe(`mining:errors.${key}`),
 );
 
@@ -157,15 +157,15 @@ test.each<[string, string, string | undefined]>([
   ["abc d_123", "abc d_123", "mining:errors.weakPassword"],
   ["abcd_123", "abcd_124", "mining:errors.passwordMismatch"],
   ["abcd_123", "abcd_123", undefined],
-])("registering with %s and %s: %s", (password, confirmPassword, problem) =>
+])("registering with the passwords %s and %s: %s", (password, confirmPassword, problem) =>
   expect(registrationProblem({ password, confirmPassword })).toBe(problem),
 );
 
-test("a pasted code loses what is none of it", () => {
+test("only the digits of a pasted verification code are kept, up to six", () => {
   expect(verificationCodeIn("a12 345678")).toBe("123456");
 });
 
-test("a payout that a newer one has moved on to the next page shows once", () => {
+test("a payout that moves to the next page during loading is shown only once", () => {
   const pages = [["c", "b"], ["b", "a"], [undefined]].map((ids) => ({
     data: ids.map((id) => ({ id })),
     total: 5,

@@ -19,7 +19,7 @@ type Credentials = { email: string; password: string };
 export type Registration = Credentials & { confirmPassword: string; verificationCode: string };
 export type ProfileForm = { name: string; description: string; walletAddress: string };
 
-/** Every answer lies in `data`. */
+/** Every response is wrapped in `data`. */
 const parseDataAs =
   <T>(schema: Schema<T>) =>
   ({ data }: HttpResponse): T =>

@@ -1,4 +1,4 @@
-// What the pool tells, rebuilt as our own types. What can't be read of a record is left out: screens show "-" for it.
+// The pool's responses, converted to our own types. Unreadable fields are left out, and screens show "-" for them.
 import {
   count,
   decimalText,
@@ -11,7 +11,7 @@ import {
   type Infer,
 } from "@/base/validation/schemas";
 
-/** Some services number their records. */
+/** Some services use numbers as ids. */
 const id = (value: unknown) => (typeof value === "number" ? String(value) : nonEmptyText(value));
 
 export const miningPoolSchema = record({ host: nonEmptyText, port: count });
@@ -129,7 +129,7 @@ export type MiningPage<Row> = { data: Row[]; total: number };
 export const pageSchema = <Row>(row: (value: unknown) => Row | undefined) =>
   record({ data: listOf(row), total: count });
 
-/** A row that newer ones have moved on to the next page by the time it is read stands on both. */
+/** If new rows arrive between two requests, older ones move on and appear on two pages. Keeps each row only once. */
 export const rowsOf = <Row extends { id?: string }>(pages: readonly MiningPage<Row>[] = []) => [
   ...new Map(
     pages.flatMap(({ data }) => data).map((row, index) => [row.id ?? index, row]),

@@ -1,11 +1,11 @@
 import type { TextKey } from "@/i18n/keys";
 import type { Registration } from "./poolCalls";
 
-/** Letters, digits and a few signs, at least one of each. */
+/** At least 8 letters, digits, and special characters, with at least one of each. */
 const PASSWORD_PATTERN = /^(?=.*[A-Za-z])(?=.*\d)(?=.*[@$!%_#?&])[A-Za-z\d@$!%_#?&]{8,}$/;
 const CODE_LENGTH = 6;
 
-/** Whatever is typed or pasted. */
+/** Accepts whatever the user types or pastes. */
 export const verificationCodeIn = (text: string): string =>
   text.replace(/\D/g, "").slice(0, CODE_LENGTH);
 

@@ -6,14 +6,14 @@ import { miningAuthStorage } from "./miningAuthStorage";
 type MiningSession = {
   accessToken: string | null;
   refreshToken: string | null;
-  /** As the pool gave it. Nobody reads it, but it is another object for each login. */
+  /** As the pool sent it. It's only used to tell logins apart, since each has its own object. */
   user: object | null;
 };
 
 export type MiningAuthSession = { accessToken: string; refreshToken: string; user: object };
 
 type Actions = {
-  /** New tokens of the same login. */
+  /** Replaces the tokens of the current login. */
   setTokens: (accessToken: string, refreshToken: string) => void;
   setAuth: (session: MiningAuthSession) => void;
   logout: () => void;
@@ -21,7 +21,7 @@ type Actions = {
 
 const SIGNED_OUT: MiningSession = { accessToken: null, refreshToken: null, user: null };
 
-/** Who is signed in to the mining pool: one user an installation, whatever accounts the wallet has. */
+/** The user who is signed in to the mining pool. There's one per installation, whatever accounts the wallet has. */
 export const useMiningAuthStore = createPersistedStore<MiningSession & Actions, MiningSession>(
   {
     name: "mining-auth",

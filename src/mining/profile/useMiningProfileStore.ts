@@ -7,7 +7,7 @@ type ProfileChoice = {
   setSelectedProfileId: (id: string) => void;
 };
 
-/** The profile whose dashboard shows. It outlives a log-out. */
+/** The profile shown on the dashboard. The choice survives a logout. */
 export const useMiningProfileStore = createPersistedStore<ProfileChoice>(
   {
     name: "mining-profile",
@@ -22,7 +22,7 @@ export const useMiningProfileStore = createPersistedStore<ProfileChoice>(
   }),
 );
 
-/** The chosen profile if there still is one, else the first. */
+/** The selected profile if it still exists, otherwise the first one. */
 export const shownProfileId = (
   profiles: readonly { id?: string }[],
   selected: string | null,

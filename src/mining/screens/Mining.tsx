@@ -20,12 +20,12 @@ import { selectIsMiningLoggedIn, useMiningAuthStore } from "../pool/useMiningAut
 import { shownProfileId, useMiningProfileStore } from "../profile/useMiningProfileStore";
 import { ProfileDashboard } from "./ProfileDashboard";
 
-// Not a job of the tab itself: it rests while the very screen covers it whose call has found the session ended.
+// Not an effect of the tab, because the tab is paused while another screen covers it, and that screen's request may be
+// the one that finds the session expired.
 miningEvents.on(MINING_SESSION_EXPIRED, () =>
   toast.show({ type: "info", text1: i18n.t("mining:errors.sessionExpired") }),
 );
 
-/** The tab of the mining pool. */
 export function Mining() {
   const { t } = useTranslation("mining");
   const isLegacy = useIsLegacy();

@@ -18,7 +18,7 @@ import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 
 const AMBER = "#E0A800";
 
-/** The shop asks for a token that the account has none of. */
+/** Shown if the shop requests a token that the account doesn't hold. */
 export function MiningInsufficientBalance() {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -26,7 +26,7 @@ export function MiningInsufficientBalance() {
   const navigation = useNavigation();
   const paddingBottom = useBottomCtaPadding();
   const from = useCurrentAccount()?.shortAddress;
-  // What it has opened with: on its way out the store is empty already.
+  // The request from when the screen opened. The store is already empty while the screen closes.
   const [request] = useState(() => useMiningPaymentStore.getState().pendingRequest);
   useLeaveWhen(!request);
   if (!request) return null;

@@ -20,10 +20,10 @@ import { useMerchantPaymentRecoveryMonitor } from "../shop/useMerchantPaymentRec
 import { useAreRecordsLoaded, useShop } from "../shop/useShop";
 import type { MiningRoutes } from "./routes";
 
-/** The page keeps its own origin, which is never ours, and gets nothing else. */
+/** The page may keep its own origin, since that's never the wallet's. */
 const SANDBOX_FLAGS = "allow-scripts allow-forms allow-same-origin";
 
-/** The miner shop's own page. It asks the wallet to pay, and learns here what has become of that. */
+/** Shows the miner shop's own page, which requests payments from the wallet and is told their outcome. */
 export function MiningPurchaseWebView() {
   const { params } = useRoute<RouteProp<MiningRoutes, "miningPurchaseWebView">>();
   const { t } = useTranslation("miningBuy");
@@ -90,7 +90,7 @@ function Cover({ text, onRetry }: { text: string; onRetry?: () => void }) {
   );
 }
 
-/** Without the records of earlier payments an order might be paid twice. */
+/** Covers the shop until the records of earlier payments are loaded. Without them, an order might be paid twice. */
 function RecordsCover() {
   const { t } = useTranslation("miningBuy");
   const { colorScheme } = useColorMode();
@@ -109,12 +109,12 @@ function RecordsCover() {
 
 type ShopView = Pick<ReturnType<typeof useShop>["state"], "origin" | "activeRecovery">;
 
-/** An earlier payment that the shop has not confirmed is asked after, and can be looked at. */
+/** Keeps checking an earlier payment that the shop hasn't confirmed, and offers a button to view its order. */
 function useCheckOrder({ origin, activeRecovery }: ShopView, onPress: () => void): void {
   const { t } = useTranslation("miningBuy");
   const { colorMode } = useColorMode();
   const navigation = useNavigation();
-  // The newest record is that of the account and network in use.
+  // `latestMerchantRecovery` depends on the current account and network, so render again when they change.
   useCurrentAccount();
   useCurrentAccountNetworkMode();
   const areRecordsLoaded = useAreRecordsLoaded();

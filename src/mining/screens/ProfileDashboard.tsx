@@ -33,7 +33,7 @@ import { rowsOf, type MiningPayout, type MiningProfile } from "../pool/poolSchem
 import { useMiningProfileStore } from "../profile/useMiningProfileStore";
 import { useProfile } from "./useProfile";
 
-/** What one profile earns, and the ways to all that belongs to it. */
+/** A profile's earnings, with links to everything else about it. */
 export function ProfileDashboard({ profileId }: { profileId: string }) {
   const navigation = useNavigation();
   const [isSwitching, setIsSwitching] = useState(false);

@@ -18,17 +18,17 @@ import type { ProfileForm as Form } from "../pool/poolCalls";
 const MAX_LENGTH = { name: 32, description: 200 };
 
 type Props = {
-  /** What it begins with; later changes of it change nothing. */
+  /** The initial values. Later changes are ignored. */
   first: Form;
-  /** While it is new, the fields say what belongs there. */
+  /** Shows placeholders that explain the fields. */
   isNew?: boolean;
   submitText: string;
-  /** Rejects with the pool's failure. */
+  /** Rejects with the pool's error. */
   onSubmit: (form: Form) => Promise<unknown>;
   children?: ReactNode;
 };
 
-/** Makes a profile, or changes one. */
+/** Creates or edits a profile. */
 export function ProfileForm({ first, isNew = false, submitText, onSubmit, children }: Props) {
   const { t } = useTranslation("mining");
   const { colorMode, colorScheme } = useColorMode();

@@ -13,7 +13,7 @@ import { useMiningPoolsQuery } from "../pool/miningQueries";
 import type { MiningRoutes } from "./routes";
 import { useProfile } from "./useProfile";
 
-/** What the user types into his miner. */
+/** The settings that users must enter in their miners. */
 export function SetupGuidance() {
   const { t } = useTranslation("mining");
   const { profileId } = useRoute<RouteProp<MiningRoutes, "miningSetupGuidance">>().params;

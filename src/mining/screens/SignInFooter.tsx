@@ -7,7 +7,7 @@ import { miningColors } from "../components/miningColors";
 
 type Props = { text: string; link: string; leadsTo: "miningLogin" | "miningRegister" };
 
-/** From signing in to registering, and back: the one takes the place of the other. */
+/** Links the login and registration screens. Each replaces the other, so that "back" leaves both. */
 export function SignInFooter({ text, link, leadsTo }: Props) {
   const navigation = useNavigation();
   const color = miningColors[useColorMode().colorMode].accent;

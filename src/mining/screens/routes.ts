@@ -3,7 +3,7 @@ import type { RoutesOf } from "@/ui/navigation/route";
 
 type OfProfile = { profileId: string };
 type OfMiners = OfProfile & {
-  /** The profile's user name at the pool. */
+  /** The profile's username at the pool. */
   username: string;
 };
 
@@ -15,14 +15,14 @@ export type MiningRoutes = {
   miningSetupGuidance: OfProfile;
   miningActiveWorkers: OfMiners;
   miningContributionHistory: OfMiners;
-  /** `url` names the shop that is trusted: it comes from the remote configuration, never from a link. */
+  /** `url` is the address of the trusted shop, so it must come from the remote configuration, never from a link. */
   miningPurchaseWebView: { url?: string } | undefined;
   miningInsufficientBalance: undefined;
 };
 
 export const miningTab = lazyScreen(async () => (await import("./Mining")).Mining);
 
-// Those of the pool have no address: a reload leads to the tab, which knows what to show.
+// The pool's screens have no URL. A reload leads to the tab, which knows what to show.
 export const miningRoutes = {
   miningLogin: {
     component: lazyScreen(async () => (await import("./Login")).Login),
@@ -57,7 +57,7 @@ export const miningRoutes = {
       async () => (await import("./MiningPurchaseWebView")).MiningPurchaseWebView,
     ),
     title: "miningBuy:webview.title",
-    // It goes on under the payment screens: the page learns of the payment there.
+    // Keeps running while the payment screens cover it, since that's when the page is told about the payment.
     staysLive: true,
     address: "home",
   },

@@ -1,5 +1,5 @@
-// How a payment is given back to the page that has asked for it: at best the page itself is told, else it is loaded
-// again at the order's return address. It answers with what it was told, and with the attempt's own id.
+// How a payment is handed back to the page that requested it. If possible, the page itself is told. Otherwise, it's
+// loaded again at the order's return URL. The page replies with what it was told, including the id of the attempt.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import { isInKelv, paymentIdOf } from "@/payments/checkout/merchantCheck";
@@ -10,17 +10,17 @@ export type MerchantPageHandoff = {
   record: MerchantPaymentRecovery;
   attemptId: string;
   provider: "kelv" | "tovi";
-  /** Empty when the return address names none. */
+  /** Empty if the return URL has none. */
   paymentId: string;
   outcome: "submitted" | "unknown";
   locale: string;
-  /** The return address with all that the page has to know. */
+  /** The return URL, with everything that the page must know. */
   url: string;
 };
 
 const LOCALES = ["zh", "ru", "es", "pt"];
 
-/** The language in which the page speaks; without one of its own, that of the app. */
+/** The language in the page's URL, or the app's if it has none. */
 export function merchantPageLocale(pageUrl: string, language: string): string {
   const own = URL.canParse(pageUrl) ? new URL(pageUrl).searchParams.get("locale") : null;
   const [short = ""] = (own || language).toLowerCase().split("-");
@@ -78,7 +78,10 @@ const matchesHandoff = (message: unknown, type: string, handoff: MerchantPageHan
 };
 const isOfMerchant = (pageUrl: string, { record }: MerchantPageHandoff): boolean =>
   secureOriginOf(pageUrl) === record.request.merchantOrigin;
-/** Android tells no more of who speaks. What is said must do: only a page that was told of an attempt has its id. */
+/**
+ * On Android, the app learns only the origin of the page that sent a message. That's enough, since only a page that was
+ * told about an attempt knows its id.
+ */
 const isBareOrigin = (pageUrl: string, { record }: MerchantPageHandoff): boolean =>
   pageUrl === record.request.merchantOrigin;
 

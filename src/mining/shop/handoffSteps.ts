@@ -1,4 +1,4 @@
-// Gives a payment back to the shop's page, in place where the page can take it, else with a fresh load.
+// Hands a payment back to the shop's page: in place if the page can take it, otherwise by loading it again.
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
 import {
   createMerchantPageHandoff,
@@ -53,7 +53,7 @@ export function belongsToAccount(
   );
 }
 
-/** Whether it was an answer to the payment that is being given back. */
+/** Returns whether the message was a reply about the payment being handed back. */
 export function handleHandoffReply(step: ShopStep, message: unknown, from: string): boolean {
   const { handoff, origin } = step.state;
   if (!handoff || !belongsToAccount(step, handoff.record)) return false;

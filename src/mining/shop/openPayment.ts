@@ -1,4 +1,4 @@
-// Hands an order of the shop's page to the payment screens: one at a time, and none that has a record already.
+// Passes orders from the shop's page to the payment screens, one at a time, and never one that already has a record.
 import { reviewParamsOf } from "@/payments/checkout/reviewParams";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { startHandoff } from "./handoffSteps";
@@ -24,7 +24,7 @@ export function handlePayRequest(step: ShopStep, message: unknown, from: string)
     return;
   }
   const id = step.state.openings + 1;
-  // Where the page's origin is all that is told, the address that it has last gone to says more.
+  // If only the page's origin is known, its last URL says more.
   const pageUrl = from === origin ? step.state.lastUrl : from;
   step.change({
     activeRecovery: undefined,
@@ -42,7 +42,8 @@ function openPayment(step: ShopStep, request: MerchantPayRequest) {
     step.effects.push({ do: "pay", way: reviewParamsOf(request, asset) });
   if (tokenName === "KELV") return pay({ tokenName });
   const { tokens } = step.facts;
-  // The review reads the token itself. A list that hangs must not tell the buyer that he has none.
+  // The payment review loads the token itself. While the token list is unavailable, don't tell buyers that they don't
+  // have the token.
   if (tokens === "unknown") return pay({ tokenName, identifier });
   const [wantedId, wantedName] = [identifier?.toLowerCase(), tokenName.toLowerCase()];
   const token =
@@ -57,7 +58,7 @@ function openPayment(step: ShopStep, request: MerchantPayRequest) {
   return undefined;
 }
 
-/** The payment screen has not opened in time. */
+/** The payment screen didn't open in time. */
 export function timeOutOpening(step: ShopStep, id: number) {
   if (step.facts.isOnTop && step.state.opening?.id === id) failOpening(step);
 }

@@ -1,4 +1,4 @@
-// The shop's page while it loads, and when it could not.
+// How the state changes when the shop's page starts, finishes, or fails to load.
 import type { ShopStep } from "./shopState";
 
 export function startLoad(step: ShopStep) {

@@ -1,9 +1,9 @@
-// What runs in the shop's page. On the phone the app puts it there. A browser lets nobody do that, so the shop includes
-// the bridge file, which is all of it and the way to the app besides.
+// The scripts that run in the shop's page. On phones, the app injects them. Browsers don't allow that, so the shop must
+// include the bridge file, which contains all of them and also connects the page to the app.
 import type { MerchantPageHandoff } from "./handoff";
 import { isProcessingPage } from "./processingPage";
 
-/** Once a page: tells of its errors, and when the user steps back to the form of an order. */
+/** Runs once per page. Reports errors, and when the user goes back to the form of an order. */
 export const PURCHASE_WEBVIEW_SCRIPT = `(function () {
   if (window.__norvaneWatched) return;
   window.__norvaneWatched = true;
@@ -29,7 +29,7 @@ export const PURCHASE_WEBVIEW_SCRIPT = `(function () {
 })();
 true;`;
 
-/** Tells the page of a payment, unless it shows another order by now. */
+/** Tells the page about a payment if it shows that payment's order. Otherwise, replies with a rejection. */
 const HAND_OVER_SCRIPT = `function (detail, origin) {
   var isPage = ${isProcessingPage.toString()};
   var order = {
@@ -76,8 +76,8 @@ export function merchantSubmissionScript(handoff: MerchantPageHandoff): string {
 }
 
 /**
- * The file that a shop includes in each of its pages, before any other script. Outside a frame, and on a phone, it does
- * nothing. It knows its parent by no address, and takes nothing from it but what to tell the page of a payment.
+ * The file that a shop must include in each of its pages, before any other script. It does nothing outside a frame or
+ * on a phone. It works with any parent origin, but accepts nothing from the parent except the message about a payment.
  */
 export const BRIDGE_SCRIPT = `(function () {
   if (window.parent === window || window.ReactNativeWebView) return;

@@ -2,7 +2,7 @@ import { fieldsOf } from "@/base/validation/fieldsOf";
 import { record, text } from "@/base/validation/schemas";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
-/** What the page says; the rest of the request is the wallet's own. */
+/** What the page sends. The wallet adds the rest of the request. */
 type PagePayRequest = Omit<MerchantPayRequest, "merchantOrigin" | "networkMode" | "accountAddress">;
 
 const payRequestSchema = record(
@@ -10,7 +10,7 @@ const payRequestSchema = record(
   { identifier: text, memo: text },
 );
 
-/** Undefined for whatever is none. */
+/** Returns undefined if the message isn't a valid pay request. */
 export function parsePayRequest(message: unknown): PagePayRequest | undefined {
   if (fieldsOf(message).type !== "PAY_REQUEST") return undefined;
   const request = payRequestSchema(message);

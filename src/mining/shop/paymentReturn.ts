@@ -1,4 +1,4 @@
-// The way back from the payment screens to the shop's page.
+// What happens when the user returns from the payment screens to the shop's page.
 import { startHandoff, belongsToAccount } from "./handoffSteps";
 import { loadPage } from "./pageLoad";
 import { accountKeyOf, type ShopStep } from "./shopState";
@@ -29,7 +29,7 @@ export function handleReturn(step: ShopStep) {
   if (reloadsOnReturn || isRenderLost) loadPage(step, opening?.pageUrl ?? lastUrl);
 }
 
-/** Also while the payment screens cover the shop: the page is to be ready when they go. */
+/** Runs even while the payment screens cover the shop, so that the page is ready when they close. */
 export function handleResult(step: ShopStep) {
   const { successResult: result, areRecordsLoaded, records, networkMode } = step.facts;
   if (!result) {

@@ -1,4 +1,4 @@
-/** What names an order at its shop. */
+/** What identifies an order at its shop. */
 type ProcessingOrder = {
   merchantOrigin: string;
   provider: "kelv" | "tovi";
@@ -7,11 +7,12 @@ type ProcessingOrder = {
 };
 
 /**
- * Whether a document shows how this very order is paid. It runs in the app and, as its own text, in the shop's page: it
- * may use nothing but its parameters, and no named function inside it.
+ * Whether the URL is that of the page that shows this order's payment. The function runs in the app, and its source
+ * code is also inserted into the shop's page. So it must use nothing but its parameters, and contain no named
+ * functions.
  */
 export function isProcessingPage(pageUrl: string, order: ProcessingOrder): boolean {
-  // Tells the phone's engine to keep this text.
+  // Tells Hermes, the JavaScript engine on phones, to keep the function's source code.
   "show source";
   try {
     const url = new URL(pageUrl);

@@ -42,7 +42,7 @@ const record: MerchantPaymentRecovery = {
 };
 const result = { returnUrl: PAGE, txHash: TXID, tokenName: "KELV" };
 
-/** A shop whose page has loaded, and speaks as `speaker`, with a wallet that does what it is ordered. */
+/** A shop whose page has loaded and sends its messages from `speaker`, with a wallet that carries out the effects. */
 function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
   let attempts = 0;
   const facts: ShopFacts = {
@@ -83,7 +83,7 @@ function shopWith(more: Partial<ShopFacts> = {}, speaker = PAGE) {
 }
 type Shop = ReturnType<typeof shopWith>;
 
-/** The payment screens have paid, and cover the shop. */
+/** The user has paid, and the payment screens still cover the shop. */
 function pay({ facts, send, say }: Shop, records = [record]) {
   say(ASKED);
   facts.isOnTop = false;
@@ -97,7 +97,7 @@ const answerTo = (shop: Shop, type: string) => {
   return { type, version: 1, orderId, paymentId, txid, attemptId };
 };
 
-test("an order is handed to the payment screens once", () => {
+test("only one order at a time is passed to the payment screens", () => {
   const shop = shopWith();
   shop.say(ASKED);
   shop.say({ ...ASKED, orderId: "M-2" });
@@ -108,27 +108,27 @@ test("an order is handed to the payment screens once", () => {
 });
 
 test.each<[string, object, string]>([
-  ["another page", ASKED, "https://elsewhere.example/checkout"],
-  ["the same host on another port", ASKED, `${ORIGIN}:8443/checkout`],
-  ["an order that ends elsewhere", { ...ASKED, returnUrl: `${ORIGIN}:8443/` }, PAGE],
-  ["half an order", { ...ASKED, expiredTime: undefined }, PAGE],
-])("%s asks for nothing", (_name, message, from) => {
+  ["a page on another site", ASKED, "https://elsewhere.example/checkout"],
+  ["a page on another port of the same host", ASKED, `${ORIGIN}:8443/checkout`],
+  ["an order that returns to another site", { ...ASKED, returnUrl: `${ORIGIN}:8443/` }, PAGE],
+  ["an incomplete order", { ...ASKED, expiredTime: undefined }, PAGE],
+])("no payment is opened for %s", (_name, message, from) => {
   const shop = shopWith();
   shop.say(message, from);
   expect(shop.effects).toEqual([]);
 });
 
 test.each<[string, ShopFacts["tokens"], object]>([
-  ["held by identifier", [{ identifier: "AA", symbol: "TOV" }], { tokenName: "TOV" }],
-  ["held by symbol", [{ identifier: "bb", symbol: "tovi" }], { identifier: "bb" }],
-  ["in a list that hangs", "unknown", { tokenName: "TOVI", identifier: "aa" }],
-])("a token %s is paid", (_name, tokens, asset) => {
+  ["found by its identifier", [{ identifier: "AA", symbol: "TOV" }], { tokenName: "TOV" }],
+  ["found by its symbol", [{ identifier: "bb", symbol: "tovi" }], { identifier: "bb" }],
+  ["if the token list isn't available", "unknown", { tokenName: "TOVI", identifier: "aa" }],
+])("a payment is opened for a token %s", (_name, tokens, asset) => {
   const shop = shopWith({ tokens });
   shop.say({ ...ASKED, tokenName: "TOVI", identifier: "aa" });
   expect(shop.effects.at(-1)).toMatchObject({ do: "pay", way: asset });
 });
 
-test("a token that the account has none of leads to the page that says so, and back", () => {
+test("an order in a token that the account doesn't hold opens a screen that says so, and is dropped on return", () => {
   const shop = shopWith();
   shop.say({ ...ASKED, tokenName: "kelv" });
   expect(shop.did()).toEqual(["setPending", "warn", "showMissingToken"]);
@@ -137,7 +137,7 @@ test("a token that the account has none of leads to the page that says so, and b
   expect([shop.facts.pendingRequest, shop.state().opening]).toEqual([null, undefined]);
 });
 
-test("the page that has asked is told in place, and the payment screens go once it shows it", () => {
+test("the page is told about its payment without a reload, and the result is cleared when the user returns", () => {
   const shop = shopWith();
   pay(shop);
   expect(shop.did()).toEqual(["setPending", "pay", "submit"]);
@@ -155,7 +155,7 @@ test("the page that has asked is told in place, and the payment screens go once 
   expect(shop.state().page.address).toBe(`${ORIGIN}/product`);
 });
 
-test("a page that is known by its origin alone gets its payment, too, and orders again", () => {
+test("a page that is known only by its origin is told about its payment too, and can then order again", () => {
   const shop = shopWith({}, ORIGIN);
   pay(shop);
   expect(shop.did()).toEqual(["setPending", "pay", "submit"]);
@@ -173,7 +173,7 @@ test("a page that is known by its origin alone gets its payment, too, and orders
   expect(shop.did().filter((effect) => effect === "pay")).toHaveLength(2);
 });
 
-test("a page that stays silent or shows another order is loaded anew, and then fails aloud", () => {
+test("a page that doesn't reply is loaded again, and shows an error if it still doesn't", () => {
   const shop = shopWith();
   pay(shop);
   shop.send({ type: "handoffTimedOut", attemptId: "try-1" });
@@ -193,21 +193,21 @@ test("a page that stays silent or shows another order is loaded anew, and then f
   expect(shop.state().handoff?.attemptId).toBe("try-3");
 });
 
-test("an order that has a record is shown, and never paid again", () => {
+test("an order that already has a payment record isn't paid again", () => {
   const shop = shopWith({ recoveryOf: () => ({ ...record, stage: "sending" }) });
   shop.say(ASKED);
   expect(shop.did()).toEqual(["submit"]);
   expect(shop.state().handoff?.outcome).toBe("unknown");
 });
 
-test("a payment without a record is given back by its address alone", () => {
+test("a payment without a record is reported only in the return URL", () => {
   const shop = shopWith();
   pay(shop, []);
   expect(shop.state().page.address).toBe(`${PAGE}&nvt_tx=${TXID}`);
   expect(shop.did().at(-1)).toBe("markReady");
 });
 
-test("another account's result is dropped, and its shop begins anew", () => {
+test("after a switch to another account, the payment result is dropped and the shop starts over", () => {
   const shop = shopWith();
   shop.say(ASKED);
   Object.assign(shop.facts, {
@@ -221,7 +221,7 @@ test("another account's result is dropped, and its shop begins anew", () => {
   expect(shop.state().lastUrl).toBe(`${ORIGIN}/product`);
 });
 
-test("links elsewhere open outside, but a page that is led away while it loads is stopped", () => {
+test("links to other sites open outside the app, but a page that redirects to one during loading is stopped", () => {
   const shop = shopWith();
   shop.send({ type: "leaving", address: "https://elsewhere.example/" });
   expect(shop.did()).toEqual(["openOutside"]);
@@ -232,7 +232,7 @@ test("links elsewhere open outside, but a page that is led away while it loads i
   expect(shop.state()).toMatchObject({ hasError: false, isLoading: true });
 });
 
-test("without a trusted address nothing is shown", () => {
+test("the shop shows an error if it has no trusted URL", () => {
   const { hasError, isLoading } = createShopState("http://shop.example", undefined, "");
   expect([hasError, isLoading]).toEqual([true, false]);
 });
@@ -241,7 +241,7 @@ test.each<[string, string, string]>([
   [`${PAGE}&locale=pt-BR`, "ko", "pt"],
   [PAGE, "zh-HK", "zh"],
   [PAGE, "ko", "en"],
-])("%s with the app in %s speaks %s", (url, language, locale) =>
+])("the page %s, with the app in %s, is shown in %s", (url, language, locale) =>
   expect(merchantPageLocale(url, language)).toBe(locale),
 );
 
@@ -251,12 +251,12 @@ test.each<[string, boolean]>([
   [PAGE.replace("M-1", "M-2"), false],
   [PAGE.replace("https://", "https://me@"), false],
   ["nowhere", false],
-])("%s shows the order: %s", (url, isIt) => {
+])("%s shows the order's payment: %s", (url, isIt) => {
   const handoff = createMerchantPageHandoff(record, "en", "a");
   expect(matchesMerchantDocument(url, handoff)).toBe(isIt);
 });
 
-test("the scripts in the page tell the right page, and refuse for another one", () => {
+test("the script tells the right page about a payment, and replies with a rejection on any other page", () => {
   const run = (script: string, href: string) => {
     const [events, posted]: [unknown[], string[]] = [[], []];
     const window = {

@@ -1,7 +1,7 @@
-// The miner shop's checkout page as the wallet sees it: one pure step from state to state, for all that the page, the
-// payment screens, the clock and the user do. It promises: only a page of the shop's own origin is heard; one order is
-// handed to the payment screens at a time, and none while a payment is being given back; an order that has a record is
-// never paid again, but shown as it is.
+// The miner shop's checkout page as a state machine. One pure function handles every event from the page, the payment
+// screens, timers, and the user. It guarantees that the wallet listens only to pages of the shop's own origin, that it
+// passes one order at a time to the payment screens (and none while a payment is being handed back), and that an order
+// with a payment record is never paid again. The page is told about the recorded payment instead.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import { failHandoff, startHandoff, handleHandoffReply } from "./handoffSteps";

@@ -1,11 +1,11 @@
-// What the wallet knows of the miner shop's checkout page, what can happen to it, and what one step may change.
+// The state of the miner shop's checkout page, the events that can change it, and the side effects of a step.
 import type { ReviewParams } from "@/payments/checkout/reviewParams";
 import type { MerchantPaymentRecovery } from "@/payments/checkout/recovery";
 import { secureOriginOf } from "@/payments/checkoutUrl";
 import type { MerchantPayRequest, MiningPaymentResult } from "@/user/useMiningPaymentStore";
 import type { MerchantPageHandoff } from "./handoff";
 
-/** A pay request on its way to the payment screens. */
+/** A pay request that was passed to the payment screens. */
 export type CheckoutOpening = {
   id: number;
   request: MerchantPayRequest;
@@ -17,13 +17,13 @@ type Handoff = MerchantPageHandoff & { inPlace: boolean; isApplied: boolean; has
 
 export type ShopState = {
   checkoutUrl: string;
-  /** The one origin that is trusted; without it nothing is shown. */
+  /** The only trusted origin. Without it, no page is loaded. */
   origin: string | undefined;
-  /** What the view shows. Another `instance` is a fresh view. */
+  /** What the web view shows. A different `instance` creates a new web view. */
   page: { address: string; instance: number };
   lastUrl: string;
   isLoading: boolean;
-  /** Changes with each load, and its time limit begins anew. */
+  /** Changes with each load, which restarts its time limit. */
   loadTurn: number;
   hasError: boolean;
   isPageReady: boolean;
@@ -40,13 +40,13 @@ export type ShopState = {
 
 type Token = { identifier: string; symbol: string };
 
-/** What the wallet knows at the moment of a step. */
+/** What the wallet knows at the time of a step. */
 export type ShopFacts = {
-  /** Nothing lies over the shop. */
+  /** No other screen covers the shop. */
   isOnTop: boolean;
   areRecordsLoaded: boolean;
   records: readonly MerchantPaymentRecovery[];
-  /** Of this order and the current account. */
+  /** The record of this order for the current account. */
   recoveryOf: (request: MerchantPayRequest) => MerchantPaymentRecovery | undefined;
   latestRecovery: MerchantPaymentRecovery | undefined;
   networkMode: string;
@@ -54,7 +54,7 @@ export type ShopFacts = {
   language: string;
   pendingRequest: MerchantPayRequest | null;
   successResult: MiningPaymentResult | null;
-  /** "unknown": the account's list has been asked for, and there is no answer. */
+  /** "unknown": the account's token list was requested, but isn't available. */
   tokens: readonly Token[] | "unknown";
   newAttemptId: () => string;
 };
@@ -69,11 +69,11 @@ export type ShopEvent =
   | { type: "openingTimedOut"; id: number }
   | { type: "openingFailed" }
   | { type: "handoffTimedOut"; attemptId: string }
-  /** A payment's result, the account, the network, or the loading of the records. */
+  /** A payment's result, the account, the network, or the loading state of the records has changed. */
   | { type: "walletChanged" }
   | { type: "focused" | "covered" | "online" | "retry" | "checkOrder" };
 
-/** What is to be done besides. */
+/** The side effects of a step. */
 export type ShopEffect =
   | { do: "setPending"; request: MerchantPayRequest | null }
   | { do: "setResult"; result: null }
@@ -116,7 +116,7 @@ export function createShopState(
   };
 }
 
-/** One step in the making: what it changes is seen by what follows in it. */
+/** A step in progress. Whatever runs later in the same step sees its earlier changes. */
 export class ShopStep {
   readonly effects: ShopEffect[] = [];
 

@@ -47,7 +47,7 @@ function initialState(url: string | undefined): ShopState {
   const configured = useServerConfigStore.getState().serverConfig?.miningPurchaseUrl;
   const checkoutUrl = resolveMiningCheckoutUrl(configured, url);
   const origin = secureOriginOf(checkoutUrl);
-  // A page of the wallet's own origin could read its keys.
+  // A page with the wallet's own origin could read its keys, so that origin is never trusted.
   return createShopState(
     checkoutUrl,
     origin === appOrigin ? undefined : origin,
@@ -60,7 +60,7 @@ type ShopContext = {
   carryOut: (effect: ShopEffect) => void;
 };
 
-/** Events are taken one by one, also those that carrying out the orders of another one brings. */
+/** Handles events one at a time, including those that the effects of another event trigger. */
 function runShop(first: ShopState) {
   let state = first;
   let context: ShopContext | undefined;
@@ -84,7 +84,7 @@ function runShop(first: ShopState) {
   };
   return {
     send,
-    /** What the steps know and do, as of the last time that the screen was drawn. */
+    /** Sets what the steps know and how their effects are carried out. Called after every render. */
     use: (next: ShopContext) => {
       context = next;
     },
@@ -98,14 +98,14 @@ function runShop(first: ShopState) {
 
 type Tokens = ShopFacts["tokens"];
 
-/** The tokens as last read. What is not asked for at all counts as none. */
+/** The tokens as last loaded. If the list isn't even requested, the account counts as having none. */
 function useHeldTokens(): Tokens {
   const { data, fetchStatus, isError } = useNVTList();
   if (data) return data.NVTs.map(({ identifier, symbol = "" }) => ({ identifier, symbol }));
   return isError || fetchStatus !== "idle" ? "unknown" : [];
 }
 
-/** The checkout page's state, and the way to tell it what happens. */
+/** The checkout page's state, and a function to send events to it. */
 export function useShop(url: string | undefined, view: RefObject<WebPageHandle | null>) {
   const navigation = useNavigation();
   const tokens = useHeldTokens();
@@ -113,7 +113,7 @@ export function useShop(url: string | undefined, view: RefObject<WebPageHandle |
   const state = useSyncExternalStore(shop.onChange, shop.read);
   const { send } = shop;
 
-  // Before the view's own effects, which begin to load.
+  // Must run before the web view's own effects, which start to load the page.
   useLayoutEffect(() => {
     const { setPendingRequest, setSuccessResult, markReturnPageReady } =
       useMiningPaymentStore.getState();

@@ -1,5 +1,5 @@
-// Every question that the screens of remittance ask the service. The answers of two users, or of two networks, never
-// mix: whose they are stands at the end of their keys.
+// All queries of the remittance screens. Their keys end with the user and the service's URL, so that the responses of
+// different users or networks never mix.
 import { BREL_CARD, refreshBrel, useBrelQuery } from "../../client/cardQueries";
 import { useBrelCardBaseURL } from "../../client/cardClient";
 import {
@@ -23,7 +23,7 @@ import {
 import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { corridorKey } from "../send/sendFormFields";
 
-/** Without the beginning that all share, and without whose it is. */
+/** `key` leaves out the parts that all queries share. */
 type RemitQuery<T> = {
   key: readonly [name: string, ...args: unknown[]];
   read: () => Promise<T>;
@@ -50,7 +50,7 @@ export const remitQueries = {
     read: brelRemitBeneficiaryFields,
     staleTime: 600_000,
   }),
-  /** The first one is open. */
+  /** The first one is the user's open remittance. */
   intents: defineQuery({ key: ["intents"], read: () => brelRemitIntents([REMIT_INTENT_PENDING]) }),
   payee: (id: string) => defineQuery({ key: ["payee", id], read: () => brelRemitBeneficiary(id) }),
   intent: (id: string) => defineQuery({ key: ["intent", id], read: () => brelRemitIntent(id) }),
@@ -77,7 +77,7 @@ export const remitQueries = {
     }),
 };
 
-/** Whose answers are shown, and whether the service knows who asks. */
+/** Whose data is shown, and whether the user is signed in to the current service. */
 export function useRemitQueryScope() {
   const session = useBrelCardStore((state) => state.session);
   const baseUrl = useBrelCardBaseURL();
@@ -87,20 +87,20 @@ export function useRemitQueryScope() {
     sessionKey,
     baseUrl,
     credentialed: session !== undefined && session.baseUrl === baseUrl,
-    /** Below the card's own root, as `useBrelQuery` takes it. */
+    /** Without the card's root key, which `useBrelQuery` adds. */
     ownKey,
     key: (name: string, ...args: unknown[]) => [BREL_CARD, ...ownKey([name, ...args])],
   };
 }
 
 type Options<T> = Pick<Parameters<typeof useBrelQuery<T>>[0], "enabled" | "isActive" | "every"> & {
-  /** What was answered before stays in view until the next question has its answer. */
+  /** Keeps showing the previous response until the new one arrives. */
   keepsLast?: boolean;
-  /** The service answers it to everybody. */
+  /** Also works for users who aren't signed in. */
   isOpenToAll?: boolean;
 };
 
-/** Waits until somebody is signed in. */
+/** Waits until the user is signed in, unless the query is open to all. */
 export function useRemitQuery<T>(
   { key, ...query }: RemitQuery<T>,
   { enabled = true, isOpenToAll = false, keepsLast = false, ...options }: Options<T> = {},
@@ -116,6 +116,6 @@ export function useRemitQuery<T>(
   });
 }
 
-/** Asks again for all answers whose keys begin so, whoever's they are. */
+/** Refetches all queries whose keys start with these parts, whichever user they belong to. */
 export const refreshRemit = (...key: readonly unknown[]): Promise<void> =>
   refreshBrel("remit", ...key);

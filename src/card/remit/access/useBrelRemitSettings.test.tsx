@@ -5,7 +5,7 @@ import { useBrelCardStore } from "../../client/useBrelCardStore";
 import { remitQueries } from "./remitQueries";
 import { useBrelRemitSettings } from "./useBrelRemitSettings";
 
-test("remittance shows as soon as the service can tell of it, and doesn't come and go until then", async () => {
+test("remittance appears once the service responds, and doesn't flicker while requests fail", async () => {
   jest.useFakeTimers();
   const baseUrl = "https://card.example";
   useServerConfigStore.setState({ serverConfig: { creditCardMainnetUrl: baseUrl } });
@@ -15,7 +15,7 @@ test("remittance shows as soon as the service can tell of it, and doesn't come a
     shown.push(useBrelRemitSettings().visible);
     return null;
   };
-  /** What is to be seen in half a minute. */
+  /** Every visibility that was rendered within half a minute. */
   const watch = async () => {
     shown.splice(0, shown.length - 1);
     for (let at = 0; at < 30; at += 1) await act(() => jest.advanceTimersByTimeAsync(1000));

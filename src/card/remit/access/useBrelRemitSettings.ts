@@ -5,7 +5,10 @@ import { useBrelCardBaseURL } from "../../client/cardClient";
 import { CARD_FAST_POLL_MS } from "../../client/cardQueries";
 import { remitQueries, useRemitQuery } from "./remitQueries";
 
-/** Whether remittance is offered: by the service, for this version of the app, and on this network. */
+/**
+ * Whether remittance is available: enabled by the service, not hidden in this version of the app, and offered on this
+ * network.
+ */
 export function useBrelRemitSettings(isWanted = true) {
   const isFocused = useIsFocused();
   const hasService = useBrelCardBaseURL() !== "";
@@ -15,12 +18,12 @@ export function useBrelRemitSettings(isWanted = true) {
   const query = useRemitQuery(remitQueries.settings, {
     enabled: isWanted && hasService,
     isOpenToAll: true,
-    // Signing in must not take the section away for a moment.
+    // Signing in must not hide the section, even briefly.
     keepsLast: true,
-    // The section is missing meanwhile, and nothing offers a retry.
+    // Keep trying, since a hidden section has no retry button.
     every: (answer) => (isFocused && answer === undefined ? CARD_FAST_POLL_MS : undefined),
   });
-  // The former answer would be back with each new try, and the section with it.
+  // Once a request has failed, ignore the previous response, or the section would reappear with each retry.
   const isOutdated = query.isPlaceholderData && query.errorUpdateCount > 0;
   const settings = isOutdated ? undefined : query.data;
   const enabled = settings?.enabled === true;

@@ -5,7 +5,7 @@ import { hasLoadFailed } from "@/ui/loading/QueryBoundary";
 import { useToviIdentifier } from "../../client/useToviIdentifier";
 import { useRemitQueryScope } from "./remitQueries";
 
-/** The token in which remittances are paid, as the current account holds it. */
+/** The token that pays for remittances, as held by the current account. */
 export function useRemitToken(isWanted = true) {
   const { credentialed } = useRemitQueryScope();
   const identifier = useToviIdentifier(credentialed);
@@ -22,7 +22,10 @@ export function useRemitToken(isWanted = true) {
     /** In tokens. */
     balance: tokenAmount(item?.totalBalance, unitScale).toFixed(),
     spendable: tokenAmount(item?.txMaxSpendable, unitScale).toFixed(),
-    /** The account can't hold it, or the node doesn't know it: it won't come. */
+    /**
+     * The account can't hold tokens, the app doesn't offer them, or the node doesn't know this one. There's nothing to
+     * wait for.
+     */
     hasNone,
     hasFailed,
     isLoading: item === undefined && !hasNone && !hasFailed,

@@ -7,7 +7,7 @@ import { useErrorColor } from "@/ui/text/useErrorColor";
 
 type Props = { tone?: "error" | "warning" | "info"; children: ReactNode };
 
-/** A message of the service or of a form. */
+/** A message from the service or about a form. */
 export function BrelRemitBanner({ tone = "error", children }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const red = useErrorColor();
@@ -15,7 +15,7 @@ export function BrelRemitBanner({ tone = "error", children }: Props) {
     error: {
       border: colorScheme.error,
       ground: "rgba(225, 25, 0, 0.08)",
-      // On its own tint the red of a light page would be too pale.
+      // On the banner's tint, the usual red would be too pale in the light theme.
       text: colorMode === "light" ? "#B81400" : red,
     },
     warning: {
@@ -38,7 +38,7 @@ export function BrelRemitBanner({ tone = "error", children }: Props) {
 
 const styles = StyleSheet.create({
   box: { paddingVertical: 10, paddingHorizontal: 12, borderWidth: 1, borderRadius: RADIUS.card },
-  // What a service writes may have no blanks.
+  // Messages from the service may contain long strings without spaces.
   text: {
     fontFamily: "Manrope_500",
     fontSize: 13,

@@ -25,7 +25,7 @@ type Props = {
 const TAB_CLEARANCE = 120;
 const BOTTOM_MARGIN = 24;
 
-/** The scrolling page of all remittance screens. */
+/** The scroll view that all remittance screens share. */
 export function BrelRemitScreenShell({
   children,
   scrollRef,
@@ -39,7 +39,7 @@ export function BrelRemitScreenShell({
   const { ref: ownRef, ...scroll } = formScroll;
   return (
     <ScrollView
-      // Where nothing can be pressed, the arrow keys must scroll it.
+      // Focusable, so that the arrow keys can scroll a page with nothing to press.
       tabIndex={0}
       {...scroll}
       ref={(page) => {
@@ -56,7 +56,7 @@ export function BrelRemitScreenShell({
   );
 }
 
-/** After a reload it takes a moment until it is known who is signed in. */
+/** After a reload, it takes a moment until the wallet knows whether the user is signed in. */
 export function useIsSessionKnown(): boolean {
   const hasStore = useHasCardStoreLoaded();
   const hasConfig = useServerConfigStore(
@@ -65,7 +65,7 @@ export function useIsSessionKnown(): boolean {
   return hasStore && hasConfig;
 }
 
-/** What only a signed-in user sees; anybody else signs in here. */
+/** Shows its content to signed-in users, and the sign-in form to everyone else. */
 export function ForSignedIn({ children }: { children: ReactNode }) {
   const { credentialed } = useRemitQueryScope();
   const isKnown = useIsSessionKnown();

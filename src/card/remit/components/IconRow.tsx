@@ -3,7 +3,6 @@ import { StyleSheet, View } from "react-native";
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon, type LineIconName } from "@/ui/icons/LineIcon";
 
-/** A line with a small icon in front of it. */
 export function IconRow({ icon, children }: { icon: LineIconName; children: ReactNode }) {
   const { colorScheme } = useColorMode();
   return (

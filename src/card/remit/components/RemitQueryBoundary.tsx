@@ -9,12 +9,12 @@ type Props = Pick<
   ComponentProps<typeof QueryBoundary>,
   "needs" | "isEmpty" | "empty" | "loading"
 > & {
-  /** In place of what the service says. */
+  /** Replaces the service's error message. */
   failureText?: string;
   children: ReactNode;
 };
 
-/** Waits for answers of the service; a failure has its words and a way on. */
+/** Waits for the service's responses. If a request fails, shows the error and a retry button. */
 export function RemitQueryBoundary({ failureText, ...rest }: Props) {
   const { t } = useTranslation();
   const describe = (error: unknown) => failureText ?? remitFailureText(t, error);

@@ -17,7 +17,7 @@ type Props = {
   onChange: (value: string) => void;
 };
 
-/** The cities in which the banks of a state are. */
+/** Lets the user choose among the cities of a state that have banks. */
 export function BrelRemitBankCityField({
   title,
   corridor,

@@ -12,12 +12,11 @@ type Shared = {
   form: RemitForm;
   registerField: RemitTemplateForm["registerField"];
   corridor?: BrelRemitCorridorRecord;
-  /** In place of the form's own; must stay the same function. */
+  /** Replaces the form's own `setValue`. Must be a stable function, or all fields render on every key press. */
   onChange?: (name: string, value: string) => void;
 };
 type Props = Shared & { fields: readonly BrelRemitFieldRecord[]; readOnly?: ReadOnlyRows };
 
-/** The fields of a form, one below the other. */
 export const BrelRemitFieldGroup = ({ fields, readOnly, ...shared }: Props) =>
   fields.map((field) => {
     const entry = readOnly?.[field.field_name.trim()];

@@ -25,18 +25,18 @@ type Props = {
   field: BrelRemitFieldRecord;
   value: string;
   error?: RemitMessage;
-  /** Filled in by the app: empty as long as that waits for the quote. */
+  /** The value, if the app fills it in. Empty while it depends on a quote that isn't there yet. */
   readOnly?: string;
-  /** Where it goes; without it a city is a plain choice. */
+  /** Needed to load the bank cities of a state. Without it, only the field's own options are offered. */
   corridor?: BrelRemitCorridorRecord;
-  /** Of the field that it depends on. */
+  /** Value of the field that this one depends on. */
   parentValue?: string;
   onChange: (value: string) => void;
 };
 
 const MAX_OPTIONS_WITHOUT_SEARCH = 6;
 
-/** A field as the service describes it. */
+/** A form field as the service describes it. */
 export const BrelRemitFieldInput = memo(function BrelRemitFieldInput(props: Props) {
   const { field, error, readOnly } = props;
   const { t, language } = useTranslation("remit");

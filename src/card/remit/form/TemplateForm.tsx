@@ -15,7 +15,7 @@ type Props = {
   onSave: () => void;
 };
 
-/** The fields of a record that the service keeps, and the way to save it. */
+/** A form for a record that the service stores, with a save button. */
 export function TemplateForm({ template, fields, saveCaption, isSaving, onSave }: Props) {
   const { t } = useTranslation("remit");
   const { form, registerField, banner } = template;
@@ -32,7 +32,7 @@ export function TemplateForm({ template, fields, saveCaption, isSaving, onSave }
   );
 }
 
-/** The app has no way yet to send a document with a form. */
+/** Warns that the form requires documents, which the app can't send. */
 export function FileBlocked({ count }: { count: number }) {
   const { t } = useTranslation("remit");
   return (

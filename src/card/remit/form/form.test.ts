@@ -16,40 +16,60 @@ const TODAY = new Date(2026, 11, 26, 23);
 
 test.each<[string, Partial<BrelRemitFieldRecord>, string, string | undefined]>([
   ["a fixed value that is left empty", { fixed_value: " A ", required: true }, "", undefined],
-  ["another one than the fixed value", { fixed_value: "A" }, "B", "mustBe"],
-  ["blanks in a required field", { required: true }, "  ", "required"],
+  ["a value other than the fixed one", { fixed_value: "A" }, "B", "mustBe"],
+  ["only spaces in a required field", { required: true }, "  ", "required"],
   ["an empty optional field with a pattern", { regex: "^x$" }, "", undefined],
   ["two Chinese characters", { min_len: 2 }, "𠮷𠮷", undefined],
   ["one character too many", { max_len: 2 }, "abc", "maxLen"],
-  ["a pattern without regard to case", { regex: "(?i)^[a-z]+$" }, "ABC", undefined],
-  ["a pattern that is found inside", { regex: "[0-9]" }, "a1b", undefined],
-  ["a pattern of another engine", { regex: "(?s)x" }, "y", undefined],
-  ["a value off its pattern", { regex: "^x$", field_description: "an x" }, "y", "patternDescribed"],
-  ["no choice", { field_type: " Select ", select_values: [{ valueId: "1" }] }, "2", "option"],
-  ["any text without choices", { field_type: "select", select_values: [] }, "2", undefined],
-  ["a day that there isn't", { field_type: "date" }, "2023-02-29", "date"],
+  ["a case-insensitive pattern", { regex: "(?i)^[a-z]+$" }, "ABC", undefined],
+  ["a pattern that matches part of the value", { regex: "[0-9]" }, "a1b", undefined],
+  ["a pattern that JavaScript can't parse", { regex: "(?s)x" }, "y", undefined],
   [
-    "a day before coming of age",
+    "a value that doesn't match its pattern",
+    { regex: "^x$", field_description: "an x" },
+    "y",
+    "patternDescribed",
+  ],
+  [
+    "a value that isn't among the options",
+    { field_type: " Select ", select_values: [{ valueId: "1" }] },
+    "2",
+    "option",
+  ],
+  [
+    "any text in a select field without options",
+    { field_type: "select", select_values: [] },
+    "2",
+    undefined,
+  ],
+  ["a day that doesn't exist", { field_type: "date" }, "2023-02-29", "date"],
+  [
+    "the birth date of someone who turns 18 tomorrow",
     { field_type: "date", field_name: "dob" },
     "2008-12-27",
     "underage",
   ],
-  ["the day of coming of age", { field_type: "date", field_name: "dob" }, "2008-12-26", undefined],
-])("%s", (_, members, value, key) => {
+  [
+    "the birth date of someone who turns 18 today",
+    { field_type: "date", field_name: "dob" },
+    "2008-12-26",
+    undefined,
+  ],
+])("validation of %s", (_, members, value, key) => {
   const error = validateRemitField(field(members), value, TODAY);
   expect(error?.key).toBe(key && `remit:validation.${key}`);
 });
 
-test("the service's own words, in the user's language", () => {
+test("an invalid value shows the service's own message, in Chinese or English", () => {
   const given = field({ min_len: 3, message_en: " Longer! ", message_zh: "太短" });
   expect(validateRemitField(given, "a", TODAY, "de")?.text).toBe("Longer!");
   expect(validateRemitField(given, "a", TODAY, "zh-HK")?.text).toBe("太短");
 });
 
-test("dates", () => {
+test("dates must exist, senders must be adults, and the years on offer depend on the field's name", () => {
   expect(isRemitDate("2024-02-29")).toBe(true);
   expect(["2024-13-01", "24-01-01", "2024-1-1"].some(isRemitDate)).toBe(false);
-  // 2026 has no 29 February.
+  // 2026 isn't a leap year.
   expect(isRemitAdultBirthDate("2008-02-29", new Date(2026, 1, 28))).toBe(false);
   expect(isRemitAdultBirthDate("2008-02-29", new Date(2026, 2, 1))).toBe(true);
   const range = (name: string) => remitDateYearRange(field({ field_name: name }), TODAY);
@@ -57,7 +77,7 @@ test("dates", () => {
   expect(range("issueDate")).toEqual({ minYear: 1926, maxYear: 2026 });
 });
 
-test("fields stand in the service's order, under the best caption there is", () => {
+test("fields are in the service's order, with the best title available", () => {
   const fields = ([["b", 2], ["d"], ["a", 1], ["c"]] as const).map(([name, sorting]) =>
     field({ field_name: name, sorting }),
   );
@@ -66,7 +86,7 @@ test("fields stand in the service's order, under the best caption there is", () 
   expect(remitFieldTitle(field({ field_title: "A", field_title_zh: "甲" }), "zh-CN")).toBe("甲");
 });
 
-test("only what holds a value is sent", () => {
+test("only supported fields with a value are sent", () => {
   const fields = [
     field({ field_name: "a" }),
     field({ field_name: "b", fixed_value: " B " }),
@@ -79,7 +99,7 @@ test("only what holds a value is sent", () => {
   });
 });
 
-test("a refusal is told where it can be seen", () => {
+test("the banner names rejected fields that the form doesn't show", () => {
   const failure = (status: number, fields?: object[]) =>
     new HttpError("ERR_BAD_STATUS", "", { status, headers: {}, data: { error: "No.", fields } });
   const refused = [
@@ -93,7 +113,7 @@ test("a refusal is told where it can be seen", () => {
   expect(remitBanner(failure(500)).params).toEqual({ detail: "500 No." });
 });
 
-test("newer values of the service leave alone what the user has typed, and those of another record nothing", () => {
+test("newer values from the service keep the user's input, but those of another record replace everything", () => {
   const form = createRemitForm({ account: "1", name: "Mum", city: "X" });
   form.setValue("account", "2");
   expect(form.fill("a", { account: "1", name: "Mum", city: "X" })).toBe(false);
@@ -104,13 +124,13 @@ test("newer values of the service leave alone what the user has typed, and those
   expect(form.fill("b", other)).toBe(true);
   expect(form.values()).toEqual(other);
   form.setValue("account", "5");
-  // Back to it from one that has not answered yet.
+  // Return to this record from one whose values never arrived.
   form.fill("c", undefined);
   expect(form.fill("b", other)).toBe(true);
   expect(form.values()).toEqual(other);
 });
 
-test("what hangs on a field, and on that in turn", () => {
+test("finds the fields that depend on a field, directly or indirectly", () => {
   const fields = [
     field({ field_name: "bank", depends_on: "city" }),
     field({ field_name: "city", depends_on: "state" }),

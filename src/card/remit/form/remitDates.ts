@@ -1,4 +1,4 @@
-// What a date field is about shows only in its name.
+// Only a date field's name shows what kind of date it is.
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
 
 export const MIN_SENDER_AGE_YEARS = 18;
@@ -9,7 +9,7 @@ const hasWord = ({ field_name: name }: BrelRemitFieldRecord, words: readonly str
 export const isRemitBirthField = (field: BrelRemitFieldRecord): boolean =>
   hasWord(field, ["birth", "dob"]);
 
-/** The years to choose from. */
+/** The years that the date picker offers. */
 export function remitDateYearRange(field: BrelRemitFieldRecord, today = new Date()) {
   const year = today.getFullYear();
   if (isRemitBirthField(field)) {
@@ -19,14 +19,14 @@ export function remitDateYearRange(field: BrelRemitFieldRecord, today = new Date
   return { minYear: year - 100, maxYear: hasWord(field, ["issue"]) ? year : year + 30 };
 }
 
-/** "2024-02-29", and a day that there is. */
+/** Requires the format "2024-02-29" and a day that exists. */
 export function isRemitDate(text: string): boolean {
   if (!/^\d{4}-\d\d-\d\d$/.test(text)) return false;
   const date = new Date(`${text}T00:00:00Z`);
   return !Number.isNaN(date.getTime()) && date.toISOString().slice(0, 10) === text;
 }
 
-/** Who was born on 29 February comes of age on 1 March where that year lacks the day. */
+/** Someone born on February 29 comes of age on March 1. */
 export function isRemitAdultBirthDate(text: string, today = new Date()): boolean {
   const [year = 0, month = 1, day = 1] = text.split("-").map(Number);
   const latest = new Date(today.getFullYear(), today.getMonth(), today.getDate());

@@ -1,4 +1,4 @@
-// The service describes every form field by field. These are the rules that turn a description into what the user sees.
+// The service describes its forms field by field. These rules turn a description into what the user sees.
 import { DEFAULT_LANG } from "@/i18n/languages";
 import type { BrelRemitFieldRecord, BrelRemitSelectOption } from "../../client/remitCalls";
 
@@ -7,7 +7,7 @@ export const REMIT_PARTIES: readonly RemitParty[] = ["sender", "receiver", "comm
 
 const normalize = (text: string | undefined) => text?.trim().toLowerCase() ?? "";
 
-/** Numbered fields first; equal numbers, and those without one, by name. */
+/** Sorted by `sorting`, then by name. Fields without `sorting` come last. */
 export function sortRemitFields<F extends BrelRemitFieldRecord>(fields: readonly F[]): F[] {
   return [...fields].sort((one, other) => {
     const [first, second] = [one.sorting ?? Infinity, other.sorting ?? Infinity];
@@ -46,7 +46,7 @@ export const remitFieldDescription = (
   language: string = DEFAULT_LANG,
 ): string => inLanguage(language, text, chinese);
 
-/** The service's own words for a value of the wrong length or form. */
+/** The service's own message for a value with the wrong length or format. */
 export const remitFieldMessage = (
   { message_en: english, message_zh: chinese }: BrelRemitFieldRecord,
   language: string,
@@ -61,11 +61,11 @@ export const selectOptions = ({
   select_values: options,
 }: BrelRemitFieldRecord): readonly BrelRemitSelectOption[] => options ?? [];
 
-/** It is typed. */
+/** Shown as a text field, since there's nothing to choose from. */
 export const isOptionlessSelect = (field: BrelRemitFieldRecord): boolean =>
   fieldType(field) === "select" && selectOptions(field).length === 0;
 
-/** A document can't be sent with a form. */
+/** Documents can't be sent with a form. */
 export const isSupportedFieldType = (field: BrelRemitFieldRecord): boolean =>
   fieldType(field) !== "file";
 
@@ -76,7 +76,7 @@ export const unsupportedRequiredFields = <F extends BrelRemitFieldRecord>(
 export const isDependentSelect = ({ depends_on: parent }: BrelRemitFieldRecord): boolean =>
   !!parent;
 
-/** Values by field name. */
+/** By field name. */
 export type RemitValues = Readonly<Partial<Record<string, string>>>;
 
 export const dependsOnValue = (

@@ -1,4 +1,5 @@
-// What the user has filled in so far. Each field listens for itself alone: a key press in one redraws no other.
+// What the user has filled in so far. Each field subscribes only to its own state, so a key press renders just one
+// field.
 import { createStore } from "zustand/vanilla";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
 import type { RemitValues } from "./remitFields";
@@ -8,9 +9,9 @@ type State = {
   values: RemitValues;
   errors: RemitErrors;
   banner?: RemitMessage;
-  /** What the user has typed or chosen since the form was last filled. */
+  /** Names of the fields that the user has changed. Only values from a different source reset this. */
   changed: ReadonlySet<string>;
-  /** Whose values the service has given last. */
+  /** The `source` of the last values from the service. */
   filledFor?: string;
 };
 
@@ -23,7 +24,7 @@ export function createRemitForm(initial: RemitValues = {}) {
   return {
     store,
     values: () => getState().values,
-    /** By the user. */
+    /** For changes by the user. */
     setValue: (name: string, value: string) =>
       setState(({ values, errors, changed }) => ({
         values: { ...values, [name]: value },
@@ -32,15 +33,15 @@ export function createRemitForm(initial: RemitValues = {}) {
         changed: changed.has(name) ? changed : new Set([...changed, name]),
       })),
     /**
-     * What the service knows; `of` names the record or the choice to which it belongs. Another one takes the place of
-     * all that stands here, but newer values of the same one leave alone what the user has touched, and so does the
-     * very first answer: he may have begun without it. Tells whether anything has changed.
+     * Fills in the service's values. `source` identifies the record or choice that they belong to. Values from a
+     * different source than last time replace everything in the form. Otherwise, fields that the user has changed stay
+     * as they are. Returns whether anything in the form changed.
      */
     fill: (source: string, fresh: RemitValues | undefined): boolean => {
       const { values, changed, filledFor } = getState();
       const isOther = filledFor !== undefined && filledFor !== source;
       if (!fresh) {
-        // Should the user come back to the one before, it begins anew as well.
+        // If the user returns to the previous source, its values must replace everything as well.
         if (isOther) setState({ filledFor: "" });
         return false;
       }
@@ -63,7 +64,7 @@ export function createRemitForm(initial: RemitValues = {}) {
 
 export type RemitForm = ReturnType<typeof createRemitForm>;
 
-/** The fields whose choice hangs on another one, and theirs in turn. */
+/** The fields that depend on this one, directly or indirectly. */
 export function dependentsOf(fields: readonly BrelRemitFieldRecord[], name: string): string[] {
   const found = [name];
   for (const parent of found) {

@@ -1,4 +1,4 @@
-// What is said of a refused form: one line for each field, and one for all of it.
+// Messages about a rejected form: one for each field, and a banner for the whole form.
 import type { TextKey, TextValues, Translate } from "@/i18n/keys";
 import {
   brelRemitFailure,
@@ -9,7 +9,7 @@ import {
 export type RemitMessage = {
   key: TextKey;
   params?: TextValues;
-  /** The service's own words, in place of those of the key. */
+  /** The service's own message, shown instead of the key's translation. */
   text?: string;
 };
 
@@ -19,11 +19,11 @@ export type RemitErrors = Readonly<Partial<Record<string, RemitMessage>>>;
 export const remitErrorText = (t: Translate, { key, params, text }: RemitMessage): string =>
   text ?? t(key, params);
 
-/** A banner always speaks the app's own words. */
+/** Banners always use the app's own translations. */
 export const remitBannerText = (t: Translate, { key, params }: RemitMessage): string =>
   t(key, params);
 
-/** What the service has against single fields. */
+/** Why the service rejected single fields. */
 export function serverFieldErrors(error: unknown): RemitErrors {
   const { fields = [] } = brelRemitFailure(error);
   return Object.fromEntries(
@@ -36,7 +36,7 @@ export function serverFieldErrors(error: unknown): RemitErrors {
 
 const fieldErrorText = ({ field, reason }: BrelRemitRefusal) => `${field} ${reason}`.trim();
 
-/** `shown`: the fields below which refusals stand already. */
+/** `shown`: the fields on the page, which show their own errors. */
 export function remitBanner(
   error: unknown,
   shown: readonly BrelRemitFieldRecord[] = [],
@@ -56,6 +56,6 @@ export function remitBanner(
     : { key: "remit:errors.fixMarked" };
 }
 
-/** What went wrong with a call, for a banner. */
+/** The banner text for a failed request. */
 export const remitFailureText = (t: Translate, error: unknown): string =>
   remitBannerText(t, remitBanner(error));

@@ -1,4 +1,4 @@
-// Whether the service will take what was filled in, as far as its description tells, and what is sent to it.
+// Checks values against the service's field descriptions, and collects the ones to send.
 import { DEFAULT_LANG } from "@/i18n/languages";
 import type { BrelRemitFieldRecord } from "../../client/remitCalls";
 import {
@@ -20,7 +20,7 @@ import type { RemitErrors, RemitMessage } from "./remitMessage";
 
 const IGNORE_CASE_FLAG = "(?i)";
 
-/** The service writes its patterns for another engine: one that can't be read here says nothing. */
+/** The service's patterns are written for another regex engine. Ignores those that JavaScript can't parse. */
 function compileRegex(pattern = ""): RegExp | undefined {
   const given = pattern.trim();
   const ignoresCase = given.startsWith(IGNORE_CASE_FLAG);
@@ -33,7 +33,7 @@ function compileRegex(pattern = ""): RegExp | undefined {
   }
 }
 
-/** What speaks against a value; nothing when it is fine. */
+/** Why a value is invalid, or undefined if it's fine. */
 export function validateRemitField(
   field: BrelRemitFieldRecord,
   given: string,
@@ -92,7 +92,7 @@ export function validateRemitFields(
   );
 }
 
-/** All that holds a value. */
+/** Leaves out documents and empty fields. */
 export const remitFieldPayload = (
   fields: readonly BrelRemitFieldRecord[],
   values: RemitValues,

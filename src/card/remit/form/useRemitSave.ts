@@ -8,7 +8,7 @@ type Saving<T> = {
   onSaved: (saved: T) => void;
 };
 
-/** Saves a form once at a time and leaves its screen. What the service refuses shows at the fields. */
+/** Saves a form, one request at a time, and then leaves its screen. Errors are shown in the form. */
 export function useRemitSave<T>({ template, save, onSaved }: Saving<T>) {
   const navigation = useNavigation();
   const [isSaving, setIsSaving] = useState(false);
@@ -19,7 +19,7 @@ export function useRemitSave<T>({ template, save, onSaved }: Saving<T>) {
     setIsSaving(true);
     try {
       onSaved(await save());
-      // The user may have gone elsewhere meanwhile.
+      // The user may have left the screen in the meantime.
       if (navigation.isFocused() && navigation.canGoBack()) navigation.goBack();
     } catch (error) {
       template.applyServerError(error);

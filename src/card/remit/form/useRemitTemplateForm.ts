@@ -9,7 +9,7 @@ import { createRemitForm } from "./remitForm";
 import { remitBanner, serverFieldErrors, type RemitErrors } from "./remitMessage";
 import { validateRemitFields } from "./remitValidation";
 
-/** Brings the first field into view with which something is wrong. */
+/** Scrolls to the first field with an error. */
 function useRemitFieldScroll(scrollRef: RefObject<ScrollView | null>) {
   const [views] = useState(() => new Map<string, View>());
   const registerField = useCallback(
@@ -27,14 +27,14 @@ function useRemitFieldScroll(scrollRef: RefObject<ScrollView | null>) {
 }
 
 type Options = {
-  /** Of the page around the form; without it the form has one to give. */
+  /** The scroll view around the form. Without it, the page must use the `scrollRef` that the hook returns. */
   scrollRef?: RefObject<ScrollView | null>;
   initialValues?: RemitValues;
-  /** Names the version of these values: another one replaces what is in the form. */
+  /** Identifies the version of `initialValues`. A new version replaces what's in the form. */
   initialKey?: string;
 };
 
-/** The state of one form that the service describes. `fields` are those that the user fills in. */
+/** The state of a form that the service describes. `fields` are the ones that the user fills in. */
 export function useRemitTemplateForm(
   fields: readonly BrelRemitFieldRecord[],
   { initialValues, initialKey = "", scrollRef: given }: Options = {},
@@ -59,7 +59,7 @@ export function useRemitTemplateForm(
     scrollRef,
     registerField,
     banner: useStore(form.store, (state) => state.banner),
-    /** Whether it can be sent; if not, the fields say why. */
+    /** Returns whether the form can be sent. If not, the fields show why. */
     validate: (): boolean => {
       const errors = validateRemitFields(fields, form.values(), language);
       showErrors(errors);

@@ -3,7 +3,7 @@ import { OpenIntentChip } from "./BrelRemitIntentChip";
 
 type Props = { signedIn: boolean; active?: boolean };
 
-/** Above the cards: a remittance that isn't over, also when the service takes no new ones. */
+/** Shows the open remittance above the cards, even if the service doesn't accept new ones. */
 export function BrelRemitEntry({ signedIn, active = true }: Props) {
   const { gated } = useBrelRemitSettings(signedIn);
   return signedIn && !gated && <OpenIntentChip isActive={active} />;

@@ -29,7 +29,7 @@ import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreen
 import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { OpenIntentChip } from "./BrelRemitIntentChip";
 
-/** The part of the card tab from which money is sent abroad. */
+/** The part of the card tab for sending money abroad. */
 export function BrelRemitHome({ embedded = false }: { embedded?: boolean }) {
   const { credentialed } = useRemitQueryScope();
   useFocusInvalidate([

@@ -22,7 +22,7 @@ const SUBTITLES: Partial<Record<RemitIntentPhase, TextKey>> = {
 
 type ChipProps = { phase: RemitIntentPhase; onPress: () => void };
 
-/** Nothing for a remittance that is over. */
+/** Renders nothing if the remittance has ended. */
 function BrelRemitIntentChip({ phase, onPress }: ChipProps) {
   const { t } = useTranslation("remit");
   const { colorScheme } = useColorMode();
@@ -48,7 +48,7 @@ function BrelRemitIntentChip({ phase, onPress }: ChipProps) {
   );
 }
 
-/** The way to the remittance that is open, wherever the user is in the tab. */
+/** A link to the user's open remittance. */
 export function OpenIntentChip({ isActive }: { isActive: boolean }) {
   const navigation = useNavigation();
   const funding = useBrelCardStore((state) => state.remitFunding);

@@ -10,7 +10,7 @@ import type { RemitIntentPhase } from "./intentPhase";
 const CAPTIONS = ["intent.stepDeposit", "intent.stepDetected", "intent.stepSent"] as const;
 const STEP_OF: Partial<Record<RemitIntentPhase, number>> = { depositDetected: 1, sent: 2 };
 
-/** How far a remittance has come. */
+/** Shows how far along a remittance is. */
 export function IntentSteps({ phase }: { phase: RemitIntentPhase }) {
   const { t } = useTranslation("remit");
   const { colorScheme } = useColorMode();

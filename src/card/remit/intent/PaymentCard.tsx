@@ -14,7 +14,7 @@ import { IconRow } from "../components/IconRow";
 
 type Props = { intent: BrelRemitIntentRecord; symbol: string; address: string | undefined };
 
-/** How much has to go where, and until when. */
+/** How much to pay, to which address, and by when. */
 export function PaymentCard({ intent, symbol, address }: Props) {
   const { t } = useTranslation("remit");
   const { colorScheme } = useColorMode();

@@ -18,7 +18,7 @@ const PHASES: Record<RemitIntentPhase | "unknownOutcome", PhaseInfo> = {
     title: "remit:intent.awaitingTitle",
     body: "remit:intent.awaitingBody",
   },
-  /** Nobody knows whether the deposit has arrived. */
+  /** It's unknown whether the deposit has reached the chain. */
   unknownOutcome: {
     icon: "clock",
     tone: "brand",
@@ -60,14 +60,14 @@ const PHASES: Record<RemitIntentPhase | "unknownOutcome", PhaseInfo> = {
 
 type Props = {
   phase: keyof typeof PHASES;
-  /** For the texts. */
+  /** Values for the translations' placeholders. */
   values: { symbol: string; amount: string };
-  /** Where the phase has no words of its own. */
+  /** Shown if the phase has no text of its own. */
   body?: string;
   children?: ReactNode;
 };
 
-/** What a remittance waits for, in words. */
+/** Explains the phase that a remittance is in. */
 export function PhaseCard({ phase, values, body, children }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();

@@ -18,22 +18,22 @@ const answer = (members: object) =>
 test.each([
   ["was replaced", { status: 4, deposit_detected: true }, "remit:intent.supersededBody"],
   ["was sent", { status: 2, expires_at: "2020-01-01" }, "remit:send.errProcessing"],
-  ["has its deposit", { deposit_detected: true }, "remit:send.errProcessing"],
+  ["already has its deposit", { deposit_detected: true }, "remit:send.errProcessing"],
   ["has expired", { status: 3 }, "remit:intent.expiredTitle"],
-  ["expires by the clock", { expires_at: "2020-01-01" }, "remit:intent.expiredTitle"],
-] as const)("nothing is signed for a remittance that %s", async (_, members, key) => {
+  ["is past its expiry time", { expires_at: "2020-01-01" }, "remit:intent.expiredTitle"],
+] as const)("the check before signing fails if the remittance %s", async (_, members, key) => {
   answer(members);
   await expect(createDepositCheck("1").beforeSigning()).rejects.toThrow(i18n.t(key));
 });
 
-test("nor while the service is out", async () => {
+test("the check before signing fails while the service is unavailable", async () => {
   net.next({ path: "/remit/intents/1", status: 503 });
   await expect(createDepositCheck("1").beforeSigning()).rejects.toThrow(
     i18n.t("remit:errors.disabled"),
   );
 });
 
-test("a signed deposit is sent again only as long as it can start something", async () => {
+test("a signed deposit may be sent again only until the remittance expires", async () => {
   answer({ expires_at: inFuture() });
   const check = createDepositCheck("1");
   await check.beforeSigning();

@@ -9,11 +9,11 @@ import {
 import { remitFailureText } from "../form/remitMessage";
 import { hasPassed } from "./intentPhase";
 
-/** Keeps deposits back that would start no remittance: because it is over, or on its way already. */
+/** Blocks deposits for a remittance that has ended or already has its deposit. */
 export function createDepositCheck(intentId: string) {
   let expiresAt: string | undefined;
   return {
-    /** Throws the words for the user. */
+    /** Throws an error with a message for the user. */
     beforeSigning: async (): Promise<void> => {
       const { t } = i18n;
       const intent = await brelRemitIntent(intentId).catch((error: unknown) => {
@@ -29,7 +29,7 @@ export function createDepositCheck(intentId: string) {
         throw new Error(t("remit:intent.expiredTitle"));
       }
     },
-    /** A signed deposit whose outcome is unknown may be sent once more. */
+    /** Whether a signed deposit with an unknown outcome may be sent again. */
     mayResend: () => !hasPassed(expiresAt, brelCardNow()),
   };
 }

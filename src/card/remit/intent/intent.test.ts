@@ -27,63 +27,69 @@ test.each<
   ]
 >([
   [
-    "it was sent, whatever else is known",
+    "sent, even if a deposit was detected",
     { status: 2, deposit_detected: true },
     own(0),
     undefined,
     "sent",
   ],
   [
-    "the service has the deposit",
+    "the service has detected the deposit",
     { deposit_detected: true, ...past },
     undefined,
     undefined,
     "depositDetected",
   ],
-  ["a young deposit", {}, own(LOCK - 1), undefined, "depositSent"],
-  ["nobody has seen it in time", {}, own(LOCK), undefined, "awaitingDeposit"],
-  ["nobody has seen it, and it is too late", past, own(LOCK), undefined, "expired"],
-  ["an old deposit without a block", past, own(10 * MINUTE), "pending", "depositSent"],
-  ["an old deposit in a block", past, own(10 * MINUTE), "confirmed", "depositConfirmed"],
-  ["another device has paid", { funded_at: "x" }, other, undefined, "depositSent"],
+  ["a recent deposit", {}, own(LOCK - 1), undefined, "depositSent"],
+  ["an older deposit that isn't in the history", {}, own(LOCK), undefined, "awaitingDeposit"],
   [
-    "its mark doesn't hold back one's own",
+    "an older deposit that isn't in the history, after the remittance expired",
+    past,
+    own(LOCK),
+    undefined,
+    "expired",
+  ],
+  ["an old deposit that hasn't been mined", past, own(10 * MINUTE), "pending", "depositSent"],
+  ["an old deposit that was mined", past, own(10 * MINUTE), "confirmed", "depositConfirmed"],
+  ["paid on another device", { funded_at: "x" }, other, undefined, "depositSent"],
+  [
+    "marked as paid, but this device's deposit isn't in the history",
     { funded_at: "x" },
     own(10 * MINUTE),
     undefined,
     "awaitingDeposit",
   ],
   [
-    "the very moment",
+    "exactly at the expiry time",
     { expires_at: new Date(NOW).toISOString() },
     undefined,
     undefined,
     "awaitingDeposit",
   ],
-])("%s", (_, members, funding, state, phase) => {
+])("phase of a remittance: %s", (_, members, funding, state, phase) => {
   expect(remitIntentPhase({ id: "1", status: 1, ...members }, funding, state, NOW)).toBe(phase);
 });
 
-describe("a deposit that the history doesn't show", () => {
+describe("a deposit", () => {
   const stateOf = (record: BrelFundingRecord, given: TokenHistory, isPayerCurrent = true) =>
     fundingOf({ record, history: given, isPayerCurrent, now: NOW, waitsForHistory: true }).state;
   const old = own(6 * MINUTE);
   const history = { rows: [], answeredAt: NOW, hasMore: false };
   test.each([
-    ["is nowhere, says its payer's history", history, true, undefined],
-    ["may be in another account's", history, false, "pending"],
+    ["counts as missing if the payer's history doesn't show it", history, true, undefined],
+    ["is pending if another account paid it", history, false, "pending"],
     [
-      "may come with the next answer",
+      "is pending if the history was fetched too soon after it",
       { ...history, answeredAt: NOW - 2 * MINUTE },
       true,
       "pending",
     ],
-    ["may be there when the history can be had", { ...history, answeredAt: 0 }, true, "pending"],
+    ["is pending until the history has loaded", { ...history, answeredAt: 0 }, true, "pending"],
   ])("%s", (_, given, isPayerCurrent, state) => {
     expect(stateOf(old, given, isPayerCurrent)).toBe(state);
   });
 
-  test("is found by its txid, and by its amount only without one", () => {
+  test("is found by its txid, or by its amount if it has no txid", () => {
     const transfer = { operation: "transfer", sendAmount: "2000", recvAmount: "165" };
     const row = { txId: "x", timestamp: (NOW - 6 * MINUTE) / 1000, blockHeight: 7, nvt: transfer };
     const rows = [row];
@@ -93,7 +99,7 @@ describe("a deposit that the history doesn't show", () => {
   });
 });
 
-test("a document expires when its time has passed, and never when that can't be read", () => {
+test("the sender's ID expires at its expiry time, or never if that time is unreadable", () => {
   const sender = { set: true, id_expires_at: new Date(NOW - 1).toISOString() };
   expect(senderIdExpired(sender, NOW)).toBe(true);
   expect(senderIdExpired({ ...sender, set: false }, NOW)).toBe(false);

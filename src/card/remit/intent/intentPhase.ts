@@ -1,5 +1,5 @@
-// What a remittance waits for: the user, the network or the service. All from its record and from what this device has
-// paid; nothing of it is stored.
+// What a remittance is waiting for: the user, the network, or the service. Derived from the service's record and this
+// device's own deposit, and never stored.
 import type { BrelFundingRecord } from "../../client/useBrelCardStore";
 import {
   REMIT_INTENT_EXPIRED,
@@ -15,11 +15,11 @@ import {
   type FundingState,
 } from "../../funding/fundingState";
 
-/** For so long after a deposit nobody is asked for another one. */
+/** For this long after a deposit, the user isn't asked for another one. */
 export const REMIT_FUNDING_LOCK_MS = REFUND_LOCK_MS;
 export const REMIT_INTENT_POLL_MS = 10_000;
 
-/** Of the deposit in the token's history. */
+/** The deposit's state according to the token's history. */
 export type RemitFundingState = FundingState;
 
 export type RemitIntentPhase =
@@ -31,11 +31,11 @@ export type RemitIntentPhase =
   | "expired"
   | "superseded";
 
-/** A time that can't be read never passes. */
+/** False if the time can't be read. */
 export const hasPassed = (time: string | undefined, now: number): boolean =>
   !!time && Date.parse(time) < now;
 
-/** `serviceClockOffset`: by how much the service's clock is ahead of the device's. */
+/** `serviceClockOffset`: how many ms the service's clock is ahead of the device's. */
 export function remitIntentPhase(
   intent: BrelRemitIntentRecord,
   funding?: BrelFundingRecord,

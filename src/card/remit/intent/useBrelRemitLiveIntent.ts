@@ -28,7 +28,7 @@ import {
   remitIntentPhase,
 } from "./intentPhase";
 
-/** Follows a remittance while its deposit is on the way, and tells the service once that it was sent. */
+/** Tracks a remittance and its deposit, and tells the service once that the deposit was sent. */
 export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const { credentialed } = useRemitQueryScope();
   const query = useRemitQuery(remitQueries.intent(intentId), {
@@ -49,7 +49,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   const lockEnd = own ? own.at + REMIT_FUNDING_LOCK_MS : 0;
   const expiry = Date.parse(intent?.expires_at ?? "") || 0;
   const clockOffset = serviceClockOffset(useBrelCardBaseURL());
-  // Each answer is judged by the time when it came, also between two looks at the clock.
+  // Judge each response by the time it arrived, even between two updates of `useNow`.
   const now = Math.max(
     useNow(Math.max(lockEnd, expiry - clockOffset)),
     query.dataUpdatedAt,
@@ -68,7 +68,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
     if (arrived) markFundingArrived("remitFunding", arrived);
   }, [arrived]);
 
-  // As long as nobody knows whether the deposit exists, the service is told nothing.
+  // Don't tell the service about a deposit that may not exist.
   const sentAt = own && !own.isOpen && !own.notifiedAt && credentialed ? own.at : undefined;
   useEffect(() => {
     if (sentAt !== undefined)
@@ -80,7 +80,7 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
     intent,
     phase: intent && remitIntentPhase(intent, own, funded.state, now, clockOffset),
     fundingLocked: intentId !== "" && remitFundingLocked(funding, intentId, now),
-    /** It is not known yet whether this deposit has reached the chain. */
+    /** Set while it's unknown whether this deposit has reached the chain. */
     unknownOutcomeTxid: funded.isOutcomeUnknown ? own?.txid : undefined,
     depositAddress:
       intent?.deposit_address ||
@@ -88,10 +88,10 @@ export function useBrelRemitLiveIntent(intentId: string, identifier: string) {
   };
 }
 
-// The home and the request itself follow the same deposit.
+// The user may leave and reopen the screen while the request is in progress.
 const notifyOnce = createSingleFlight<void>();
 
-/** A failure is nobody's loss: the service finds the deposit by itself. */
+/** If this fails, nothing is lost, since the service finds the deposit by itself. */
 async function notifyOfDeposit(intentId: string, sentAt: number): Promise<void> {
   try {
     await brelRemitIntentFunded(intentId);
@@ -99,7 +99,7 @@ async function notifyOfDeposit(intentId: string, sentAt: number): Promise<void> 
     return;
   }
   const { remitFunding, markRemitFundingNotified } = useBrelCardStore.getState();
-  // Another deposit may have taken its place meanwhile.
+  // Another deposit may have replaced this one in the meantime.
   if (remitFunding?.intentId === intentId && remitFunding.at === sentAt) markRemitFundingNotified();
   void refreshRemit("intent", intentId);
 }

@@ -12,12 +12,11 @@ import { BrelRemitStatusBadge } from "./BrelRemitStatusBadge";
 type Props = {
   payout: BrelRemitPayoutRecord;
   symbol: string;
-  /** Of its list: no line below it. */
+  /** The last one in its list has no line below it. */
   last: boolean;
   onPress?: () => void;
 };
 
-/** A payout in a list. */
 export function BrelRemitPayoutCard({ payout, symbol, last, onPress }: Props) {
   const { colorScheme } = useColorMode();
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);

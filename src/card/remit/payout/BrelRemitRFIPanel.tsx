@@ -34,7 +34,7 @@ import { isFileRFI, openRFIs, rfiAnswer, rfiField, rfiStatusKey, validateRFIAnsw
 /** 2 MB */
 const MAX_FILE_BYTES = 2_097_152;
 
-/** What compliance wants to know about a payout. */
+/** Lets the user answer compliance's questions about a payout. */
 export function BrelRemitRFIPanel({ payout }: { payout: BrelRemitPayoutRecord }) {
   const { t } = useTranslation("remit");
   const answering = useAnswers(payout);
@@ -135,7 +135,7 @@ function Request({ request, answering, onChooseDocument }: RequestProps) {
 const without = <T extends object>(members: T, name: string) =>
   ({ ...members, [name]: undefined }) as T;
 
-/** They stay while the payout is asked for again and again. */
+/** The user's answers, which are kept while the payout is refetched. */
 function useAnswers(payout: BrelRemitPayoutRecord) {
   const { t, language } = useTranslation("remit");
   const { key } = useRemitQueryScope();
@@ -194,7 +194,7 @@ function useAnswers(payout: BrelRemitPayoutRecord) {
     } catch (error) {
       setErrors(serverFieldErrors(error));
       setBanner(remitBanner(error));
-      // The answers may have arrived, and only the reply was lost.
+      // The answers may have arrived even though the request failed.
       void refreshRemit("payout", payout.id);
     } finally {
       isInProgress.current = false;

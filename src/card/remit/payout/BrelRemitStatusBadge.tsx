@@ -4,7 +4,7 @@ import { StatusBadge } from "@/ui/text/StatusBadge";
 import { useStateColors } from "@/ui/text/stateColors";
 import { isRemitStatus, REMIT_STATUS_KEY, REMIT_STATUS_TONE } from "./payoutStatus";
 
-/** A status that the app doesn't know shows as the service writes it. */
+/** Shows an unknown status as the service sent it. */
 export function BrelRemitStatusBadge({ status = "" }: { status?: string }) {
   const { t } = useTranslation();
   const { success, warning, error } = useStateColors();

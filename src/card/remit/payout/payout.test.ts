@@ -1,13 +1,13 @@
 import { isRemitStatus, remitPayoutSettled } from "./payoutStatus";
 import { openRFIs, rfiAnswer, validateRFIAnswer } from "./rfis";
 
-test("which payouts go on by themselves", () => {
+test("a payout is unsettled only while it's pending or awaiting documents", () => {
   const settled = ["pending", "awaiting_documents", "unknown", "Pending"].map(remitPayoutSettled);
   expect(settled).toEqual([false, false, true, true]);
   expect(isRemitStatus("Pending")).toBe(false);
 });
 
-test("what compliance is answered", () => {
+test("compliance requests take a document, a fixed value, or text, and close once approved", () => {
   const requestFor = (field?: object) => ({
     rfi_id: "1",
     status: " Pending_Check ",

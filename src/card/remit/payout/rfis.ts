@@ -1,4 +1,4 @@
-// Before a payout goes on, compliance may want to know more.
+// Compliance may request more information (an RFI) before a payout can continue.
 import type { TextKey } from "@/i18n/keys";
 import type {
   BrelRemitFieldRecord,
@@ -21,15 +21,15 @@ const statusOf = ({ status = "" }: BrelRemitRfiRecord) => status.trim().toLowerC
 export const rfiStatusKey = (request: BrelRemitRfiRecord): TextKey | undefined =>
   STATUS_KEY[statusOf(request)];
 
-/** Those that wait for the user. */
+/** The requests that are waiting for the user. */
 export const openRFIs = ({ rfi_infos: all = [] }: BrelRemitPayoutRecord): BrelRemitRfiRecord[] =>
   all.filter((request) => statusOf(request) === "pending_check");
 
-/** It wants a document. */
+/** The request is for a document. */
 export const isFileRFI = ({ field }: BrelRemitRfiRecord): boolean =>
   field !== undefined && fieldType(field) === "file";
 
-/** The described field, or a plain one for a request that only says what it wants. */
+/** The field that the service describes, or a plain text field if it describes none. */
 export const rfiField = ({
   rfi_id: id,
   customer_type: party,
@@ -54,7 +54,7 @@ export function validateRFIAnswer(
   return validateRemitField(rfiField(request), answer, new Date(), language);
 }
 
-/** What is sent. A fixed value is never typed, yet it is the answer. */
+/** The answer to send. The user never types a fixed value, but it must be sent too. */
 export function rfiAnswer(request: BrelRemitRfiRecord, answer = ""): string {
   const fixed = isFileRFI(request) || !request.field ? "" : fixedValue(request.field);
   return fixed || answer.trim();

@@ -40,7 +40,7 @@ import { beneficiaryLabel } from "../send/corridorLabels";
 import { remitSubUnits } from "../send/remitAmounts";
 import type { RemitRoutes } from "./routes";
 
-/** One remittance, from its deposit to its payout. */
+/** One remittance, from deposit to payout. */
 export function BrelRemitIntent() {
   const { t } = useTranslation("remit");
   const { params } = useRoute<RouteProp<RemitRoutes, "brelRemitIntent">>();

@@ -33,7 +33,7 @@ function labelProblem(label: string): RemitMessage | undefined {
     : undefined;
 }
 
-/** Somebody to send to: a new one, or one that is saved. */
+/** Adds or edits a payee. */
 export function BrelRemitPayeeForm() {
   const { t } = useTranslation("remit");
   const { params } = useRoute<RouteProp<RemitRoutes, "brelRemitPayee">>();

@@ -27,7 +27,6 @@ import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreen
 import { RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { beneficiaryLabel } from "../send/corridorLabels";
 
-/** To whom the user has sent before, or will. */
 export function BrelRemitPayees() {
   const { t } = useTranslation("remit");
   const navigation = useNavigation();
@@ -36,7 +35,7 @@ export function BrelRemitPayees() {
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(payees.refetch);
   const { confirm, confirmModal } = useLocalConfirm();
   const [isRemoving, setIsRemoving] = useState(false);
-  /** Who could not be removed. */
+  /** The payee that couldn't be removed. */
   const [failedId, setFailedId] = useState<string>();
   const labelOf = (payee: BrelRemitBeneficiaryRecord) =>
     beneficiaryLabel(payee, t("payees.unnamed"));
@@ -57,7 +56,7 @@ export function BrelRemitPayees() {
       () => true,
     );
     void refreshRemit("sendForm");
-    // When only the answer was lost, the list no longer has him.
+    // If only the response was lost, the refreshed list no longer has the payee, and no error is shown.
     await refreshRemit("payees");
     if (hasFailed) setFailedId(payee.id);
     setIsRemoving(false);

@@ -27,7 +27,7 @@ import { corridorLabel } from "../send/corridorLabels";
 import { rateText } from "../send/rateText";
 import type { RemitRoutes } from "./routes";
 
-/** One payout, until it is settled. */
+/** Shows a payout, and refetches it until it's settled. */
 export function BrelRemitPayoutDetail() {
   const { t } = useTranslation("remit");
   const { payoutId } = useRoute<RouteProp<RemitRoutes, "brelRemitPayout">>().params;

@@ -37,7 +37,7 @@ import { useRemitQuote, type RemitQuote } from "../send/useRemitQuote";
 import { useSendForm } from "../send/useSendForm";
 import type { RemitRoutes } from "./routes";
 
-/** Where a remittance is put together. */
+/** The form for a new remittance. */
 export function BrelRemitSend() {
   const scrollRef = useRef<ScrollView>(null);
   const isOnAddedNetwork = useIsOnAddedNetwork();
@@ -65,7 +65,7 @@ function SendContent({ scrollRef }: Scrolled) {
   return (
     <RemitQueryBoundary needs={[settings]}>
       {!isEnabled && <BrelRemitBanner tone="info">{t("home.disabledBody")}</BrelRemitBanner>}
-      {/* What was typed is still there when the service is back. */}
+      {/* Hidden instead of removed, so that the user's input is still there when the service is back. */}
       <View style={[styles.parts, !isEnabled && styles.away]}>
         {(isEnabled || corridors.data) && (
           <RemitQueryBoundary
@@ -103,11 +103,11 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   const [errorText, setErrorText] = useState<string>();
 
   const only = corridors.length === 1 ? corridors[0] : undefined;
-  // The first payee is offered as long as the user has begun with nobody else.
+  // The first payee is preselected until the user picks one or starts to fill in the form.
   const payees = useRemitQuery(remitQueries.payees).data?.items;
   const payeeId = chosenPayee ?? payees?.[0]?.id ?? "";
   const payee = payees?.find(({ id }) => id === payeeId);
-  // Where the chosen one has closed, another must not take its place and get the money.
+  // If the chosen corridor is no longer offered, another one must not take its place and get the money.
   const corridor = chosenKey ? corridors.find((one) => corridorKey(one) === chosenKey) : only;
   const token = useRemitToken();
   const symbol = settings.tovi_symbol || token.item?.symbol || "TOVI";
@@ -131,14 +131,14 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     onRefused: setErrorText,
   });
 
-  /** What was agreed on counts for what stood there then. */
+  /** An accepted quote is only valid for what the form said at the time. */
   const resetQuote = () => {
     setAccepted(undefined);
     setErrorText(undefined);
     form.setBanner();
   };
   const shownKey = corridor ? corridorKey(corridor) : "";
-  /** What was offered is now the user's own choice: no later answer changes it under him. */
+  /** Turns the preselected payee and corridor into the user's own choice, so that later responses can't change them. */
   const keepChoice = useCallback(() => {
     setChosenPayee(payeeId);
     setChosenKey(shownKey);
@@ -161,13 +161,13 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
     const { quote, totalProblem, query } = pricing;
     if (query.isError && pricing.isPriced) void query.refetch();
     if (!template.validate()) return;
-    // What is missing or wrong there is told there.
+    // The amount's row shows what's missing or wrong.
     if (!quote || totalProblem) return scrollToRow(scrollRef.current, amountRow.current);
     keepChoice();
     setAccepted(quote);
   };
 
-  // Both come below a long form, where nobody would look for them.
+  // The quote and the messages are below a long form, where the user wouldn't notice them.
   const quoteCard = useRef<View>(null);
   useEffect(() => {
     if (accepted) scrollToRow(scrollRef.current, quoteCard.current);
@@ -175,7 +175,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
   const messages = useRef<View>(null);
   const hasMessage = errorText !== undefined || banner !== undefined;
   useEffect(() => {
-    // A marked field has been scrolled to already.
+    // If a field has an error, the form has already scrolled to it.
     const { errors } = form.store.getState();
     const isMarked = names.split("|").some((name) => errors[name]);
     if (hasMessage && !isMarked) scrollToRow(scrollRef.current, messages.current);
@@ -256,7 +256,7 @@ function Transfer({ settings, corridors, scrollRef }: TransferProps) {
 
 type SourceProps = { token: RemitToken; symbol: string; pricing: RemitQuote };
 
-/** From what the user pays. */
+/** The token that the user pays with, and its balance. */
 function Source({ token, symbol, pricing: { gasless } }: SourceProps) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

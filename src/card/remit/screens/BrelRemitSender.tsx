@@ -21,7 +21,7 @@ import { BrelRemitScreenShell, ForSignedIn } from "../components/BrelRemitScreen
 import { ErrorWithRetry, RemitQueryBoundary } from "../components/RemitQueryBoundary";
 import { isServerOwnedField } from "../send/sendFormFields";
 
-/** Who the user is to the banks abroad. */
+/** The user's own details, which the banks abroad require. */
 export function BrelRemitSender() {
   const { t } = useTranslation("remit");
   const { key } = useRemitQueryScope();
@@ -52,7 +52,7 @@ export function BrelRemitSender() {
         <Section title={t(isFirstTime ? "sender.firstTimeTitle" : "sender.title")}>
           <Text variant="body">{t(isFirstTime ? "sender.firstTimeBody" : "sender.editBody")}</Text>
           <RemitQueryBoundary
-            // Without the record the form can be filled in anew.
+            // If the saved details can't be loaded, the user can still fill in the form from scratch.
             needs={hasNoRecord ? [definitions] : [definitions, sender]}
             failureText={t("sender.noFields")}
             isEmpty={fields.length === 0}

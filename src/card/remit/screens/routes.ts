@@ -4,10 +4,10 @@ import type { RoutesOf } from "@/ui/navigation/route";
 export type RemitRoutes = {
   brelRemitSender: undefined;
   brelRemitPayees: undefined;
-  /** Without an id it makes a new one. */
+  /** Without an id, the screen adds a new payee. */
   brelRemitPayee: { beneficiaryId?: string } | undefined;
   brelRemitSend: { beneficiaryId?: string } | undefined;
-  /** The address of the deposit never stands in a link: whoever sends one would choose where the money goes. */
+  /** The deposit address is never part of the URL, or whoever sends a link could choose where the money goes. */
   brelRemitIntent: { intentId: string; depositAddress?: string };
   brelRemitHistory: undefined;
   brelRemitPayout: { payoutId: string };

@@ -22,7 +22,7 @@ type Props = {
   ref?: Ref<View>;
 };
 
-/** What the user has been offered, and the way to pay it. */
+/** The quote, with a button to continue to the payment. */
 export function BrelRemitQuoteCard({ quote, symbol, busy, recipient, onContinue, ref }: Props) {
   const { t } = useTranslation("remit");
   const { colorScheme } = useColorMode();
@@ -45,7 +45,6 @@ export function BrelRemitQuoteCard({ quote, symbol, busy, recipient, onContinue,
   );
 }
 
-/** Fee and total. */
 export function PriceRows({ quote, symbol }: Pick<Props, "quote" | "symbol">) {
   const { t } = useTranslation("remit");
   const fee = formatNumber(remitTotalFee(quote.flat_fee_tovi, quote.percent_fee_tovi));

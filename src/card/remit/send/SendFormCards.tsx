@@ -25,11 +25,11 @@ type Props = {
   answer: BrelRemitSendFormRecord;
   sendForm: SendForm;
   quote: BrelRemitQuoteRecord | undefined;
-  /** Stays the same function, so that a key press redraws one field. */
+  /** Must be a stable function, so that a key press renders only one field. */
   onChange: (name: string, value: string) => void;
 };
 
-/** What the service wants to know for a transfer. */
+/** The fields that the service requires for a transfer. */
 export function SendFormCards({ corridor, answer, sendForm, quote, onChange }: Props) {
   const { t } = useTranslation("remit");
   const { items, fields, template } = sendForm;

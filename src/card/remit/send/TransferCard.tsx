@@ -35,7 +35,7 @@ type Props = {
   symbol: string;
 };
 
-/** Where the money goes, to whom, how much of it, and what that costs. */
+/** The destination, the payee, the amount, and the price. */
 export function TransferCard(props: Props) {
   const { t } = useTranslation("remit");
   const { corridors, corridor, payeeId } = props;
@@ -92,7 +92,7 @@ function AmountPanel({
 }: Props) {
   const { t } = useTranslation("remit");
   const { problem, totalProblem, isPriced, quote, query } = pricing;
-  // Without a destination there is none, and no brackets around it.
+  // Without a destination there's no currency, so the label's empty parentheses are removed.
   const currency = corridor?.payout_currency ?? "";
   const label = t("send.amountLabel", { currency }).replace(/\s*[(（][)）]/, "");
   return (

@@ -4,12 +4,11 @@ import type {
   BrelRemitPayoutRecord,
 } from "../../client/remitCalls";
 
-/** Of a destination, or of a payout. */
 export const corridorLabel = ({
   payout_currency: currency,
 }: Pick<BrelRemitPayoutRecord, "payout_currency">): string => currency?.trim() ?? "";
 
-/** The way of paying is named only where it tells two destinations apart. */
+/** Names the payout method only if several corridors have the same currency. */
 export function corridorOptionLabel(
   corridor: BrelRemitCorridorRecord,
   all: readonly BrelRemitCorridorRecord[],

@@ -3,7 +3,7 @@ import type { Translate } from "@/i18n/keys";
 
 type Priced = { exchange_rate?: string; payout_currency?: string };
 
-/** "1 USD = 58.25 PHP"; nothing where there is nothing to exchange. */
+/** "1 USD = 58.25 PHP", or undefined if there's nothing to exchange. */
 export function rateText(
   t: Translate,
   { exchange_rate: rate, payout_currency: currency }: Priced,

@@ -1,18 +1,18 @@
-// What may be sent, and what it costs. Amounts are decimal texts: a comma is refused, for 1,000 must not become 1.
+// Checks amounts and totals. Amounts are decimal strings. Commas are rejected, since 1,000 must not become 1.
 import { bn } from "@/base/amounts/decimal";
 import type { BrelRemitCorridorRecord, BrelRemitSettingsRecord } from "../../client/remitCalls";
 import type { RemitMessage } from "../form/remitMessage";
 
 const WITHOUT_CENTS = ["VND", "IDR", "JPY", "KRW"];
 
-/** An amount above 0 as it was typed; nothing for any other text. */
+/** The amount as typed, or undefined if it isn't a number above 0. */
 function positiveDecimal(text = ""): string | undefined {
   const amount = text.trim();
   const value = /^\d*\.?\d*$/.test(amount) ? bn(amount) : bn(0);
   return value.isFinite() && value.gt(0) ? amount : undefined;
 }
 
-/** Whole sub-units of the token; nothing when the amount can't be sent just as it stands. */
+/** The amount in sub-units, or undefined if it's invalid or not a whole number of them. */
 export function remitSubUnits(text: string | undefined, unitScale: number | string) {
   const amount = positiveDecimal(text);
   const subUnits = amount === undefined ? undefined : bn(amount).times(unitScale);
@@ -22,7 +22,7 @@ export function remitSubUnits(text: string | undefined, unitScale: number | stri
 const payoutDecimals = (currency: string): 0 | 2 =>
   WITHOUT_CENTS.includes(currency.trim().toUpperCase()) ? 0 : 2;
 
-/** What speaks against the amount that the recipient is to get. */
+/** Why the recipient can't get this amount, or undefined if it's fine. */
 export function validateReceiverAmount(
   settings: BrelRemitSettingsRecord,
   corridor: BrelRemitCorridorRecord,
@@ -46,7 +46,7 @@ export function validateReceiverAmount(
   return undefined;
 }
 
-/** What speaks against the total; both amounts in tokens. */
+/** Why the total can't be paid, or undefined if it's fine. Both amounts are in tokens. */
 export function validateRemitTotal(
   total: string | undefined,
   spendable: string,

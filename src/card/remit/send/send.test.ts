@@ -21,7 +21,7 @@ test.each([
   ["1,000", 100, undefined],
   ["1e3", 100, undefined],
   [".", 100, undefined],
-])("%s tokens at %d sub-units each", (amount, unitScale, subUnits) => {
+])("%s tokens at %d sub-units each: %s", (amount, unitScale, subUnits) => {
   expect(remitSubUnits(amount, unitScale)).toBe(subUnits);
 });
 
@@ -35,7 +35,7 @@ test.each([
   ["USD", "49.99", { min_quota: "50" }, "amountMin"],
   ["USD", "50.01", { max_quota: "50" }, "amountMax"],
   ["USD", " ", {}, "required"],
-])("%s %s within %o", (currency, amount, bounds, key) => {
+])("%s %s with the limits %o: %s", (currency, amount, bounds, key) => {
   const error = validateReceiverAmount({ enabled: true }, corridor(currency, bounds), amount);
   expect(error?.key).toBe(key && `remit:validation.${key}`);
   expect(validateReceiverAmount({}, corridor(currency), amount)?.key).toBe(
@@ -43,7 +43,7 @@ test.each([
   );
 });
 
-test("the total is whole in sub-units, and there", () => {
+test("the total must be a whole number of sub-units that the account can spend", () => {
   const problem = (total: string, spendable: string) =>
     validateRemitTotal(total, spendable, "100")?.key;
   expect(problem("12.345", "100")).toBe("remit:validation.amountUnitScale");
@@ -51,7 +51,7 @@ test("the total is whole in sub-units, and there", () => {
   expect(problem("12.35", "12.35")).toBeUndefined();
 });
 
-test("the app fills in what destination and quote say, and never a fixed value or the order's number", () => {
+test("the app fills in the corridor's and the quote's fields, but no fixed values and no order number", () => {
   const names = [
     "payoutCurrency",
     "transferType",
@@ -77,7 +77,7 @@ test("the app fills in what destination and quote say, and never a fixed value o
   });
 });
 
-test("captions", () => {
+test("labels name the payout method only if currencies repeat, and unnamed payees get a placeholder", () => {
   const all = [corridor(" PHP "), corridor("PHP", { payout_method: "Wallet" }), corridor("USD")];
   expect(all.map((one) => corridorOptionLabel(one, all))).toEqual([
     "PHP · Bank",

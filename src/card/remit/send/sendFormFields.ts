@@ -1,4 +1,5 @@
-// A send form asks for some fields that the app fills in itself: what the destination, the quote or the service says.
+// Some fields of a send form aren't filled in by the user, but by the app (from the corridor or the quote) or by the
+// service.
 import { bn } from "@/base/amounts/decimal";
 import type {
   BrelRemitCorridorRecord,
@@ -16,7 +17,7 @@ import {
 
 const CORRIDOR_OWNED_FIELDS = ["payoutCurrency", "transferType", "payoutMethod"] as const;
 const QUOTE_OWNED_FIELDS = ["transferAmount"] as const;
-/** The service fills it in; the app never sends it. */
+/** Filled in by the service, and never sent by the app. */
 const INTERNAL_OWNED_FIELDS = ["merchantOrderNo"] as const;
 const SERVER_OWNED_FIELDS = [
   ...CORRIDOR_OWNED_FIELDS,
@@ -24,7 +25,7 @@ const SERVER_OWNED_FIELDS = [
   ...INTERNAL_OWNED_FIELDS,
 ] as const;
 
-/** A field that stands on the form without being asked of the user. */
+/** A field that the user sees but can't edit. `text` is missing if it depends on a quote that isn't there yet. */
 type ReadOnlyEntry = { text?: string };
 export type ReadOnlyRows = Readonly<Partial<Record<string, ReadOnlyEntry>>>;
 
@@ -39,13 +40,13 @@ export const isServerOwnedField = (field: BrelRemitFieldRecord): boolean =>
 const isCorridorOwnedField = (field: BrelRemitFieldRecord): boolean =>
   isIn(CORRIDOR_OWNED_FIELDS, field);
 
-/** Those that the user fills in. */
+/** The fields that the user fills in. */
 export const askedSendFormFields = <F extends BrelRemitFieldRecord>(
   items: readonly F[],
   party: RemitParty,
 ): F[] => fieldsForParty(items, party).filter((field) => !isServerOwnedField(field));
 
-/** Those that he sees. */
+/** The fields that the user sees. */
 export const sendFormRows = <F extends BrelRemitFieldRecord>(
   items: readonly F[],
   party: RemitParty,
@@ -76,7 +77,7 @@ function corridorOwnedLabel(field: BrelRemitFieldRecord, corridor: CorridorNames
   return selectOptions(field).find(({ valueId }) => valueId === value)?.value ?? value;
 }
 
-/** A fixed value needs no row: the field shows it itself. */
+/** Leaves out fixed values, since their fields show them anyway. */
 export function readOnlySendRows(
   items: readonly BrelRemitFieldRecord[],
   corridor: CorridorNames,
@@ -97,7 +98,7 @@ export function readOnlySendRows(
   );
 }
 
-/** What the request says of the fields that the app fills in. */
+/** The values to send for the fields that the app fills in. */
 export function serverOwnedValues(
   items: readonly BrelRemitFieldRecord[],
   corridor: CorridorNames,
@@ -116,12 +117,12 @@ export function serverOwnedValues(
   );
 }
 
-/** What the service has filled in from the saved sender and payee. */
+/** The values that the service has filled in from the saved sender and payee. */
 export const sendFormValues = ({ items = [] }: BrelRemitSendFormRecord): RemitValues =>
   Object.fromEntries(
     items.flatMap(({ field_name: name, value }) => (value?.trim() ? [[name, value]] : [])),
   );
 
-/** The fields whose saved value this destination doesn't take. */
+/** The fields whose saved value isn't accepted for this destination. */
 export const prefillNotes = ({ items = [] }: BrelRemitSendFormRecord): SendFormField[] =>
   items.filter(({ prefill_note: note }) => note?.trim());

@@ -37,7 +37,7 @@ type Inputs = {
   corridor: BrelRemitCorridorRecord | undefined;
   payeeId: string;
   amount: string;
-  /** Which the user has read and taken. */
+  /** The quote that the user has accepted. */
   accepted: BrelRemitQuoteRecord | undefined;
   sendForm: SendForm;
   token: RemitToken;
@@ -51,7 +51,7 @@ type Prerequisites = {
   refundAddress: string;
 };
 
-/** Why no remittance can be made now, in words for the user. */
+/** Why no remittance can be created now, as a message for the user. */
 function blockingProblem(t: Translate, { sender, pricing, refundAddress }: Prerequisites) {
   if (senderIdExpired(sender)) return t("remit:home.senderExpired");
   if (pricing.hasGasShortfall) {
@@ -60,7 +60,7 @@ function blockingProblem(t: Translate, { sender, pricing, refundAddress }: Prere
   return canReceiveTovi(refundAddress) ? undefined : t("remit:send.errRefundAddress");
 }
 
-/** Makes a remittance of the filled form, and leads to its deposit. */
+/** Creates a remittance from the form, and opens the payment of its deposit. */
 export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inputs) {
   const { t } = useTranslation("remit");
   const navigation = useNavigation();
@@ -76,7 +76,10 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
     if (navigation.isFocused()) navigation.navigate("brelRemitIntent", { intentId });
   };
 
-  /** The list in view may be old or missing, and a newer request would replace one that is being paid. */
+  /**
+   * Always refetches, since the cached list may be outdated or missing, and a new remittance would replace one that is
+   * being paid.
+   */
   const fetchOpenIntent = async (): Promise<BrelRemitIntentRecord | undefined> => {
     const queryKey = key("intents");
     const list = await queryClient.fetchQuery({
@@ -84,7 +87,8 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
       queryFn: remitQueries.intents.read,
       retry: false,
       staleTime: 0,
-      // Without a connection it fails now: it must not go on by itself when the user has long given it up.
+      // Without a connection, fail immediately. Otherwise the request would continue by itself long after the user has
+      // given up.
       ...FAIL_WHEN_OFFLINE,
     });
     return list[0];
@@ -105,7 +109,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
     });
     queryClient.setQueryData(key("intent", id), made);
     void refreshRemit("intents");
-    // Whoever has left the form meets the request again at the card's tab.
+    // A user who has left the form can find the remittance in the card tab.
     if (!navigation.isFocused()) return;
     navigation.dispatch(StackActions.replace("brelRemitIntent", { intentId: id, depositAddress }));
     openSummary({
@@ -145,7 +149,7 @@ export function useIntentCreation({ token, sendForm, onRefused, ...inputs }: Inp
     if (problem) return;
     isInProgress.current = true;
     setIsBusy(true);
-    // As it all stands now, whatever is typed meanwhile.
+    // Uses the form as it is now, even if the user keeps typing.
     await create({
       ...corridor,
       beneficiary_id: inputs.payeeId || undefined,

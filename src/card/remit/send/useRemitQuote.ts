@@ -14,12 +14,12 @@ type Inputs = {
   corridor: BrelRemitCorridorRecord | undefined;
   /** As typed. */
   amount: string;
-  /** The user has been in the field, or wants a quote. */
+  /** The user has left the field or requested a quote. */
   isTouched: boolean;
   token: RemitToken;
 };
 
-/** What the typed amount costs, asked for as soon as it rests. */
+/** The price of the typed amount, fetched when the user pauses typing. */
 export function useRemitQuote({ settings, corridor, amount, isTouched, token }: Inputs) {
   const typed = amount.trim();
   const debounced = useDebouncedValue(typed, DEBOUNCE_MS) ?? "";
@@ -46,7 +46,7 @@ export function useRemitQuote({ settings, corridor, amount, isTouched, token }: 
   };
   return {
     query,
-    /** For the amount as it stands now; never that of an older one. */
+    /** Only for the current amount, never for an earlier one. */
     quote,
     problem,
     totalProblem: totalProblem(),

@@ -10,7 +10,7 @@ import { askedSendFormFields, corridorKey, sendFormValues } from "./sendFormFiel
 type Choice = {
   corridor: BrelRemitCorridorRecord | undefined;
   payeeId: string;
-  /** Something stands in the form now that the user has not seen when he took the quote. */
+  /** Called when a response has changed the form, so that a quote accepted before that no longer counts. */
   onChanged: () => void;
   scrollRef: RefObject<ScrollView | null>;
 };
@@ -18,12 +18,13 @@ type Choice = {
 const NO_FIELDS: readonly BrelRemitFieldRecord[] = [];
 
 /**
- * The form of a destination. The service fills it for each new choice; later answers, which come at every return to
- * the app, leave alone what the user has typed: the money goes where he reads that it goes.
+ * The form for a corridor and a payee. The service prefills it for each new choice. It's refetched whenever the user
+ * returns to the app, but later responses never overwrite what the user has typed, or the money could go somewhere
+ * else.
  */
 export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice) {
   const isChosen = corridor !== undefined;
-  // A question that is never asked needs some corridor, too.
+  // The query needs a corridor even while it's disabled.
   const queryCorridor = corridor ?? {
     payout_currency: "",
     transfer_type_id: "",
@@ -38,7 +39,7 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
 
   const choice = isChosen ? `${corridorKey(corridor)}|${payeeId}` : "";
   const names = fields.map(({ field_name: name }) => name).join("|");
-  // A fixed value is sent as well, and stands in no other place.
+  // Fixed values are included because they're sent too, but aren't part of the form's values.
   const fieldsKey = JSON.stringify(fields.map((field) => [field.field_name, fixedValue(field)]));
   const lastFieldsKey = useRef<string>(undefined);
   const fill = useEffectEvent(() => {
@@ -49,7 +50,7 @@ export function useSendForm({ corridor, payeeId, onChanged, scrollRef }: Choice)
   });
   useEffect(() => fill(), [choice, answer]);
 
-  /** By the user: what hangs on the old value goes with it. */
+  /** For changes by the user. Clears the fields that depend on the old value. */
   const change = useCallback(
     (name: string, value: string) => {
       const isOther = (form.values()[name] ?? "") !== value;
