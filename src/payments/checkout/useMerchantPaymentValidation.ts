@@ -42,7 +42,7 @@ export function useMerchantPaymentValidation(
   });
   useEffect(() => queueMicrotask(() => check()), [terms, enabled]);
   useEffect(() => {
-    // Opening the screen also fires "focus", but the check is already running then.
+    // Opening the screen also fires "focus", but the effect above already starts that check.
     let hasLeft = false;
     const unsubscribers = [
       navigation.addListener("focus", () => hasLeft && check()),

@@ -33,7 +33,7 @@ export function usePcQrNotificationQueue(): void {
           if (isMounted) stop = startPcQrNotificationQueue();
         },
         (error: unknown) => {
-          console.warn("Merchants can't be told of payments yet:", error);
+          console.warn("Merchants can't be notified of payments yet:", error);
           const timer = setTimeout(start, FETCH_RETRY_DELAY_MS);
           stop = () => clearTimeout(timer);
         },

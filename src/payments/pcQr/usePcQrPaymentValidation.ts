@@ -104,7 +104,7 @@ export function usePcQrPaymentValidation(
     [subject, enabled, payer, isPreview, config, configStatus],
   );
   useEffect(() => {
-    // Opening the screen also fires "focus", but the check is already running then.
+    // Opening the screen also fires "focus", but the effect above already starts that check.
     let hasLeft = false;
     const unsubscribers = [
       navigation.addListener("focus", () => {
