@@ -29,7 +29,7 @@ const store = () => useWalletConnectStore.getState();
 const noop = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
-/** Handles requests with what the wallet knows about them, such as earlier payments. */
+/** Handles the DApps' requests. The service itself knows nothing about earlier payments. */
 type RequestHandler = {
   /** Passes the request on to the user, unless it has already been handled. */
   onRequest(request: SessionRequest): Promise<void>;
@@ -301,7 +301,7 @@ export class WalletConnectService {
     );
   }
 
-  /** Takes in requests that arrived in an earlier run of the app and weren't answered. */
+  /** Handles requests that arrived in an earlier run of the app and weren't answered. */
   private takeWaitingRequests(): void {
     const waiting = this.client?.getPendingSessionRequests() ?? [];
     for (const request of [...waiting].sort((one, other) => one.id - other.id)) {

@@ -63,7 +63,7 @@ test.each<[Partial<MerchantPayRequest>, string]>([
   [{ memo: "Another" }, CHANGED],
   [{ amount: "0.00000001" }, CHANGED],
   [{ amount: "2" }, "Order: 1.5 KELV; payment: 2 KELV"],
-])("a request with %j is not paid", async (change, reason) => {
+])("a request with %j can't be paid", async (change, reason) => {
   expect(await check({ ...(await askedFor()), ...change })).toContain(reason);
 });
 
@@ -81,7 +81,7 @@ test.each<[Record<string, unknown>, string]>([
   expect(await check(request)).toContain(reason);
 });
 
-test("an order whose page gives no memo is paid with its id as the memo", async () => {
+test("if the checkout page gives no memo, the order's id is used as the memo", async () => {
   const request = await askedFor();
   const { orderId: id, to, amount } = request;
   const link = new URLSearchParams({ to, amount, memo: id, tokenName: "KELV" });
@@ -135,7 +135,7 @@ test("a payment that can't be saved is rejected, and can be retried", async () =
   await recordMerchantBroadcast(request, TXID);
 });
 
-test("one damaged record blocks all payments to shops, and the saved records stay untouched", async () => {
+test("one damaged record blocks all checkout payments, and the saved records stay untouched", async () => {
   const request = await askedFor();
   await recordMerchantBroadcast(request, TXID);
   const [record] = Object.values(useMerchantPaymentRecoveryStore.getState().records);

@@ -238,7 +238,7 @@ export async function refreshMerchantRecovery(
     if (!isCompleted) return;
     await useMerchantPaymentRecoveryStore.getState().resolve(keyOf(record), txHash);
   } catch {
-    // The checkout page will ask again shortly.
+    // `useMerchantPaymentRecoveryMonitor` will ask again shortly.
   }
 }
 

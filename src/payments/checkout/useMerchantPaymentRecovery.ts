@@ -15,7 +15,7 @@ export function usePreviousMerchantPayment(request: MerchantPayRequest | undefin
   return useMerchantPaymentRecoveryStore((state) => getMerchantRecovery(request, state));
 }
 
-/** Also returns `resume`, which takes the user to the shop's page about that payment. */
+/** Returns that record, and `resume`, which takes the user to the shop's page about the payment. */
 export function useMerchantPaymentRecovery(request: MerchantPayRequest | undefined) {
   const { hasShop, goBack } = useShopReturn();
   const recovery = usePreviousMerchantPayment(request);

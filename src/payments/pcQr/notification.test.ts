@@ -49,7 +49,7 @@ test.each([
   [{ status: 503, body: { retryAfterMs: 864_000_000 } }, 604_800_000],
   [{ retryAfter: 1, body: { retryAfterMs: 1500.2 } }, 1501],
   [{ retryAfter: "Thu, 01 Jan 1970 00:00:00 GMT" }, undefined],
-])("the wallet waits as asked by %j, up to a week", async (answer, pause) => {
+])("notices pause as long as the merchant asks, up to a week, after %j", async (answer, pause) => {
   const order = await begin();
   const now = Date.now();
   jest.spyOn(Date, "now").mockReturnValue(now);

@@ -245,7 +245,7 @@ export const pcQrPaymentKey = ({
 }: PcQrPaymentRecord): string =>
   JSON.stringify([networkMode, accountAddress, merchantOrigin, orderId]);
 
-/** This wallet must not pay the order, or not again. */
+/** The order may already have been paid, or the merchant doesn't accept payment. */
 export const isPcQrPaymentLocked = ({ stage }: PcQrPaymentRecord): boolean =>
   stage === "sending" || stage === "submitted" || stage === "blocked";
 
@@ -254,7 +254,7 @@ export const isSameQuote = (one: PcQrQuote, other: PcQrQuote): boolean =>
     (name) => one[name as keyof PcQrQuote] === other[name as keyof PcQrQuote],
   );
 
-/** Whether both also belong to the same attempt to pay the order. */
+/** Whether both are the same attempt to pay an order, with the same quote. */
 export const isSameOrder = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): boolean =>
   one.session.sessionId === other.session.sessionId &&
   one.snapshot.paymentId === other.snapshot.paymentId &&

@@ -155,7 +155,7 @@ export function usePcQrPaymentValidation(
     isActive,
     /** Set if the order can be paid. */
     record: hydrated ? record : undefined,
-    /** Set if the order must not be paid, or not again. */
+    /** Set if the order may already have been paid, or if the merchant doesn't accept payment. */
     recovery: session && isSamePayer ? lockedRecordOf(records, session, context) : undefined,
     validate,
   };

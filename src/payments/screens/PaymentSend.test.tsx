@@ -41,7 +41,7 @@ test("an order that arrives while the user reviews a plain link replaces it, and
   expect(screen.queryByText("2 KELV")).toBeNull();
 });
 
-test("Retry fetches a token again that couldn't be loaded", async () => {
+test("Retry reloads a token that failed to load", async () => {
   await createShopper();
   const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
   net.next({ method: "kelvsnp_nvtView", times: 2, rpcError: { code: -32000, message: "no" } });

@@ -42,7 +42,7 @@ type Request = PaymentReviewRoutes["paymentSend"];
 /** Reviews a payment link or a shop's order. Orders are checked with the shop before the user can pay. */
 export function PaymentSend() {
   const { params } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
-  // A link that arrives meanwhile opens on this same screen. The key makes sure that nothing of the old order remains.
+  // A link that arrives while this screen is open reuses it. The key makes sure that nothing of the old order remains.
   return <Review key={JSON.stringify(params)} request={params} />;
 }
 

@@ -12,7 +12,7 @@ export const paymentReviewRoutes = {
   paymentSend: {
     component: lazyScreen(async () => (await import("./PaymentSend")).PaymentSend),
     title: "navigation:screenTitle.paymentSend",
-    // The parameters may include a merchant's token, which must not appear in the address.
+    // The parameters may include a merchant's token, which must not appear in the URL.
     address: "home",
   },
 } satisfies RoutesOf<PaymentReviewRoutes>;

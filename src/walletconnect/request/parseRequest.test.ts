@@ -30,7 +30,7 @@ test.each([
   expect(parse("eth_sign", [OTHER, message])).toEqual(expected);
 });
 
-test("numbers are read in any format, and missing or invalid ones are ignored", () => {
+test("numbers can be hexadecimal strings or plain numbers, and missing or invalid ones are ignored", () => {
   expect(
     termsOf({ to: OTHER, value: "0x0de0b6b3a7640000", gasLimit: 21_000, nonce: "0x0" }),
   ).toEqual({
