@@ -4,13 +4,13 @@ import type { HttpResponse } from "@/base/http/httpError";
 const client = dynamicHttpClient(undefined, { Accept: "application/json" });
 
 type Options = Pick<HttpOptions, "headers" | "signal"> & {
-  /** Is posted; without it the merchant is only asked. */
+  /** Sent as a POST request. Without a body, it's a GET request. */
   body?: object;
 };
 
 /**
- * The one way to a merchant. What he says decides about money: it comes fresh, from his own address alone, and no cookie
- * goes there. Nothing of it is logged, for the headers may hold the session's token.
+ * All requests to merchants go through here. Their responses decide about money, so redirects are refused, and no
+ * cookies are sent. Nothing is logged, since the headers may contain the session's token.
  */
 export function callMerchant(
   url: string,

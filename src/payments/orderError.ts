@@ -2,7 +2,7 @@ import { i18n } from "@/i18n/i18n";
 import type { TextKey } from "@/i18n/keys";
 import type { TextValues } from "@/i18n/keys";
 
-/** Why an order can't be paid, in the user's words of the moment. */
+/** Why an order can't be paid, as a message in the user's current language. */
 export class OrderError extends Error {
   override readonly name = "OrderError";
 

@@ -1,11 +1,11 @@
-// Whether a transfer pays an order: the one comparison for every kind of order.
+// Checks whether a transfer pays an order. All kinds of orders use the same comparison.
 import { bn } from "@/base/amounts/decimal";
 import { formatNumber } from "@/base/amounts/formatNumber";
 import { areAddressesEqual } from "@/contacts/addressRules";
 import { DECIMAL_AMOUNT } from "@/contacts/scanning/paymentLink";
 import { OrderError, orderError } from "./orderError";
 
-/** A transfer that is about to be made. */
+/** A transfer that is about to be sent. */
 export type PaymentTransfer = {
   recipient: string;
   amountSubUnit: string;
@@ -14,13 +14,13 @@ export type PaymentTransfer = {
   /** "KELV" or the token's symbol. */
   tokenName: string;
   identifier?: string;
-  /** Empty when there is none. */
+  /** Empty if there is none. */
   memo: string;
 };
 
 const lowerCase = (text = "") => text.toLowerCase();
 
-/** Whether it goes to the same place for the same thing, whatever the amount. */
+/** Whether both have the same recipient, asset, and memo. Amounts may differ. */
 export const isSameTransfer = (
   one: Omit<PaymentTransfer, "amountSubUnit">,
   other: Omit<PaymentTransfer, "amountSubUnit">,
@@ -34,7 +34,7 @@ export const isSameTransfer = (
 export const isSameAmount = (one: string, other: string): boolean =>
   /^\d+$/.test(one) && /^\d+$/.test(other) && BigInt(one) === BigInt(other);
 
-/** In sub-units; nothing unless the text is a plain decimal above 0 that these can hold. */
+/** In sub-units. Undefined unless `amount` is a plain decimal above 0 with no more decimals than the asset has. */
 export function subUnitsOf(amount: string, unitScale: number): string | undefined {
   if (!DECIMAL_AMOUNT.test(amount) || !Number.isSafeInteger(unitScale) || unitScale <= 0) {
     return undefined;
@@ -43,7 +43,7 @@ export function subUnitsOf(amount: string, unitScale: number): string | undefine
   return subUnits.isInteger() && subUnits.gt(0) ? subUnits.toFixed() : undefined;
 }
 
-/** The same for an order, which can't be paid without. */
+/** Like `subUnitsOf`, but throws if the amount is invalid. */
 export function merchantAmountSubUnits(amount: string, unitScale: number): string {
   const subUnits = subUnitsOf(amount, unitScale);
   if (!subUnits) throw orderError("changed");

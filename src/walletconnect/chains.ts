@@ -1,5 +1,5 @@
-// The four chains on which DApps get signatures, and with which key. Nothing is remembered here: each call goes by the
-// account, network and remote configuration of its moment.
+// The four chains that the wallet signs for at a DApp's request, and the key it signs with. Nothing is cached: each
+// call uses the current account, network, and remote configuration.
 import type { Chain, Hex } from "viem";
 import { ENV_CONFIG } from "@/base/config/env";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
@@ -12,9 +12,9 @@ import { useVexaStore } from "@/user/layer2/useVexaStore";
 
 export type ChainInfo = {
   chain: Chain;
-  /** Empty where no node is configured: messages can still be signed. */
+  /** Empty if no node is configured. Messages can still be signed then. */
   rpcUrl: string;
-  /** Under which the wallet keeps what it has sent there. */
+  /** The network under which the wallet saves transfers on this chain. */
   networkMode: NetworkMode;
   network: string;
 };
@@ -35,14 +35,14 @@ const layer2Networks = () =>
     ...resolveVexaNetwork(networkMode, currentConfig()),
   }));
 
-/** What a new session is offered first: the layer-2 chain of the network in use, and one of the others. */
+/** What every new session is offered: the current network's layer-2 chain, and one other chain. */
 export function getSupportedChainIds(): number[] {
   const isMain = useUserStore.getState().currentAccountNetworkMode === MAIN_NET;
   const [main, test] = layer2Networks().map(({ chainId }) => chainId);
   return isMain ? [main!, ETHEREUM] : [test!, BSC_TESTNET];
 }
 
-/** Whatever network is in use. */
+/** Regardless of the current network. */
 export const isChainSupported = (chainId: number): boolean =>
   [...layer2Networks().map((network) => network.chainId), ETHEREUM, BSC_TESTNET].includes(chainId);
 
@@ -89,7 +89,7 @@ export function chainInfoOf(chainId: number): ChainInfo | undefined {
   return undefined;
 }
 
-/** Nothing for a chain that the wallet doesn't sign for, and without a layer-2 key. */
+/** Null if the wallet doesn't support the chain, or if the account has no layer-2 key. */
 export function resolveChain(chainId: number): ResolvedChain | null {
   const { activeUser } = useUserStore.getState();
   const account = entryOf(useVexaStore.getState().accounts, activeUser);

@@ -1,5 +1,5 @@
-// Keeps the pairing text of a link until the service runs: a link that launches the app comes long before.
-// A text is paired once; of several that wait, only the newest counts.
+// Holds the pairing URI of a link until the wallet can pair, since a link that launches the app arrives long before
+// that. Each URI is used once, and a newer one replaces one that is still waiting.
 type Pair = (uri: string) => Promise<unknown>;
 
 let pendingUri: string | undefined;
@@ -19,7 +19,7 @@ export const pairingHolder = {
     pendingUri = uri;
     pairPending();
   },
-  /** Called when the service has started, with its pairing; without one when it has stopped. */
+  /** Call this with the function that pairs once the wallet is ready, and with undefined when it no longer is. */
   serve(pair: Pair | undefined): void {
     pairWithService = pair;
     pairPending();

@@ -3,15 +3,15 @@ const PREFIX = "norvane://wc";
 const decode = (text: string): string => decodeURIComponent(text.replaceAll("+", " "));
 
 /**
- * The "wc:" pairing text of a link that opens the wallet, or nothing when the link holds none. Throws when
- * its query can't be decoded.
+ * The "wc:" pairing URI in a link that opens the wallet, or undefined if there is none. Throws if the query can't be
+ * decoded.
  */
 export function parsePairingLink(link: string): string | undefined {
   if (!link.startsWith(PREFIX)) return undefined;
   const query = link.slice(link.indexOf("?") + 1 || link.length);
 
-  // Many pages put the pairing text in as it is. Its own "?" and "&" then stand in the link: everything
-  // behind "uri=" belongs to it, its key included.
+  // Many pages insert the pairing URI without encoding its "?" and "&". Then everything after "uri=" belongs to it,
+  // including its key.
   const raw = /^uri=(wc:.*\?.*)$/s.exec(query)?.[1];
   if (raw) return raw;
 

@@ -1,4 +1,4 @@
-// Brings the connection to DApps to life where there is one: without a saved session none of its code is loaded.
+// Starts WalletConnect if there is a saved session. Otherwise, none of its code is loaded.
 import { useEffect } from "react";
 import { messageOf } from "@/base/errors/messageOf";
 import { storage } from "@/base/storage/storage";
@@ -10,7 +10,7 @@ import { useVexaAccount } from "@/user/layer2/useVexaStore";
 import { pairingHolder } from "./pairingHolder";
 import { useWalletConnectStore } from "./useWalletConnectStore";
 
-/** Under which the kit keeps its sessions. */
+/** The key under which the kit saves its sessions. */
 const SAVED_SESSIONS = "wc@2:client:0.3//session";
 
 async function hasSessions(): Promise<boolean> {
@@ -24,7 +24,7 @@ async function hasSessions(): Promise<boolean> {
 
 const isRunning = () => useWalletConnectStore.getState().isInitialized;
 
-/** False when it has to be tried again. */
+/** Resolves to false if the start has to be retried. */
 async function start(): Promise<boolean> {
   if (isRunning() || !(await hasSessions())) return true;
   try {
@@ -38,7 +38,7 @@ async function start(): Promise<boolean> {
 
 const START_RETRY_DELAY_MS = 30_000;
 
-/** Starts the service until it runs, as long as the app is in front. Gives back what ends that. */
+/** Keeps trying to start the service while the app is in the foreground. Returns a function that stops this. */
 function startWithRetries(): () => void {
   let isWanted = true;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -47,7 +47,7 @@ function startWithRetries(): () => void {
     clearTimeout(timer);
     if (isDone || !isWanted) return;
     timer = setTimeout(() => {
-      // Its return to the front starts the service, too.
+      // Returning to the foreground starts the service anyway.
       if (appState.current() !== "background") void tryStart();
     }, START_RETRY_DELAY_MS);
   };

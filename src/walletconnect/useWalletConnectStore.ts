@@ -2,11 +2,14 @@ import { create } from "zustand";
 import type { Session, SessionProposal, SessionRequest } from "./kit/events";
 
 type State = {
-  /** A client runs. */
+  /** A client is running. */
   isInitialized: boolean;
-  /** A newer proposal takes its place. */
+  /** A newer proposal replaces it. */
   pendingProposal: SessionProposal | null;
-  /** The oldest that waits for the user. The others stand behind it: nothing takes the place of what is being read. */
+  /**
+   * The oldest request that is waiting for the user. Newer ones queue up behind it, so that nothing replaces what the
+   * user is reading.
+   */
   pendingRequest: SessionRequest | null;
   laterRequests: readonly SessionRequest[];
   activeSessions: readonly Session[];
@@ -15,7 +18,7 @@ type State = {
 type Actions = {
   setInitialized: (isInitialized: boolean) => void;
   setPendingProposal: (proposal: SessionProposal | null) => void;
-  /** Nothing happens to a newer one than that with this id. */
+  /** Does nothing if a newer proposal has already replaced the one with this id. */
   dropProposal: (id: number) => void;
   addRequest: (request: SessionRequest) => void;
   dropRequests: (isGone: (request: SessionRequest) => boolean) => void;
@@ -30,7 +33,7 @@ const queued = ([first, ...later]: readonly SessionRequest[]) => ({
 export const allRequests = ({ pendingRequest, laterRequests }: State): SessionRequest[] =>
   pendingRequest ? [pendingRequest, ...laterRequests] : [];
 
-/** What DApps want of the user right now. The kit keeps it over a restart, not this store. */
+/** What DApps are asking the user right now. It isn't saved here, since the kit keeps it across restarts. */
 export const useWalletConnectStore = create<State & Actions>()((set) => ({
   isInitialized: false,
   pendingProposal: null,

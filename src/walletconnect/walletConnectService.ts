@@ -1,5 +1,5 @@
-// Makes the app a WalletConnect wallet: it owns the connection to the relay, turns what the kit tells into state of
-// `useWalletConnectStore`, and answers the DApps. What the user decides comes from the screens.
+// Makes the app a WalletConnect wallet. The service owns the connection to the relay, updates `useWalletConnectStore`
+// when the kit emits events, and answers the DApps. The user's decisions come from the screens.
 import { messageOf } from "@/base/errors/messageOf";
 import { isChainSupported } from "./chains";
 import type { Session, SessionProposal, SessionRequest } from "./kit/events";
@@ -29,11 +29,11 @@ const store = () => useWalletConnectStore.getState();
 const noop = () => undefined;
 const loadKit = () => import("./kit/startWalletKit");
 
-/** Whoever knows more of a request than the kit does. */
+/** Handles the DApps' requests. The service itself knows nothing about earlier payments. */
 type RequestHandler = {
-  /** Passes it on to the user, unless it has been dealt with before. */
+  /** Passes the request on to the user, unless it has already been handled. */
   onRequest(request: SessionRequest): Promise<void>;
-  /** It has expired or lost its session in front of the user. */
+  /** The request expired or lost its session while the user could still see it. */
   onGone(request: SessionRequest): void;
 };
 
@@ -46,9 +46,9 @@ export class WalletConnectService {
     onRequest: async (request) => store().addRequest(request),
     onGone: noop,
   };
-  /** Ids that have been taken in. The kit tells of some twice. */
+  /** Ids of requests that have already been received. The kit emits some of them twice. */
   private readonly seen = new Set<number>();
-  /** What has been decided but has not reached the relay. */
+  /** Responses that haven't reached the relay yet. */
   private readonly unsent = new Map<
     number,
     { topic: string; answer: Answer; isOnItsWay: boolean }
@@ -63,7 +63,8 @@ export class WalletConnectService {
       if (this.initPromise === attempt) this.abandonInit();
       throw error;
     }
-    // Somebody who waited longer has given the attempt up. It then ends well, but leaves nothing that runs.
+    // Another caller, who had waited longer, may have abandoned this attempt. Then it ends without an error, but also
+    // without a client.
     if (!this.client) throw new Error(INIT_TIMED_OUT);
   }
 
@@ -100,7 +101,7 @@ export class WalletConnectService {
   abandonInit(): void {
     this.initGeneration += 1;
     this.client = null;
-    // The next client tells of them anew.
+    // The next client reports the unanswered requests again.
     this.seen.clear();
     store().setInitialized(false);
     this.closeRelayer();
@@ -160,7 +161,7 @@ export class WalletConnectService {
   }
 
   async pair(uri: string): Promise<void> {
-    // The kit repeats a text that it can't read; it may hold a key, and failures are logged.
+    // If the kit can't read the URI, its error quotes it. The URI may contain a key, and errors are logged.
     const pairing = this.requireClient()
       .pair({ uri })
       .catch((error: unknown) => {
@@ -200,7 +201,7 @@ export class WalletConnectService {
 
   async rejectSession({ id, params }: SessionProposal): Promise<void> {
     const client = this.requireClient();
-    // Whatever the relay does: the user has decided.
+    // The user has decided, whatever happens at the relay.
     store().dropProposal(id);
     const { getSdkError } = await loadKit();
     try {
@@ -211,7 +212,10 @@ export class WalletConnectService {
     }
   }
 
-  /** Rejects when the answer has not reached the relay; it is then tried again by itself, as long as it is awaited. */
+  /**
+   * Rejects if the response hasn't reached the relay. It's sent again after the next reconnection if the DApp is still
+   * waiting.
+   */
   async respondRequest(topic: string, id: number, result: unknown): Promise<void> {
     this.requireClient();
     await this.answer(topic, id, { result });
@@ -222,7 +226,7 @@ export class WalletConnectService {
   async rejectRequest(topic: string, id: number): Promise<void> {
     this.requireClient();
     store().dropRequests((request) => request.id === id);
-    // An answer that has failed must not go out after all.
+    // An earlier response that failed must not be sent after all.
     this.unsent.delete(id);
     const { getSdkError } = await loadKit();
     await this.answer(topic, id, { error: getSdkError("USER_REJECTED") });
@@ -236,7 +240,7 @@ export class WalletConnectService {
     this.refreshSessions();
   }
 
-  /** The wallet has no current chain of its own: each request names the one that it is for. */
+  /** The wallet has no current chain of its own, since each request names its chain. */
   async handleSwitchChain({ id, topic, params }: SessionRequest): Promise<void> {
     if (!this.client) return;
     const [asked] = params.request.params as [{ chainId: string }];
@@ -257,7 +261,7 @@ export class WalletConnectService {
     try {
       await this.client?.emitSessionEvent({ topic, event, chainId: `eip155:${chainId}` });
     } catch (error) {
-      // Fails for a chain outside the session, too.
+      // This also fails if the chain isn't part of the session.
       console.warn("[WalletConnect] Failed to emit chainChanged:", error);
     }
   }
@@ -266,14 +270,14 @@ export class WalletConnectService {
     return new Map(Object.entries(this.client?.getActiveSessions() ?? {}));
   }
 
-  /** Whether the DApp still waits for an answer. */
+  /** Whether the DApp is still waiting for a response. */
   isAwaited({ id, params }: SessionRequest): boolean {
     const { expiryTimestamp = Infinity } = params.request;
     const isKnown = this.client?.getPendingSessionRequests().some((request) => request.id === id);
     return !!isKnown && !this.unsent.has(id) && Date.now() < expiryTimestamp * 1000;
   }
 
-  /** The answer has not reached the relay yet. */
+  /** Whether there is a response that hasn't reached the relay yet. */
   isAnswering({ id }: SessionRequest): boolean {
     return this.unsent.has(id);
   }
@@ -293,11 +297,11 @@ export class WalletConnectService {
       ? this.handleSwitchChain(request)
       : this.requestHandler.onRequest(request);
     taking.catch((error: unknown) =>
-      console.warn("[WalletConnect] A request could not be taken in:", error),
+      console.warn("[WalletConnect] Failed to handle a request:", error),
     );
   }
 
-  /** Those that came in an earlier run of the app and were not answered. */
+  /** Handles requests that arrived in an earlier run of the app and weren't answered. */
   private takeWaitingRequests(): void {
     const waiting = this.client?.getPendingSessionRequests() ?? [];
     for (const request of [...waiting].sort((one, other) => one.id - other.id)) {
@@ -326,7 +330,7 @@ export class WalletConnectService {
     }
   }
 
-  /** The relay is back. Of what is still on its way the kit takes care itself. */
+  /** Called when the relay is connected again. The kit takes care of responses that are still being sent. */
   private async sendUnsent(): Promise<void> {
     const awaited = new Set(this.client?.getPendingSessionRequests().map(({ id }) => id));
     for (const [id, { topic, answer, isOnItsWay }] of this.unsent) {

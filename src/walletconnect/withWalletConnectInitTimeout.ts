@@ -1,6 +1,6 @@
 import { withTimeout } from "@/base/async/withTimeout";
 
-/** The longest wait for a start, and for a pairing. */
+/** How long to wait for the service to start, and for a pairing. */
 export const WALLETCONNECT_INIT_TIMEOUT_MS = 10_000;
 
 export const INIT_TIMED_OUT = "WalletConnect init timed out";

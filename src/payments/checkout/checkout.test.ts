@@ -26,7 +26,7 @@ const UNAVAILABLE = "Unable to verify this order";
 
 afterEach(() => jest.restoreAllMocks());
 
-/** What the checkout page asks this account to pay. */
+/** What the checkout page asks the current account to pay. */
 async function askedFor(
   order: { currency?: "KELV" | "TOVI"; amount?: string; seconds?: number } = {},
 ): Promise<MerchantPayRequest> {
@@ -44,7 +44,7 @@ const check = (request: MerchantPayRequest, transfer = {}) =>
     (failure: Error) => failure.message,
   );
 
-test("an order of the checkout page is paid as the shop has it", async () => {
+test("an order from the checkout page can be paid only if the transfer matches it", async () => {
   expect(await check(await askedFor())).toBe("fine");
   const inTokens = await askedFor({ currency: "TOVI", amount: "2.5" });
   const identifier = DOLV_IDENTIFIERS.main.toUpperCase();
@@ -63,7 +63,7 @@ test.each<[Partial<MerchantPayRequest>, string]>([
   [{ memo: "Another" }, CHANGED],
   [{ amount: "0.00000001" }, CHANGED],
   [{ amount: "2" }, "Order: 1.5 KELV; payment: 2 KELV"],
-])("a request with %j is not paid", async (change, reason) => {
+])("a request with %j can't be paid", async (change, reason) => {
   expect(await check({ ...(await askedFor()), ...change })).toContain(reason);
 });
 
@@ -75,13 +75,13 @@ test.each<[Record<string, unknown>, string]>([
   [{ amountKelv: "1.5" }, UNAVAILABLE],
   [{ deepLink: "norvane://send?to=1" }, UNAVAILABLE],
   [{ success: false }, CHANGED],
-])("an order that the shop answers for with %j is not paid", async (members, reason) => {
+])("an order can't be paid if the shop responds with %j", async (members, reason) => {
   const request = await askedFor();
   net.merchant.change({ id: request.orderId, members });
   expect(await check(request)).toContain(reason);
 });
 
-test("an order whose page names no memo is found by its id", async () => {
+test("if the checkout page gives no memo, the order's id is used as the memo", async () => {
   const request = await askedFor();
   const { orderId: id, to, amount } = request;
   const link = new URLSearchParams({ to, amount, memo: id, tokenName: "KELV" });
@@ -93,7 +93,7 @@ test("an order whose page names no memo is found by its id", async () => {
   }
 });
 
-test("a payment is on the device before it goes out, and its order is never paid again", async () => {
+test("an order with a saved payment can't be paid again, even after the shop has completed it", async () => {
   const request = await askedFor();
   await recordMerchantBroadcast(request, TXID);
   const { orderId } = request;
@@ -126,7 +126,7 @@ test("a payment is on the device before it goes out, and its order is never paid
   await expect(recordMerchantBroadcast(request, TXID)).rejects.toThrow(CHANGED);
 });
 
-test("a payment that can't be written down is not made", async () => {
+test("a payment that can't be saved is rejected, and can be retried", async () => {
   const request = await askedFor();
   jest.spyOn(console, "error").mockImplementation(() => undefined);
   jest.spyOn(storage, "setItem").mockRejectedValueOnce(new Error("full"));
@@ -135,7 +135,7 @@ test("a payment that can't be written down is not made", async () => {
   await recordMerchantBroadcast(request, TXID);
 });
 
-test("one damaged record stops all payments to shops, and all records stay as they are", async () => {
+test("one damaged record blocks all checkout payments, and the saved records stay untouched", async () => {
   const request = await askedFor();
   await recordMerchantBroadcast(request, TXID);
   const [record] = Object.values(useMerchantPaymentRecoveryStore.getState().records);

@@ -1,11 +1,11 @@
-// What the shop says of an order of its checkout page: whether it can be paid, and whether it is.
+// What the shop reports about an order from its checkout page: whether it can be paid, and whether it has been.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import { secureOriginOf } from "../checkoutUrl";
 import { callMerchant } from "../merchantCall";
 import { orderError } from "../orderError";
 
-/** As it came: every member is still to be looked at. */
+/** As received. None of the fields have been validated yet. */
 export type MerchantPaymentCheck = Partial<
   Record<
     | "success"
@@ -26,7 +26,7 @@ export type MerchantPaymentCheck = Partial<
 export const isInKelv = ({ tokenName }: Pick<MerchantPayRequest, "tokenName">): boolean =>
   tokenName.toUpperCase() === "KELV";
 
-/** Whoever gives both must be one and the same shop. */
+/** Both URLs must belong to the same shop. */
 export const isSameOrigin = ({
   merchantOrigin,
   returnUrl,
@@ -34,7 +34,7 @@ export const isSameOrigin = ({
   secureOriginOf(merchantOrigin) !== undefined &&
   secureOriginOf(merchantOrigin) === secureOriginOf(returnUrl);
 
-/** The shop's name for this attempt at paying the order. */
+/** The shop's id for this attempt to pay the order. */
 export function paymentIdOf(request: MerchantPayRequest): string | undefined {
   if (!URL.canParse(request.returnUrl)) return undefined;
   const name = isInKelv(request) ? "kelv_payment_id" : "tovi_payment_id";
@@ -42,7 +42,7 @@ export function paymentIdOf(request: MerchantPayRequest): string | undefined {
   return /^[a-z0-9-]{1,128}$/i.test(id) ? id : undefined;
 }
 
-/** With a transaction the shop also looks for that one. */
+/** With `txHash`, the shop also looks for that transaction. */
 export async function checkPayment(
   request: MerchantPayRequest,
   { txHash, signal }: { txHash?: string; signal?: AbortSignal } = {},

@@ -1,6 +1,6 @@
-// The records of payments to the shop's checkout page. They promise that an order is paid at most once: a record is on
-// the device before its transaction goes to the node, and none is ever removed. One damaged record stops all such
-// payments, rather than to let one of them be paid again.
+// The records of payments to the shop's checkout page. They make sure that an order is paid at most once: each record
+// is saved before its transaction goes to the node, and none is ever removed. One damaged record blocks all such
+// payments, since it may belong to an order that was already paid.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { createPersistedStore } from "@/base/storage/persistedStore";
 import { entryIn, saveEntry } from "@/base/storage/saveEntry";
@@ -13,13 +13,13 @@ import { checkPayment, isSameOrigin } from "./merchantCheck";
 
 export type MerchantPaymentRecovery = {
   request: MerchantPayRequest;
-  /** Who has paid. */
+  /** The payer. */
   accountAddress: string;
   txHash: string;
-  /** "sending" until the node has taken it, or for ever. */
+  /** Stays "sending" if the node never confirmed that it accepted the transaction. */
   stage: "sending" | "submitted";
   createdAt: number;
-  /** The shop has its money. */
+  /** The shop has confirmed the payment. */
   resolved?: boolean;
 };
 type Records = Record<string, MerchantPaymentRecovery>;
@@ -28,7 +28,7 @@ const isFilled = (value: unknown): value is string => typeof value === "string" 
 const isPayableToken = (tokenName: unknown) =>
   typeof tokenName === "string" && ["KELV", "TOVI"].includes(tokenName.toUpperCase());
 
-/** A saved record that fails here stops all such payments: no rule may ever become stricter. */
+/** A saved record that fails this check blocks all such payments, so its rules must never become stricter. */
 export function isMerchantRecovery(value: unknown): value is MerchantPaymentRecovery {
   const { request, accountAddress, txHash, stage, createdAt, resolved } = fieldsOf(value);
   const asked = fieldsOf(request);
@@ -66,7 +66,7 @@ function parseRecords(saved: unknown): Records {
 
 type RecoveryState = {
   records: Records;
-  /** Resolves once the record is on the device. */
+  /** Resolves once the record is saved on the device. */
   begin: (record: MerchantPaymentRecovery) => Promise<void>;
   submitted: (key: string, txHash: string) => void;
   resolve: (key: string, txHash: string) => Promise<void>;
@@ -118,7 +118,7 @@ export const merchantPaymentStore: PaymentStore = {
           ({ accountAddress, request }) =>
             accountAddress === from && request.networkMode === networkMode,
         )
-        // The request names the payer as well: a record in which the two differ would stop every payment.
+        // The request names the payer too. A record in which the two differ would block every payment.
         .map(({ request, ...record }) => ({
           ...record,
           accountAddress: to,
@@ -130,11 +130,11 @@ export const merchantPaymentStore: PaymentStore = {
     }),
 };
 
-/** Only these leave a record; an order in any other token is a plain payment. */
+/** Only payments in KELV or TOVI are recorded. An order in any other token is paid like a plain payment. */
 export const supportsMerchantRecovery = (request: MerchantPayRequest | undefined): boolean =>
   request?.source === "webview" && isPayableToken(request.tokenName);
 
-/** The short address of the account in use. */
+/** The current account's short address. */
 export const currentMerchantAccount = (): string | undefined =>
   currentAccount()?.shortAddress || undefined;
 
@@ -158,7 +158,7 @@ export function assertMerchantNotSubmitted(request: MerchantPayRequest | undefin
   if (getMerchantRecovery(request)) throw new OrderError("miningBuy:recovery.pending");
 }
 
-/** The account that the checkout page has asked is still the one in use. */
+/** Throws if the current account or network isn't the one that the checkout page asked to pay. */
 export function assertMerchantContext({ networkMode, accountAddress }: MerchantPayRequest): void {
   const account = currentAccount();
   const isPayer =
@@ -169,7 +169,10 @@ export function assertMerchantContext({ networkMode, accountAddress }: MerchantP
   if (!isPayer) throw orderError("changed");
 }
 
-/** Right before the transaction goes to the node. Resolves to what names the record; nothing for a plain payment. */
+/**
+ * Call this right before the transaction goes to the node. Resolves to the record's key, or to undefined if this kind
+ * of payment isn't recorded.
+ */
 export async function recordMerchantBroadcast(
   request: MerchantPayRequest,
   txHash: string,
@@ -194,7 +197,7 @@ export async function recordMerchantBroadcast(
   return keyOf(record);
 }
 
-/** Where the shop tells of the payment. */
+/** The shop's return page, with the transaction and its status. */
 export function merchantRecoveryUrl({ request, txHash, stage }: MerchantPaymentRecovery): string {
   const url = new URL(request.returnUrl);
   url.searchParams.set("nvt_tx", txHash);
@@ -202,7 +205,7 @@ export function merchantRecoveryUrl({ request, txHash, stage }: MerchantPaymentR
   return url.href;
 }
 
-/** The newest payment to this shop that it doesn't call completed yet. */
+/** The newest payment to this shop that the shop hasn't confirmed as completed. */
 export const latestMerchantRecovery = (
   merchantOrigin: string,
   records: Records = useMerchantPaymentRecoveryStore.getState().records,
@@ -217,7 +220,7 @@ export const latestMerchantRecovery = (
     )
     .sort((one, other) => other.createdAt - one.createdAt)[0];
 
-/** Asks the shop whether it has its money. Never fails. */
+/** Asks the shop whether the payment is completed. Never rejects. */
 export async function refreshMerchantRecovery(
   record: MerchantPaymentRecovery,
   signal?: AbortSignal,
@@ -235,11 +238,11 @@ export async function refreshMerchantRecovery(
     if (!isCompleted) return;
     await useMerchantPaymentRecoveryStore.getState().resolve(keyOf(record), txHash);
   } catch {
-    // The checkout page asks again in a moment.
+    // `useMerchantPaymentRecoveryMonitor` will ask again shortly.
   }
 }
 
-/** Hands the payment over to the checkout page, which shows the order. */
+/** Hands the payment over to the checkout page, which shows the order's status. */
 export function resumeMerchantPayment(record: MerchantPaymentRecovery): void {
   const { txHash, request } = record;
   const { setSuccessResult, setPendingRequest } = useMiningPaymentStore.getState();

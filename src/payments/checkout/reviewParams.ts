@@ -1,13 +1,13 @@
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
-/** What the payment carries so that the shop finds its order; an empty memo is none. */
+/** The memo by which the shop finds its order. An empty memo counts as missing. */
 export const memoOf = ({ memo, orderId }: Pick<MerchantPayRequest, "memo" | "orderId">): string =>
   memo || orderId;
 
-/** What is paid with: "KELV", or a token by its symbol and identifier. */
+/** What the order is paid in: "KELV", or a token's symbol and identifier. */
 type Asset = { tokenName: string; identifier?: string };
 
-/** The parameters with which the review of a checkout order opens. */
+/** Parameters for opening the review of a checkout order. */
 export const reviewParamsOf = (request: MerchantPayRequest, { tokenName, identifier }: Asset) => ({
   to: request.to,
   amount: request.amount,

@@ -8,19 +8,19 @@ import {
 } from "./recovery";
 import { useShopReturn } from "./useShopReturn";
 
-/** What is known of an earlier payment of this order by the current account. */
+/** The record of an earlier payment for this order by the current account. */
 export function usePreviousMerchantPayment(request: MerchantPayRequest | undefined) {
-  // Another account has other records.
+  // Rerenders when the user switches accounts, since `getMerchantRecovery` reads the current one.
   useCurrentAccount();
   return useMerchantPaymentRecoveryStore((state) => getMerchantRecovery(request, state));
 }
 
-/** The same, and the way to the shop's own word on it. */
+/** Returns that record, and `resume`, which takes the user to the shop's page about the payment. */
 export function useMerchantPaymentRecovery(request: MerchantPayRequest | undefined) {
   const { hasShop, goBack } = useShopReturn();
   const recovery = usePreviousMerchantPayment(request);
 
-  /** The payment that the checkout page is about to show. */
+  /** Hash of the payment that the checkout page is about to show. */
   const [resumed, setResumed] = useState<string>();
   const isPageReady = useMiningPaymentStore(
     ({ successResult }) =>

@@ -6,7 +6,9 @@ import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 import type { PaymentTransfer } from "../paymentTransfer";
 import { validateMerchantPayment } from "./validation";
 
-/** Asks the shop whether its order can be paid by this transfer: at once, and whenever the user comes back. */
+/**
+ * Asks the shop whether this transfer can pay its order, immediately and whenever the user comes back to the screen.
+ */
 export function useMerchantPaymentValidation(
   request: MerchantPayRequest | undefined,
   transfer: PaymentTransfer,
@@ -40,7 +42,7 @@ export function useMerchantPaymentValidation(
   });
   useEffect(() => queueMicrotask(() => check()), [terms, enabled]);
   useEffect(() => {
-    // Opening the screen counts as focus, too.
+    // Opening the screen also fires "focus", but the effect above already starts that check.
     let hasLeft = false;
     const unsubscribers = [
       navigation.addListener("focus", () => hasLeft && check()),

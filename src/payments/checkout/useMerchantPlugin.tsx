@@ -30,7 +30,7 @@ import { validateMerchantPayment } from "./validation";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
-    /** An order of the shop's checkout page. */
+    /** An order from the shop's checkout page. */
     merchant: { request: MerchantPayRequest };
   }
 }
@@ -38,9 +38,9 @@ declare module "@/chain/payment/confirm/orderPlugin" {
 const hasExpired = ({ expiredTime, merchantOrigin }: MerchantPayRequest) =>
   Date.parse(expiredTime) < serviceNow(merchantOrigin);
 
-/** Writes the payment down, once and for all: the shop settles what is in doubt. */
+/** Records the payment, which is never sent again: if its outcome is unknown, the shop settles it. */
 function merchantRecorder(request: MerchantPayRequest): PaymentRecorder {
-  /** The record stands under the account that has paid, whichever is in use by then. */
+  /** Includes the payer, so the record is found even if the user has switched accounts. */
   let key: string | undefined;
   return {
     save: async ({ txid }) => {
@@ -55,7 +55,7 @@ function merchantRecorder(request: MerchantPayRequest): PaymentRecorder {
   };
 }
 
-/** Pays an order of the checkout page and brings the user back to it. */
+/** Pays an order from the checkout page and takes the user back there. */
 export function useMerchantPlugin(
   { request }: { request: MerchantPayRequest },
   { account, asset, terms }: OrderedPayment,
@@ -82,7 +82,8 @@ export function useMerchantPlugin(
   });
 
   const assertNotExpired = async () => {
-    // The shop's page has told the order alone, and no time: any answer of the shop does.
+    // Orders expire by the shop's clock, which is unknown until the shop has responded to a request. Any response will
+    // do.
     if (hasExpired(request) && !isServiceTimeKnown(request.merchantOrigin)) {
       await checkPayment(request).catch(() => undefined);
     }
@@ -156,7 +157,7 @@ export function useMerchantPlugin(
     end: isBackAtShop ? "leave" : undefined,
     receipt: { returnTo },
     showFailure: ({ error, refusedAt }) => {
-      // The notice says it all.
+      // The notice already explains it.
       if (getMerchantRecovery(request)) return { at: "summary" };
       if (error instanceof SilentError || error instanceof JsonRpcFailure) return undefined;
       return isInKelv && refusedAt ? { at: "toast", text: messageOf(error) } : undefined;

@@ -4,7 +4,7 @@ import { leavePayment } from "@/chain/payment/confirm/presentPaymentSent";
 
 const SHOP = "miningPurchaseWebView";
 
-/** Back to the shop that lies below, from which such an order comes; to the wallet where none does. */
+/** Goes back to the shop if its screen is still open below this one, otherwise to the wallet. */
 export function useShopReturn() {
   const navigation = useNavigation();
   const hasShop = navigation.getState()?.routes.some(({ name }) => name === SHOP) ?? false;

@@ -14,7 +14,7 @@ import { checkPayment, isInKelv, isSameOrigin, type MerchantPaymentCheck } from 
 import { memoOf } from "./reviewParams";
 import { assertMerchantContext, assertMerchantNotSubmitted } from "./recovery";
 
-/** Can it be paid, and is it the order that was asked for? Gives the terms that the shop names. */
+/** Throws if the order can't be paid or isn't the requested one. Returns the terms in the shop's payment link. */
 function parseOrder(
   check: MerchantPaymentCheck & { askedFor: string },
   { orderId, merchantOrigin }: MerchantPayRequest,
@@ -34,8 +34,8 @@ function parseOrder(
 }
 
 /**
- * Asks the shop for the order and holds the transfer against it, and against what the checkout page has asked for. Fails
- * with words for the user.
+ * Fetches the order from the shop and compares it with the transfer and with the checkout page's request. Rejects with
+ * a message for the user.
  */
 export async function validateMerchantPayment(
   request: MerchantPayRequest,

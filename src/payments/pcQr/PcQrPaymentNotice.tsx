@@ -14,7 +14,7 @@ const NOTICE_TEXT = {
   pending: "wallet:paymentSend.notificationPending",
 } satisfies Record<PcQrNotification["status"], TextKey>;
 
-/** What has become of a payment by code, and whether its merchant has heard of it. */
+/** The status of a QR payment, and whether its merchant has been notified. */
 export function PcQrPaymentNotice({ record }: { record: PcQrPaymentRecord }) {
   const { t } = useTranslation();
   const key = pcQrPaymentKey(record);
@@ -37,7 +37,7 @@ export function PcQrPaymentNotice({ record }: { record: PcQrPaymentRecord }) {
   );
 }
 
-/** The merchant's wish for a pause holds here, too; our own doesn't. */
+/** Disabled during a pause that the merchant asked for, but not during the wallet's own pauses between attempts. */
 function RetryButton({ paymentKey, retryAt = 0 }: { paymentKey: string; retryAt?: number }) {
   const { t } = useTranslation("wallet");
   const [isNotifying, setIsNotifying] = useState(false);

@@ -1,4 +1,5 @@
-// Who pays an order by code, and by which remote configuration. Both must stay as they were when the order was checked.
+// Which account pays a QR order, and which remote configuration applies. Neither may change once the order has been
+// checked.
 import type { ServerConfig } from "@/base/config/serverConfig";
 import { useServerConfigStore } from "@/base/config/useServerConfigStore";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
@@ -30,7 +31,7 @@ export function assertPcQrContext(context: PcQrContext): void {
   if (!isSameContext(capturePcQrContext(), context)) throw orderError("changed");
 }
 
-/** The remote configuration, if it is that of the context and no newer one is on its way. */
+/** The context's remote configuration. Undefined while it's missing or being reloaded. */
 export function configurationOf(context: PcQrContext): ServerConfig | undefined {
   const { serverConfig, status, context: held } = useServerConfigStore.getState();
   const isOfContext =
@@ -38,7 +39,7 @@ export function configurationOf(context: PcQrContext): ServerConfig | undefined 
   return status === "ready" && isOfContext ? (serverConfig ?? undefined) : undefined;
 }
 
-/** Waits for a load that runs, and starts none. */
+/** Waits for a load that is in progress, but doesn't start one. */
 export async function waitForPcQrConfiguration(context: PcQrContext): Promise<void> {
   assertPcQrContext(context);
   const { status, context: held, ensureServerConfig } = useServerConfigStore.getState();

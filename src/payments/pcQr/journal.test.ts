@@ -26,7 +26,7 @@ function device() {
 const stageOf = (journal: Awaited<ReturnType<ReturnType<typeof device>["open"]>>) =>
   Object.values(journal.getState().records).map(({ stage, txid }) => [stage, txid]);
 
-test("an order is locked on the device before its payment goes out, and for good", async () => {
+test("once its payment has begun, an order stays locked, even after a restart", async () => {
   const { open, texts } = device();
   const journal = await open();
   const order = sampleOrder();
@@ -48,13 +48,17 @@ test("an order is locked on the device before its payment goes out, and for good
 
 test.each<[string, Parameters<typeof sampleOrder>[0], string | undefined]>([
   [
-    "of another account",
+    "it is refused to another account",
     { account: "kel1b", session: "2", payment: "2" },
     "SCAN_ALREADY_SUBMITTED",
   ],
-  ["with the same payment id", { order: "M-2", session: "2" }, "SCAN_ALREADY_SUBMITTED"],
-  ["of another order", { order: "M-2", session: "2", payment: "2" }, undefined],
-])("while an order is locked, one %s: %s", async (_, change, code) => {
+  [
+    "another order with its payment id is refused",
+    { order: "M-2", session: "2" },
+    "SCAN_ALREADY_SUBMITTED",
+  ],
+  ["an unrelated order is accepted", { order: "M-2", session: "2", payment: "2" }, undefined],
+])("while an order is locked, %s", async (_, change, code) => {
   const journal = await device().open();
   const order = sampleOrder();
   await journal.remember(order, TOKEN);
@@ -63,7 +67,7 @@ test.each<[string, Parameters<typeof sampleOrder>[0], string | undefined]>([
   expect(result).toEqual(code ? expect.stringContaining(code) : undefined);
 });
 
-test("a code says one thing only, and a new one of the same order takes its place", async () => {
+test("a QR code's order and price can't change, but a new code for the same order replaces the old one", async () => {
   const journal = await device().open();
   const first = sampleOrder();
   await journal.remember(first, TOKEN);
@@ -83,10 +87,20 @@ test("a code says one thing only, and a new one of the same order takes its plac
 });
 
 test.each<[string, (order: PcQrPaymentRecord) => PcQrPaymentRecord, string, string]>([
-  ["whose quote has ended", () => sampleOrder({ minutes: -5 }), TXID, "SCAN_ORDER_EXPIRED"],
-  ["that can't be paid", (order) => ({ ...order, stage: "expired" }), TXID, "SCAN_ORDER_EXPIRED"],
-  ["with an id in capitals", (order) => order, TXID.toUpperCase(), "SCAN_STORAGE_UNAVAILABLE"],
-])("nothing is sent for an order %s", async (_, change, txid, code) => {
+  ["whose quote has expired", () => sampleOrder({ minutes: -5 }), TXID, "SCAN_ORDER_EXPIRED"],
+  [
+    "that is marked as expired",
+    (order) => ({ ...order, stage: "expired" }),
+    TXID,
+    "SCAN_ORDER_EXPIRED",
+  ],
+  [
+    "if the transaction id is in capitals",
+    (order) => order,
+    TXID.toUpperCase(),
+    "SCAN_STORAGE_UNAVAILABLE",
+  ],
+])("no payment begins for an order %s", async (_, change, txid, code) => {
   const journal = await device().open();
   const order = change(sampleOrder());
   await journal.remember(order, TOKEN);
@@ -94,7 +108,7 @@ test.each<[string, (order: PcQrPaymentRecord) => PcQrPaymentRecord, string, stri
   expect(Object.values(journal.getState().records).some(isPcQrPaymentLocked)).toBe(false);
 });
 
-test("whoever has left pays nothing, and without its token no order is paid", async () => {
+test("no payment begins after the user has left, or without the merchant's token", async () => {
   const journal = await device().open();
   const order = sampleOrder();
   const key = pcQrPaymentKey(order);
@@ -109,9 +123,9 @@ test("whoever has left pays nothing, and without its token no order is paid", as
 });
 
 test.each([
-  ["no JSON", "{"],
+  ["invalid JSON", "{"],
   ["another version", '{"version":2,"records":{}}'],
-  ["a record under a wrong name", JSON.stringify({ version: 1, records: { a: sampleOrder() } })],
+  ["a record under the wrong key", JSON.stringify({ version: 1, records: { a: sampleOrder() } })],
   [
     "one damaged record",
     JSON.stringify({
@@ -119,7 +133,7 @@ test.each([
       records: { [pcQrPaymentKey(sampleOrder())]: { ...sampleOrder(), stage: "sending" } },
     }),
   ],
-])("a journal with %s stops all payments, and stays as it is", async (_, text) => {
+])("a journal with %s blocks all payments and isn't overwritten", async (_, text) => {
   const { open, texts } = device();
   texts.set(PC_QR_JOURNAL_KEY, text);
   const journal = await open(false);
@@ -132,7 +146,7 @@ test.each([
   expect(journal.getState().hydrated).toBe(true);
 });
 
-test("a payment that can't be written down is not made; what the device holds counts afterwards", async () => {
+test("a payment that can't be saved doesn't begin, and can be retried after the journal is reloaded", async () => {
   const { open, state } = device();
   const journal = await open();
   const order = sampleOrder();
@@ -147,7 +161,7 @@ test("a payment that can't be written down is not made; what the device holds co
   expect(stageOf(journal)).toEqual([["sending", TXID]]);
 });
 
-test("a notice that was delivered stays so, and one that knows more takes the place of one that doesn't", async () => {
+test("a delivered notice stays delivered, and a notice that the payment was submitted replaces an uncertain one", async () => {
   const journal = await device().open();
   const order = sampleOrder();
   const key = pcQrPaymentKey(order);

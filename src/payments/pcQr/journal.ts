@@ -1,7 +1,7 @@
-// The journal of the orders that a shop's computer page shows as a code. It promises that such an order is paid at most
-// once: the transaction's id is on the device before the transaction goes to the node, and from then on nothing unlocks
-// the order. A journal that can't be read is neither repaired nor begun anew; until it can, no such order is paid. The
-// merchant's token lies apart from it, in the device's secure store.
+// The journal of QR orders, which a shop's page shows on a computer for the phone to scan. It makes sure that such an
+// order is paid at most once: the transaction's id is saved before the transaction goes to the node, and from then on
+// nothing unlocks the order. A journal that can't be read is neither repaired nor replaced, and no QR order can be paid
+// until it's readable again. The merchant's token is kept separately, in the device's secure store.
 import { create } from "zustand";
 import { mapOf } from "@/base/validation/schemas";
 import { fieldsOf } from "@/base/validation/fieldsOf";
@@ -32,7 +32,7 @@ type Code =
   | "SCAN_ORDER_CHANGED"
   | "SCAN_ORDER_EXPIRED";
 
-/** What the journal says to the code that uses it; users read other words. */
+/** For the calling code. Users see other messages. */
 export class JournalError extends Error {
   override readonly name = "JournalError";
 
@@ -46,7 +46,7 @@ const throwJournalError = (code: Code): never => {
 
 type Records = Record<string, PcQrPaymentRecord>;
 type JournalState = {
-  /** The journal has been read, and all that has been written since is on the device. */
+  /** The journal has been read, and every change since then has been saved. */
   hydrated: boolean;
   hydrationError: boolean;
   records: Records;
@@ -66,7 +66,7 @@ function parseJournal(value: unknown): Records | undefined {
   return isIntact ? records : undefined;
 }
 
-/** Each session of an order has an entry of its own. */
+/** Each session of an order has its own entry in the secure store. */
 const secureKeyOf = (payment: PcQrPaymentRecord): string =>
   `pc-qr.${sha256Hex(JSON.stringify([pcQrPaymentKey(payment), payment.session.sessionId]))}`;
 
@@ -77,7 +77,7 @@ const isAtSameMerchant = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): boo
   one.context.networkMode === other.context.networkMode &&
   one.session.merchantOrigin === other.session.merchantOrigin;
 
-/** Whichever account has paid. */
+/** Regardless of which account paid. */
 const isOrderLocked = (records: Records, payment: PcQrPaymentRecord): boolean =>
   Object.values(records).some(
     (other) =>
@@ -96,7 +96,10 @@ export function createPcQrPaymentStore(
     records: {},
   }));
   const inTurn = createSerialQueue();
-  /** Payments of this process: what has become of them it will hear. */
+  /**
+   * Transaction ids of payments begun since the app started. Their outcome will still be recorded, unlike that of a
+   * payment interrupted by a restart.
+   */
   const begun = new Set<string>();
 
   const fail = (): never => {
@@ -127,7 +130,7 @@ export function createPcQrPaymentStore(
       const text = await storage.getItem(PC_QR_JOURNAL_KEY);
       records = text === null ? {} : parseJournal(JSON.parse(text));
     } catch {
-      // As bad as one that can't be understood.
+      // Treated like a journal with invalid content.
     }
     if (!records) fail();
     else useStore.setState({ records, hydrated: true, hydrationError: false });
@@ -181,7 +184,7 @@ export function createPcQrPaymentStore(
     if (isOrderLocked(records, payment)) throwJournalError("SCAN_ALREADY_SUBMITTED");
     if (payment.stage !== "prepared" || isQuoteExpired(payment))
       throwJournalError("SCAN_ORDER_EXPIRED");
-    // Without it the merchant could not be told.
+    // Without the token, the merchant couldn't be notified.
     if (!(await secureStore.getItem(secureKeyOf(payment))))
       throwJournalError("SCAN_STORAGE_UNAVAILABLE");
     if (!isCurrent()) throwJournalError("SCAN_ORDER_CHANGED");
@@ -206,7 +209,7 @@ export function createPcQrPaymentStore(
     await write(key, {
       ...payment,
       stage: outcome === "submitted" ? "submitted" : "sending",
-      // One that reports the same goes on with its attempts.
+      // If the outcome hasn't changed, the notice keeps its count of attempts.
       notification:
         notification?.outcome === outcome ? notification : { outcome, status: "pending" },
       updatedAt: Date.now(),
@@ -237,7 +240,10 @@ export function createPcQrPaymentStore(
     return { record: payment, notificationToken: token };
   };
 
-  /** One at a time, in the order of the calls: between the checks of each and its write nothing else changes. */
+  /**
+   * Runs operations one at a time, in the order of the calls, so that nothing changes between an operation's checks and
+   * its write.
+   */
   const queued =
     <Args extends unknown[], T>(operation: (...args: Args) => Promise<T>) =>
     (...args: Args): Promise<T> =>
@@ -245,15 +251,15 @@ export function createPcQrPaymentStore(
 
   return Object.assign(useStore, {
     hydrate: queued(hydrate),
-    /** Writes down what the merchant says of an order, and keeps his token. */
+    /** Saves the merchant's order and token. */
     remember: queued(remember),
-    /** Locks the order: right after it the signed transaction goes to the node. */
+    /** Locks the order. Call this right before the signed transaction goes to the node. */
     beginBroadcast: queued(beginBroadcast),
-    /** What became of it; the merchant is to be told. */
+    /** Saves the payment's outcome, and a notice for the merchant. */
     recordOutcome: queued(recordOutcome),
     markSubmitted: queued((key: string, txid: string) => recordOutcome(key, txid, "submitted")),
     recordNotification: queued(recordNotification),
-    /** With the merchant's token. */
+    /** Returns the record with the merchant's token. */
     restore: queued(restore),
     hasBegun: (txid: string) => begun.has(txid),
   });

@@ -13,17 +13,17 @@ beforeEach(() => createShopper());
 afterEach(() => jest.restoreAllMocks());
 
 test.each<[string, object, object]>([
-  ["takes it", {}, { status: "delivered", outcome: "unknown" }],
+  ["accepts it", {}, { status: "delivered", outcome: "unknown" }],
   ["is busy", { status: 503 }, { status: "pending", errorCode: "TEMPORARILY_UNAVAILABLE" }],
   ["knows another payment", { status: 409 }, { status: "rejected", errorCode: "TXID_CONFLICT" }],
   [
-    "has a reason of his own",
+    "gives a reason",
     { status: 400, body: { code: "UNSUPPORTED_VERSION" } },
     { status: "rejected", errorCode: "UNSUPPORTED_VERSION" },
   ],
-  ["answers with a page", { status: 200, body: "<html>" }, { errorCode: "INVALID_ACK" }],
-  ["doesn't answer", { drop: true }, { status: "pending", errorCode: "REQUEST_FAILED" }],
-])("a merchant who %s", async (_, fault, notice) => {
+  ["responds with a web page", { status: 200, body: "<html>" }, { errorCode: "INVALID_ACK" }],
+  ["doesn't respond", { drop: true }, { status: "pending", errorCode: "REQUEST_FAILED" }],
+])("a notice has the right status if the merchant %s", async (_, fault, notice) => {
   const order = await begin();
   net.next({ path: "/submitted", ...fault });
   await journal.recordOutcome(order.key, TXID, "unknown");
@@ -36,7 +36,7 @@ test.each<Record<string, unknown>>([
   { verificationQueued: false },
   { state: "completed" },
   { notificationStatus: "duplicate" },
-])("an answer with %j is none", async (members) => {
+])("a response with %j doesn't count as an acknowledgment", async (members) => {
   const order = await begin();
   net.merchant.change({ id: order.id, members });
   await journal.recordOutcome(order.key, TXID, "unknown");
@@ -49,7 +49,7 @@ test.each([
   [{ status: 503, body: { retryAfterMs: 864_000_000 } }, 604_800_000],
   [{ retryAfter: 1, body: { retryAfterMs: 1500.2 } }, 1501],
   [{ retryAfter: "Thu, 01 Jan 1970 00:00:00 GMT" }, undefined],
-])("a merchant who asks for a pause by %j gets it", async (answer, pause) => {
+])("notices pause as long as the merchant asks, up to a week, after %j", async (answer, pause) => {
   const order = await begin();
   const now = Date.now();
   jest.spyOn(Date, "now").mockReturnValue(now);
@@ -61,7 +61,7 @@ test.each([
   expect(order.reportedOutcomes()).toHaveLength(pause ? 0 : 1);
 });
 
-test("attempts come ever more slowly, until the merchant doesn't want to hear of it any more", async () => {
+test("attempts to notify the merchant slow down, and end when the time for notices is over", async () => {
   const order = await begin();
   const start = Date.now();
   const clock = jest.spyOn(Date, "now").mockReturnValue(start);
@@ -79,7 +79,7 @@ test("attempts come ever more slowly, until the merchant doesn't want to hear of
   expect(order.reportedOutcomes()).toEqual([]);
 });
 
-test("what becomes known later is told, too", async () => {
+test("the merchant is notified again once the payment is known to be submitted", async () => {
   const order = await begin();
   await recordPcQrBroadcastResult(order.record, TXID.toUpperCase(), "unknown");
   await waitUntil(() => order.notice()?.status === "delivered");

@@ -1,5 +1,5 @@
-// Tells the merchant of a payment, until he has heard it or doesn't want to any more. How far that got stands in the
-// journal before and after each attempt, so that it goes on after a restart.
+// Notifies the merchant of a payment until the notice is delivered, rejected, or too late. The journal saves the
+// progress before and after each attempt, so that it continues after a restart.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { count, flag, record, text, type Infer } from "@/base/validation/schemas";
 import { createSingleFlight } from "@/base/async/singleFlight";
@@ -36,7 +36,7 @@ type PaymentWithNotice = PcQrPaymentRecord & { txid: string; notification: PcQrN
 const hasNotice = (payment: PcQrPaymentRecord | undefined): payment is PaymentWithNotice =>
   payment?.txid !== undefined && payment.notification !== undefined;
 
-/** Somebody is still to be told of it. */
+/** Whether the merchant still has to be notified. */
 export const hasPendingNotice = (
   payment: PcQrPaymentRecord | undefined,
 ): payment is PaymentWithNotice => hasNotice(payment) && payment.notification.status === "pending";
@@ -61,7 +61,7 @@ const acknowledgementSchema = record(
 );
 type Acknowledgement = Infer<typeof acknowledgementSchema>;
 
-/** He has understood which payment of which order it is, and what he says of it fits together. */
+/** Whether the merchant has acknowledged this payment of this order, and the response is consistent. */
 function isValidAcknowledgement(
   ack: Acknowledgement,
   status: number,
@@ -109,13 +109,13 @@ const TRANSIENT_ERRORS: Partial<Record<number, PcQrErrorCode>> = {
   429: "RATE_LIMITED",
 };
 
-/** The pause that the merchant has asked for, in ms. */
+/** The pause that the merchant asked for, in ms. */
 function requestedDelay({ headers, data }: HttpResponse): number {
   const header = headers["retry-after"]?.trim() ?? "";
   const { retryAfterMs } = fieldsOf(data);
   const inHeader = /^\d+$/.test(header) ? Number(header) * 1000 : Date.parse(header) - Date.now();
   const inBody = Number.isFinite(retryAfterMs) ? Number(retryAfterMs) : 0;
-  // The journal takes whole numbers alone.
+  // The journal accepts only whole numbers.
   const delay = Math.ceil(Math.max(0, inBody, Number.isNaN(inHeader) ? 0 : inHeader));
   return Math.min(delay, MAX_REQUESTED_DELAY_MS);
 }
@@ -145,7 +145,7 @@ function notificationAfter(
   };
 }
 
-/** Nothing when there was no answer that counts. */
+/** Resolves to undefined if there was no response. */
 async function postNotice(key: string, { txid, notification, session }: PaymentWithNotice) {
   try {
     const { notificationToken } = await usePcQrPaymentStore.restore(key);
@@ -175,7 +175,7 @@ async function deliver(key: string): Promise<void> {
   const attempts = Math.min((notification.attempts ?? 0) + 1, MAX_ATTEMPTS);
   const pause = retryDelayAfter(attempts);
   const nextAttemptAt = () => Date.now() + pause;
-  // It counts also when the app stops before the answer.
+  // Saved first, so that the attempt counts even if the app is closed before the response.
   await journal.recordNotification(key, txid, {
     ...notification,
     attempts,
@@ -194,7 +194,8 @@ async function deliver(key: string): Promise<void> {
       ...(result.status === "pending" && { nextAttemptAt: nextAttemptAt() }),
     });
   } catch (error) {
-    // Meanwhile it may have become known that the node has the payment: then that is what is to be told.
+    // In the meantime, the payment may have been recorded as submitted. Then that's what the merchant must be told
+    // next.
     const now = journal.getState().records[key];
     const isOutdated =
       outcome === "unknown" && now?.txid === txid && now.notification?.outcome === "submitted";
@@ -204,11 +205,11 @@ async function deliver(key: string): Promise<void> {
 
 const joinDelivery = createSingleFlight<void>();
 
-/** Tells the merchant once, unless he has heard it. */
+/** Makes one attempt to notify the merchant, if a notice is pending and no requested pause is in effect. */
 export const notifyPcQrSubmission = (key: string): Promise<void> =>
   joinDelivery(key, () => deliver(key));
 
-/** Notes what became of a payment that was begun, and tells the merchant. */
+/** Records the outcome of a payment and notifies the merchant. */
 export async function recordPcQrBroadcastResult(
   payment: PcQrPaymentRecord,
   signedTxid: string,
@@ -225,7 +226,7 @@ export async function recordPcQrBroadcastResult(
   }
 }
 
-/** What the order's code said, for another question to the merchant. */
+/** Restores the request from the order's QR code, to check the order with the merchant again. */
 export async function restorePcQrPaymentRequest(
   payment: PcQrPaymentRecord,
 ): Promise<PaymentDeepLinkRequest> {

@@ -7,10 +7,10 @@ import { startPcQrNotificationQueue } from "./notificationQueue";
 const net = localNetwork();
 afterEach(() => jest.restoreAllMocks());
 
-test("the queue tells what the last start left untold, and waits as long as it must", async () => {
+test("after a restart, the queue notifies the merchant of an interrupted payment, and retries if the merchant is busy", async () => {
   await createShopper();
   const order = await beginPayment(net.merchant, "ab".repeat(32));
-  // As after a restart: this process knows nothing of the payment.
+  // As after a restart, when the app no longer knows that it began this payment.
   jest.spyOn(usePcQrPaymentStore, "hasBegun").mockReturnValue(false);
   net.next({ path: "/submitted", status: 503 });
   const stop = startPcQrNotificationQueue();

@@ -1,4 +1,4 @@
-// Goes on telling merchants of payments, as long as the app is open, in front and online.
+// Keeps notifying merchants of payments while the app is online and in the foreground.
 import { appState } from "@/platform/appState";
 import { reachability } from "@/platform/reachability";
 import { usePcQrPaymentStore } from "./journal";
@@ -9,7 +9,7 @@ import { tracePcQrPayment } from "./trace";
 const RETRY_DELAY_MS = 60_000;
 const MAX_TIMER_MS = 2 ** 31 - 1;
 
-/** A payment that the app had begun when it stopped may be on its way. */
+/** Payments that were interrupted when the app stopped may still have been sent, so their outcome is unknown. */
 async function recordInterrupted(): Promise<void> {
   const journal = usePcQrPaymentStore;
   await journal.hydrate();
@@ -22,7 +22,7 @@ async function recordInterrupted(): Promise<void> {
   }
 }
 
-/** Gives back the function that ends it. */
+/** Returns a function that stops the queue. */
 export function startPcQrNotificationQueue(): () => void {
   const journal = usePcQrPaymentStore;
   let isMounted = true;
@@ -30,7 +30,7 @@ export function startPcQrNotificationQueue(): () => void {
   let isOnline = false;
   let isRunning = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Before which a notice is not tried again whose delivery could not even be noted. */
+  /** When to retry notices whose attempt couldn't be saved in the journal. */
   const failedUntil = new Map<string, number>();
 
   const canWork = () => isMounted && isActive && isOnline;

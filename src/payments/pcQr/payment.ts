@@ -1,5 +1,5 @@
-// One payment of an order by code, from the user's last word to what became of it. At each step it asks anew whether
-// everything still is as he has confirmed it: the order, the payer, the remote configuration and the fee.
+// One payment of a QR order, from the user's final confirmation to its outcome. Each step checks again that the order,
+// the payer, the remote configuration, and the fee are still what the user confirmed.
 import { messageOf } from "@/base/errors/messageOf";
 import type { PaymentRecorder } from "@/chain/payment/recorder";
 import type { PaymentPlugin, PaymentTerms } from "@/chain/payment/confirm/plugin";
@@ -21,19 +21,19 @@ import {
   type TokenDetails,
 } from "./validation";
 
-/** In what KELV and the payment token differ. Each function throws when something is not as it was. */
+/** Where payments in KELV and TOVI differ. Each function throws if something has changed. */
 export type PcQrAsset = {
   unitScale: number;
-  /** The fee that the terms name, if it still is in force; nothing where the order doesn't care. */
+  /** The fee in the terms, if it still applies. Missing for KELV, where the order doesn't depend on the fee. */
   feeOf?: (terms: PaymentTerms) => PcQrFeeSelection;
-  /** As the node has it now. */
+  /** Fetches the token's current details from the node. */
   readToken?: () => Promise<TokenDetails>;
   checkBalance?: (terms: PaymentTerms, fee: PcQrFeeSelection) => Promise<void>;
 };
 
 type Steps = Pick<PaymentPlugin, "checks"> & {
   recorder: PaymentRecorder;
-  /** Whether the user is still there and has begun nothing else; until it is told, nothing is paid. */
+  /** Sets the function that reports whether the user is still in this payment. Without it, nothing is paid. */
   watch: (isCurrent: () => boolean) => void;
 };
 
@@ -42,7 +42,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
   const { context, snapshot, session } = payment;
   const { currency, identifier } = snapshot.quote;
   const key = pcQrPaymentKey(payment);
-  /** What the merchant has said right before the signing, and the transfer that was held against it. */
+  /** The merchant's latest response before signing, and the transfer that was checked against it. */
   let validated: { record: PcQrPaymentRecord; transfer: PaymentTransfer } | undefined;
   let agreed: PaymentTerms | undefined;
 
@@ -61,7 +61,7 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
   const bindingOf = (fee: PcQrFeeSelection) =>
     JSON.stringify([session.sessionId, snapshot.paymentId, fee]);
 
-  /** All that can be told without asking anybody but the remote configuration. */
+  /** Checks everything that needs no request. At most, it waits for the remote configuration to load. */
   const prepare = async (terms: PaymentTerms) => {
     assertCurrent();
     if (asset.feeOf) await waitForPcQrConfiguration(context);
@@ -109,12 +109,12 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
       }
     };
     await usePcQrPaymentStore.beginBroadcast(key, txid.toLowerCase(), isUnchanged, fee);
-    // From here on the order counts as possibly paid, also when it stops right now.
+    // From here on, the order counts as possibly paid, even if the next checks fail.
     await prepare(terms);
     if (isQuoteExpired(record)) throw orderError("expired");
   };
 
-  /** The journal's codes are no words for a user. */
+  /** Replaces the journal's error codes with messages for the user. */
   const withUserErrors =
     <Args extends unknown[], T>(step: (...args: Args) => Promise<T>) =>
     async (...args: Args): Promise<T> => {
@@ -143,14 +143,14 @@ export function createPcQrPayment(payment: PcQrPaymentRecord, asset: PcQrAsset):
     },
     recorder: {
       save: withUserErrors(({ txid }) => lock(txid)),
-      // The merchant settles what is in doubt.
+      // If the outcome is unknown, the merchant settles it.
       mayResend: () => false,
       settle: async (signedTxid, outcome) => {
         await usePcQrPaymentStore.hydrate();
         const known = usePcQrPaymentStore.getState().records[key];
-        // What was not written down has locked nothing.
+        // If the transaction wasn't saved, it didn't lock the order.
         if (known?.txid !== signedTxid.toLowerCase()) return;
-        // Even a transaction that the node has refused may have been passed on and be listed later.
+        // Even a transaction that the node rejected may have been passed on, and could still be mined.
         const reportedOutcome = outcome === "submitted" ? "submitted" : "unknown";
         await recordPcQrBroadcastResult(known, signedTxid, reportedOutcome);
       },

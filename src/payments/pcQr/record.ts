@@ -1,5 +1,5 @@
-// The forms of a shop's order by code, as the merchant tells it and as the journal keeps it. The journal stops at the
-// first record that breaks them: no rule here may ever become stricter, or a saved journal would stop all payments.
+// Schemas of a QR order, as the merchant sends it and as the journal saves it. One record that doesn't match makes the
+// whole journal unreadable and blocks all QR payments, so these rules must never become stricter.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import {
   count,
@@ -23,7 +23,7 @@ import {
 
 type Fields = Record<string, Schema<unknown>>;
 
-/** Like `record`, but a member that is there must be sound, also where it may be missing. */
+/** Like `record`, but optional fields must be valid if they're present. */
 const strictRecord = <Must extends Fields, May extends Fields = Record<never, never>>(
   required: Must,
   optional?: May,
@@ -92,11 +92,11 @@ export const pcQrSnapshotSchema = strictRecord({
   pcQrVersion: oneOf(1),
   sessionId: uuidSchema,
   orderId: nonEmptyText,
-  /** Of this attempt at paying the order. */
+  /** Identifies this attempt to pay the order. */
   paymentId: uuidSchema,
   provider: oneOf("kelv", "tovi"),
   quote: quoteSchema,
-  /** Until then the merchant wants to hear of a payment. */
+  /** The merchant accepts notices of a payment until then. */
   notificationExpiresAt: timeText,
   readExpiresAt: timeText,
   state: oneOf("awaiting_payment", "confirming", "completed", "expired", "review_required"),
@@ -110,7 +110,7 @@ export const pcQrSnapshotSchema = strictRecord({
 });
 export type PcQrSnapshot = Infer<typeof pcQrSnapshotSchema>;
 
-/** The payer, as he was when the order was checked. */
+/** The payer when the order was checked. */
 export const pcQrContextSchema = strictRecord({
   networkMode: oneOf(DEFAULT_NETWORK_MODE.MAIN_NET, DEFAULT_NETWORK_MODE.TEST_NET_2),
   accountAddress: nonEmptyText,
@@ -138,19 +138,19 @@ export const errorCodeIn = errorCodeSchema;
 
 export const MAX_ATTEMPTS = 1000;
 
-/** What the merchant is to be told, and how far that got. */
+/** What to tell the merchant, and whether that has been delivered. */
 export const pcQrNotificationSchema = strictRecord(
   { outcome: pcQrOutcomeSchema, status: oneOf("pending", "delivered", "rejected") },
   {
     errorCode: errorCodeSchema,
     receivedAt: timeText,
-    /** The merchant has asked for this pause. */
+    /** When the pause that the merchant asked for ends. */
     retryAt: count,
     attempts: (value: unknown) => {
       const attempts = count(value);
       return attempts !== undefined && attempts <= MAX_ATTEMPTS ? attempts : undefined;
     },
-    /** Our own pause. */
+    /** When the wallet's own pause ends. */
     nextAttemptAt: count,
   },
 );
@@ -169,10 +169,10 @@ const recordFieldsSchema = strictRecord(
     context: pcQrContextSchema,
     snapshot: pcQrSnapshotSchema,
     /**
-     * - prepared: it can be paid
-     * - sending: a payment of it has been signed, and may be on its way
-     * - submitted: the node has taken it
-     * - blocked: the merchant takes no payment any more
+     * - prepared: can be paid
+     * - sending: a payment has been signed and may have been sent
+     * - submitted: the node has accepted the payment
+     * - blocked: the merchant no longer accepts payment
      */
     stage: oneOf("prepared", "expired", "sending", "submitted", "blocked"),
     createdAt: count,
@@ -224,7 +224,7 @@ function isConsistent(payment: PcQrPaymentRecord): boolean {
   );
 }
 
-/** As far as the merchant is concerned, at the time of his answer. */
+/** Whether the merchant accepted payment at the time of this response. */
 export const isPayable = (snapshot: PcQrSnapshot): boolean =>
   snapshot.state === "awaiting_payment" &&
   snapshot.canPay &&
@@ -237,7 +237,7 @@ export const pcQrRecordSchema: Schema<PcQrPaymentRecord> = (value) => {
   return payment && isConsistent(payment) ? payment : undefined;
 };
 
-/** An order has one record for each account and network. */
+/** Each account has one record per order and network. */
 export const pcQrPaymentKey = ({
   context: { networkMode, accountAddress },
   session: { merchantOrigin },
@@ -245,7 +245,7 @@ export const pcQrPaymentKey = ({
 }: PcQrPaymentRecord): string =>
   JSON.stringify([networkMode, accountAddress, merchantOrigin, orderId]);
 
-/** This wallet must not pay the order, or not once more. */
+/** The order may already have been paid, or the merchant doesn't accept payment. */
 export const isPcQrPaymentLocked = ({ stage }: PcQrPaymentRecord): boolean =>
   stage === "sending" || stage === "submitted" || stage === "blocked";
 
@@ -254,7 +254,7 @@ export const isSameQuote = (one: PcQrQuote, other: PcQrQuote): boolean =>
     (name) => one[name as keyof PcQrQuote] === other[name as keyof PcQrQuote],
   );
 
-/** Also of the same attempt at paying it. */
+/** Whether both are the same attempt to pay an order, with the same quote. */
 export const isSameOrder = (one: PcQrPaymentRecord, other: PcQrPaymentRecord): boolean =>
   one.session.sessionId === other.session.sessionId &&
   one.snapshot.paymentId === other.snapshot.paymentId &&

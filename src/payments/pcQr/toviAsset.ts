@@ -1,5 +1,5 @@
-// What an order by code in the payment token needs beside what every such order does: a fee that is chosen, and balances
-// that cover it, both as they are now and not as the screen has them.
+// The extra checks for QR orders in TOVI: the chosen fee must still apply, and the balances must cover the payment.
+// Both use current data, not what the screen shows.
 import { toCoins, toSubUnits } from "@/base/amounts/kelv";
 import { DIVIDE_AMOUNT, PrivacyLevel } from "@/base/config/constants";
 import type { ServerConfig } from "@/base/config/serverConfig";

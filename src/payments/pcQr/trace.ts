@@ -13,7 +13,7 @@ type PcQrEvent =
   | "notification_attempt"
   | "notification_result";
 
-/** The way of an order by code through the app's log, for whoever has to find out why one was not paid. */
+/** Logs the steps of a QR order, to help find out why one wasn't paid. */
 export const tracePcQrPayment = (event: PcQrEvent, fields: Record<string, unknown>): void =>
   void handleLog.info(format(new Date(), "dd-MM-yyyy"), {
     url: `pc-qr:${event}`,

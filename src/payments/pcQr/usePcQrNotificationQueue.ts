@@ -2,24 +2,24 @@ import { useEffect } from "react";
 import { create } from "zustand";
 import { storage } from "@/base/storage/storage";
 
-/** Under this name the journal is stored; reading it whole would cost every start. */
+/** The same as `PC_QR_JOURNAL_KEY`. Importing that would load the journal's code at every startup. */
 const JOURNAL_KEY = "pc-qr-payment-journal-v1";
 
 const FETCH_RETRY_DELAY_MS = 30_000;
 
 const useQueueNeedStore = create<{ isNeeded: boolean }>()(() => ({ isNeeded: false }));
 
-/** There is an order whose merchant may have to be told something. */
+/** Call this when there is an order whose merchant may have to be notified. */
 export const requestPcQrNotificationQueue = (): void =>
   useQueueNeedStore.setState({ isNeeded: true });
 
-/** Loads and starts the queue when there is a journal, or with the first order that is looked at. */
+/** Loads and starts the queue if there is a journal, or once the user opens a QR order. */
 export function usePcQrNotificationQueue(): void {
   const isNeeded = useQueueNeedStore((state) => state.isNeeded);
   useEffect(() => {
     storage.getItem(JOURNAL_KEY).then(
       (text) => text !== null && requestPcQrNotificationQueue(),
-      // Whether there is one shows when the device can be read: the queue tries again.
+      // If storage can't be read, there may be a journal. The queue keeps trying to read it.
       requestPcQrNotificationQueue,
     );
   }, []);
@@ -33,7 +33,7 @@ export function usePcQrNotificationQueue(): void {
           if (isMounted) stop = startPcQrNotificationQueue();
         },
         (error: unknown) => {
-          console.warn("Merchants can't be told of payments yet:", error);
+          console.warn("Merchants can't be notified of payments yet:", error);
           const timer = setTimeout(start, FETCH_RETRY_DELAY_MS);
           stop = () => clearTimeout(timer);
         },

@@ -25,7 +25,10 @@ function currentContext(): PcQrContext | undefined {
   }
 }
 
-/** Holds what the merchant says of an order by code, as long as the user looks at it and nothing around it changes. */
+/**
+ * Checks a QR order with the merchant while the user is on the screen, and again whenever something changes that the
+ * result depends on.
+ */
 export function usePcQrPaymentValidation(
   request: PaymentDeepLinkRequest,
   token: Partial<TokenDetails> | undefined,
@@ -88,7 +91,7 @@ export function usePcQrPaymentValidation(
     setIsChecking(true);
   });
 
-  // Whatever the answer was judged by.
+  // Everything that the result depends on.
   const subject = JSON.stringify([request, token]);
   const payer = useUserStore(({ activeUser, currentAccountNetworkMode }) =>
     JSON.stringify([activeUser, currentAccountNetworkMode]),
@@ -101,7 +104,7 @@ export function usePcQrPaymentValidation(
     [subject, enabled, payer, isPreview, config, configStatus],
   );
   useEffect(() => {
-    // Opening the screen counts as focus, too.
+    // Opening the screen also fires "focus", but the effect above already starts that check.
     let hasLeft = false;
     const unsubscribers = [
       navigation.addListener("focus", () => {
@@ -148,11 +151,11 @@ export function usePcQrPaymentValidation(
   return {
     error,
     isChecking,
-    /** The user looks at the screen. */
+    /** Whether the user is on the screen. */
     isActive,
-    /** Of an order that can be paid. */
+    /** Set if the order can be paid. */
     record: hydrated ? record : undefined,
-    /** Of one that must not be, or not once more. */
+    /** Set if the order may already have been paid, or if the merchant doesn't accept payment. */
     recovery: session && isSamePayer ? lockedRecordOf(records, session, context) : undefined,
     validate,
   };

@@ -21,7 +21,7 @@ import { toviAsset } from "./toviAsset";
 
 declare module "@/chain/payment/confirm/orderPlugin" {
   interface PaymentOrders {
-    /** An order that a shop's computer page shows as a code, as the journal had it when it was reviewed. */
+    /** A QR order, as the journal had it when the user reviewed it. */
     pcQr: { record: PcQrPaymentRecord };
   }
 }
@@ -31,7 +31,7 @@ const feeText = ({ asset, amountRaw, unitScale }: PcQrFeeSelection): string =>
     ? `${toCoins(amountRaw)} KELV`
     : `${tokenAmount(amountRaw, unitScale).toFixed()} ${asset}`;
 
-/** Pays an order by code in KELV or in the payment token: once, and exactly as the merchant has quoted it. */
+/** Pays a QR order in KELV or TOVI, once and exactly as the merchant quoted it. */
 export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): PaymentPlugin {
   const { t } = useTranslation();
   const { beginOperation, continueOnRoute } = usePaymentFlowGuard();
@@ -56,7 +56,7 @@ export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): Paymen
         return checks?.confirm?.(terms);
       },
       verified: (terms) => {
-        // The progress page lies over the summary from here on.
+        // From here on, the progress screen covers the summary.
         continueOnRoute("sendProgress");
         watch(beginOperation());
         return checks?.verified?.(terms);
@@ -66,7 +66,7 @@ export function usePcQrPlugin({ record }: { record: PcQrPaymentRecord }): Paymen
     recorder,
     isBlocked: !!known && isPcQrPaymentLocked(known),
     staysWhenOffline: true,
-    // Whether it went through or not: once it may have been paid there is nothing more to do here.
+    // Whatever the outcome, there's nothing left to do here once the order may have been paid.
     end: txid ? "result" : undefined,
     receipt: {
       txId: txid,

@@ -26,7 +26,7 @@ const check = async (link: string, token?: typeof TOVI): Promise<string> => {
   );
 };
 
-test("an order that fits in every detail can be paid, in KELV and in tokens", async () => {
+test("an order whose details all match can be paid, in KELV and in tokens", async () => {
   expect(await check(net.merchant.order().link)).toBe("prepared");
   const inTokens = net.merchant.order({ currency: "TOVI", amount: "2.50" }).link;
   expect(await check(inTokens, TOVI)).toBe("prepared");
@@ -49,13 +49,13 @@ test.each<[Record<string, unknown>, string]>([
   [{ queryError: true }, UNAVAILABLE],
   [{ state: "paid" }, UNAVAILABLE],
   [{ retryAfterMs: 1.5 }, UNAVAILABLE],
-])("an order with %j is not paid", async (members, reason) => {
+])("an order with %j can't be paid", async (members, reason) => {
   const { id, link } = net.merchant.order();
   net.merchant.change({ id, members });
   expect(await check(link)).toContain(reason);
 });
 
-test("what the merchant takes no money for is refused for good, without asking him again", async () => {
+test("an order that the merchant doesn't accept payment for stays refused, without another request", async () => {
   const { id, link } = net.merchant.order();
   net.merchant.change({ id, members: { state: "review_required" } });
   expect(await check(link)).toContain(SUBMITTED);
@@ -65,13 +65,13 @@ test("what the merchant takes no money for is refused for good, without asking h
   expect(countRequests()).toBe(before);
 });
 
-test("an order whose quote has ended is paid by its next code", async () => {
+test("an order whose quote has expired can be paid with a new QR code", async () => {
   const { id, link } = net.merchant.order({ seconds: 0 });
   expect(await check(link)).toContain(EXPIRED);
   expect(await check(net.merchant.newCode({ id }).link)).toBe("prepared");
 });
 
-test("only the merchant of the remote configuration is asked, and only his own answer counts", async () => {
+test("only the merchant in the remote configuration is asked, and only its own valid response counts", async () => {
   const { link } = net.merchant.order();
   const elsewhere = link.replace(/merchantOrigin=.*$/, "merchantOrigin=https%3A%2F%2Fshop.example");
   expect(await check(elsewhere)).toContain(CHANGED);
@@ -96,7 +96,7 @@ test("only the merchant of the remote configuration is asked, and only his own a
   expect(await check(link)).toBe("prepared");
 });
 
-test("an account that takes the payer's place meanwhile pays nothing", async () => {
+test("an order isn't accepted if the user switches accounts during the check", async () => {
   const other = await createTestAccount("Bo");
   const { link } = net.merchant.order();
   const { request, context } = requestFromLink(link);

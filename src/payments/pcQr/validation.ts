@@ -1,5 +1,5 @@
-// Asks the merchant for an order by code and holds his answer against the code, the payer and our own rules. It promises:
-// only what has passed every check can be paid, and what the merchant takes no payment for stays refused.
+// Fetches a QR order from the merchant and checks it against the QR code, the payer, and the wallet's own rules. Only
+// an order that passes every check can be paid, and one that the merchant doesn't accept payment for stays blocked.
 import { addressRegexOf, getNvtRecipientErrorKey } from "@/base/addresses/recipient";
 import { API_TIMEOUT } from "@/base/config/constants";
 import { HttpError, type HttpResponse } from "@/base/http/httpError";
@@ -39,7 +39,7 @@ import {
 } from "./record";
 import { tracePcQrPayment } from "./trace";
 
-/** The token with which the wallet will pay. */
+/** The token that the wallet will pay with. */
 export type TokenDetails = { identifier: string; symbol: string; unitScale: number };
 
 const DAY_MS = 86_400_000;
@@ -47,7 +47,7 @@ const DAY_MS = 86_400_000;
 export const sessionUrl = ({ merchantOrigin, sessionId }: Omit<PcQrSession, "notificationToken">) =>
   `${merchantOrigin}/api/payment/qr-sessions/${sessionId}`;
 
-/** There is one merchant whose orders the wallet pays: the remote configuration names him. */
+/** The wallet pays QR orders of only one merchant, the one in the remote configuration. */
 function assertTrusted(session: PcQrSession, context: PcQrContext): void {
   const config = configurationOf(context);
   const isSession = pcQrSessionSchema(session) && PRINTABLE.test(session.notificationToken);
@@ -148,7 +148,7 @@ const JOURNAL_REASONS = {
   SCAN_STORAGE_UNAVAILABLE: "unavailable",
 } as const;
 
-/** The journal's codes in the user's words; whatever else went wrong stays as it is. */
+/** Turns the journal's error codes into messages for the user. Returns other errors unchanged. */
 export const toUserError = (error: unknown): unknown =>
   error instanceof JournalError ? orderError(JOURNAL_REASONS[error.code]) : error;
 
@@ -210,7 +210,7 @@ async function validate(
   return saved;
 }
 
-/** What the journal has of this code's session, if it must not be paid. */
+/** The journal's record for this QR code's session, if the order must not be paid. */
 export const lockedRecordOf = (
   records: Record<string, PcQrPaymentRecord>,
   { sessionId, merchantOrigin }: Pick<PcQrSession, "sessionId" | "merchantOrigin">,
@@ -225,7 +225,7 @@ export const lockedRecordOf = (
       context.accountAddress === accountAddress,
   );
 
-/** Resolves to the journal's record of an order that can be paid; fails with words for the user. */
+/** Resolves to the journal's record of an order that can be paid. Rejects with a message for the user. */
 export async function validatePcQrPayment(
   request: PaymentDeepLinkRequest,
   context: PcQrContext,
@@ -239,7 +239,7 @@ export async function validatePcQrPayment(
   const abort = () => own.abort();
   if (signal?.aborted) abort();
   signal?.addEventListener("abort", abort);
-  // For all of it, and not for the request alone.
+  // Limits the entire check, not just the request.
   const timer = setTimeout(abort, API_TIMEOUT);
   try {
     return await validate(request, pcQrSession, context, token, own.signal);
@@ -252,7 +252,7 @@ export async function validatePcQrPayment(
   }
 }
 
-/** Throws unless the transfer pays exactly this order, from the same payer, and the order can still be paid. */
+/** Throws unless the transfer pays exactly this order, the payer is still the same, and the order can still be paid. */
 export function assertPcQrTransaction(payment: PcQrPaymentRecord, transfer: PaymentTransfer): void {
   const { context, snapshot } = payment;
   const { quote } = snapshot;
@@ -272,7 +272,7 @@ export function assertPcQrTransaction(payment: PcQrPaymentRecord, transfer: Paym
   if (known.stage === "expired" || isQuoteExpired(payment)) throw orderError("expired");
 }
 
-/** Asks the merchant once more, and holds the transfer against his answer. */
+/** Checks the order with the merchant again, and the transfer against the response. */
 export async function validatePcQrTransfer(
   request: PaymentDeepLinkRequest,
   context: PcQrContext,

@@ -8,10 +8,10 @@ import type { PaymentDeepLinkRequest } from "@/contacts/scanning/paymentLink";
 import type { TextKey } from "@/i18n/keys";
 import { subUnitsOf } from "../paymentTransfer";
 
-/** Holds more decimals than any coin has, for a token that is not known yet. */
+/** Allows up to 15 decimals until the token's unit is known. */
 const MAX_UNIT_SCALE = 10 ** 15;
 
-/** A shop's order is paid on the network that it was made for. Orders by code know the built-in ones alone. */
+/** An order can only be paid on the network it was made for. QR orders exist only on the built-in networks. */
 export const isOrderForOtherNetwork = (
   { to, pcQrSession }: Pick<PaymentDeepLinkRequest, "to" | "pcQrSession">,
   networkMode: NetworkMode,
@@ -20,11 +20,11 @@ export const isOrderForOtherNetwork = (
 
 type Payment = Pick<PaymentDeepLinkRequest, "to" | "amount">;
 
-/** Nobody has looked at a plain link before the user does: why it can't be paid. */
+/** Why a plain link can't be paid. No shop has checked it, so the wallet has to. */
 export function plainLinkProblem(
   { to, amount }: Payment,
   networkMode: NetworkMode,
-  /** Sub-units in one coin or token, once they are known. */
+  /** Sub-units in one coin or token, once known. */
   { isToken, unitScale = MAX_UNIT_SCALE }: { isToken: boolean; unitScale?: number },
 ): TextKey | undefined {
   if (!subUnitsOf(amount, unitScale)) return "wallet:paymentSend.orderUnavailable";

@@ -11,13 +11,13 @@ const [inKelv, inTokens] = [
 const NO_AMOUNT = "wallet:paymentSend.orderUnavailable";
 
 test.each([
-  ["a sound one", { to, amount: "1.5" }, inKelv, undefined],
+  ["valid details", { to, amount: "1.5" }, inKelv, undefined],
   ["an amount in words", { to, amount: "abc" }, inKelv, NO_AMOUNT],
   ["a hexadecimal amount", { to, amount: "0x10" }, inKelv, NO_AMOUNT],
   ["too many decimals", { to, amount: "0.00000001" }, inKelv, NO_AMOUNT],
   ["too many decimals for the token", { to, amount: "0.001" }, inTokens, NO_AMOUNT],
-  ["a token that is not known yet", { to, amount: "0.001" }, { isToken: true }, undefined],
-  ["nothing", { to, amount: "0" }, inKelv, NO_AMOUNT],
+  ["a token that hasn't loaded yet", { to, amount: "0.001" }, { isToken: true }, undefined],
+  ["an amount of 0", { to, amount: "0" }, inKelv, NO_AMOUNT],
   [
     "another network's address",
     { to: serviceAddress("test", "merchant"), amount: "1" },
@@ -30,11 +30,11 @@ test.each([
     inTokens,
     "wallet:send.nvtUnsupportedLegacyAddress",
   ],
-])("a plain link with %s", (_, payment, asset, problem) => {
+])("checks a plain link with %s", (_, payment, asset, problem) => {
   expect(plainLinkProblem(payment, "MAIN_NET", asset)).toBe(problem);
 });
 
-test("no payment goes out without a fee", () => {
+test("without a valid estimate, a payment gets the account's usual fee", () => {
   const usual = "0.02" as Coins;
   for (const unknown of [undefined, "0", "1.5", "abc"]) {
     expect(reviewFee(unknown, usual)).toBe("200000");
@@ -42,7 +42,7 @@ test("no payment goes out without a fee", () => {
   expect(reviewFee("300000", usual)).toBe("300000");
 });
 
-test("a memo reaches the payment as its own bytes", () => {
+test("a memo with special characters reaches the payment unchanged", () => {
   const { txMemo, sendValue } = kelvSummaryParams(
     { to, amount: "0.3", memo: "Grüße 7" },
     reviewFee("300000", "0.02" as Coins),

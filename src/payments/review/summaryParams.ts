@@ -1,4 +1,4 @@
-// What the last look at a payment is opened with, once its review is done.
+// Parameters for the summary, where the user confirms a payment after reviewing it.
 import { utf8ToBytes } from "@noble/hashes/utils.js";
 import { bn } from "@/base/amounts/decimal";
 import { toSubUnits, type Coins, type SubUnits } from "@/base/amounts/kelv";
@@ -15,7 +15,7 @@ export type ReviewedPayment = {
   order?: PaymentOrder;
 };
 
-/** The estimate in sub-units, or the account's usual fee where there is none. */
+/** The estimate in sub-units, or the account's usual fee if there is no valid estimate. */
 export function reviewFee(avgGas: string | undefined, usual: Coins): SubUnits {
   const fee = bn(avgGas ?? NaN);
   return fee.isInteger() && fee.gt(0) ? (fee.toFixed() as SubUnits) : toSubUnits(usual);

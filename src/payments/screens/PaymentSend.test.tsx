@@ -24,7 +24,7 @@ const canConfirm = async () => {
   await waitFor(() => expect(button.getAttribute("aria-disabled")).not.toBe("true"));
 };
 
-test("an order that comes while a plain link is reviewed is checked with its shop, and can be paid", async () => {
+test("an order that arrives while the user reviews a plain link replaces it, and can be paid", async () => {
   await createShopper();
   const { link } = net.merchant.order({ amount: "3" });
   const links = [link.replace(/&pcQr.*$/, "").replace("amount=3", "amount=2"), link];
@@ -41,7 +41,7 @@ test("an order that comes while a plain link is reviewed is checked with its sho
   expect(screen.queryByText("2 KELV")).toBeNull();
 });
 
-test("a token that could not be read is asked for again by Retry", async () => {
+test("Retry reloads a token that failed to load", async () => {
   await createShopper();
   const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
   net.next({ method: "kelvsnp_nvtView", times: 2, rpcError: { code: -32000, message: "no" } });
@@ -53,7 +53,7 @@ test("a token that could not be read is asked for again by Retry", async () => {
   expect(screen.queryByText(/Unable to check/)).toBeNull();
 });
 
-test("a fully private account reads that it can't pay in tokens, and the node isn't asked", async () => {
+test("a fully private account is told that it can't pay in tokens, without asking the node for the token", async () => {
   const account = await createTestAccount();
   await createShopper({ ...account, privacyLevel: PrivacyLevel.fullPrivacy });
   const { link } = net.merchant.order({ currency: "TOVI", amount: "3" });
@@ -66,7 +66,7 @@ test("a fully private account reads that it can't pay in tokens, and the node is
   expect(net.calls({ method: "kelvsnp_nvtView" })).toEqual([]);
 });
 
-test("who has too little KELV for an order by code reads that, and not that the order is in doubt", async () => {
+test("a user with too little KELV for a QR order is told so, not that the order can't be verified", async () => {
   await createShopper();
   const showToast = jest.spyOn(toast, "show").mockImplementation(() => undefined);
   setOrderPlugins({ pcQr: lazyOrderPlugin(async () => usePcQrPlugin) } as never);

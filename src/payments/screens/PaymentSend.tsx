@@ -39,10 +39,10 @@ import type { PaymentReviewRoutes } from "./routes";
 
 type Request = PaymentReviewRoutes["paymentSend"];
 
-/** What a payment link or a shop asks for, checked with the shop before the user goes on to pay it. */
+/** Reviews a payment link or a shop's order. Orders are checked with the shop before the user can pay. */
 export function PaymentSend() {
   const { params } = useRoute<RouteProp<PaymentReviewRoutes, "paymentSend">>();
-  // A link that comes meanwhile takes this one's place on the same screen: nothing of the old order may stay.
+  // A link that arrives while this screen is open reuses it. The key makes sure that nothing of the old order remains.
   return <Review key={JSON.stringify(params)} request={params} />;
 }
 
@@ -116,7 +116,7 @@ function Footer({ message, onRetry, caption, canConfirm, isChecking, onConfirm }
   );
 }
 
-/** Joins the checks of the three kinds of requests: a plain link, a shop's code, and the checkout page. */
+/** Combines the checks for plain links, QR orders, and orders from the checkout page. */
 function useReview(request: Request, isLegacy: boolean) {
   const { t } = useTranslation();
   const navigation = useNavigation();
@@ -158,7 +158,7 @@ function useReview(request: Request, isLegacy: boolean) {
     undefined,
     isToken && !isLegacy,
   );
-  /** Of the last "Confirm" or "Retry". */
+  /** From the last press of "Confirm" or "Retry". */
   const [balanceMessage, setBalanceMessage] = useState<string>();
 
   const linkProblem = isPlain
@@ -180,7 +180,7 @@ function useReview(request: Request, isLegacy: boolean) {
     return navigation.navigate("nvtSendSummary", tokenSummaryParams(payment, paid, amountSubUnit));
   };
 
-  /** What is to be paid, once the shop has agreed to it. */
+  /** Resolves to the payment, or to undefined if the shop doesn't accept it. */
   const validateWithShop = async (): Promise<ReviewedPayment | undefined> => {
     if (!pcQrSession) {
       const order: PaymentOrder | undefined = merchantPayment && {
@@ -214,10 +214,10 @@ function useReview(request: Request, isLegacy: boolean) {
   };
   const onRetry = async () => {
     setBalanceMessage(undefined);
-    // Without it no order can be checked, and nobody else asks for it again.
+    // Without the remote configuration, no QR order can be checked, and nothing else on this screen reloads it.
     if (pcQrSession) await ensureCurrentServerConfig();
     if (!isLoaded) {
-      // Only asks for the token. Once its unit is known, the checks begin by themselves.
+      // This only fetches the token. Once its unit is known, the checks start by themselves.
       await balance.validate();
       return;
     }
@@ -225,7 +225,7 @@ function useReview(request: Request, isLegacy: boolean) {
     if (isToken) setBalanceMessage(await balance.validate());
   };
 
-  // The shop is not asked about an order that this account can't pay.
+  // The shop isn't asked about an order that this account can't pay.
   const shouldCheck = !isForOtherNetwork && !balance.isUnsendable;
   const isShopChecking = shouldCheck && (pcQrSession ? pcQr : merchant).isChecking;
   const shopError = !shouldCheck ? undefined : pcQrSession ? pcQr.error : merchant.error;
@@ -247,7 +247,7 @@ function useReview(request: Request, isLegacy: boolean) {
       message: isWatched ? message : undefined,
       onRetry: isWatched && !linkProblem && canRetry ? onRetry : undefined,
       caption: t(caption),
-      // While the token is missing the shop is not asked yet.
+      // The shop isn't asked until the token has loaded.
       isChecking: isLoaded ? isChecking : balance.isChecking,
       canConfirm:
         !isChecking &&

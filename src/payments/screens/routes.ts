@@ -4,7 +4,7 @@ import type { RoutesOf } from "@/ui/navigation/route";
 import type { MerchantPayRequest } from "@/user/useMiningPaymentStore";
 
 export type PaymentReviewRoutes = {
-  /** `merchantPayment`: the checkout page asks for it. */
+  /** `merchantPayment` is set if the request comes from the checkout page. */
   paymentSend: PaymentDeepLinkRequest & { merchantPayment?: MerchantPayRequest };
 };
 
@@ -12,7 +12,7 @@ export const paymentReviewRoutes = {
   paymentSend: {
     component: lazyScreen(async () => (await import("./PaymentSend")).PaymentSend),
     title: "navigation:screenTitle.paymentSend",
-    // A shop's token is among its parameters.
+    // The parameters may include a merchant's token, which must not appear in the URL.
     address: "home",
   },
 } satisfies RoutesOf<PaymentReviewRoutes>;

@@ -1,4 +1,4 @@
-// What the kit tells of, as far as the wallet reads it.
+// The data of the kit's events, reduced to what the wallet reads.
 import type { WalletKitTypes } from "@reown/walletkit";
 import type { SessionTypes } from "@walletconnect/types";
 

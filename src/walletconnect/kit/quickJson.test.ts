@@ -10,12 +10,12 @@ test.each([
   ],
   ["[0.30000000000000004,-9007199254740994]", [0.1 + 0.2, -(2 ** 53) - 2]],
   ["no JSON", "no JSON"],
-])("%s", (json, value) => {
+])("parses %s and writes it back", (json, value) => {
   expect(safeJsonParse(json)).toEqual(value);
   expect(safeJsonParse(safeJsonStringify(value))).toEqual(value);
 });
 
-test("a row of digits without an end holds nobody up", () => {
+test("a very long run of digits is parsed quickly", () => {
   const message = { params: [`0x${"78".repeat(500_000)}`] };
   const start = performance.now();
   expect(safeJsonParse(JSON.stringify(message))).toEqual(message);

@@ -1,8 +1,8 @@
-// The kit's own reading and writing of messages, in the form that its peers know: a whole number that JavaScript can't
-// hold travels as "123n". Metro and Jest put this in place of @walletconnect/safe-json, whose search for such numbers
-// takes time by the square of their digits, and also finds them within texts, which nobody can read afterwards.
+// Metro and Jest use this in place of @walletconnect/safe-json. It reads and writes messages in the same format, in
+// which an integer too large for JavaScript is sent as "123n". The original's search for such integers takes time
+// proportional to the square of their digits, and also finds them inside strings, which makes the message unreadable.
 
-/** An escaped sign, the beginning or end of a text, or a long whole number. */
+/** An escaped character, a quotation mark, or a long integer. */
 const PARTS = /\\.|"|(?<![\d.eE+-])\d{16,}(?![\d.eE])/g;
 
 function markBigInts(json: string): string {
@@ -17,7 +17,7 @@ function markBigInts(json: string): string {
 const isMarkedBigInt = (value: unknown): value is string =>
   typeof value === "string" && /^\d+n$/.test(value);
 
-/** A text that is no JSON stays what it is. */
+/** Returns a string that isn't JSON unchanged. */
 export function safeJsonParse(json: unknown): unknown {
   if (typeof json !== "string")
     throw new Error(`Cannot safe json parse value of type ${typeof json}`);

@@ -1,4 +1,4 @@
-// Load this module only where a DApp is connected: the kit weighs a megabyte.
+// Import this module only when a DApp connection is needed, since the kit weighs a megabyte.
 import { WalletKit } from "@reown/walletkit";
 import { ENV_CONFIG } from "@/base/config/env";
 import { connectKitPolyfills } from "@/platform/connectKitPolyfills";
@@ -27,10 +27,10 @@ export async function startWalletKit(core: ReturnType<typeof createWalletCore>) 
       url: CONNECT_SITE_URL,
       icons: CONNECT_SITE_ICON_URL ? [CONNECT_SITE_ICON_URL] : [],
     },
-    // It would hand out one request at a time, and one that is dropped would hold up all others.
+    // With its queue, the kit would emit one request at a time, and one that is dropped would block all others.
     signConfig: { disableRequestQueue: true },
   });
-  // The kit gives its inner client a logger of its own.
+  // The kit gives its inner client a separate logger.
   client.engine.signClient.logger = silentLogger();
   return client;
 }

@@ -1,5 +1,5 @@
-// What becomes of a request once the user has pressed. Nothing here belongs to a screen: a transaction that is on its
-// way ends well also when its card has gone.
+// Carries out what the user decided about a request. None of this depends on a screen, so a transaction that is being
+// sent gets finished even if its card has closed.
 import { messageOf } from "@/base/errors/messageOf";
 import { i18n } from "@/i18n/i18n";
 import { problemOf } from "@/layer2/send/paymentFailure";
@@ -19,13 +19,16 @@ import { maxFeeOf } from "./transaction";
 const dropRequest = (request: SessionRequest) =>
   useWalletConnectStore.getState().dropRequests(({ id }) => id === request.id);
 
-/** The hash of what was paid. It is tried again by itself; there is nothing for the user to do. */
+/**
+ * Sends the DApp the payment's hash. If the relay can't be reached, the service retries by itself, so the user has
+ * nothing to do.
+ */
 function respondWithHash(request: SessionRequest, hash: string): void {
   dropRequest(request);
   service
     .respondRequest(request.topic, request.id, hash)
     .catch((error: unknown) =>
-      console.warn("[WalletConnect] The answer waits for the relay:", messageOf(error)),
+      console.warn("[WalletConnect] The response is waiting for the relay:", messageOf(error)),
     );
 }
 
@@ -37,7 +40,10 @@ function notifyIfUnknown(request: SessionRequest): void {
   if (kept && !kept.isSent) notifyUnknownOutcome();
 }
 
-/** Refuses a request, but for one that may have been paid: the DApp then gets its hash and can look for it. */
+/**
+ * Rejects a request, unless it may have been paid. In that case the DApp gets the transaction's hash, and can look for
+ * it.
+ */
 export function closeRequest(request: SessionRequest): void {
   const kept = findKeptRequest(request);
   if (kept) {
@@ -46,15 +52,15 @@ export function closeRequest(request: SessionRequest): void {
     return;
   }
   service.rejectRequest(request.topic, request.id).catch((error: unknown) => {
-    console.warn("[WalletConnect] The rejection waits for the relay:", messageOf(error));
-    // Also where no service runs any more, the user has done with it.
+    console.warn("[WalletConnect] The rejection is waiting for the relay:", messageOf(error));
+    // The user is done with this request, even if the service isn't running anymore.
     dropRequest(request);
   });
 }
 
 /**
- * Closes the card after its press. A signature that waits for the relay reaches the DApp all the same, and what becomes
- * of it is told; one that is still being made never does. A payment can't be left.
+ * Closes the card after the user has confirmed the request. A signature that is waiting for the relay still reaches the
+ * DApp, and the user is told the result. One that is still being made is never sent. A payment can't be dismissed.
  */
 export function dismissBusyRequest(request: SessionRequest): void {
   if (service.isAnswering(request)) dropRequest(request);
@@ -67,10 +73,16 @@ function fail(request: SessionRequest, reason: string): void {
   closeRequest(request);
 }
 
-/** Without a client nobody knows; what then needs one fails by itself. */
+/**
+ * Whether the DApp has stopped waiting. Without a client that's unknown, and whatever needs the client will fail by
+ * itself.
+ */
 const isOver = (request: SessionRequest) => service.client !== null && !service.isAwaited(request);
 
-/** A signature is of no use before the DApp has it. Rejects when the relay doesn't take it. */
+/**
+ * Reports success only once the relay has the signature, since it's useless before the DApp gets it. Rejects if the
+ * relay doesn't accept it.
+ */
 async function respondWithSignature(request: SessionRequest, signature: string): Promise<void> {
   if (isOver(request)) return;
   await service.respondRequest(request.topic, request.id, signature);
@@ -82,7 +94,7 @@ const errorTextOf = (outcome: Exclude<TransferOutcome, { kind: "sent" }>): strin
   return "key" in reason ? i18n.t(reason.key) : reason.message;
 };
 
-/** True when the request stays, since nobody can say yet what became of it. */
+/** Returns true if the request stays open because its outcome is unknown. */
 function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
   if (outcome.kind === "sent") {
     console.log("[WalletConnect] Transaction hash:", outcome.id);
@@ -91,7 +103,7 @@ function settle(request: SessionRequest, outcome: TransferOutcome): boolean {
     return false;
   }
   if (outcome.kind === "refused" && outcome.error.reason === "failedInBlock") {
-    // Kept on, so that it is never offered again, should the answer be lost.
+    // Keeps the record, so that the request isn't offered again if the response is lost.
     unsettledTransfers.put({ ...outcome.transfer, isSent: true });
     showDappToast(
       "error",
@@ -125,7 +137,7 @@ async function sign(
     case "typedData":
       return respondWithSignature(request, await account.signTypedData(parsed.data));
     case "transaction": {
-      // Nobody has seen what it can cost. Only what was signed before may go out.
+      // The user hasn't seen a maximum fee, so only a transaction that was signed earlier may be sent.
       if (maxFeeOf(parsed.terms) === undefined && !findKeptRequest(request)) return undefined;
       if (!parsed.needsBroadcast) {
         const { serialized } = await signTransaction(parsed.terms, resolved);
@@ -142,7 +154,10 @@ async function sign(
   }
 }
 
-/** After whatever verification it takes: by then the request may be over, or another account in use. */
+/**
+ * Call this after the passcode prompt, if there is one. The request may have ended in the meantime, or the account may
+ * have changed.
+ */
 export async function signRequest(request: SessionRequest, parsed: ParsedRequest): Promise<void> {
   if (isOver(request)) return undefined;
   const resolved = resolveChain(chainIdOf(request));
@@ -165,17 +180,17 @@ export async function signRequest(request: SessionRequest, parsed: ParsedRequest
   return undefined;
 }
 
-/** A request that comes again after a restart is no new one when it was sent before. */
+/** After a restart, unanswered requests arrive again. One that was already sent must not be offered as new. */
 async function receiveRequest(request: SessionRequest): Promise<void> {
   const status = await requestStatusOf(request).catch(() => ({ is: "open" }) as const);
   if (status.is === "sent") respondWithHash(request, status.hash);
   else if (status.is === "dead") await service.rejectRequest(request.topic, request.id);
   else if (service.isAwaited(request)) useWalletConnectStore.getState().addRequest(request);
-  // It has ended while the chain was asked.
+  // The request ended while the chain was being checked.
   else notifyIfUnknown(request);
 }
 
-/** Starts the service where it doesn't run; whoever pairs waits for it. */
+/** Starts the service if it isn't running. Pairing has to wait for this. */
 export function startWalletConnect(): Promise<void> {
   service.requestHandler = { onRequest: receiveRequest, onGone: notifyIfUnknown };
   return service.init();

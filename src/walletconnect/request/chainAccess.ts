@@ -1,4 +1,4 @@
-// How the wallet reaches the chain that a request names.
+// Access to the chain that a request names.
 import { type Address, createPublicClient, erc20Abi, type PublicClient } from "viem";
 import { vexaBroadcaster } from "@/layer2/chain/vexaBroadcaster";
 import { nodeTransport } from "@/otherassets/endpoints/evmClients";
@@ -6,7 +6,7 @@ import type { ChainBroadcaster } from "@/otherassets/kept/keptTransfer";
 import { createEvmBroadcaster } from "@/otherassets/kept/broadcasters/evmBroadcaster";
 import { type ChainInfo, LAYER_2 } from "../chains";
 
-/** For a chain whose node nobody has named. */
+/** The error for a chain without a configured node. */
 export const NO_NODE = "No node is configured for this chain";
 
 export function clientOf({ chain, rpcUrl }: ChainInfo): PublicClient {
@@ -27,7 +27,6 @@ export function broadcasterOf(chainInfo: ChainInfo): ChainBroadcaster {
   });
 }
 
-/** As the token's own contract says. */
 export const readTokenDecimals = (chainInfo: ChainInfo, token: string): Promise<number> =>
   clientOf(chainInfo).readContract({
     address: token as Address,

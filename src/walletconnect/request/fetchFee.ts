@@ -1,4 +1,4 @@
-// What a DApp leaves out of its transaction's fee, as the chain says it at this moment.
+// Fetches whatever a DApp left out of its transaction's fee from the chain.
 import { type Address, Eip1559FeesNotSupportedError, type PublicClient } from "viem";
 import { bufferEvmGas } from "@/otherassets/chains/evm/evmFees";
 import { rpcErrorIn } from "@/otherassets/chains/evm/evmNodeErrors";
@@ -9,10 +9,10 @@ import { maxFeeOf, type TransactionTerms } from "./transaction";
 
 type Price = Pick<TransactionTerms, "gasPrice" | "maxFeePerGas" | "maxPriorityFeePerGas">;
 
-/** In the words of a node that refuses to take the transaction. */
+/** Worded like the error of a node that rejects the transaction. */
 const INSUFFICIENT_FUNDS = "Insufficient funds for gas * price + value";
 
-/** What a transfer of coins takes where no contract runs. Its estimate is no guess. */
+/** The gas for a transfer of coins that runs no contract. It's exact, so it needs no buffer. */
 const PLAIN_GAS = 21_000n;
 
 async function priceOf(
@@ -42,12 +42,12 @@ async function gasOf(
 }
 
 export type FeeResult =
-  /** With gas and price. */
+  /** With gas and price filled in. */
   | { terms: TransactionTerms }
-  /** Why it would fail. */
+  /** Why the transaction would fail. */
   | { problem: string };
 
-/** Rejects when the chain can't be reached. */
+/** Rejects if the chain can't be reached. */
 export async function fetchFee(
   terms: TransactionTerms,
   chainInfo: ChainInfo,
@@ -67,7 +67,7 @@ export async function fetchFee(
     return isCovered ? { terms: fullTerms } : { problem: INSUFFICIENT_FUNDS };
   } catch (error) {
     const rpcError = rpcErrorIn(error);
-    // Where the node is out, or turns callers away, its words are not about the transaction.
+    // If the node is down or limits requests, its error isn't about the transaction.
     if (!rpcError || isTransientError(rpcError) || is429Error(rpcError)) throw error;
     return { problem: rpcError.message };
   }

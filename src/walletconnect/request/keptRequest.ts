@@ -1,5 +1,5 @@
-// What the wallet has kept of a request that it has sent. As long as a record may still be paid, nothing tells the DApp
-// that it was refused.
+// The saved payments for DApps' requests. While a payment may still go through, the DApp must not be told that its
+// request was rejected.
 import { idsOf, type KeptTransfer } from "@/otherassets/kept/keptTransfer";
 import { checkTransfer } from "@/otherassets/kept/runTransfer";
 import { keptTransfers, loadKeptTransfers } from "@/otherassets/kept/transferRepositories";
@@ -20,13 +20,13 @@ export const findKeptRequest = (request: SessionRequest): KeptTransfer | undefin
   keptOf(keptTransfers(), request);
 
 type RequestStatus =
-  /** Nothing was ever signed for it, or what was can't be paid. */
+  /** new: nothing was signed. dead: what was signed can never go through. */
   | { is: "new" | "dead" }
-  /** The DApp can read all else from the chain. */
+  /** Includes a transaction that failed in its block. The DApp can read the outcome from the chain. */
   | { is: "sent"; hash: string }
   | { is: "open" };
 
-/** How it stands with a request that may have been sent in an earlier run. */
+/** Finds out what happened to a request that may have been sent before the app was restarted. */
 export async function requestStatusOf(request: SessionRequest): Promise<RequestStatus> {
   if (request.params.request.method !== SEND_METHOD) return { is: "new" };
   await loadKeptTransfers();

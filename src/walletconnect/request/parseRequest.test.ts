@@ -20,17 +20,17 @@ const transaction = (given: object, chainId?: number) => {
 const termsOf = (given: object, chainId?: number) => transaction(given, chainId).terms;
 
 test.each([
-  ["its bytes", "0x48c3a9", "0x48c3a9", "Hé"],
-  ["bytes that are no text", "0xff00", "0xff00", "0xff00"],
+  ["hex bytes", "0x48c3a9", "0x48c3a9", "Hé"],
+  ["hex bytes that aren't text", "0xff00", "0xff00", "0xff00"],
   ["plain text", "Log in", "0x4c6f6720696e", "Log in"],
-  ["a text that only looks like bytes", "0x123", "0x3078313233", "0x123"],
-])("a message that is %s is signed as it reads", (_case, message, bytes, text) => {
+  ["text that only looks like hex bytes", "0x123", "0x3078313233", "0x123"],
+])("reads a message given as %s", (_case, message, bytes, text) => {
   const expected = { kind: "message", signer: OTHER, bytes, text };
   expect(parse("personal_sign", [message, OTHER])).toEqual(expected);
   expect(parse("eth_sign", [OTHER, message])).toEqual(expected);
 });
 
-test("numbers come in any form; half of the members may be missing", () => {
+test("numbers can be hexadecimal strings or plain numbers, and missing or invalid ones are ignored", () => {
   expect(
     termsOf({ to: OTHER, value: "0x0de0b6b3a7640000", gasLimit: 21_000, nonce: "0x0" }),
   ).toEqual({
@@ -47,7 +47,7 @@ test("numbers come in any form; half of the members may be missing", () => {
   });
 });
 
-test("the layer-2 chain takes the highest price as its gas price, other chains take it as it is", () => {
+test("the layer-2 chain uses a DApp's maximum price as the gas price, and other chains keep it as the maximum", () => {
   const fees = { to: OTHER, maxFeePerGas: "30", maxPriorityFeePerGas: "0x2", gasPrice: "" };
   expect(termsOf(fees)).toMatchObject({ gasPrice: 30n });
   expect(termsOf(fees)).not.toHaveProperty("maxFeePerGas");
@@ -62,14 +62,14 @@ test.each([
   ["coins", { to: OTHER, data: "0x00" }, { kind: "native", to: OTHER }],
   ["tokens", { to: OTHER, data: `0xA9059CBB${CALL}` }, { kind: "token", party: OTHER, units: 42n }],
   [
-    "a call in the newer member",
+    'a call in "input"',
     { to: OTHER, input: `0x095ea7b3${CALL}` },
     { kind: "approval", units: 42n },
   ],
-  ["an approval cut short", { to: OTHER, data: "0x095ea7b3" }, { kind: "approval" }],
-  ["a transfer cut short", { to: OTHER, data: "0xa9059cbb00" }, { kind: "contract" }],
+  ["a truncated approval", { to: OTHER, data: "0x095ea7b3" }, { kind: "approval" }],
+  ["a truncated transfer", { to: OTHER, data: "0xa9059cbb00" }, { kind: "contract" }],
   ["a new contract", { data: "0x6000" }, { kind: "contract" }],
-])("a transaction with %s is told as such", (_case, given, act) => {
+])("recognizes a transaction with %s", (_case, given, act) => {
   expect(transaction(given).act).toMatchObject(act);
 });
 
@@ -88,7 +88,7 @@ const LETTER = {
 const typed = (over: object = {}, chainId?: number) =>
   parse("eth_signTypedData_v4", [ME.address, JSON.stringify({ ...LETTER, ...over })], chainId);
 
-test("what the types name is shown and signed, and nothing else", async () => {
+test("only fields named in the types are shown and signed", async () => {
   const parsed = typed();
   if (parsed.kind !== "typedData") throw new Error(JSON.stringify(parsed));
   expect(parsed.message).toEqual([
@@ -97,7 +97,7 @@ test("what the types name is shown and signed, and nothing else", async () => {
   ]);
   expect(parsed.domain).toContainEqual({ name: "chainId", value: String(LAYER_2) });
   const signature = await ME.signTypedData(parsed.data);
-  // As the DApp checks it, with the data that it has sent.
+  // Verified the way a DApp does it, with the data that it sent.
   const { domain, ...letter } = LETTER;
   const sent = { ...letter, domain: { ...domain, chainId: LAYER_2 }, signature };
   expect(await recoverTypedDataAddress(sent as never)).toBe(ME.address);
@@ -108,18 +108,18 @@ test.each([
     "two different calls",
     () => parse("eth_sendTransaction", [{ to: OTHER, data: "0x01", input: "0x02" }]),
   ],
-  ["a payee that is no address", () => parse("eth_sendTransaction", [{ to: "bob.eth" }])],
+  ["a recipient that isn't an address", () => parse("eth_sendTransaction", [{ to: "bob.eth" }])],
   ["data for another chain", () => typed({}, 1)],
-  ["data that is no JSON", () => parse("eth_signTypedData", [ME.address, "{"])],
-  ["a missing member", () => typed({ message: { to: [] } })],
-  ["a number that JSON has rounded", () => typed({ message: { to: [], cents: 2 ** 60 } })],
-  ["no message", () => parse("personal_sign", {})],
+  ["data that isn't JSON", () => parse("eth_signTypedData", [ME.address, "{"])],
+  ["data with a missing field", () => typed({ message: { to: [] } })],
+  ["a number that JSON may have rounded", () => typed({ message: { to: [], cents: 2 ** 60 } })],
+  ["a missing message", () => parse("personal_sign", {})],
   ["an unknown method", () => parse("eth_accounts", [])],
 ])("%s can't be signed", (_case, parsed) => {
   expect(parsed()).toMatchObject({ kind: "unreadable", reason: expect.any(String) });
 });
 
-test("a session gets signatures of its own account only", () => {
+test("a DApp gets signatures only from the account in its session", () => {
   const accounts = [`eip155:1:${ME.address}`, `eip155:${LAYER_2}:${ME.address}`];
   const session = { namespaces: { eip155: { accounts } } } as unknown as Session;
   const of = (signer?: string, current?: string) => signerOf({ signer }, session, current);

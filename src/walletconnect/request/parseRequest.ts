@@ -1,4 +1,4 @@
-// The one reading of a DApp's request: the card shows it, and it is what gets signed.
+// Parses a DApp's request. The card shows the result, and that same result is signed.
 import { bytesToHex, type Hex, hexToBytes, stringToHex } from "viem";
 import { isEvmAddress, isSameAddress } from "@/base/addresses/evmAddress";
 import { messageOf } from "@/base/errors/messageOf";
@@ -7,13 +7,13 @@ import { actOf, buildTxParams, type TransactionAct, type TransactionTerms } from
 import { parseTypedData, type ParsedTypedData } from "./typedData";
 
 export type ParsedRequest = {
-  /** The account that the request names. */
+  /** The account that the request names, if any. */
   signer?: string;
 } & (
   | { kind: "message"; bytes: Hex; text: string }
   | ({ kind: "typedData" } & ParsedTypedData)
   | { kind: "transaction"; needsBroadcast: boolean; terms: TransactionTerms; act: TransactionAct }
-  /** It can't be signed as it is; the press on its card says why. */
+  /** It can't be signed. Pressing the card's button shows why. */
   | { kind: "unreadable"; what: "message" | "typedData" | "transaction" | "other"; reason: string }
 );
 
@@ -21,12 +21,12 @@ const NEEDS_PASSCODE: Record<ParsedRequest["kind"], boolean> = {
   message: false,
   typedData: true,
   transaction: true,
-  // Nothing gets signed.
+  // Nothing is signed.
   unreadable: false,
 };
 export const needsPasscode = ({ kind }: ParsedRequest): boolean => NEEDS_PASSCODE[kind];
 
-/** Also one that can't be read. */
+/** Includes transactions that can't be read. */
 export const isTransaction = (parsed: ParsedRequest): boolean =>
   (parsed.kind === "unreadable" ? parsed.what : parsed.kind) === "transaction";
 
@@ -41,7 +41,7 @@ const KINDS = {
   eth_signTransaction: "transaction",
 } as const;
 
-/** 0 when the request names none. */
+/** 0 if the request names no chain. */
 export const chainIdOf = ({ params }: SessionRequest): number =>
   Number(String(params.chainId ?? "").split(":")[1]) || 0;
 
@@ -93,7 +93,7 @@ export function parseRequest(
 
 const fromOf = (transaction: unknown): unknown => Object(transaction)["from"] as unknown;
 
-/** The account behind a session's "eip155:1:0x…". */
+/** The addresses in a session's accounts, which look like "eip155:1:0x…". */
 export const accountsOf = (session: Session | undefined): string[] => [
   ...new Set(
     (session?.namespaces.eip155?.accounts ?? []).map((account) =>
@@ -106,10 +106,10 @@ type Signer =
   | { is: "current" }
   /** The user must switch to this account first. */
   | { is: "another"; address: string }
-  /** Asked for somebody whom the session doesn't know. */
+  /** The request is for an account that isn't part of the session. */
   | { is: "outsider" };
 
-/** A DApp gets signatures of the account that was connected, whichever one is in use. */
+/** A DApp gets signatures only from the account that was connected, even if another one is in use. */
 export function signerOf(
   { signer }: Pick<ParsedRequest, "signer">,
   session: Session | undefined,

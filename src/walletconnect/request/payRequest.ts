@@ -1,5 +1,6 @@
-// What a DApp sends goes out as a kept transfer under the request's own name: it is paid at most once, whatever answer
-// is lost, and the DApp gets the hash of what was paid. The record stays for its 30 days; no request lives so long.
+// Sends a DApp's transaction as a kept transfer whose key is the request's. That way it's paid at most once, even if a
+// response is lost, and the DApp gets the hash of what was paid. The record is kept for 30 days, which is longer than
+// any request lasts.
 import { keccak256, type PublicClient, type TransactionSerializable } from "viem";
 import { runTransfer, type TransferOutcome } from "@/otherassets/kept/runTransfer";
 import { evmAccountOf } from "@/otherassets/keys/evmAccount";
@@ -13,7 +14,7 @@ type Fees =
   | { type: "legacy"; gasPrice: bigint }
   | { type: "eip1559"; maxFeePerGas: bigint; maxPriorityFeePerGas: bigint };
 
-/** Signs what stands in the terms, gas and price too: nothing that makes it dearer is asked of the chain any more. */
+/** Signs exactly the gas and price in `terms`. Nothing that is fetched here can make the transaction more expensive. */
 export async function signTransaction(
   terms: TransactionTerms,
   resolved: ResolvedChain,
@@ -45,14 +46,14 @@ async function feesOf(terms: TransactionTerms, client: PublicClient): Promise<Fe
   const { gasPrice, maxFeePerGas = 0n, maxPriorityFeePerGas: tip } = terms;
   if (gasPrice !== undefined) return { type: "legacy", gasPrice };
   const usual = tip ?? (await client.estimateMaxPriorityFeePerGas());
-  // A node refuses a tip that is larger than the whole price; one that the DApp names is its own affair.
+  // Nodes reject a tip that is higher than the maximum price. A tip that the DApp set is left alone.
   const maxPriorityFeePerGas = tip ?? (usual < maxFeePerGas ? usual : maxFeePerGas);
   return { type: "eip1559", maxFeePerGas, maxPriorityFeePerGas };
 }
 
 /**
- * Ends as every kept transfer does, and never rejects. `check` is asked before each broadcast. While the fee is open,
- * nothing gets signed: it only looks after what is kept.
+ * Ends like any kept transfer, and never rejects. `check` runs before each broadcast. While the fee is unknown, nothing
+ * is signed, and only an earlier transfer is checked.
  */
 export function payRequest(
   request: SessionRequest,

@@ -2,7 +2,7 @@ import { DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID } from "@/base/config/constants";
 import { toast, type ToastRequest } from "@/base/toast/toast";
 import { shortenText } from "./shownText";
 
-/** Every notice about DApps stands at the same place. Some repeat what a DApp has written. */
+/** Shows all notices about DApps in the same place. Some quote a DApp, so they're shortened. */
 export const showDappToast = (type: ToastRequest["type"], text1: string, text2?: string): void =>
   toast.show({
     type,

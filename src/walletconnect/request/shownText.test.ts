@@ -3,20 +3,28 @@ import { piecesOf } from "./shownText";
 const letters = (count: number) => "a".repeat(count);
 
 test.each([
-  ["a short text", "Hello\nfrom afar", ["Hello\nfrom afar"]],
-  ["nothing", "", [""]],
-  ["signs that turn letters around", "\u2066a\u061C\u200F", ["\\u2066a\\u061C\\u200F"]],
-  ["a blank", `${letters(300)} ${letters(300)}`, [`${letters(300)} `, letters(300)]],
-  ["no blank", letters(1100), [letters(500), letters(500), letters(100)]],
-  ["half of a picture", `${letters(499)}\u{1F600}`, [letters(499), "\u{1F600}"]],
-  ["a letter and its accent", `${letters(500)}\u0301`, [letters(499), "a\u0301"]],
-  ["a joined picture", `${letters(497)}👩‍💻`, [letters(497), "👩‍💻"]],
-  ["a skin's colour", `${letters(498)}👍🏽`, [letters(498), "👍🏽"]],
+  ["short text stays unchanged", "Hello\nfrom afar", ["Hello\nfrom afar"]],
+  ["empty text stays empty", "", [""]],
+  [
+    "invisible characters that change the text direction become visible",
+    "\u2066a\u061C\u200F",
+    ["\\u2066a\\u061C\\u200F"],
+  ],
+  [
+    "long text is split at a space",
+    `${letters(300)} ${letters(300)}`,
+    [`${letters(300)} `, letters(300)],
+  ],
+  ["a long word is split by length", letters(1100), [letters(500), letters(500), letters(100)]],
+  ["an emoji isn't split", `${letters(499)}\u{1F600}`, [letters(499), "\u{1F600}"]],
+  ["a letter isn't split from its accent", `${letters(500)}\u0301`, [letters(499), "a\u0301"]],
+  ["a joined emoji isn't split", `${letters(497)}👩‍💻`, [letters(497), "👩‍💻"]],
+  ["an emoji isn't split from its skin color", `${letters(498)}👍🏽`, [letters(498), "👍🏽"]],
 ])("%s", (_, text, pieces) => {
   expect(piecesOf(text)).toEqual(pieces);
 });
 
-test("accents without a letter have an end, too", () => {
+test("a long run of accents without a letter is split without losing any", () => {
   const text = "\u0301".repeat(1200);
   expect(piecesOf(text).join("")).toBe(text);
 });

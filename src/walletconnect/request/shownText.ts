@@ -1,13 +1,16 @@
-// What a DApp has written, made fit to be read: a card must show what gets signed, and show it at once.
+// Prepares a DApp's text for display. A card must show exactly what is signed, and show it without delay.
 
-/** They turn around the order in which letters are read, and are not seen themselves. */
+/** Invisible characters that change the direction in which text is read. */
 const BIDI_CONTROLS = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g;
 
 const codeOf = (sign: string) => sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0");
 
 const MAX_PIECE_LENGTH = 500;
 
-/** What belongs to the letter before it: the second half of its code, an accent, the rest of a joined picture. */
+/**
+ * Whether the character belongs to the one before it: the second half of a surrogate pair, an accent, or part of a
+ * joined emoji.
+ */
 const isWithinLetter = (text: string, index: number): boolean =>
   /^[\u{1F3FB}-\u{1F3FF}\uDC00-\uDFFF\p{M}\u200D]/u.test(text.slice(index, index + 2)) ||
   text[index - 1] === "\u200D";
@@ -20,11 +23,14 @@ function endOfPiece(text: string, start: number): number {
   let end = most;
   while (end > start && isWithinLetter(text, end)) end -= 1;
   if (end > start) return end;
-  // Nothing but accents belongs to no letter.
+  // The whole piece consists of accents. Splits it anywhere but inside a surrogate pair.
   return /[\uDC00-\uDFFF]/.test(text[most]!) ? most - 1 : most;
 }
 
-/** All of the text, to be drawn piece below piece: one word without an end would stop the whole wallet for minutes. */
+/**
+ * The full text in pieces, to be rendered one below the other. A single endless word would freeze the wallet for
+ * minutes.
+ */
 export function piecesOf(given: string): string[] {
   const text = given.replace(BIDI_CONTROLS, (sign) => `\\u${codeOf(sign)}`);
   const pieces: string[] = [];
@@ -37,7 +43,7 @@ export function piecesOf(given: string): string[] {
   return pieces;
 }
 
-/** For a line that only names something. */
+/** For short lines, such as a name. */
 export function shortenText(text: string): string {
   const [first = "", ...rest] = piecesOf(text);
   return rest.length > 0 ? `${first}…` : first;

@@ -1,12 +1,13 @@
-// What a DApp wants to send, in its own words: numbers as decimal or hexadecimal texts, half of the members left out.
+// Parses the transaction that a DApp wants to send. Its numbers can be decimal or hexadecimal strings, and many fields
+// may be missing.
 import type { Hex } from "viem";
 import { checkedEvmAddress } from "@/base/addresses/evmAddress";
 
-/** What it has said itself. The chain completes the rest. */
+/** What the DApp specified. The rest is filled in from the chain. */
 export type TransactionTerms = {
   to?: Hex;
   data: Hex;
-  /** In the base units of the chain's coin, as all amounts here. */
+  /** In the base units of the chain's coin, like all amounts here. */
   value: bigint;
   gas?: bigint;
   gasPrice?: bigint;
@@ -21,7 +22,7 @@ export type TransactionAct =
   | { kind: "token" | "approval"; party: Hex; units: bigint }
   | { kind: "approval" | "contract"; party?: undefined };
 
-/** The highest fee that it can take; unknown while gas or price is open. */
+/** The most that the transaction can cost in fees. Undefined while gas or price is unknown. */
 export function maxFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): bigint | undefined {
   const price = gasPrice ?? maxFeePerGas;
   return gas === undefined || price === undefined ? undefined : gas * price;
@@ -29,7 +30,7 @@ export function maxFeeOf({ gas, gasPrice, maxFeePerGas }: TransactionTerms): big
 
 type Given = Record<string, unknown>;
 
-/** Nothing for what is missing or unreadable, and for the number 0. */
+/** Undefined for missing or invalid values, and for the number 0. */
 function parseNumber(value: unknown): bigint | undefined {
   if (typeof value === "number") {
     return Number.isInteger(value) && value > 0 ? BigInt(value) : undefined;
@@ -38,7 +39,7 @@ function parseNumber(value: unknown): bigint | undefined {
   return isNumber ? BigInt(value) : undefined;
 }
 
-/** Older DApps call it "data", newer ones "input", and careful ones write both. */
+/** Older DApps use "data", newer ones "input", and careful ones send both. */
 function parseCallData({ data, input }: Given): Hex {
   const [first, second] = [data, input].filter((text) => text != null && text !== "");
   const text = first ?? "0x";
@@ -52,7 +53,7 @@ function parseCallData({ data, input }: Given): Hex {
   return text as Hex;
 }
 
-/** The layer-2 chain takes transactions in the form from before EIP-1559 only. */
+/** The layer-2 chain accepts only legacy transactions, from before EIP-1559. */
 export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTerms {
   if (typeof given !== "object" || given === null) throw new Error("There is no transaction");
   const asked = given as Given;
@@ -84,7 +85,7 @@ export function buildTxParams(given: unknown, isLayer2: boolean): TransactionTer
 
 const TRANSFER = "0xa9059cbb";
 const APPROVE = "0x095ea7b3";
-/** Selector and two words, as text. */
+/** "0x", the selector, and two words, in hexadecimal digits. */
 const FULL_CALL_LENGTH = 138;
 
 export function actOf({ to, data }: TransactionTerms): TransactionAct {

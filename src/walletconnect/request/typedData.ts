@@ -1,5 +1,5 @@
-// Reads data that is signed by its types (EIP-712). What the types name is read into the very values that get signed,
-// and shown from them; members that they don't name are neither.
+// Parses typed data (EIP-712). The values shown are the ones that get signed. Fields that the types don't name are
+// neither shown nor signed.
 import { getTypesForEIP712Domain } from "viem";
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 
@@ -24,7 +24,7 @@ const isJsonObject = (value: unknown): value is JsonObject =>
 
 const plainValue = (value: unknown): Value => ({ value, shown: { value: String(value) } });
 
-/** Decimal or hexadecimal. A number that JSON has rounded is nobody's amount. */
+/** Decimal or hexadecimal. Undefined for numbers so large that JSON may have rounded them. */
 function wholeNumber(value: unknown): bigint | undefined {
   if (typeof value === "number") return Number.isSafeInteger(value) ? BigInt(value) : undefined;
   if (typeof value !== "string" || !/^(-?\d+|0x[0-9a-f]+)$/i.test(value)) return undefined;
@@ -94,7 +94,7 @@ function parseTypes(given: unknown, domain: JsonObject): TypedData["types"] {
   return { [DOMAIN]: getTypesForEIP712Domain({ domain }), ...Object.fromEntries(types) };
 }
 
-/** Throws with the reason when the text is no such data, or is meant for another chain. */
+/** Throws with the reason if the text isn't valid typed data, or is meant for another chain. */
 export function parseTypedData(text: unknown, chainId: number): ParsedTypedData {
   if (typeof text !== "string") throw new Error("The data is no JSON text");
   const given: unknown = JSON.parse(text);
@@ -105,7 +105,7 @@ export function parseTypedData(text: unknown, chainId: number): ParsedTypedData 
   if (typeof primaryType !== "string" || !Object.hasOwn(types, primaryType)) {
     throw new Error("The data doesn't say what it is");
   }
-  // Also where the types leave it out: whoever writes it means it.
+  // Checked even if the types leave out the chain, since a DApp that names one means it.
   if (givenDomain.chainId != null && wholeNumber(givenDomain.chainId) !== BigInt(chainId)) {
     throw new Error("The data is meant for another chain");
   }

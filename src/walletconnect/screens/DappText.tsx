@@ -5,7 +5,7 @@ import { piecesOf } from "../request/shownText";
 
 type Props = Omit<ComponentProps<typeof Text>, "children"> & { children: string };
 
-/** A text that a DApp has written, whole. */
+/** Shows a DApp's text in full. */
 export const DappText = ({ children, ...rest }: Props) => (
   <View>
     {piecesOf(children).map((piece, index) => (

@@ -15,14 +15,14 @@ import { PageMenu } from "./PageMenu";
 import type { ConnectRoutes } from "./routes";
 import { WebviewFallbackScreen } from "./WebviewFallbackScreen";
 
-/** Some pages show themselves whole only to a browser that they know. */
+/** Some pages work fully only in browsers that they recognize. */
 const USER_AGENT =
   "Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1";
 
-/** Without "allow-same-origin": the page has no origin in the browser, not even its own. */
+/** Leaves out "allow-same-origin", so the browser treats the page as having no origin, not even its own. */
 const SANDBOX_RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
 
-/** Shows somebody else's page inside the app. It can't speak to the wallet. */
+/** Shows an external page inside the app. It can't communicate with the wallet. */
 export function DiscoverWebView() {
   const { link, title } = useRoute<RouteProp<ConnectRoutes, "discoverWeb">>().params;
   const { t } = useTranslation("wallet");
@@ -30,7 +30,7 @@ export function DiscoverWebView() {
   const navigation = useNavigation();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [state, setState] = useState<"loading" | "shown" | "failed">("loading");
-  /** The connection was away during the newest load or since, so that its failure tells nothing about the page. */
+  /** The connection was lost during the latest load or since then, so a failure says nothing about the page. */
   const [isCutOff, setIsCutOff] = useState(false);
   const isOffline = useConnectError() !== undefined;
   if (isOffline && !isCutOff && state !== "shown") setIsCutOff(true);

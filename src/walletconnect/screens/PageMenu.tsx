@@ -14,7 +14,7 @@ type Props = { link: string; onReload: () => void; onClose: () => void };
 
 const HEADER_HEIGHT = 56;
 
-/** What can be done with the page that the screen was opened for. */
+/** Actions for the page that the screen was opened with. */
 export function PageMenu({ link, onReload, onClose }: Props) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

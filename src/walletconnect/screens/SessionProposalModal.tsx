@@ -23,7 +23,7 @@ import { useWalletConnectStore } from "../useWalletConnectStore";
 import { walletConnectService } from "../walletConnectService";
 import { DappText } from "./DappText";
 
-/** A DApp wants to be connected. Draw it anew for each proposal. */
+/** Asks the user whether to connect a DApp. Needs a new `key` for each proposal. */
 export function SessionProposalModal({ proposal }: { proposal: SessionProposal }) {
   const { t } = useTranslation("dappConnection");
   const { colorScheme } = useColorMode();
@@ -36,7 +36,7 @@ export function SessionProposalModal({ proposal }: { proposal: SessionProposal }
   const pair = useButtonPair();
 
   const handleReject = () => {
-    // An approval that is on its way can't be taken back by another answer.
+    // An approval in progress can't be taken back by rejecting, so this only hides the dialog.
     if (isBusy) return setIsHidden(true);
     walletConnectService
       .rejectSession(proposal)

@@ -41,7 +41,7 @@ import { describeRequest, type RequestRow, rowsOf, tokenOf } from "./requestRows
 import { useRequestFee } from "./useRequestFee";
 import { useTokenDecimals } from "./useTokenDecimals";
 
-/** A connected DApp wants a signature. Draw it anew for each request. */
+/** Asks the user to approve a connected DApp's request. Needs a new `key` for each request. */
 export function SessionRequestModal({ request }: { request: SessionRequest }) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();
@@ -61,7 +61,7 @@ export function SessionRequestModal({ request }: { request: SessionRequest }) {
   );
   const address = useVexaAccount(useCurrentAccount()?.name)?.address;
   const accounts = useVexaStore((state) => state.accounts);
-  /** It may have been deleted since the DApp was connected. */
+  /** The account may have been deleted since the DApp was connected. */
   const isHere = (wanted: string) =>
     Object.values(accounts).some((account) => isSameAddress(account?.address, wanted));
   const signer = signerOf(parsed, session, address);
@@ -215,7 +215,7 @@ const styles = StyleSheet.create({
   icon: { width: 48, height: 48, borderRadius: RADIUS.card },
   letter: { alignItems: "center", justifyContent: "center" },
   mono: { fontFamily: "IBMPlexMono", fontSize: 14, lineHeight: 20 },
-  /** As high as the row that will take its place. */
+  /** As high as the row that replaces it. */
   status: { minHeight: 36, justifyContent: "center" },
   busy: { minHeight: TOUCH_SIZE, justifyContent: "center" },
 });

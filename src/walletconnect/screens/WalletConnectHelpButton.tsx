@@ -7,7 +7,7 @@ import { LineIcon } from "@/ui/icons/LineIcon";
 import { Dialog } from "@/ui/layer/Dialog";
 import { Text } from "@/ui/text/Text";
 
-/** Tells how a DApp is connected. */
+/** Explains how to connect a DApp. */
 export function WalletConnectHelpButton({ tintColor = "" }: { tintColor?: string }) {
   const { t } = useTranslation("dappConnection");
   const { colorScheme } = useColorMode();

@@ -54,13 +54,13 @@ afterEach(() => {
   useWalletConnectStore.getState().setActiveSessions([]);
 });
 
-describe("a start that takes longer than anybody waits for it", () => {
+describe("a WalletConnect start that times out", () => {
   const { getItem } = kitStorage;
   const reads = jest.spyOn(kitStorage, "getItem");
   beforeEach(async () => {
     await enter();
     jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
-    // The kit itself starts, on a device whose storage is slow to begin with.
+    // This starts the real kit, on a device whose storage takes 11 seconds to respond.
     const isAwake = new Promise((resolve) => setTimeout(resolve, 11_000));
     reads.mockImplementation(async (key) => {
       await isAwake;
@@ -70,7 +70,7 @@ describe("a start that takes longer than anybody waits for it", () => {
   afterEach(() => void jest.useRealTimers());
   afterAll(() => reads.mockRestore());
 
-  test("is begun anew by the screen, which joined it late and says nothing of sessions meanwhile", async () => {
+  test("is retried by the screen, which doesn't claim meanwhile that there are no sessions", async () => {
     startWalletConnect().catch(() => undefined);
     await jest.advanceTimersByTimeAsync(2000);
     await open();
@@ -80,7 +80,7 @@ describe("a start that takes longer than anybody waits for it", () => {
     expect(screen.queryByText(UNSTABLE)).toBeNull();
   });
 
-  test("is begun anew for a connected DApp without any screen", async () => {
+  test("is retried without the screen if a DApp is connected", async () => {
     const topic = "7f".repeat(32);
     const metadata = { name: "Shop", description: "", url: "https://shop.example", icons: [] };
     const parties = { self: { publicKey: "58" }, peer: { metadata } };
@@ -94,7 +94,7 @@ describe("a start that takes longer than anybody waits for it", () => {
   });
 });
 
-test("a card shows each sign that gets signed, and no word that would stop the wallet", async () => {
+test("a card makes invisible characters visible, and splits a huge word into short pieces", async () => {
   await enter();
   await open();
   const word = "x".repeat(60_000);

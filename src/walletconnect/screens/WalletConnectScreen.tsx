@@ -28,7 +28,7 @@ import { SessionProposalModal } from "./SessionProposalModal";
 import { SessionRequestModal } from "./SessionRequestModal";
 import { WalletConnectHelpButton } from "./WalletConnectHelpButton";
 
-/** Connects DApps and lets them go; here the user reads what they ask. */
+/** Where the user connects and disconnects DApps, and answers their requests. */
 export function WalletConnectScreen() {
   const { t } = useTranslation("dappConnection");
   const { colorScheme } = useColorMode();
@@ -113,12 +113,12 @@ export function WalletConnectScreen() {
 
 const START_RETRY_DELAY_MS = 5000;
 
-/** Starts the service until it runs. True once a start has failed. */
+/** Keeps trying to start the service until it runs. Returns true once an attempt has failed. */
 function useStartService(hasAddress: boolean): boolean {
   const isVaultReady = useVaultStore((state) => state.isReady);
   const [hasFailed, setHasFailed] = useState(false);
   useEffect(() => {
-    // The kit doesn't tell of a session that has expired.
+    // The kit emits no event when a session expires.
     walletConnectService.refreshSessions();
     if (!isVaultReady || !hasAddress) return undefined;
     let isWanted = true;
@@ -130,7 +130,8 @@ function useStartService(hasAddress: boolean): boolean {
         console.error("[WalletConnect] init failed:", messageOf(error));
         setHasFailed(true);
       }
-      // A start that somebody else has begun can still be given up after this one's end.
+      // `startWalletConnect` can return shortly before another caller's start is finished, and that one may still be
+      // abandoned.
       if (!isWanted || useWalletConnectStore.getState().isInitialized) return;
       timer = setTimeout(() => void start(), START_RETRY_DELAY_MS);
     };
@@ -196,7 +197,7 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   card: {
     flexDirection: "row",
-    // The button goes below where the texts would get less than half of the card.
+    // The button moves below the texts if they would get less than half of the card's width.
     flexWrap: "wrap",
     alignItems: "center",
     gap: 12,

@@ -14,7 +14,7 @@ const RetryIcon = ({ color }: { color: string }) => (
   <LineIcon name="refresh" size={20} color={color} />
 );
 
-/** In place of a page that can't be loaded. */
+/** Shown instead of a page that can't be loaded. */
 export function WebviewFallbackScreen({ onRetry }: { onRetry: () => void }) {
   const { t } = useTranslation("common");
   const isOffline = useConnectError() !== undefined;
@@ -42,7 +42,7 @@ export function WebviewFallbackScreen({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-/** A window with a page that frowns. */
+/** A browser window with a sad face. */
 function NoPage() {
   const { colorScheme } = useColorMode();
   const line = { strokeWidth: 4, strokeLinecap: "round", strokeLinejoin: "round" } as const;

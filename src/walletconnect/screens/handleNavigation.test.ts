@@ -2,13 +2,28 @@ import { externalLinks } from "@/platform/externalLinks";
 import { handleNavigation } from "./handleNavigation";
 
 test.each([
-  ["a page goes on inside", "https://example.org", undefined, "inside"],
-  ["a followed link opens its app", "tg://resolve?domain=kelv", true, "outside"],
-  ["what a page starts by itself is dropped", "mailto:a@example.org", false, "nowhere"],
-  ["a draft opens where presses aren't told", "mailto:a@example.org", undefined, "outside"],
-  ["so does a call", "TEL:+4930123", undefined, "outside"],
-  ["and a message", "sms:+4930123", undefined, "outside"],
-  ["another app doesn't", "intent://pay#Intent;scheme=bank;end", undefined, "nowhere"],
+  ["a web page opens inside the app", "https://example.org", undefined, "inside"],
+  [
+    "a link to another app opens there if the user pressed it",
+    "tg://resolve?domain=kelv",
+    true,
+    "outside",
+  ],
+  ["a draft that the page opens by itself is blocked", "mailto:a@example.org", false, "nowhere"],
+  [
+    "an email draft opens even if presses can't be detected",
+    "mailto:a@example.org",
+    undefined,
+    "outside",
+  ],
+  ["a phone number opens even if presses can't be detected", "TEL:+4930123", undefined, "outside"],
+  ["a text message opens even if presses can't be detected", "sms:+4930123", undefined, "outside"],
+  [
+    "another app doesn't open if presses can't be detected",
+    "intent://pay#Intent;scheme=bank;end",
+    undefined,
+    "nowhere",
+  ],
 ] as const)("%s", (_, url, isPress, where) => {
   const open = jest.spyOn(externalLinks, "open").mockReset().mockResolvedValue(undefined);
   expect(handleNavigation(url, isPress)).toBe(where === "inside");

@@ -1,11 +1,11 @@
 import { externalLinks } from "@/platform/externalLinks";
 
-/** They only open a draft, which the user sends or drops. */
+/** These only open a draft, which the user can send or discard. */
 const DRAFT = /^(mailto|tel|sms):/i;
 
 /**
- * A page goes on inside the app; what belongs to another app opens there, if the user has asked for it. Where nobody
- * can tell whether he has, only drafts open.
+ * Returns true for web pages, which open inside the app. Links to other apps open there if the user pressed them. If
+ * presses can't be detected, `isPress` is undefined, and only drafts open.
  */
 export function handleNavigation(url: string, isPress: boolean | undefined): boolean {
   if (/^(https?:\/\/|about:)/.test(url)) return true;

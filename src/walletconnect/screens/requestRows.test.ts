@@ -23,7 +23,7 @@ const approval = (amount: bigint) => ({
   data: `0x095ea7b3${word(PARTY)}${word(amount)}`,
 });
 
-test("a transfer is told by the token's own decimals, and in base units until they are known", () => {
+test("a token transfer is shown with the token's decimals, or in base units until they're known", () => {
   expect(card(transfer, 6)).toEqual([
     "Send 2.5 tokens to 0x5555...5555",
     `Recipient: ${PARTY}`,
@@ -38,14 +38,14 @@ test("a transfer is told by the token's own decimals, and in base units until th
   ]);
 });
 
-test("whoever may spend tokens is named whole, and how many", () => {
+test("an approval shows the spender's full address and the amount", () => {
   const spender = `May spend your tokens: ${PARTY}`;
   const whole = (amount: bigint) => card(approval(amount), 18).slice(1, 3);
   expect(whole(10n ** 18n)).toEqual([spender, "Amount: 1"]);
   expect(whole(2n ** 255n)).toEqual([spender, "Amount: Unlimited"]);
 });
 
-test("coins that go along with a call are told, and the fee that the DApp has set", () => {
+test("a contract call shows the coins sent with it, and the fee that the DApp has set", () => {
   const call = { to: PARTY, data: "0x12345678", value: "0x16345785d8a0000" };
   expect(card({ ...call, maxFeePerGas: 30_000_000_000, gas: "100000" })).toEqual([
     "Interact with a smart contract",

@@ -1,4 +1,4 @@
-// What a request's card says of it, made from the very values that get signed.
+// What a request's card shows, made from the same values that get signed.
 import { formatEther, formatGwei } from "viem";
 import { truncateWalletAddress } from "@/base/addresses/addresses";
 import type { Translate } from "@/i18n/keys";
@@ -11,10 +11,10 @@ import type { ShownField } from "../request/typedData";
 export type RequestRow = {
   label: string;
   value: string;
-  /** How deep it lies within the data. */
+  /** How deeply the field is nested in the data. */
   depth?: number;
   isAddress?: boolean;
-  /** It stands in the place of a row that is still to come. */
+  /** A message in place of a row that isn't available yet. */
   isStatus?: boolean;
 };
 
@@ -22,7 +22,7 @@ type RequestRowContext = {
   t: Translate;
   chainId: number;
   decimals: number | undefined;
-  /** In base units, or what to say in its place. */
+  /** In base units, or a message to show instead. */
   maxFee?: bigint | string;
 };
 
@@ -31,7 +31,7 @@ const UNLIMITED = 2n ** 255n;
 const short = (address: string) => truncateWalletAddress(address, 6, 4);
 const coinOf = (chainId: number) => chainInfoOf(chainId)?.chain.nativeCurrency.symbol ?? "";
 
-/** The token whose decimals the card needs. */
+/** The token whose decimals the card needs, if any. */
 export const tokenOf = (parsed: ParsedRequest): string | undefined =>
   parsed.kind === "transaction" && parsed.act.party ? parsed.terms.to : undefined;
 
@@ -119,7 +119,7 @@ export function rowsOf(parsed: ParsedRequest, rowContext: RequestRowContext): Re
         rows.push({ label: t(label), value: `${formatEther(terms.value)} ${coinOf(chainId)}` });
       }
       rows.push(...feeRows(terms, rowContext));
-      // Nobody can say what such a call does: here is at least all of it.
+      // The wallet can't tell what this call does, so it at least shows all of the data.
       if (!isPayee && !act.party)
         rows.push({ label: t("own:connect.callData"), value: terms.data });
       return rows;

@@ -3,7 +3,7 @@ import type { RoutesOf } from "@/ui/navigation/route";
 
 export type ConnectRoutes = {
   walletConnect: undefined;
-  /** `title`: a text, or the key of one in "wallet" or "common". */
+  /** `title`: the title itself, or its key in "wallet" or "common". */
   discoverWeb: { link: string; title: string };
 };
 
@@ -13,7 +13,7 @@ export const connectRoutes = {
     title: "navigation:screenTitle.walletConnect",
     address: [],
   },
-  // No address: nobody's link may put a page of his own under the wallet's header.
+  // No address, so that no link can show someone else's page under the wallet's header.
   discoverWeb: {
     component: lazyScreen(async () => (await import("./DiscoverWebView")).DiscoverWebView),
     title: undefined,

@@ -15,22 +15,22 @@ const POLL_INTERVAL_MS = 10_000;
 type Options = {
   address: string | undefined;
   kept: KeptTransfer | undefined;
-  /** A press would sign it. */
+  /** Pressing the card's button would sign the request. */
   canSign: boolean;
-  /** From the press on nothing is asked, and what stood there stays. */
+  /** Once pressed, the fee isn't fetched again, and the card keeps showing the same one. */
   isPressed: boolean;
 };
 
 type RequestFee = {
-  /** What a press signs. */
+  /** What pressing the card's button signs. */
   toSign: ParsedRequest;
-  /** In base units, or what to say in its place. */
+  /** In base units, or a message to show instead. */
   maxFee: bigint | string | undefined;
-  /** Nothing may be signed yet. */
+  /** The fee is still unknown, so nothing may be signed yet. */
   isAwaited: boolean;
 };
 
-/** What a transaction can cost: as the DApp has named it, and the rest as the chain says. */
+/** The most that a transaction can cost in fees. What the DApp hasn't set is fetched from the chain. */
 export function useRequestFee(
   request: SessionRequest,
   parsed: ParsedRequest,
@@ -39,22 +39,23 @@ export function useRequestFee(
   const { t } = useTranslation();
   const terms = parsed.kind === "transaction" ? parsed.terms : undefined;
   const namedFee = terms && maxFeeOf(terms);
-  /** The same bytes go out again. */
+  /** The transaction was already signed, and the same bytes will be sent again. */
   const isKept = !!kept && !kept.isGivenUp;
   const isFeeUnknown = canSign && !!terms && namedFee === undefined && !isKept;
   const chainId = chainIdOf(request);
   const { data } = useQuery({
-    // What takes the place of a kept one is asked for anew.
+    // Includes the kept transfer's id, since a replacement needs a newly fetched fee.
     queryKey: ["connect-fee", keyOfRequest(request), chainId, address, kept?.id],
     enabled: isFeeUnknown && !isPressed,
-    // A failed try changes nothing on the card, and the card itself says when nobody can be reached.
+    // A failed attempt leaves the last fee on the card. If there is none, the card says that the chain can't be
+    // reached.
     queryFn: ({ client, queryKey }): Promise<FeeResult | "unreachable"> =>
       fetchFee(terms!, chainInfoOf(chainId)!, address).catch(
         () => client.getQueryData<FeeResult>(queryKey) ?? "unreachable",
       ),
     refetchInterval: POLL_INTERVAL_MS,
     networkMode: "always",
-    // A card that is opened again must not begin with an old price.
+    // Otherwise a card that is opened again would start with an old fee.
     gcTime: 0,
   });
   const [answer, setAnswer] = useState(data);
@@ -73,6 +74,6 @@ export function useRequestFee(
     : answer === "unreachable"
       ? t("common:networkUnstable")
       : shortenText(answer.problem);
-  // A press looks after the kept one, whatever becomes of another in its place.
+  // With a kept transfer, the button stays enabled, since pressing it also checks on that transfer.
   return { toSign: parsed, maxFee, isAwaited: !kept };
 }

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { chainInfoOf } from "../chains";
 import { readTokenDecimals } from "../request/chainAccess";
 
-/** As the token's own contract says; undefined until it is known. */
+/** Read from the token's contract. Undefined until loaded. */
 export function useTokenDecimals(chainId: number, token: string | undefined): number | undefined {
   const { data } = useQuery({
     queryKey: ["connect-token-decimals", chainId, token],
@@ -10,7 +10,7 @@ export function useTokenDecimals(chainId: number, token: string | undefined): nu
     staleTime: Infinity,
     queryFn: async () => {
       const chainInfo = chainInfoOf(chainId);
-      if (!chainInfo) throw new Error("An unknown chain");
+      if (!chainInfo) throw new Error("Unknown chain");
       return readTokenDecimals(chainInfo, token!);
     },
   });
