@@ -24,7 +24,7 @@ test("the device id stays the same if the user clears the browser's data while t
   expect(await openPage().deviceId()).toBe(id);
 });
 
-test("if the database can't be opened, the device id is refused rather than replaced, which would invalidate the passcode", async () => {
+test("if the database can't be opened, requesting the device id fails instead of creating a new one", async () => {
   const page = openPage();
   const id = await page.deviceId();
   const open = jest.spyOn(indexedDB, "open").mockImplementation(() => {

@@ -7,6 +7,9 @@ export type InAppBrowser = {
    * True if the page covers the app until it's closed. Otherwise, users can leave it open and switch back and forth.
    */
   coversApp: boolean;
-  /** Resolves once the page has been closed, or with `POPUP_BLOCKED` if the browser didn't open it. */
+  /**
+   * Resolves once the page has been closed, or immediately with `POPUP_BLOCKED` if the browser blocked it. Rejects if
+   * it can't be opened.
+   */
   open(url: string): Promise<{ type: string }>;
 };

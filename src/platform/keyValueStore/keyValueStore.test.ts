@@ -12,7 +12,7 @@ jest.mock("@react-native-async-storage/async-storage", () => ({
   getItem: async (key: string) => mockRead(key),
   multiGet: async (keys: string[]) => keys.map((key) => [key, mockRead(key)]),
   multiSet: async (rows: [string, string][]) => {
-    // Like the phone's store, this loses half of a surrogate pair.
+    // Like the phone's store, this can't keep half of a surrogate pair.
     for (const [key, text] of rows) mockRows.set(key, Buffer.from(text).toString());
   },
   multiRemove: async (keys: string[]) => keys.forEach((key) => mockRows.delete(key)),

@@ -51,7 +51,7 @@ test("a record moved to another id can't be decrypted", async () => {
   expect(await secureVault.get("vexa:mine")).toBe("key");
 });
 
-test("the first write asks the browser once to keep the data, and doesn't wait for the answer", async () => {
+test("the browser is asked only once to keep the data, at the first write, which doesn't wait for the answer", async () => {
   const persist = jest.fn(() => new Promise<boolean>(() => {}));
   const navigator = { storage: { persist } };
   Object.defineProperty(globalThis, "navigator", { configurable: true, value: navigator });

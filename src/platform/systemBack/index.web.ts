@@ -57,7 +57,7 @@ export function addHistoryStep(): void {
   write("pushState");
 }
 
-/** Text fields stop key events from spreading, so Escape must be caught before it reaches them. */
+/** Text fields stop key events from propagating, so Escape must be caught before it reaches them. */
 const CAPTURE = { capture: true };
 
 function listenToBrowser() {

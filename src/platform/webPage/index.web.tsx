@@ -46,7 +46,7 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
   const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
     if (isGiven.current) return onLoaded();
     isGiven.current = true;
-    // A frame doesn't report whether it loaded its file or an error page, but only the file responds.
+    // A frame doesn't report whether it loaded its file or an error page. But only the file responds to a message.
     const { port1: responsePort, port2: framePort } = new MessageChannel();
     const timeout = setTimeout(
       () => setFailure(new Error(`${FRAME} could not be loaded`)),
