@@ -42,7 +42,7 @@ const languages = readdirSync(HERE, { withFileTypes: true })
 const english = collect(textsOf(ENGLISH), "own:", englishNotices);
 
 test.each(languages)(
-  "%s can be loaded, and has exactly the English keys, each with the same placeholders",
+  "%s has a loader and exactly the English keys, each with the same placeholders",
   (language) => {
     expect(resources).toHaveProperty([language]);
     const texts = textsOf(language);

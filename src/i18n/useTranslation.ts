@@ -3,8 +3,8 @@ import { i18n, lookUp } from "./i18n";
 import type { Namespace, TextValues, Translate } from "./keys";
 
 /**
- * Returns a component's translate function: `t("max")` finds a text in its own namespace, `t("common:ok")` in any. The
- * component renders again when the language changes.
+ * Returns a component's translate function: `t("max")` finds a text in the given namespace, `t("common:ok")` in any.
+ * The component renders again when the language changes.
  */
 export function useTranslation<N extends Namespace = never>(namespace?: N) {
   const language = useSyncExternalStore(i18n.onLanguageChanged, () => i18n.language);

@@ -1,4 +1,4 @@
-/** Saved as registered, and returned by `options`: a task can store values here for its next run. */
+/** Saved when the task is registered, and returned by `options`, so a task can store values here for its next run. */
 export type BackgroundTaskOptions = {
   /** In minutes. The system decides when a task actually runs, which may be later. */
   minimumInterval: number;

@@ -34,7 +34,7 @@ export function encryptedTable(database: string): EncryptedTable {
     return (await keys.setOnce(database, newKey)) as CryptoKey;
   };
 
-  // Reads at the same time, as at startup, share one lookup of the key.
+  // Concurrent reads, as at startup, share one lookup of the key.
   let pendingKey: Promise<CryptoKey> | undefined;
   const sharedKey = () => (pendingKey ??= key().finally(() => (pendingKey = undefined)));
 

@@ -23,7 +23,7 @@ test("time during which the page was frozen doesn't count toward the timeout", a
   jest.useRealTimers();
 });
 
-test("a page that the user has left no longer writes", async () => {
+test("a page no longer writes once the user has left it", async () => {
   const page = new EventTarget();
   const addEventListener = page.addEventListener.bind(page);
   Object.defineProperty(globalThis, "addEventListener", {

@@ -47,7 +47,7 @@ export const documents = {
     if (pieces.length === 0) throw new Error(`There is no file "${path}"`);
     return pieces.map(({ text }) => text).join("");
   },
-  // These are log lines, not money: appending doesn't wait for the disk.
+  // These are only log lines, so appending doesn't wait for the disk.
   append: (path, text) =>
     write(async (records) => {
       const { end, piece } = (await lastPiece(records, path)) ?? { end: 0, piece: -1 };

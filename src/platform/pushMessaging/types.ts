@@ -4,7 +4,7 @@ export type PushMessage = { type: string | undefined; title?: string; body?: str
 export type PushMessaging = {
   /** The address that servers send messages to; undefined if the push service doesn't assign one. */
   deviceToken(): Promise<string | undefined>;
-  /** Reports a new device token. All three functions return one that stops listening. */
+  /** Reports a new device token. Like the next two, this returns a function that stops listening. */
   onToken(listener: (token: string) => void): () => void;
   /** Reports messages that arrive while the app is in the foreground. */
   onMessage(listener: (message: PushMessage) => void): () => void;

@@ -5,8 +5,8 @@ const listeners: (() => boolean)[] = [];
 const goBack = (): boolean => [...listeners].reverse().some((listener) => listener());
 
 /**
- * As on a phone, the first step back only leaves the text field. In a dialog, it goes back immediately, and what the
- * user typed is lost.
+ * As on a phone, the first step back only leaves the text field. In a dialog, even the first step goes back, and what
+ * the user typed is lost.
  */
 function leaveField(): boolean {
   const element = document.activeElement as HTMLElement | null;

@@ -4,8 +4,8 @@ type LoadCallbacks = Pick<ForeignPageProps, "onLoading" | "onLoaded" | "onFailed
 type Event<Detail> = { nativeEvent: Detail };
 
 /**
- * Works out a page's loads from the events of Android's web view. That also reports a start when a script changes the
- * page's address, and after a failed load, but then no end follows.
+ * Works out a page's loads from the events of Android's web view. After a failed load, and when a script changes the
+ * page's address, the web view reports a start without an end.
  */
 export function trackLoads() {
   /** A start was reported, but no end yet. */
