@@ -38,8 +38,9 @@ export type ForeignPageProps = Shared & {
    */
   bridge?: PageBridge;
   /**
-   * On phones, and in the browser with a bridge: whether the page may navigate to this address. `isPress` is true if
-   * the user followed a link, and undefined on Android, which doesn't report it.
+   * On phones: whether the page may navigate to this address. `isPress` is true if the user followed a link, and
+   * undefined on Android, which doesn't report it. In the browser, a page with a bridge doesn't follow links to other
+   * origins. It only reports them here, and the result is ignored.
    */
   mayGoTo?: (address: string, isPress: boolean | undefined) => boolean;
   ref?: Ref<WebPageHandle>;
