@@ -29,7 +29,7 @@ function textsOf(language: string): Map<string, string> {
   return texts;
 }
 
-/** What must be the same in every language: placeholders, tags, the key that is referred to, line breaks. */
+/** What must be the same in every language: placeholders, tags, references to other keys, and line breaks. */
 const marksOf = (text = "") =>
   [...new Set(text.match(/\{\{\w+\}\}|<\/?hl>|\$t\([\w:.]+/g))]
     .sort()
@@ -42,11 +42,11 @@ const languages = readdirSync(HERE, { withFileTypes: true })
 const english = collect(textsOf(ENGLISH), "own:", englishNotices);
 
 test.each(languages)(
-  "%s can be chosen, and has exactly the English keys, each with the same placeholders",
+  "%s has a loader and exactly the English keys, each with the same placeholders",
   (language) => {
     expect(resources).toHaveProperty([language]);
     const texts = textsOf(language);
-    // Two languages were delivered with one key more, which no screen names.
+    // These two languages came with an extra key that no screen uses.
     if (["id", "ko"].includes(language)) texts.delete("wallet:swap.paymentMethod");
     if (language === ENGLISH) collect(texts, "own:", englishNotices);
     expect([...texts.keys()].sort()).toEqual([...english.keys()].sort());
@@ -55,8 +55,8 @@ test.each(languages)(
   },
 );
 
-// Types catch a wrong key where it is looked up; this also finds those in tables typed as plain text.
-test("every key that the source names has a text, or is one that brings its own", () => {
+// TypeScript catches wrong keys in lookups. This also finds wrong keys in tables typed as plain strings.
+test("every key in the source code has an English text, or is known to come with a default", () => {
   const bringsItsOwn: Record<string, true> = {
     "miningBuy:insufficient.title": true,
     "miningBuy:insufficient.subtitle": true,
@@ -72,7 +72,7 @@ test("every key that the source names has a text, or is one that brings its own"
     "wallet:send.requiredAddress": true,
   } satisfies Record<KeyWithoutText, true>;
   const namespaces = [...new Set([...english.keys()].map((key) => key.split(":")[0]))];
-  // One that ends in a dot is the beginning of several keys.
+  // A string that ends in a dot is only the beginning of a key.
   const literal = new RegExp(
     `["'\`]((?:${namespaces.join("|")}):[A-Za-z0-9][^"'\`$\\n]*)(?<!\\.)["'\`]`,
     "g",
@@ -89,7 +89,7 @@ test("every key that the source names has a text, or is one that brings its own"
   expect(unknown).toEqual([]);
 });
 
-test("a lookup fills in its values as they are and falls back as far as it must", () => {
+test("a lookup inserts values unescaped, and falls back to the default text or the key", () => {
   expect(i18n.t("common:confirming", { x: 1, y: 3 })).toBe("Confirming (1/3)");
   expect(i18n.t("wallet:send.titleWithSymbol", { symbol: `<A&"B">` })).toBe(`Send <A&"B">`);
   expect(i18n.t("wallet:send.titleWithSymbol", { symbol: undefined })).toBe("Send ");
@@ -99,13 +99,13 @@ test("a lookup fills in its values as they are and falls back as far as it must"
   expect(i18n.t("miningBuy:nope.note" as "common:ok")).toBe("nope.note");
 });
 
-test("a text that refers to another one hands its values on", () => {
+test("a text that refers to another one passes on its values", () => {
   expect(i18n.t("otherAssets:swap.status.send_failed", { toToken: "USDC" })).toBe(
     i18n.t("otherAssets:swap.stages.received", { token: "USDC" }),
   );
 });
 
-test("nine languages are offered, English first; a hidden or unknown one becomes English", async () => {
+test("nine languages are offered, English first, and choosing a hidden one selects English", async () => {
   expect(SUPPORTED_LANG_OPTIONS.map(({ label }) => label)).toEqual(
     ["English", "Español", "Français", "Italiano", "한국어", "Nederlands", "Português"].concat(
       "简体中文",

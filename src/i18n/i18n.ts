@@ -17,16 +17,16 @@ void texts.init({
   ns: [...Object.keys(englishCatalogue), "own"],
   defaultNS: "common",
   initAsync: false,
-  // React Native draws text, not markup: an escaped "&" would show as "&amp;".
+  // React Native shows plain text, not HTML: an escaped "&" would show as "&amp;".
   interpolation: { escapeValue: false },
 });
 
 type LookupOptions = { namespace?: Namespace; language?: LanguageCode };
 
-/** Finding a text takes its time, and screens are drawn again and again. */
+/** Lookups are slow, and screens render often. */
 const cachedTexts = new Map<string, string>();
 
-/** A text of the language in use, which is there in full. */
+/** Looks up a text in `options.language`, or in the current language by default. */
 export function lookUp(
   key: string,
   values: TextValues | undefined,
@@ -39,7 +39,7 @@ export function lookUp(
   return text;
 }
 
-/** One lookup. Values go in as plain replacements, so that a `count` picks no plural form. */
+/** Values are inserted as plain replacements, so that one named `count` doesn't select a plural form. */
 function translate(key: string, values: TextValues = {}, options: LookupOptions): string {
   const { defaultValue, ...rest } = values;
   const replace = Object.fromEntries(
@@ -56,8 +56,8 @@ function translate(key: string, values: TextValues = {}, options: LookupOptions)
 let latestChange = 0;
 
 /**
- * Fetches the language's texts, then switches every screen to it. Rejects, with the old language in
- * force, when they could not be fetched. A language that is not offered becomes English.
+ * Loads the language's texts, then switches every screen to it. If loading fails, this rejects and the old language
+ * stays. A language that isn't offered becomes English.
  */
 async function changeLanguage(wanted: string): Promise<void> {
   const code: LanguageCode = isSupportedLang(wanted) ? wanted : DEFAULT_LANG;
@@ -67,13 +67,13 @@ async function changeLanguage(wanted: string): Promise<void> {
       texts.addResourceBundle(code, namespace, content);
     }
   }
-  // The user may have picked another one while this one was on its way.
+  // The user may have picked another language while this one was loading.
   if (change !== latestChange) return;
   await texts.changeLanguage(code);
   pageLanguage.set(code);
 }
 
-/** The app's texts for code outside screens; screens take `useTranslation`. */
+/** The app's texts for code outside components. Components use `useTranslation`. */
 export const i18n = {
   t: ((key, values) => lookUp(key, values)) as Translate,
   get language(): LanguageCode {

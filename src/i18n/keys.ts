@@ -5,7 +5,7 @@ import type { englishNotices } from "./ownNotices";
 type Catalogue = typeof englishCatalogue;
 export type Namespace = keyof Catalogue;
 
-/** All that is fetched of a language. */
+/** Everything that's loaded for a language. */
 export type LanguageTexts = Catalogue & { own: typeof englishNotices };
 
 type Paths<Group> = {
@@ -16,15 +16,15 @@ type Paths<Group> = {
 
 type PathsByNamespace = { [N in Namespace]: Paths<Catalogue[N]> };
 
-/** A key without its namespace, as a screen that is bound to one names it. */
+/** A key without its namespace, for screens that are bound to one. */
 export type PathIn<N extends Namespace> = PathsByNamespace[N];
 
-/** A full key: namespace, colon, path. Tables of captions hold these. */
+/** A full key: namespace, colon, path. Tables of labels use these. */
 export type TextKey =
   | { [N in Namespace]: `${N}:${PathsByNamespace[N]}` }[Namespace]
   | `own:${Paths<typeof englishNotices>}`;
 
-/** Keys that no catalogue holds: every call brings its English words along as the default text. */
+/** Keys that no catalogue has. Every call passes the English text as `defaultValue`. */
 export type KeyWithoutText =
   | `miningBuy:insufficient.${"title" | "subtitle" | "token" | "amount" | "balance" | "from" | "to" | "order" | "note"}`
   | "miningBuy:nvtSendTitle"
@@ -33,10 +33,10 @@ export type KeyWithoutText =
 
 export type TextValues = Record<string, string | number | null | undefined>;
 
-/** A text that is looked up where it shows, in the language of that moment. */
+/** A text that's looked up when it's shown, in the language in use at that moment. */
 export type KeyedText = { key: TextKey; values?: TextValues };
 
-/** `PathIn<N>` is looked up in the bound namespace, a full key in the one that it names. */
+/** Keys of the type `PathIn<N>` are looked up in the namespace `N`, and full keys in their own. */
 export interface Translate<N extends Namespace = never> {
   (key: TextKey | ([N] extends [never] ? never : PathIn<N>), values?: TextValues): string;
   (key: KeyWithoutText, values: TextValues & { defaultValue: string }): string;

@@ -1,4 +1,4 @@
-/** Every language with a catalogue; the order is the one in which they are offered. */
+/** Every language with a catalogue, in the order in which they're offered. */
 export const SUPPORTED_LANGS = {
   DE: "de",
   EN: "en-US",
@@ -18,7 +18,7 @@ export type LanguageCode = (typeof SUPPORTED_LANGS)[keyof typeof SUPPORTED_LANGS
 
 export const DEFAULT_LANG = SUPPORTED_LANGS.EN;
 
-/** Their texts ship, but nobody is offered them until they have been read through. */
+/** These languages are included in the app, but not offered until someone has proofread them. */
 export const HIDDEN_LANGS: readonly LanguageCode[] = ["de", "ru", "id"];
 
 const OWN_NAMES: Record<LanguageCode, string> = {

@@ -1,6 +1,6 @@
 /**
- * The notices of the app's own, which no catalogue has words for: `t("own:tryAgain")`. Each language brings its
- * own in `ownNotices.json` beside its catalogue.
+ * The app's own notices, which aren't in any catalogue: `t("own:tryAgain")`. Every other language has them in
+ * `ownNotices.json`, next to its catalogue.
  */
 export const englishNotices = {
   tryAgain: "Try again",

@@ -4,8 +4,8 @@ import type { LanguageCode } from "./languages";
 import { englishNotices } from "./ownNotices";
 
 /**
- * Where each language's texts come from. English is the fallback of every lookup and always there; any
- * other language is a file of its own that is fetched when it is chosen.
+ * Loads each language's texts. English is always available, as the fallback for every lookup. Every other language is a
+ * file of its own that's loaded when the user picks it.
  */
 export const resources: Record<LanguageCode, () => Promise<LanguageTexts>> = {
   "en-US": () => Promise.resolve({ ...englishCatalogue, own: englishNotices }),

@@ -3,12 +3,12 @@ import { i18n, lookUp } from "./i18n";
 import type { Namespace, TextValues, Translate } from "./keys";
 
 /**
- * The translate function of a screen: `t("max")` of its own namespace, `t("common:ok")` of any.
- * The screen is drawn again when the language changes.
+ * Returns a component's translate function: `t("max")` finds a text in the given namespace, `t("common:ok")` in any.
+ * The component renders again when the language changes.
  */
 export function useTranslation<N extends Namespace = never>(namespace?: N) {
   const language = useSyncExternalStore(i18n.onLanguageChanged, () => i18n.language);
-  // Bound to the language, so that whatever was memoised with `t` is made anew when it changes.
+  // A new function for each language, so that anything memoized with `t` is computed again when the language changes.
   const t = useMemo<Translate<N>>(
     () => (key: string, values?: TextValues) => lookUp(key, values, { namespace, language }),
     [language, namespace],

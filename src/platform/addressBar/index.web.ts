@@ -9,7 +9,7 @@ function write() {
 export const addressBar = {
   path: () => location.pathname,
   show: (path) => {
-    // The browser brings back the address of the entry that it goes to.
+    // Going back or forward restores the address of that history entry.
     if (shown === undefined) window.addEventListener("popstate", write);
     shown = path;
     write();

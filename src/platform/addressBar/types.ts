@@ -1,7 +1,9 @@
-/** Where the browser says that the user is. Phones have no such place. */
+/** The path that the browser's address bar shows. Phones have none. */
 export type AddressBar = {
-  /** The path at which the app was opened; "/" for its beginning. */
+  /** The path at which the app was opened, or "/". */
   path(): string;
-  /** Stays in the browser's history and is read by whoever looks over a shoulder: ids alone, no secrets. */
+  /**
+   * The path stays in the browser's history, and others can see it on the screen: only put ids in it, never secrets.
+   */
   show(path: string): void;
 };

@@ -1,22 +1,22 @@
 import type { AppInfo } from "./types";
 
-/** The facility as another page, or the next start, of the same installation has it. */
+/** `appInfo` as another page of the same installation gets it, or the same page after a reload. */
 function openPage(): AppInfo {
   let page: { appInfo: AppInfo } | undefined;
   jest.isolateModules(() => (page = require("./")));
   return page!.appInfo;
 }
 
-test("two pages that ask for the first time at once get one device id, and so does the next start", async () => {
+test("two pages that request the device id at the same time get the same one, and so does a later page", async () => {
   const ids = await Promise.all([openPage().deviceId(), openPage().deviceId()]);
   expect(ids[0]).toMatch(/^[0-9a-f]{16}$/);
   expect(new Set([...ids, await openPage().deviceId()]).size).toBe(1);
 });
 
-test("the id stays when the user clears the browser's data while the app is open", async () => {
+test("the device id stays the same if the user clears the browser's data while the app is open", async () => {
   const page = openPage();
   const id = await page.deviceId();
-  // The page lets go of its database as soon as another wants to delete it.
+  // The page closes its database as soon as another page wants to delete it.
   await new Promise((resolve) => {
     indexedDB.deleteDatabase("norvane-storage").onsuccess = resolve;
   });
@@ -24,7 +24,7 @@ test("the id stays when the user clears the browser's data while the app is open
   expect(await openPage().deviceId()).toBe(id);
 });
 
-test("a device store that fails gives no other id, which would make every passcode wrong", async () => {
+test("if the database can't be opened, requesting the device id fails instead of creating a new one", async () => {
   const page = openPage();
   const id = await page.deviceId();
   const open = jest.spyOn(indexedDB, "open").mockImplementation(() => {

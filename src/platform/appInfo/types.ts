@@ -1,10 +1,10 @@
 export type AppInfo = {
   /**
-   * The same for the whole life of the installation: the saved passcode is made from it, so a changed id
-   * makes every passcode wrong. Rejects rather than give another one.
+   * Stays the same for as long as the app is installed: the saved passcode depends on it, so a different id would make
+   * every passcode wrong. Rejects rather than return a different one.
    */
   deviceId(): Promise<string>;
   version(): string | undefined;
-  /** The package name of the store that installed the app; null when there is none or it can't be told. */
+  /** The package name of the store that installed the app; null if there is none or it's unknown. */
   installerPackageName(): string | null;
 };

@@ -1,2 +1,2 @@
-/** Where the app was loaded from ("https://host:port"); undefined when it was installed, not loaded. */
+/** Where the app was loaded from ("https://host:port"); undefined if it was installed. */
 export type AppOrigin = string | undefined;

@@ -1,5 +1,5 @@
-// A hidden page gets slow timers and a sleeping machine none: whoever measures time away compares clock
-// times on return and does not count ticks.
+// Timers run slowly in a hidden page and not at all while the device sleeps. To measure how long the user was away,
+// compare clock times on return instead of counting ticks.
 import type { AppState } from "./types";
 
 const current = () => (document.visibilityState === "hidden" ? "background" : "active");

@@ -22,7 +22,7 @@ function page() {
 }
 afterEach(() => jest.useRealTimers());
 
-test("a task runs as often as it asked for, also after a failure, but only while the page is hidden", async () => {
+test("a task runs at its interval, even after a failure, but only while the page is hidden", async () => {
   const { tasks, become } = page();
   const body = jest.fn().mockRejectedValueOnce(new Error("no")).mockResolvedValue(undefined);
   tasks.define("merge", body);
@@ -38,7 +38,7 @@ test("a task runs as often as it asked for, also after a failure, but only while
   expect(await tasks.options("merge")).toEqual({ minimumInterval: 2, until: "9" });
 });
 
-test("a task may change its own interval, or end itself", async () => {
+test("a task can change its own interval or unregister itself", async () => {
   const { tasks, become } = page();
   const runs: number[] = [];
   tasks.define("merge", async () => {

@@ -1,5 +1,5 @@
-// A browser has no scheduler that outlives the page. But a hidden page goes on running, if with slow timers: its
-// tasks run there, and end with it.
+// Browsers have no scheduler that outlives the page. But a hidden page keeps running, only with slower timers, so tasks
+// run there until the page is closed.
 import type { AppState } from "../appState/types";
 import type { BackgroundTaskOptions, BackgroundTasks } from "./types";
 
@@ -16,11 +16,11 @@ export function createPageTasks({ current, onChange }: AppState): BackgroundTask
     const task = registered.get(name);
     if (!task || current() === "active") return;
     const runAndPlan = async () => {
-      // A task that fails is tried again like any other; what went wrong is in its own log.
+      // A failed task runs again at its next interval. Tasks log their own errors.
       await bodies
         .get(name)?.()
         .catch(() => undefined);
-      // Its body may have registered it anew, with a timer of its own.
+      // The task may have registered itself again, which started a new timer.
       if (registered.get(name) === task) plan(name);
     };
     task.timer = setTimeout(() => void runAndPlan(), task.options.minimumInterval * 60_000);

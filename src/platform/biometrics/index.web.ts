@@ -1,6 +1,6 @@
 import type { Biometrics } from "./types";
 
-// A browser can't tell a page who sits before it, so nobody is ever recognised.
+// The wallet has no biometric check in the browser, so no one is ever recognized.
 export const biometrics = {
   hasPrompt: false as boolean,
   hasHardware: async (): Promise<boolean> => false,

@@ -1,15 +1,15 @@
-/** Whether the one who holds the device is its owner. */
+/** Checks that the person holding the device is its owner. */
 export type Biometrics = {
-  /** False where nobody can be asked, whatever the settings say. */
+  /** False if this platform has no prompt at all, whatever the settings say. */
   hasPrompt: boolean;
   hasHardware(): Promise<boolean>;
-  /** A finger, face or iris is registered with the system. */
+  /** Whether a finger, face, or iris is registered with the system. */
   isEnrolled(): Promise<boolean>;
   /** 1 fingerprint, 2 face, 3 iris. */
   kinds(): Promise<number[]>;
   /**
-   * The system's own prompt, which also offers the device's screen lock. True only when the owner was
-   * recognised; rejects when the prompt can't be shown.
+   * Shows the system's own prompt, which also offers the device's screen lock. True only if the owner was recognized;
+   * rejects if the prompt can't be shown.
    */
   authenticate(message: string): Promise<boolean>;
 };

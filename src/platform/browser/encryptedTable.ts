@@ -1,6 +1,7 @@
-// Texts under AES-256-GCM. The key lies beside them, and no script can read it out. That keeps secrets from whoever
-// sees single records, in a log or a dump say, not from whoever has the files of the browser's profile: they hold the
-// key too, and the passcode has no part in it. Code that runs on the page can ask the browser to decrypt.
+// Strings encrypted with AES-256-GCM. The key is stored next to them, but scripts can't export it. That protects
+// secrets from someone who sees single records, in a log or a dump for example, but not from someone who has the files
+// of the browser's profile, which include the key. The passcode isn't involved. Code that runs on the page can have the
+// browser decrypt everything.
 import { browserTable } from "./table";
 
 const keys = browserTable("norvane-keys");
@@ -14,16 +15,16 @@ type EncryptedTable = {
   ids(): Promise<string[]>;
 };
 
-/** Browsers give encryption to https pages and localhost only. */
+/** Browsers only offer encryption to https pages and localhost. */
 export const canEncrypt = (): boolean => !!(globalThis.crypto as Crypto | undefined)?.subtle;
 
 export function encryptedTable(database: string): EncryptedTable {
   const records = browserTable(database);
 
-  // Read for each call: were it kept in memory, a record written after the user cleared the browser's data
-  // would be locked with a key that the next start no longer has.
+  // Don't keep the key in memory: a record written after the user cleared the browser's data would be encrypted with a
+  // key that's gone after a reload.
   const key = async (): Promise<CryptoKey> => {
-    if (!canEncrypt()) throw new Error("The browser gives this page no encryption");
+    if (!canEncrypt()) throw new Error("The browser doesn't offer this page encryption");
     const savedKey = await keys.get(database);
     if (savedKey) return savedKey as CryptoKey;
     const newKey = await crypto.subtle.generateKey({ name: "AES-GCM", length: 256 }, false, [
@@ -33,11 +34,11 @@ export function encryptedTable(database: string): EncryptedTable {
     return (await keys.setOnce(database, newKey)) as CryptoKey;
   };
 
-  // All that is opened at one time, as at the start, shares one reading of the key.
+  // Concurrent reads, as at startup, share one lookup of the key.
   let pendingKey: Promise<CryptoKey> | undefined;
   const sharedKey = () => (pendingKey ??= key().finally(() => (pendingKey = undefined)));
 
-  /** Bound to its id: a record that was moved to another one doesn't open. */
+  /** Binds a record to its id, so that it can't be decrypted under another one. */
   const cipher = (iv: EncryptedRecord["iv"], id: string) => ({
     name: "AES-GCM",
     iv,

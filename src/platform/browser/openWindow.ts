@@ -1,15 +1,15 @@
-/** Web addresses alone: a "javascript:" one would run inside our own page. */
+/** Only web addresses: a "javascript:" URL would run inside our own page. */
 export function isWebUrl(url: string): boolean {
   return URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
 }
 
 /**
- * Opens a page that can't reach back into ours. Nothing when the browser holds the window back: it opens none that
- * comes later than five seconds after a press.
+ * Opens a page that can't access ours. Returns undefined if the browser blocks the window, as it does when the user's
+ * last click or key press was more than a few seconds ago.
  */
 export function openWindow(url: string): Window | undefined {
   if (!isWebUrl(url)) throw new Error("Only http and https addresses are opened");
-  // "noopener" would also hide from us whether the window opened and when it closes.
+  // With "noopener", we couldn't tell whether the window opened or when it closes.
   const opened = window.open("about:blank", "_blank");
   if (!opened) return undefined;
   opened.opener = null;

@@ -1,4 +1,4 @@
-/** Lets the user choose a picture; a phone opens its camera when it is told so. */
+/** Lets the user choose an image. With `isCamera`, phones open the camera instead. */
 export function pickImageFile({ isCamera = false } = {}): Promise<File | undefined> {
   return new Promise((resolve) => {
     const input = document.createElement("input");
@@ -12,7 +12,8 @@ export function pickImageFile({ isCamera = false } = {}): Promise<File | undefin
     };
     input.addEventListener("change", () => end(input.files?.[0]));
     input.addEventListener("cancel", () => end());
-    // Some browsers open nothing for an input outside the page, others forget it while the user chooses.
+    // Some browsers don't open the file picker for an input outside the page, and others drop the input while the user
+    // is choosing.
     document.body.append(input);
     input.click();
   });

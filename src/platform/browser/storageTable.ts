@@ -1,4 +1,4 @@
 import { browserTable } from "./table";
 
-/** What this installation remembers: the saved stores, and the device id that their passcode hangs on. */
+/** The data of this installation: the saved stores, and the device id that the saved passcode depends on. */
 export const storageTable = browserTable("norvane-storage");

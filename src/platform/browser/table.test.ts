@@ -1,7 +1,7 @@
 import type * as TableModule from "./table";
 import { browserTable } from "./table";
 
-test("a browser that never answers is asked anew", async () => {
+test("if the browser never responds, the read fails and the next call opens the database again", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
   jest.spyOn(indexedDB, "open").mockReturnValueOnce({} as IDBOpenDBRequest);
   const table = browserTable("silent");
@@ -14,16 +14,16 @@ test("a browser that never answers is asked anew", async () => {
   expect(await table.get("name")).toBe("Ada");
 });
 
-test("a page that stood still has not waited for an answer", async () => {
+test("time during which the page was frozen doesn't count toward the timeout", async () => {
   jest.useFakeTimers({ doNotFake: ["setImmediate", "queueMicrotask", "nextTick"] });
   const read = browserTable("late").get("name");
-  // What is due after a standstill comes all at once, before any answer.
+  // After a freeze, timers that are due fire before any response arrives.
   jest.runOnlyPendingTimers();
   await expect(read).resolves.toBeUndefined();
   jest.useRealTimers();
 });
 
-test("a page that was left writes nothing any more", async () => {
+test("a page no longer writes once the user has left it", async () => {
   const page = new EventTarget();
   const addEventListener = page.addEventListener.bind(page);
   Object.defineProperty(globalThis, "addEventListener", {

@@ -1,7 +1,7 @@
-/** One IndexedDB database with one store: the ground under every browser facility that keeps data. */
+/** One IndexedDB database with one object store. All saved data in the browser goes through this. */
 type Records = {
   read<T>(run: (records: IDBObjectStore) => Promise<T>): Promise<T>;
-  /** All that `run` asks for is kept, or nothing of it; no other page writes in between. */
+  /** Saves everything that `run` writes, or nothing. No other page can write in between. */
   write<T>(
     run: (records: IDBObjectStore) => Promise<T>,
     durability?: IDBTransactionDurability,
@@ -12,8 +12,8 @@ type Table = {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
   /**
-   * Keeps the value only where there is none yet; gives the one that is kept. It also outlives a user who clears
-   * the browser's data while the page is open: what the page then still saves hangs on it.
+   * Saves the value only if there's none yet, and returns the saved one. If the user clears the browser's data while
+   * the page is open, the value is restored, because what the page saves afterwards depends on it.
    */
   setOnce(key: string, value: unknown): Promise<unknown>;
   delete(key: string): Promise<void>;
@@ -27,14 +27,14 @@ export const toPromise = <T>(request: IDBRequest<T>): Promise<T> =>
   });
 
 /**
- * Some browsers now and then never answer; the next attempt, or another start of the page, mostly helps. Counted in
- * single seconds: while the device slept, or the page stood still, no answer could be heard.
+ * Some browsers occasionally never respond; another attempt or a reload usually helps. The time is counted in single
+ * seconds, so that it doesn't run out while the device sleeps or the page is frozen.
  */
 const OPEN_TIMEOUT_SECONDS = 10;
 
 /**
- * Browsers keep a page that was left, and show it again on "Back". Until it has started anew it still has the old state,
- * and would write it over what another page has saved since.
+ * Browsers keep a page that the user has left, and show it again on "Back". Until it reloads, it has the old state and
+ * would overwrite what another page has saved since.
  */
 let isLeft = false;
 globalThis.addEventListener?.("pagehide", () => (isLeft = true));
@@ -76,7 +76,7 @@ function open(database: string, kept: FixedRecords): Promise<IDBDatabase> {
 export function browserRecords(database: string, kept: FixedRecords = new Map()): Records {
   let opened: Promise<IDBDatabase> | undefined;
 
-  // A database that failed to open, or that the browser closed, is opened anew by the next call.
+  // If the database failed to open or was closed, the next call opens it again.
   const connection = (): Promise<IDBDatabase> => {
     opened ??= open(database, kept).then(
       (db) => {
@@ -100,7 +100,7 @@ export function browserRecords(database: string, kept: FixedRecords = new Map())
       const db = await connection();
       return run(db.transaction("records").objectStore("records"));
     },
-    // A write counts only once its transaction has completed: until then the browser may still drop it.
+    // A write only counts once its transaction has completed. Until then, the browser may still discard it.
     write: async (run, durability = "strict") => {
       const db = await connection();
       if (isLeft) await never;

@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-test("clearing while the user is elsewhere is made up for when the page is used again, once", async () => {
+test("if the clipboard can't be cleared without focus, it's cleared once when the page has focus again", async () => {
   await clipboard.write("secret phrase");
   focused = false;
   await clipboard.write("");
@@ -35,7 +35,7 @@ test("clearing while the user is elsewhere is made up for when the page is used 
   expect(content).toBe("address");
 });
 
-test("a copy made by the press that ends the wait is kept; a copy that fails is told", async () => {
+test("a copy made by the click that would have cleared the clipboard is kept; a failed copy rejects", async () => {
   focused = false;
   await clipboard.write("");
   await expect(clipboard.write("address")).rejects.toThrow("not focused");

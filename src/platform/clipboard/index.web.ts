@@ -1,7 +1,8 @@
 import type { Clipboard } from "./types";
 
-// Browsers refuse a page without focus, some also one that was not just pressed. These events come after
-// the page's own handlers, so that a copy made by the same press is not wiped.
+// Browsers refuse to write to the clipboard if the page has no focus, and some also if the user hasn't just clicked or
+// pressed a key. These events reach the window after the page's own handlers, so a copy made by the same click isn't
+// cleared.
 const RETRY_EVENTS = ["focus", "click", "keyup"] as const;
 let isClearPending = false;
 
@@ -26,7 +27,7 @@ async function write(text: string): Promise<void> {
   }
 }
 
-// Typed by the contract: what the phone takes, callers may pass here too.
+// Declared as `Clipboard` so that callers can pass the same arguments as on a phone.
 export const clipboard: Clipboard = {
   write,
   read: () => navigator.clipboard.readText(),

@@ -3,7 +3,7 @@ import type { ConnectKitPolyfills } from "./types";
 
 export const connectKitPolyfills = {
   install: () => {
-    // Without it the kit takes every phone for connected, and never notices that a connection has come back.
+    // Without `NetInfo`, the kit assumes that every phone is online, and never notices that a connection is back.
     Object.assign(globalThis, { NetInfo });
   },
 } satisfies ConnectKitPolyfills;

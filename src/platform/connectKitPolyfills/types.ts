@@ -1,5 +1,5 @@
-/** What the kit that connects the wallet with DApps takes for given wherever it runs. */
+/** Globals that the kit for connecting to DApps expects on every platform. */
 export type ConnectKitPolyfills = {
-  /** Call it before the kit is started. */
+  /** Call this before starting the kit. */
   install(): void;
 };

@@ -12,23 +12,26 @@ const PAIR = "norvane://wc?uri=wc:7f6e@2?relay-protocol=irn&symKey=01";
 
 test.each([
   [
-    "encoded, beside other parameters",
+    "encoded and next to other parameters",
     `/?link=${encodeURIComponent(SEND)}&a=1#top`,
     SEND,
     "/?a=1#top",
   ],
   ["encoded by a form", `/?a=1&${new URLSearchParams({ link: SEND })}`, SEND, "/?a=1"],
   ["not encoded", `/?link=${PAIR}`, PAIR, "/"],
-  ["of another kind", "/?link=javascript:alert(1)", undefined, "/"],
+  ["not a wallet link", "/?link=javascript:alert(1)", undefined, "/"],
   ["badly encoded", "/?link=%E0%A4%A", undefined, "/"],
-])("the launch link %s is read once and leaves the address", async (_, address, link, left) => {
-  const links = startAt(address);
-  expect(await links.launchLink()).toBe(link);
-  expect(await links.launchLink()).toBe(link);
-  expect(location.href.replace(location.origin, "").replace(/[?#]$/, "")).toBe(left);
-});
+])(
+  "the launch link is removed from the address, and reading it again returns the same result, if it is %s",
+  async (_, address, link, left) => {
+    const links = startAt(address);
+    expect(await links.launchLink()).toBe(link);
+    expect(await links.launchLink()).toBe(link);
+    expect(location.href.replace(location.origin, "").replace(/[?#]$/, "")).toBe(left);
+  },
+);
 
-test("later links come by the hash, the same one twice too, and by messages of our own origin alone", async () => {
+test("later links arrive in the hash, even the same one twice, and in messages from our own origin only", async () => {
   const links = startAt("/");
   const heard: [string[], string[]] = [[], []];
   const stop = links.onLink((link) => heard[0].push(link));

@@ -1,5 +1,5 @@
-// A page hands a link over in its address, "?link=..." for the one that starts the wallet or "#link=..."
-// while it runs, or, from our own origin, as a message that is the link text itself.
+// Other pages pass a link in the wallet's address: "?link=..." to start the wallet, "#link=..." while it's running.
+// Pages of our own origin can also send a message that consists of the link.
 import type { DeepLinks } from "./types";
 
 const SCHEME = "norvane://";
@@ -14,10 +14,10 @@ function decode(text: string): string {
   }
 }
 
-/** Takes the link out of the address: a reload must not open it again, nor the history keep its keys. */
+/** Removes the link from the address, so that a reload doesn't open it again and its keys don't stay in the history. */
 function takeLink(): string | undefined {
   const url = location.href;
-  // A link that was not encoded has its own "?", "&" and "#", so it runs to the end.
+  // A link that isn't encoded can contain "?", "&", and "#", so it extends to the end of the address.
   const found = /([?&#])link=(norvane:\/\/.*)$/.exec(url) ?? /([?&#])link=([^&#]*)/.exec(url);
   if (!found) return undefined;
   const [whole, mark = "", text = ""] = found;

@@ -1,7 +1,7 @@
-/** Links that other apps and pages hand to the wallet, each the whole "norvane://..." text. */
+/** Links that other apps and pages pass to the wallet, each a full "norvane://..." string. */
 export type DeepLinks = {
-  /** The link that started the app; the same answer however often it is asked. */
+  /** The link that started the app. Every call returns the same one. */
   launchLink(): Promise<string | undefined>;
-  /** Links that come while the app runs. Gives back the function that stops listening. */
+  /** Reports links that arrive while the app is running. Returns a function that stops listening. */
   onLink(listener: (link: string) => void): () => void;
 };

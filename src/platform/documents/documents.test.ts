@@ -1,6 +1,6 @@
 import { documents } from "./";
 
-test("a file grows in the order of the appends, also when they are made at once", async () => {
+test("appended text is saved in order, even if the appends run at the same time", async () => {
   const lines = Array.from({ length: 12 }, (_, line) => `line ${line} ä\n`);
   await Promise.all(lines.map((line) => documents.append("LOG/a.log", line)));
   expect(await documents.read("LOG/a.log")).toBe(lines.join(""));
@@ -11,7 +11,7 @@ test("a file grows in the order of the appends, also when they are made at once"
   expect(await documents.read("LOG/a.log")).toBe("newer");
 });
 
-test("a folder lists its own files alone, and a deleted file is gone", async () => {
+test("a folder lists only its own files, and a deleted file is gone", async () => {
   for (const path of ["B/1.log", "B/2.log", "BB/3.log", "4.log"]) {
     await documents.append(path, "x");
     await documents.append(path, "y");

@@ -1,4 +1,4 @@
-// A file is a row of pieces, one an append, so that adding a line never copies the lines before it.
+// A file is stored in pieces, one per append, so that adding a line never copies the earlier ones.
 import { browserRecords, toPromise } from "../browser/table";
 import type { Documents } from "./types";
 
@@ -14,7 +14,8 @@ function parts(path: string): [folder: string, name: string] {
   return [trimmed(path.slice(0, slash + 1)), path.slice(slash + 1)];
 }
 
-// IndexedDB sorts an array after every text and number: [...start, []] is behind all that begins so.
+// IndexedDB sorts arrays after all strings and numbers, so [...start, []] comes after every key that begins with
+// `start`.
 const beginningWith = (...start: string[]) => IDBKeyRange.bound(start, [...start, []]);
 
 const bytes = (text: string) => new TextEncoder().encode(text).length;
@@ -46,7 +47,7 @@ export const documents = {
     if (pieces.length === 0) throw new Error(`There is no file "${path}"`);
     return pieces.map(({ text }) => text).join("");
   },
-  // A line of a log is no money: it need not wait for the disk.
+  // These are only log lines, so appending doesn't wait for the disk.
   append: (path, text) =>
     write(async (records) => {
       const { end, piece } = (await lastPiece(records, path)) ?? { end: 0, piece: -1 };

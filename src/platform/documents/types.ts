@@ -1,13 +1,13 @@
 /**
- * The app's own folder of text files. A path is a folder name and a file name, "LOG/today.log" say; folders
- * come into being with their first file.
+ * The app's own text files. A path is a folder name and a file name, such as "LOG/today.log". Folders are created with
+ * their first file.
  */
 export type Documents = {
-  /** The names of the files in a folder; none when there is no such folder. */
+  /** The names of the files in a folder; empty if the folder doesn't exist. */
   list(folder: string): Promise<string[]>;
-  /** In bytes; undefined when there is no such file. */
+  /** In bytes; undefined if the file doesn't exist. */
   size(path: string): Promise<number | undefined>;
-  /** Rejects when there is no such file. */
+  /** Rejects if the file doesn't exist. */
   read(path: string): Promise<string>;
   append(path: string, text: string): Promise<void>;
   write(path: string, text: string): Promise<void>;

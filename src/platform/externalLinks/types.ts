@@ -1,6 +1,6 @@
-/** Addresses that the system opens outside the app. */
+/** Opens addresses outside the app. */
 export type ExternalLinks = {
-  /** Rejects when nothing opened. */
+  /** Rejects if nothing opened. */
   open(url: string): Promise<void>;
   canOpen(url: string): Promise<boolean>;
 };

@@ -4,11 +4,11 @@ import type { Fonts } from "./types";
 const faceOf = ([family, file]: [string, number]) =>
   new FontFace(family, `url("${Asset.fromModule(file).uri}")`);
 
-// The browser's own interface tells at once that a file is missing; expo-font's watcher takes 12 s to.
+// `FontFace` reports a missing file immediately, while expo-font takes 12 seconds to notice.
 export const fonts = {
   load: async (files) => {
     const faces = Object.entries(files).map(faceOf);
-    // Before they load: each one that is added later makes the browser lay out the whole page anew.
+    // Add all of them before loading: each one added later makes the browser lay out the whole page again.
     for (const face of faces) document.fonts.add(face);
     await Promise.all(faces.map((face) => face.load()));
   },

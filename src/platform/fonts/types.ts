@@ -1,7 +1,7 @@
-/** Font files by the family name that styles use; a file is what an import of it gives. */
+/** Font files by the family name that styles use. Importing a font file returns its number. */
 type FontFiles = Readonly<Record<string, number>>;
 
 export type Fonts = {
-  /** Ends when every family can be drawn; rejects as soon as one can't be loaded. */
+  /** Resolves when all families are ready to use; rejects as soon as one can't be loaded. */
   load(files: FontFiles): Promise<void>;
 };

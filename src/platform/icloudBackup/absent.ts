@@ -2,7 +2,7 @@ import type { CloudFolder } from "./types";
 
 const rejectUnavailable = () => Promise.reject(new Error("iCloud Backup is only available on iOS"));
 
-/** What a device without such a folder answers. */
+/** Stands in for the cloud folder on devices without iCloud. */
 export const absentFolder: CloudFolder = {
   isCloudAvailable: async () => false,
   discoverBackup: async () => ({ exists: false, createdAt: null }),

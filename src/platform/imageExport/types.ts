@@ -1,17 +1,17 @@
 export type ExportedImage = {
-  /** Of the file, with its ending. */
+  /** File name with extension. */
   name: string;
   /** A PNG in base64. */
   png: string;
 };
 
-/** Pictures that leave the app. */
+/** Shares images with other apps or saves them to the user's photos. */
 export type ImageExport = {
-  /** Lets the user pick where it goes. */
+  /** Lets the user choose where to send it. */
   share(picture: ExportedImage, title: string): Promise<void>;
   /**
-   * Asks whether the app may add to the user's photos, where that has to be asked. After "denied" it can be asked
-   * again; "blocked" is lifted in the system's settings only.
+   * Requests permission to add to the user's photos, if the platform requires it. After "denied" the app can ask again;
+   * "blocked" can only be changed in the system's settings.
    */
   askToSave(): Promise<"granted" | "denied" | "blocked">;
   save(picture: ExportedImage): Promise<void>;

@@ -2,7 +2,10 @@ import { openBrowserAsync } from "expo-web-browser";
 import { AppState } from "react-native";
 import type { InAppBrowser } from "./types";
 
-/** Android tells when the page has opened, not when it closes: then our own app is in front again. */
+/**
+ * Android reports when the page has opened, but not when it closes. It has closed once our app is in the foreground
+ * again.
+ */
 function waitForReturn(): { done: Promise<void>; stop(): void } {
   let away = false;
   let stop = () => {};
@@ -24,7 +27,8 @@ export const inAppBrowser = {
   open: async (url) => {
     const back = waitForReturn();
     try {
-      // In the app's own task, so that a look at another app (for a code, say) does not lose the page.
+      // Open the page in the app's own task, so that it isn't lost when the user switches to another app, for example
+      // to get a code.
       const result = await openBrowserAsync(url, { createTask: false });
       if (result.type !== "opened") return result;
       await back.done;

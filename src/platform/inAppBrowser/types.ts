@@ -1,10 +1,15 @@
-/** The browser waits for another press before it opens the page. */
+/** The browser blocked the page; it opens after another click. */
 export const POPUP_BLOCKED = "heldBack";
 
-/** A page of somebody else's, shown beside the screens. */
+/** Shows an external page next to the app's own screens. */
 export type InAppBrowser = {
-  /** It lies over the app until it is closed. Otherwise people leave it open, and go to and fro. */
+  /**
+   * True if the page covers the app until it's closed. Otherwise, users can leave it open and switch back and forth.
+   */
   coversApp: boolean;
-  /** Settles when the page has been closed; `POPUP_BLOCKED` and failures tell that it did not open. */
+  /**
+   * Resolves once the page has been closed, or immediately with `POPUP_BLOCKED` if the browser blocked it. Rejects if
+   * it can't be opened.
+   */
   open(url: string): Promise<{ type: string }>;
 };

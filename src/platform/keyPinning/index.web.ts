@@ -1,7 +1,7 @@
 import type { KeyPinning } from "./types";
 
-// Browsers leave pages no say in which keys a host may show.
-// Typed by the contract: what the phone takes, callers may pass here too.
+// Browsers don't let pages choose which keys a host may use. Declared as `KeyPinning` so that callers can pass the same
+// arguments as on a phone.
 export const keyPinning: KeyPinning = {
   available: false,
   start: () => Promise.reject(new Error("Key pinning is not available in a browser")),

@@ -1,11 +1,11 @@
-/** Host name to the SHA-256 hashes (Base64) of the public keys that it may show. */
+/** Maps a host name to the SHA-256 hashes (Base64) of the public keys it may use. */
 type Pins = Record<string, { includeSubdomains?: boolean; publicKeyHashes: string[] }>;
 
-/** Connections to a pinned host that shows another key are refused. */
+/** Refuses connections to a pinned host that uses a different key. */
 export type KeyPinning = {
   readonly available: boolean;
-  /** Rejects where pinning is not available. */
+  /** Rejects if pinning isn't available. */
   start(pins: Pins): Promise<void>;
-  /** Gives back the function that stops listening. */
+  /** Returns a function that stops listening. */
   onFailure(listener: () => void): () => void;
 };

@@ -2,8 +2,8 @@ import AsyncStorage from "@react-native-async-storage/async-storage";
 import { splitText } from "../phone/splitText";
 import type { KeyValueStore } from "./types";
 
-// Android writes rows of any size but can't read one of more than 2 MB. So a long text lies in several, written in
-// one step, and the row of its key tells how many they are. A unit of text may take three bytes.
+// Android writes rows of any size but can't read one over 2 MB. So a long text is split across several rows, written in
+// one step, and the row under its key says how many there are. A UTF-16 code unit can take three bytes.
 const MAX_ROW_LENGTH = 600_000;
 const COUNT = /^#parts (\d+)$/;
 const PART = /#part\d+$/;
@@ -11,7 +11,7 @@ const PART = /#part\d+$/;
 const rowsOf = (key: string, count = 0) =>
   Array.from({ length: count }, (_, index) => `${key}#part${index}`);
 
-/** How many further rows each text had when it was read or written last. */
+/** How many extra rows each text had when it was last read or written. */
 const counts = new Map<string, number>();
 
 const countIn = (text: string | null): number => Number(COUNT.exec(text ?? "")?.[1] ?? 0);
@@ -39,7 +39,7 @@ export const keyValueStore = {
     if (former.length > rows.length) await AsyncStorage.multiRemove(former.slice(rows.length));
   },
   removeItem: async (key) => {
-    // What an earlier run of the app has written may never have been read in this one.
+    // The text may be from an earlier run of the app, and not have been read in this one.
     const count = counts.get(key) ?? countIn(await AsyncStorage.getItem(key).catch(() => null));
     await AsyncStorage.multiRemove([key, ...rowsOf(key, count)]);
   },

@@ -1,4 +1,4 @@
-// The phone's side, on a store with the phone's limit.
+// Tests the phone's implementation, on a store with the phone's limit.
 import type { KeyValueStore } from "./types";
 
 const mockRows = new Map<string, string>();
@@ -12,7 +12,7 @@ jest.mock("@react-native-async-storage/async-storage", () => ({
   getItem: async (key: string) => mockRead(key),
   multiGet: async (keys: string[]) => keys.map((key) => [key, mockRead(key)]),
   multiSet: async (rows: [string, string][]) => {
-    // As the phone keeps it: half of a character is lost.
+    // Like the phone's store, this can't keep half of a surrogate pair.
     for (const [key, text] of rows) mockRows.set(key, Buffer.from(text).toString());
   },
   multiRemove: async (keys: string[]) => keys.forEach((key) => mockRows.delete(key)),
@@ -21,7 +21,7 @@ jest.mock("@react-native-async-storage/async-storage", () => ({
 
 const { keyValueStore } = require("./index.ts") as { keyValueStore: KeyValueStore };
 
-test("a text longer than a row of the phone's store comes back whole, and leaves nothing behind", async () => {
+test("a text too long for one row on the phone is read back unchanged, and no old rows are left over", async () => {
   const long = `-${"🔑 Zürich 金".repeat(300_000)}`;
   for (const text of ["{}", long, long.slice(0, 700_000), "{}", long]) {
     await keyValueStore.setItem("user-storage", text);
@@ -33,7 +33,7 @@ test("a text longer than a row of the phone's store comes back whole, and leaves
   await keyValueStore.setItem("user-storage", long);
   await keyValueStore.removeItem("user-storage");
   expect(mockRows.size).toBe(0);
-  // Written before the app was started.
+  // Written in an earlier run of the app.
   for (const row of ["old", "old#part0", "old#part1"]) mockRows.set(row, "#parts 2");
   await keyValueStore.removeItem("old");
   expect(mockRows.size).toBe(0);

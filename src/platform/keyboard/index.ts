@@ -2,8 +2,8 @@ import { Dimensions, Keyboard } from "react-native";
 import { initialWindowMetrics } from "react-native-safe-area-context";
 import type { OnScreenKeyboard } from "./types";
 
-// The app draws behind the system's bar at the lower end and keeps its size when the keyboard comes. The height
-// that the system tells leaves the bar out.
+// The app is drawn behind the system's bar at the bottom and keeps its size when the keyboard opens. The height that
+// the system reports doesn't include that bar.
 const barHeight = initialWindowMetrics?.insets.bottom ?? 0;
 
 export const onScreenKeyboard = {

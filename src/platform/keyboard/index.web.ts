@@ -1,6 +1,6 @@
 import type { OnScreenKeyboard } from "./types";
 
-/** A browser's own bars come and go too, but are lower than any keyboard. */
+/** The browser's own bars also appear and disappear, but they're smaller than any keyboard. */
 const MIN_KEYBOARD_HEIGHT = 100;
 
 export const onScreenKeyboard = {
@@ -9,7 +9,7 @@ export const onScreenKeyboard = {
     if (!seen) return () => undefined;
     let last = 0;
     const report = () => {
-      // While the user has zoomed in, the visible part is smaller without any keyboard.
+      // When the user has zoomed in, the visible part is smaller even without a keyboard.
       const covered = seen.scale > 1 ? 0 : Math.round(window.innerHeight - seen.height);
       const height = covered >= MIN_KEYBOARD_HEIGHT ? covered : 0;
       if (height === last) return;

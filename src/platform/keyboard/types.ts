@@ -1,11 +1,10 @@
-/** How much of the window it covers, and the height on the screen at which it begins. */
+/** How much of the window the keyboard covers, and the position of its top edge on the screen. */
 type KeyboardCover = { height: number; top: number };
 
-/** The on-screen keyboard. */
 export type OnScreenKeyboard = {
   /**
-   * Tells what it covers, and undefined once it is gone. What the system cuts off the window itself doesn't
-   * count: there the layout has made room already. Gives back the function that stops listening.
+   * Reports what the keyboard covers, or undefined once it has closed. If the system shrinks the window for the
+   * keyboard, that part doesn't count, since the layout has already made room. Returns a function that stops listening.
    */
   onCoverChange(listener: (cover: KeyboardCover | undefined) => void): () => void;
 };

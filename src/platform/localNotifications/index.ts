@@ -16,7 +16,7 @@ import {
 import { isFromServer } from "../phone/isFromServer";
 import type { LocalNotifications, NotificationChannel } from "./types";
 
-// Without this the system shows nothing while the app is in front.
+// Without this, the system shows nothing while the app is in the foreground.
 setNotificationHandler({
   handleNotification: async () => ({
     shouldShowBanner: true,

@@ -39,7 +39,7 @@ export const localNotifications = {
     shown.get(id)?.notification.close();
     shown.delete(id);
   },
-  // A page knows its own only, and those of an earlier visit no longer.
+  // A page only knows its own notifications, not those of an earlier visit.
   shown: async () => [...shown].map(([id, { data }]) => ({ id, data })),
   onTap: (listener) => {
     listeners.add(listener);

@@ -1,18 +1,18 @@
 export type NotificationChannel = {
   id: string;
-  /** As the user finds it in the system's settings. */
+  /** The user sees this name in the system's settings. */
   name: string;
-  /** Comes without sound and vibration. */
+  /** No sound or vibration. */
   isSilent: boolean;
-  /** A locked screen doesn't show what it says. */
+  /** Hides the notification's content on the lock screen. */
   isPrivate?: boolean;
 };
 
-/** Comes back with a press on the notification. */
+/** Passed to the `onTap` listeners when the user taps the notification. */
 type NotificationData = Record<string, string | number>;
 
 type LocalNotification = {
-  /** A notification replaces an earlier one of the same id. */
+  /** A notification replaces an earlier one with the same id. */
   id: string;
   title?: string;
   body: string;
@@ -21,24 +21,26 @@ type LocalNotification = {
 };
 
 type NotificationPermission = {
-  /** This device can notify at all. */
+  /** Whether this device supports notifications. */
   available: boolean;
   granted: boolean;
-  /** The system would still ask the user. */
+  /** Whether the system would still ask the user. */
   canAskAgain: boolean;
 };
 
-/** What the app tells the user through the system, without any server. */
+/** Notifications that the app shows by itself, without a server. */
 export type LocalNotifications = {
-  /** Whether the user lets the app notify him; asking him is up to whoever needs it. */
+  /** Whether the user has allowed notifications. Doesn't ask them: see `ask`. */
   isAllowed(): Promise<boolean>;
   permission(): Promise<NotificationPermission>;
-  /** Asks the user. Some systems want to know for which kind. */
+  /** Asks the user for permission. Some systems need a channel for that. */
   ask(channel: NotificationChannel): Promise<void>;
   show(notification: LocalNotification): Promise<void>;
   dismiss(id: string): Promise<void>;
-  /** Those that the user can still see. */
+  /** The notifications that the user can still see. */
   shown(): Promise<{ id: string; data: Record<string, unknown> }[]>;
-  /** Told of each press on one, also of that which started the app. Gives back the function that stops listening. */
+  /**
+   * Reports every tap on a notification, including one that started the app. Returns a function that stops listening.
+   */
   onTap(listener: (data: Record<string, unknown>) => void): () => void;
 };

@@ -1,4 +1,4 @@
 import type { PageLanguage } from "./types";
 
-// On a phone the system's own language decides.
+// On phones, the system's own language applies.
 export const pageLanguage: PageLanguage = { set: () => undefined };

@@ -1,4 +1,7 @@
 export type PageLanguage = {
-  /** Browsers choose Chinese and Korean letters by it, screen readers their voice. */
+  /**
+   * Browsers use the language to choose the shapes of Chinese and Korean characters, and screen readers to choose a
+   * voice.
+   */
   set(code: string): void;
 };

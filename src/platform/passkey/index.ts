@@ -1,7 +1,7 @@
 import { requireOptionalNativeModule } from "expo";
 import type { Passkey } from "./types";
 
-// The native side of react-native-passkeys; its own entry fails to load where that is missing.
+// The native module of react-native-passkeys. The package's own entry point fails to load if the module is missing.
 const client = requireOptionalNativeModule<Passkey>("ReactNativePasskeys");
 
 export const passkey = {

@@ -1,6 +1,6 @@
 import type { Assertion, NewPasskey, Passkey } from "./types";
 
-/** The browser tells a refusal and a time-out alike; to the user both are a check that was not finished. */
+/** Browsers report a refusal and a timeout in the same way. To the user, both mean that the check wasn't completed. */
 const CODES: Record<string, string> = {
   NotAllowedError: "UserCancelled",
   AbortError: "UserCancelled",

@@ -1,7 +1,7 @@
-/** What the answers hold that the wallet reads, in WebAuthn's JSON form: bytes are base64url. */
+/** The fields of a passkey response that the wallet reads, in WebAuthn's JSON format: bytes are base64url. */
 type PasskeyCredential<Response> = {
   id: string;
-  /** "platform" is this very device. */
+  /** "platform" means this device. */
   authenticatorAttachment?: string | null;
   response: Response;
 };
@@ -19,8 +19,8 @@ export type Assertion = PasskeyCredential<{
 }>;
 
 /**
- * The system's passkey dialogs. Without an answer they give null. A failure carries a `code` or a message
- * that names it: "UserCancelled", "NoCredentials", "NotConfigured", "NotSupported", "SecurityError".
+ * The system's passkey dialogs. They return null if there's no response. Errors have a `code`, or a message that
+ * contains it: "UserCancelled", "NoCredentials", "NotConfigured", "NotSupported", "SecurityError".
  */
 export type Passkey = {
   isSupported(): boolean;

@@ -1,4 +1,4 @@
-// The phone's side, on a store with the phone's limits.
+// Tests the phone's implementation, on a store with the phone's limits.
 import type { SecureVault } from "../secureVault/types";
 
 const mockValues = new Map<string, string>();
@@ -39,19 +39,22 @@ const LONG = "phrase ".repeat(1500);
 test.each([
   ["a short text", "kelv:MAIN_NET:kel01007aa", "{}"],
   ["a long text", "wc:keychain", LONG],
-  ["characters of four bytes", "oa:My net:T1", "🔑".repeat(3000)],
+  ["four-byte characters", "oa:My net:T1", "🔑".repeat(3000)],
   ["an empty text", "_3a.", ""],
-])("%s comes back as it was, is listed, and leaves nothing behind", async (_, id, text) => {
-  await secureVault.put(id, LONG);
-  await secureVault.put(id, text);
-  expect(await secureVault.get(id)).toBe(text);
-  expect(await secureVault.list("")).toEqual([id]);
-  await secureVault.delete(id);
-  expect(await secureVault.get(id)).toBeNull();
-  expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
-});
+])(
+  "a record is read back unchanged, listed, and deleted completely if it has %s",
+  async (_, id, text) => {
+    await secureVault.put(id, LONG);
+    await secureVault.put(id, text);
+    expect(await secureVault.get(id)).toBe(text);
+    expect(await secureVault.list("")).toEqual([id]);
+    await secureVault.delete(id);
+    expect(await secureVault.get(id)).toBeNull();
+    expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
+  },
+);
 
-test("ids that differ in one sign only don't share a record", async () => {
+test("similar ids don't share a record", async () => {
   const ids = ["a:b", "a.b", "a_b", "a b", "a_3a.b", "a:b.a0"];
   for (const id of ids) await secureVault.put(id, id + LONG);
   for (const id of ids) expect(await secureVault.get(id)).toBe(id + LONG);
@@ -60,7 +63,7 @@ test("ids that differ in one sign only don't share a record", async () => {
   expect(await secureVault.get("a:b.a0")).toBe("a:b.a0" + LONG);
 });
 
-test("a write that ends half-way leaves the old value whole", async () => {
+test("an interrupted write leaves the old value intact", async () => {
   await secureVault.put("kelv:a", `old ${LONG}`);
   for (const writes of [0, 1, 4]) {
     mockWritesLeft = writes;
@@ -73,7 +76,7 @@ test("a write that ends half-way leaves the old value whole", async () => {
   expect([...mockValues.keys()]).toEqual(["vault-index.ids"]);
 });
 
-test("without its index the vault still finds every record", async () => {
+test("records can be read and written even if the vault's index is damaged", async () => {
   await secureVault.put("kelv:a", "phrase");
   mockValues.set("vault-index.ids", "damaged");
   expect(await secureVault.get("kelv:a")).toBe("phrase");

@@ -1,10 +1,10 @@
-// The phone's secure store takes short values only and few characters in its keys. Here a text of any length
-// lies under any id: its beginning in one value, the rest in numbered ones beside it.
+// The phone's secure store only accepts short values, and only a few characters in its keys. This stores a text of any
+// length under any id: the beginning in one value, the rest in numbered ones.
 import * as secureStore from "expo-secure-store";
 import { splitText } from "./splitText";
 
 const OPTIONS = { keychainAccessible: secureStore.WHEN_UNLOCKED_THIS_DEVICE_ONLY };
-/** The store refuses more than 2048 bytes; a unit of text outside ASCII may take three of them. */
+/** The store refuses values over 2048 bytes. Outside ASCII, a UTF-16 code unit can take three. */
 const MAX_PART_LENGTH = { ascii: 2000, any: 600 };
 
 const read = (key: string) => secureStore.getItemAsync(key, OPTIONS);
@@ -13,7 +13,7 @@ const write = (key: string, value: string) => secureStore.setItemAsync(key, valu
 const splitValue = (text: string): string[] =>
   splitText(text, /[^\0-\x7f]/.test(text) ? MAX_PART_LENGTH.any : MAX_PART_LENGTH.ascii);
 
-/** The first value: which of two places the rest lies in, how many parts that are, then the beginning. */
+/** The first value: which of two places holds the other parts, how many there are, and the beginning of the text. */
 const HEADER = /^([ab])(\d+):([^]*)$/;
 type Header = { place: string; count: number; beginning: string };
 
@@ -34,7 +34,7 @@ export function multipartStore(name: string): MultipartStore {
       : undefined;
   };
 
-  /** Also finds what a write that was cut off has left. */
+  /** Also deletes what an interrupted write left behind. */
   const clear = async (key: string, place: string, from = 0) => {
     for (let index = from; (await read(`${key}.${place}${index}`)) !== null; index += 1) {
       await secureStore.deleteItemAsync(`${key}.${place}${index}`, OPTIONS);
@@ -53,7 +53,7 @@ export function multipartStore(name: string): MultipartStore {
       return header.beginning + rest.join("");
     },
 
-    // The old text holds until the new beginning is written, and that is one step.
+    // The old text stays valid until the new beginning is written, which happens in one step.
     set: async (id, text) => {
       const key = keyOf(id);
       const [place, former] = (await readHeader(key))?.place === "a" ? ["b", "a"] : ["a", "b"];

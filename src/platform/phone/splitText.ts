@@ -1,4 +1,7 @@
-/** Into pieces of at most `maxLength` units. No character is cut in two: half of one would not survive a store. */
+/**
+ * Splits a text into pieces of at most `maxLength` UTF-16 code units. Never splits a surrogate pair, since stores would
+ * lose both halves.
+ */
 export function splitText(text: string, maxLength: number): string[] {
   const pieces: string[] = [];
   for (let from = 0; from < text.length; from += pieces.at(-1)!.length) {

@@ -31,6 +31,6 @@ export const photos = {
     const { uri } = await image.saveAsync({ format: SaveFormat.PNG });
     return { uri, bytes: new File(uri).info().size ?? undefined };
   },
-  // The phone's own form reads the file when it is sent.
+  // React Native's `FormData` reads the file itself when the form is sent.
   attach: async (form, name, file) => form.append(name, file as never),
 } satisfies Photos as Photos;

@@ -10,7 +10,7 @@ const loadImage = (uri: string): Promise<HTMLImageElement> =>
   });
 
 export const photos = {
-  // The browser itself asks where it has to.
+  // Browsers ask for permission themselves if it's needed.
   ask: async () => "granted" as const,
   pick: async (source) => {
     const file = await pickImageFile({ isCamera: source === "camera" });

@@ -1,8 +1,8 @@
-/** A picture of a document, ready to be uploaded. */
+/** An image of a document, ready to be uploaded. */
 export type KycImageFile = {
-  /** Where it lies on the device. */
+  /** Where the file is on the device. */
   uri: string;
-  /** Of the file, with its ending. */
+  /** File name with extension. */
   name: string;
   type: "image/png";
 };
@@ -11,17 +11,19 @@ export type PhotoSource = "camera" | "library";
 
 /** Photos that the user takes or picks. */
 export type Photos = {
-  /** "blocked" is lifted in the system's settings only. */
+  /** "blocked" can only be changed in the system's settings. */
   ask(source: PhotoSource): Promise<"granted" | "denied" | "blocked">;
-  /** Nothing when the user has changed his mind; rejects when it doesn't open. */
+  /** Undefined if the user cancels; rejects if the camera or the library can't be opened. */
   pick(source: PhotoSource): Promise<string | undefined>;
-  /** In pixels. Far quicker than `toPng`: nothing is encoded. */
+  /** In pixels. Much faster than `toPng`, since nothing is encoded. */
   sizeOf(uri: string): Promise<{ width: number; height: number }>;
-  /** The picture as a PNG file, at its own size or with one side of so many pixels. `bytes` can be missing. */
+  /**
+   * Converts the photo to a PNG file, at its original size or scaled to a width or height in pixels. `bytes` is
+   * undefined if the file's size is unknown.
+   */
   toPng(
     uri: string,
     side?: { width: number } | { height: number },
   ): Promise<{ uri: string; bytes: number | undefined }>;
-  /** Adds a file to a form that is to be sent. */
   attach(form: FormData, name: string, file: KycImageFile): Promise<void>;
 };

@@ -1,4 +1,4 @@
 export type PowerState = {
-  /** The user has told the device to save power; false where nobody knows. */
+  /** Whether the device's power-saving mode is on; false if that's unknown. */
   isSaving(): Promise<boolean>;
 };

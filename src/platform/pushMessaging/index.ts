@@ -48,7 +48,7 @@ const service: PushMessaging = {
   },
 };
 
-/** Only a build that knows its push service has one: `android.googleServicesFile` in app.json. */
+/** Undefined unless the build has a push service: `android.googleServicesFile` in app.json. */
 export const pushMessaging: PushMessaging | undefined = Constants.expoConfig?.android
   ?.googleServicesFile
   ? service

@@ -1,4 +1,4 @@
 import type { PushMessaging } from "./types";
 
-/** A page gets none; what needs them stays off. */
+/** The wallet gets no push messages in the browser, so features that need them stay off. */
 export const pushMessaging = undefined as PushMessaging | undefined;

@@ -1,13 +1,13 @@
 export type PushMessage = { type: string | undefined; title?: string; body?: string };
 
-/** Messages that a server sends to one device, also while the app is closed. */
+/** Messages that a server sends to this device, even while the app is closed. */
 export type PushMessaging = {
-  /** Where to send them; missing when the push service gives this device no address. */
+  /** The address that servers send messages to; undefined if the push service doesn't assign one. */
   deviceToken(): Promise<string | undefined>;
-  /** The address has changed. All three give back the function that stops listening. */
+  /** Reports a new device token. Like the next two, this returns a function that stops listening. */
   onToken(listener: (token: string) => void): () => void;
-  /** One has come while the app is in front: the system doesn't show it. */
+  /** Reports messages that arrive while the app is in the foreground. */
   onMessage(listener: (message: PushMessage) => void): () => void;
-  /** A press on one has brought the app to the front or started it. */
+  /** Reports a message when tapping it started the app or brought it to the foreground. */
   onOpened(listener: (message: PushMessage) => void): () => void;
 };

@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useRef } from "react";
 import { pickImageFile } from "../browser/pickImageFile";
 import type { Permission, QrCameraProps, QrScanner } from "./types";
 
-/** Rests between two looks, so that the page stays quick while the camera runs. */
+/** The pause between two scans, so that the page stays responsive while the camera is on. */
 const SCAN_INTERVAL_MS = 80;
 
-/** The decoder is large, and most visits to the wallet need none. */
+/** The decoder is large, and most visits to the wallet don't need it. */
 async function createDecoder() {
   const { BarcodeDetector } = await import("qr/decode.js");
   const detector = new BarcodeDetector({ formats: ["qr_code"] });
@@ -25,13 +25,13 @@ type Watch = { signal: AbortSignal; onReady: () => void; onScanned: (text: strin
 async function watch(video: HTMLVideoElement, { signal, onReady, onScanned }: Watch) {
   const stream = await openCamera();
   try {
-    // The scanner may have been closed while the user was being asked.
+    // The scanner may have been closed while the browser was asking for permission.
     if (signal.aborted) return;
     video.srcObject = stream;
     const [read] = await Promise.all([createDecoder(), video.play()]);
     onReady();
     while (!signal.aborted) {
-      // One look may fail, while the device is being turned say; the next one works again.
+      // A scan can fail, for example while the device is being rotated. The next one works again.
       const [text] = await read(video).catch(() => []);
       if (text !== undefined && !signal.aborted) onScanned(text);
       await new Promise((resolve) => setTimeout(resolve, SCAN_INTERVAL_MS));
@@ -71,13 +71,13 @@ async function cameraState(): Promise<PermissionState> {
   try {
     return (await navigator.permissions.query({ name: "camera" })).state;
   } catch {
-    // Some browsers don't tell.
+    // Some browsers don't report this permission.
     return "prompt";
   }
 }
 
 async function askForCamera(): Promise<Permission> {
-  // Pages without a secure origin have no devices at all.
+  // Pages without https have no `mediaDevices`.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices || (await cameraState()) === "granted") return "granted";
   try {
@@ -89,7 +89,7 @@ async function askForCamera(): Promise<Permission> {
   return "granted";
 }
 
-/** Photos can be larger than what browsers and the decoder take. */
+/** Photos can be larger than what browsers and the decoder can handle. */
 const MAX_SIDE = 4000;
 
 async function openBitmap(picture: File): Promise<ImageBitmap> {
@@ -103,7 +103,7 @@ async function openBitmap(picture: File): Promise<ImageBitmap> {
 export const qrScanner = {
   askForCamera,
   Camera,
-  // Browsers hand over the one picture that the user picks.
+  // Browsers only pass on the image that the user picks, so no permission is needed.
   askForPictures: async (): Promise<Permission> => "granted",
   readPicture: async () => {
     const picture = await pickImageFile();

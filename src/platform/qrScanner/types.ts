@@ -1,23 +1,23 @@
 import type { ComponentType } from "react";
 
-/** After "denied" it can be asked again; "blocked" is lifted in the system's settings only. */
+/** After "denied" the app can ask again; "blocked" can only be changed in the system's settings. */
 export type Permission = "granted" | "denied" | "blocked";
 
 export type QrCameraProps = {
-  /** It delivers pictures. */
+  /** The camera is delivering images. */
   onReady: () => void;
-  /** There is none, or another program holds it. */
+  /** The camera can't be used, for example because there is none or another program is using it. */
   onMissing: () => void;
-  /** May tell of the same code again, for as long as the camera is mounted. */
+  /** May report the same code repeatedly while the camera is mounted. */
   onScanned: (text: string) => void;
 };
 
 export type QrScanner = {
-  /** Also "granted" on a device without a camera: nothing there has refused it. */
+  /** Also "granted" on a device without a camera, since no one refused permission. */
   askForCamera(): Promise<Permission>;
-  /** Fills its parent with what the camera sees; off when unmounted. */
+  /** Fills its parent with the camera's image. The camera turns off when this unmounts. */
   Camera: ComponentType<QrCameraProps>;
   askForPictures(): Promise<Permission>;
-  /** Lets the user pick a picture and tells what the codes in it say; undefined when he picks none. */
+  /** Lets the user pick an image and returns the contents of its QR codes; undefined if the user cancels. */
   readPicture(): Promise<string[] | undefined>;
 };

@@ -1,7 +1,8 @@
 import NetInfo from "@react-native-community/netinfo";
 import type { Reachability } from "./types";
 
-// The monitor answers by events alone: one subscription, for the life of the app, keeps the newest word.
+// NetInfo only reports the state through events. One subscription, for as long as the app runs, keeps the latest state
+// for `isConnected`.
 let connected: boolean | undefined;
 NetInfo.addEventListener((state) => (connected = state.isConnected ?? undefined));
 

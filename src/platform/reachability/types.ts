@@ -1,6 +1,6 @@
-/** Whether the device has a network connection; undefined while it can't tell. */
+/** Whether the device has a network connection; undefined while that's unknown. */
 export type Reachability = {
   isConnected(): boolean | undefined;
-  /** Gives back the function that stops listening. */
+  /** Returns a function that stops listening. */
   onChange(listener: (connected: boolean | undefined) => void): () => void;
 };

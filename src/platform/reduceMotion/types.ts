@@ -1,6 +1,6 @@
-/** The system's setting for people whom moving pictures trouble. */
+/** The system's setting for people who are bothered by animations. */
 export type ReduceMotion = {
   current(): Promise<boolean>;
-  /** Gives back the function that stops listening. */
+  /** Returns a function that stops listening. */
   onChange(listener: (reduce: boolean) => void): () => void;
 };

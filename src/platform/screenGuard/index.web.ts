@@ -1,4 +1,4 @@
 import type { ScreenGuard } from "./types";
 
-// No page can keep itself out of a screenshot.
+// Web pages can't prevent screenshots.
 export const screenGuard = { setSecure: async (_isSecure) => undefined } satisfies ScreenGuard;

@@ -1,4 +1,4 @@
 export type ScreenGuard = {
-  /** Keeps the whole screen out of screenshots and recordings, or lets it in again. */
+  /** Blocks screenshots and recordings of the whole screen, or allows them again. */
   setSecure(isSecure: boolean): Promise<void>;
 };

@@ -1,7 +1,7 @@
 import { getRandomValues } from "expo-crypto";
 import type { SecureRandom } from "./types";
 
-// The phone's script engine has no `crypto` of its own.
+// The phone's JavaScript engine has no `crypto` of its own.
 export const secureRandom = {
   install: () => {
     const present = globalThis.crypto as Crypto | undefined;

@@ -1,4 +1,7 @@
 export type SecureRandom = {
-  /** Makes `crypto.getRandomValues`, from which all key code draws; call it before any other module loads. */
+  /**
+   * Provides `crypto.getRandomValues`, which all code that creates keys relies on. Call this before any other module
+   * loads.
+   */
   install(): void;
 };

@@ -5,8 +5,8 @@ import type { SecureVault } from "./types";
 const records = multipartStore("vault");
 const index = multipartStore("vault-index");
 
-// The secure store can't list what it holds. Records are found without this index too, so that a damaged one
-// costs the list and no secret.
+// The secure store can't list its records, so this index does. Records can be read without it: if it's damaged, only
+// the list is lost, and no secret.
 async function ids(): Promise<string[]> {
   try {
     const known: unknown = JSON.parse((await index.get("ids")) ?? "[]");

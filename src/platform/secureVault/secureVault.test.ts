@@ -1,7 +1,7 @@
 import type * as SecureStoreModule from "../secureStore";
 import type * as VaultModule from "./";
 
-/** The vault and the store beside it as the next start of the same installation has them. */
+/** The vault and the secure store as they are after a reload. */
 function restart() {
   let page: (typeof VaultModule & typeof SecureStoreModule) | undefined;
   jest.isolateModules(
@@ -25,7 +25,7 @@ const open = (name: string) =>
 const done = <T>(request: IDBRequest<T>) =>
   new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)));
 
-test("records outlive the page, under a key that can't be taken out; the list is the vault's alone", async () => {
+test("records survive a reload, their encryption keys can't be exported, and the vault lists only its own records", async () => {
   const { secureVault, secureStore } = restart();
   await Promise.all([secureVault.put("kelv:a", "phrase ✓"), secureVault.put("oa:b", "key")]);
   await secureStore.setItem("API_KEY", "token");
@@ -42,7 +42,7 @@ test("records outlive the page, under a key that can't be taken out; the list is
   expect(keys.map(({ extractable }) => extractable)).toEqual([false, false]);
 });
 
-test("a record that was moved under another id does not open", async () => {
+test("a record moved to another id can't be decrypted", async () => {
   const { secureVault } = restart();
   await secureVault.put("vexa:mine", "key");
   const records = await open("norvane-vault");
@@ -51,7 +51,7 @@ test("a record that was moved under another id does not open", async () => {
   expect(await secureVault.get("vexa:mine")).toBe("key");
 });
 
-test("the browser is asked once to keep the data for good, and its answer holds nothing up", async () => {
+test("the browser is asked only once to keep the data, at the first write, which doesn't wait for the answer", async () => {
   const persist = jest.fn(() => new Promise<boolean>(() => {}));
   const navigator = { storage: { persist } };
   Object.defineProperty(globalThis, "navigator", { configurable: true, value: navigator });

@@ -1,15 +1,15 @@
 export type VaultStatus = {
-  /** Records can be stored. */
+  /** Whether records can be stored. */
   available: boolean;
-  /** What guards the records; "unavailable" where nothing does. */
+  /** What protects the records; "unavailable" if nothing does. */
   level: string;
-  /** The device is known to guard them in hardware. */
+  /** True if the device is known to protect them in hardware. */
   hardwareBacked: boolean;
 };
 
 /**
- * Where the wallet's secrets lie: texts under ids, bound to this device. A value read after its `put` has
- * ended is the one written. Call one operation after another: each may take several steps.
+ * Stores the wallet's secrets: texts by id, bound to this device. Once `put` has resolved, `get` returns the new value.
+ * Wait for each operation before you start the next, since each may take several steps.
  */
 export type SecureVault = {
   status(): Promise<VaultStatus>;

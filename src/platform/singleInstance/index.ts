@@ -1,6 +1,6 @@
 import type { SingleInstance } from "./types";
 
-// Android runs one process of an app.
+// Android runs only one process of an app.
 export const singleInstance = {
   claim: async () => true,
   onReleased: (_listener) => () => undefined,

@@ -4,9 +4,9 @@ const NAME = "norvane-wallet";
 let claimed: Promise<boolean> | undefined;
 
 /**
- * Browsers keep a page that was left, its locks included, to show it again on "Back". So it gives its place away when
- * it is left: also the page that another address in the same tab opens is a new one. Shown again it starts anew,
- * because it has missed what was saved since.
+ * Browsers keep a page that the user has left, including its locks, to show it again on "Back". So a page gives up its
+ * lock when the user leaves it; otherwise, even the wallet's next page in the same tab couldn't run. If the old page is
+ * shown again, it reloads, because it missed what was saved in the meantime.
  */
 const leaving = new AbortController();
 const left = new Promise<void>((resolve) => {
@@ -21,13 +21,13 @@ const locks = (): LockManager | undefined => globalThis.navigator?.locks;
 
 function claim(): Promise<boolean> {
   const manager = locks();
-  // A browser without locks (an old one, or a page without https) can't tell; the wallet must still open.
+  // Without locks (in an old browser, or without https), other windows can't be detected. The wallet must still open.
   if (!manager) return Promise.resolve(true);
   claimed ??= new Promise<boolean>((resolve, reject) => {
     manager
       .request(NAME, { ifAvailable: true }, (lock) => {
         resolve(lock !== null);
-        // A lock lasts as long as the promise of its callback.
+        // The lock is held until the returned promise resolves.
         if (lock) return left;
         claimed = undefined;
         return undefined;
@@ -52,7 +52,7 @@ export const singleInstance = {
         listener();
         return left;
       })
-      // Leaving the line rejects the request; there is nothing else to do then.
+      // Giving up the wait rejects the request. There's nothing else to do then.
       .catch(() => undefined);
     return leave;
   },

@@ -1,13 +1,13 @@
 /**
- * One running wallet per installation: two would overwrite each other's saved stores. Claim before the first
- * store is made.
+ * Lets only one wallet run per installation, since two would overwrite each other's saved stores. Call `claim` before
+ * creating the first store.
  */
 export type SingleInstance = {
-  /** True when this one may run; it then holds the place until it ends. */
+  /** True if this wallet may run. No other one can then run until this one is closed. */
   claim(): Promise<boolean>;
   /**
-   * Waits in line after a refused claim and calls the listener when the place is free; this one holds it from
-   * then on. Gives back the function that leaves the line.
+   * Call this after a refused claim. Waits until no other wallet is running, repeats the claim, and then calls the
+   * listener. Returns a function that stops waiting.
    */
   onReleased(listener: () => void): () => void;
 };

@@ -10,9 +10,9 @@ function themeColorMeta(): HTMLMetaElement {
 }
 
 export const statusBar = {
-  // Phones colour the bar over the page by the first, browsers their scroll bars and fields by the second.
+  // Phones use `theme-color` for the bar above the page, and browsers use `colorScheme` for scroll bars and fields.
   setStyle: (content) => {
-    // The settings may finish loading when their page is gone already, as at the end of a short test.
+    // The settings may finish loading after the page is gone, as at the end of a short test.
     if (typeof document === "undefined") return;
     themeColorMeta().content = content === "light" ? "#000000" : "#ffffff";
     document.documentElement.style.colorScheme = content === "light" ? "dark" : "light";

@@ -1,4 +1,4 @@
 export type StatusBar = {
-  /** The colour of clock and signs: "light" stands on a dark app, "dark" on a light one. */
+  /** The color of the clock and the icons: "light" for a dark app, "dark" for a light one. */
   setStyle(content: "light" | "dark"): void;
 };

@@ -1,10 +1,10 @@
-// Drawn without React, so that it works before the app has started and after it has failed; a
-// `window.alert` would hold up everything, the start of the app included.
+// Built without React, so that it works before the app has started and after it has crashed. `window.alert` would block
+// everything, including the app's startup.
 import { systemBack } from "../systemBack";
 import type { SystemAlert } from "./types";
 
 type Message = Parameters<SystemAlert["show"]>[0];
-/** The app's own font, as soon as it is there. */
+/** The app's own font, once it has loaded. */
 const FONT = "Manrope, system-ui, sans-serif";
 const BOLD_FONT = "Manrope_600, system-ui, sans-serif";
 const waiting: Message[] = [];
@@ -25,13 +25,13 @@ function showNext() {
   const next = waiting.shift();
   showing = next !== undefined;
   if (!next) return;
-  // The colours named here are the system's own and follow the page's dark or light scheme.
+  // `Canvas` and `CanvasText` are the system's colors, and follow the page's dark or light scheme.
   const dialog = element("dialog", "", {
     colorScheme: document.documentElement.style.colorScheme || "light dark",
     background: "Canvas",
     color: "CanvasText",
     font: `15px/1.45 ${FONT}`,
-    // Each weight of the app's font is a family of its own.
+    // Each weight of the app's font is a family of its own, so the browser must not create a bold one.
     fontSynthesis: "none",
     boxSizing: "border-box",
     width: "min(340px, calc(100vw - 48px))",
@@ -53,7 +53,7 @@ function showNext() {
   const message = element("p", next.message, {
     margin: "0 0 12px",
     overflowWrap: "anywhere",
-    // Paragraphs stay apart.
+    // Keeps the line breaks between paragraphs.
     whiteSpace: "pre-line",
   });
   message.id = "system-alert-message";
@@ -71,7 +71,7 @@ function showNext() {
     cursor: "pointer",
   });
   close.onclick = () => dialog.close();
-  // A step back closes it, as on a phone, and leaves the screen behind it alone.
+  // Going back closes the alert, as on a phone, and leaves the screen behind it open.
   const stopListening = systemBack.onBack(() => {
     dialog.close();
     return true;

@@ -3,7 +3,7 @@ import userEvent from "@testing-library/user-event";
 import { systemBack } from "../systemBack";
 import { systemAlert } from "./";
 
-test("alerts wait for one another, and each closes by its button", async () => {
+test("alerts are shown one after another, and the OK button closes each", async () => {
   systemAlert.show({ title: "First", message: "One <b>bold</b> word" });
   systemAlert.show({ message: "Second" });
   expect(screen.getByRole("alertdialog", { name: "First" }).textContent).toContain("<b>bold</b>");
@@ -15,7 +15,7 @@ test("alerts wait for one another, and each closes by its button", async () => {
   expect(screen.queryByRole("alertdialog")).toBeNull();
 });
 
-test("Escape closes the alert, and not the screen behind it", async () => {
+test("Escape closes the alert but not the screen behind it", async () => {
   const leaveScreen = jest.fn(() => true);
   const stop = systemBack.onBack(leaveScreen);
   systemAlert.show({ message: "Stay" });

@@ -4,7 +4,10 @@ const listeners: (() => boolean)[] = [];
 
 const goBack = (): boolean => [...listeners].reverse().some((listener) => listener());
 
-/** On a phone, too, the first step back only closes the keyboard. What a field in a dialog holds is given up. */
+/**
+ * As on a phone, the first step back only leaves the text field. In a dialog, even the first step goes back, and what
+ * the user typed is lost.
+ */
 function leaveField(): boolean {
   const element = document.activeElement as HTMLElement | null;
   if (!element?.matches("input, textarea") || element.closest("[role=dialog]")) return false;
@@ -13,14 +16,14 @@ function leaveField(): boolean {
 }
 
 function onKey(event: KeyboardEvent) {
-  // Escape while composing a character ends only the composition.
+  // While the user is composing a character, Escape only ends the composition.
   if (event.key !== "Escape" || event.isComposing || event.defaultPrevented) return;
   if (leaveField() || goBack()) event.preventDefault();
 }
 
-// The back button takes the browser to the entry before in its history, whether we like it or not. So the page
-// keeps one entry more than it needs. When the user leaves that one, a listener may deal with it, and the page
-// steps forward again; when none does, the browser goes on to wherever the user came from.
+// The back button always takes the browser to the previous entry of its history. So the page keeps one extra entry.
+// When the user leaves that entry, a listener can handle it, and the page steps forward again. If none does, the
+// browser continues to where the user came from.
 let step = 0;
 
 const write = (write: "pushState" | "replaceState") =>
@@ -31,13 +34,13 @@ const stepOf = (state: unknown) => (state as { step?: number } | null)?.step;
 function onEntry({ state }: PopStateEvent) {
   const before = step;
   const now = stepOf(state);
-  // A link that was put behind "#" makes an entry of its own.
+  // A link to "#..." adds a history entry of its own, without a `step`.
   step = now ?? before + 1;
   if (now === undefined) write("replaceState");
   else if (now < before) history.go(goBack() ? before - now : -1);
 }
 
-/** Browsers pass over entries that a page adds by itself, so this one comes with a press of the user's. */
+/** Browsers skip history entries that a page adds by itself, so this one is added when the user clicks. */
 function onPress() {
   if (step > 0) return;
   step = 1;
@@ -45,8 +48,8 @@ function onPress() {
 }
 
 /**
- * For a frame that goes and has had steps of its own: the browser keeps them, and the back button would do nothing for as
- * many presses. From an entry above them it works at once.
+ * Call this when a frame is removed after navigating. The browser keeps the frame's history entries, and the back
+ * button would do nothing until the user is past them. With a new entry on top, it works immediately.
  */
 export function addHistoryStep(): void {
   if (listeners.length === 0) return;
@@ -54,7 +57,7 @@ export function addHistoryStep(): void {
   write("pushState");
 }
 
-/** Text fields keep their keys to themselves, so Escape has to be heard on its way to them. */
+/** Text fields stop key events from propagating, so Escape must be caught before it reaches them. */
 const CAPTURE = { capture: true };
 
 function listenToBrowser() {
@@ -73,7 +76,7 @@ function stopListening() {
 
 export const systemBack = {
   onBack: (listener) => {
-    // An entry of its own, so that the same function may listen twice.
+    // A new function each time, so that the same listener can be added twice.
     const entry = () => listener();
     if (listeners.push(entry) === 1) listenToBrowser();
     return () => {

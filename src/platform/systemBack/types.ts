@@ -1,5 +1,8 @@
-/** The user's wish to go back: the phone's back key or gesture, the browser's back button and Escape. */
+/**
+ * Reports when the user wants to go back: with the phone's back button or gesture, the browser's back button, or
+ * Escape.
+ */
 export type SystemBack = {
-  /** The newest listener is asked first; one that answers true has dealt with it. */
+  /** The newest listener is called first. If it returns true, it has handled the step, and the others aren't called. */
   onBack(listener: () => boolean): () => void;
 };

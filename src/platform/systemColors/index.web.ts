@@ -6,8 +6,8 @@ const listeners = new Set<() => void>();
 let colors: Colors | undefined;
 
 /**
- * Chromium keeps a change to itself when somebody reads the query before its event: a part that was being drawn
- * at that moment would leave all others in the old colours. So it is read once, and then only the event counts.
+ * Chromium doesn't report a change if the query is read before its event fires: a component that renders at that moment
+ * would leave all others in the old colors. So the query is read once, and after that only the event counts.
  */
 function readAndWatch(): Colors | undefined {
   if (typeof matchMedia === "undefined") return undefined;

@@ -1,7 +1,7 @@
-/** Whether the system's own look is a light or a dark one. */
+/** Whether the system is in light or dark mode. */
 export type SystemColors = {
-  /** Nothing while the system doesn't tell. */
+  /** Undefined if the system doesn't say. */
   current(): "light" | "dark" | undefined;
-  /** Gives back the function that stops listening. */
+  /** Returns a function that stops listening. */
   onChange(listener: () => void): () => void;
 };

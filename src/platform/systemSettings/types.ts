@@ -1,6 +1,6 @@
-/** The app's page in the system's settings, where the user gives and takes permissions. */
+/** The app's page in the system's settings, where the user can change its permissions. */
 export type SystemSettings = {
-  /** False where an app can't lead there. */
+  /** False if the app can't open that page. */
   canOpen: boolean;
   open(): Promise<void>;
 };

@@ -2,7 +2,7 @@ import { hide, preventAutoHideAsync } from "expo-splash-screen";
 import type { SystemSplash } from "./types";
 
 export const systemSplash = {
-  // It rejects when the screen has gone already, which harms nobody.
+  // Rejects if the launch screen is already gone, which does no harm.
   keep: () => void preventAutoHideAsync().catch(() => undefined),
   hide,
   hasMark: false,

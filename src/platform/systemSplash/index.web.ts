@@ -1,6 +1,6 @@
 import type { SystemSplash } from "./types";
 
-// The page itself brings it, for as long as the app's code is on its way: see public/index.html.
+// The page itself shows the launch screen while the app's code is loading: see public/index.html.
 export const systemSplash = {
   keep: () => undefined,
   hide: () => document.getElementById("splash")?.remove(),

@@ -1,8 +1,11 @@
-/** The launch screen that the system shows until the app draws. */
+/** The launch screen that the system shows until the app renders. */
 export type SystemSplash = {
-  /** Keeps it up until `hide`; call it before anything is drawn. */
+  /** Keeps the launch screen visible until `hide`. Call this before anything renders. */
   keep(): void;
   hide(): void;
-  /** It shows the ground and the mark of the app's own splash, which goes on from there. */
+  /**
+   * True if the launch screen already shows the background and logo of the app's own splash, which then continues from
+   * there.
+   */
   hasMark: boolean;
 };

@@ -3,7 +3,7 @@ import type { TextExport } from "./types";
 
 export const textExport = {
   save: async (name, text) => {
-    // As plain text it would get an ending that nobody has asked for.
+    // If this were plain text, browsers could add an extension to the file's name.
     downloadFile(name, new Blob([text], { type: "application/octet-stream" }));
     return true;
   },

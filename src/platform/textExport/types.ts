@@ -1,8 +1,7 @@
-/** Hands a text file over to the user. */
 export type TextExport = {
   /**
-   * On the phone into a folder that the user picks, in the browser as a download. False when the user picked
-   * none or no file came into being there; rejects when the text could not be written into it.
+   * Saves a text file: on phones to a folder that the user picks, in the browser as a download. False if the user
+   * picked no folder or the file couldn't be created there; rejects if the text couldn't be written to it.
    */
   save(name: string, text: string): Promise<boolean>;
 };

@@ -1,5 +1,5 @@
 import type { Uncached } from "./types";
 
-// The system goes by the request's "Cache-Control: no-store". Asked for the same by `cache`, React Native's fetch
-// would add a parameter of its own to the address.
+// On phones, the request's "Cache-Control: no-store" is enough. With the `cache` option, React Native's fetch would add
+// a parameter to the URL.
 export const uncached = {} satisfies Uncached;

@@ -1,2 +1,2 @@
-/** What `fetch` must be told so that no answer comes out of a cache or stays in one. */
+/** The options that `fetch` needs so that responses are neither read from a cache nor saved in one. */
 export type Uncached = Pick<RequestInit, "cache">;

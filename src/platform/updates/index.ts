@@ -8,7 +8,7 @@ function downloaded(): UpdateReport["downloaded"] {
       "createdAt" in downloadedManifest ? new Date(downloadedManifest.createdAt) : undefined;
     return { id: downloadedManifest.id, createdAt };
   }
-  // An order to go back to the code that came with the package is an update without an id.
+  // A rollback to the code that came with the package counts as an update without an id.
   return rollback ? { createdAt: new Date(rollback.commitTime) } : undefined;
 }
 
@@ -23,6 +23,6 @@ export const updates = {
     return () => subscription.remove();
   },
   reload: () => client.reloadAsync(),
-  // The package holds all code.
+  // All of the app's code is on the device.
   isOutdated: async () => false,
 } satisfies Updates;

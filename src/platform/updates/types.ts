@@ -5,15 +5,15 @@ export type UpdateReport = {
   downloaded?: { id?: string; createdAt?: Date };
 };
 
-/** The over-the-air client; it looks for newer code and fetches it by itself. */
+/** The client for over-the-air updates. It checks for new code and downloads it by itself. */
 export type Updates = {
   read(): UpdateReport;
-  /** Gives back the function that stops listening. */
+  /** Returns a function that stops listening. */
   onChange(listener: () => void): () => void;
   reload(): Promise<void>;
   /**
-   * In the browser: whether another build is served by now than the page runs. The code that this one has not fetched
-   * yet may then be gone.
+   * In the browser: whether the server now has a different build from the one that's running. Code that this page
+   * hasn't loaded yet may then be gone.
    */
   isOutdated(): Promise<boolean>;
 };

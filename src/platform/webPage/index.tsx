@@ -24,7 +24,7 @@ function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProp
       source={{ html, baseUrl: baseOrigin }}
       onLoadEnd={onLoaded}
       onOpenWindow={({ nativeEvent }) => openExternally(nativeEvent.targetUrl)}
-      // Frames inside the page go where they like; the page itself, which may use the camera, does not.
+      // Frames inside the page may go anywhere. The page itself may not, since it can use the camera.
       onShouldStartLoadWithRequest={({ url, isTopFrame }) => {
         if (isTopFrame === false || staysInside(url)) return true;
         openExternally(url);
@@ -35,11 +35,11 @@ function OwnPage({ title, html, baseOrigin, staysInside, onLoaded }: OwnPageProp
   );
 }
 
-/** Android calls every navigation "other". */
+/** Android reports every navigation as "other". */
 const isPress = (navigationType: string) =>
   Platform.OS === "android" ? undefined : navigationType === "click";
 
-/** What a frame inside the page may show: nothing of other origins. */
+/** Frames inside a page with a bridge may only show the page's own origin. */
 const isOfPage = (url: string, origin: string) =>
   !/^https?:/i.test(url) || new URL(url).origin === origin;
 

@@ -12,11 +12,11 @@ import { isWebUrl } from "../browser/openWindow";
 import { addHistoryStep } from "../systemBack/index.web";
 import type { ForeignPageProps, OwnPageProps, WebPage as Contract } from "./types";
 
-// Without "allow-same-origin" the page belongs to no origin: it can read neither our storage nor our document.
+// Without "allow-same-origin", the page has no origin, so it can't access our storage or document.
 const SANDBOX_RIGHTS = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";
 /**
- * Has no script policy, which a page given to the frame as a text would take over from ours. Browsers keep files, and
- * an older one of this name wouldn't answer: what follows the name tells them apart.
+ * This file has no content security policy, while a page passed to the frame as a string would inherit ours. Browsers
+ * cache files, and an older version of this one wouldn't respond, so the query string tells them apart.
  */
 const FRAME = "/foreignPage.html?answers";
 const RESPONSE_TIMEOUT_MS = 3000;
@@ -26,8 +26,8 @@ const ACTIVITY_CHECK_INTERVAL_MS = 1000;
 function useFrameActivity(frame: RefObject<HTMLIFrameElement | null>) {
   useEffect(() => {
     const timer = setInterval(() => {
-      // Presses and keys in the page, and in frames within it, reach nobody here. But they make our own window active
-      // for a moment, and the app learns of them as of a key that does nothing: it would lock while it is in use.
+      // The app doesn't see clicks and key presses inside the frame, and would lock while it's in use. But they make
+      // our own window active for a moment, so the app is told about them with a key event that does nothing.
       if (!navigator.userActivation?.isActive) return;
       frame.current?.dispatchEvent(new KeyboardEvent("keydown", { bubbles: true }));
     }, ACTIVITY_CHECK_INTERVAL_MS);
@@ -46,14 +46,14 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
   const onLoad = ({ currentTarget: { contentWindow } }: SyntheticEvent<HTMLIFrameElement>) => {
     if (isGiven.current) return onLoaded();
     isGiven.current = true;
-    // A frame doesn't tell whether it has loaded its file or a page of an error: only the file answers.
+    // A frame doesn't report whether it loaded its file or an error page. But only the file responds to a message.
     const { port1: responsePort, port2: framePort } = new MessageChannel();
     const timeout = setTimeout(
-      () => setFailure(new Error(`${FRAME} could not be had`)),
+      () => setFailure(new Error(`${FRAME} could not be loaded`)),
       RESPONSE_TIMEOUT_MS,
     );
     responsePort.onmessage = () => clearTimeout(timeout);
-    // What has no origin can't be named by one.
+    // The frame's page has no origin that could be named here.
     contentWindow?.postMessage(html, "*", [framePort]);
   };
   return (
@@ -62,7 +62,7 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
       title={title}
       src={FRAME}
       sandbox={SANDBOX_RIGHTS}
-      // For the page as we wrote it; it loses both when it goes elsewhere.
+      // Only our own page gets these permissions. It loses both when it navigates elsewhere.
       allow="camera; microphone"
       onLoad={onLoad}
       style={style}
@@ -70,12 +70,12 @@ function OwnPage({ title, html, onLoaded }: OwnPageProps) {
   );
 }
 
-/** The address that the frame gets. Fails where there is nothing to show. */
+/** Returns the address to load in the frame. Throws if it can't be shown. */
 async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal: AbortSignal) {
   let resolvedUrl = address;
   const check = () => {
     if (!isWebUrl(resolvedUrl) || new URL(resolvedUrl).origin === appOrigin) {
-      throw new Error("No page of somebody else's");
+      throw new Error("Not an external page");
     }
   };
   if (!isFetchedFirst) {
@@ -84,7 +84,7 @@ async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal:
   }
   const response = await fetch(address, { signal });
   void response.body?.cancel();
-  if (!response.ok) throw new Error(`The page answered ${response.status}`);
+  if (!response.ok) throw new Error(`The page responded with status ${response.status}`);
   resolvedUrl = response.url;
   check();
   return resolvedUrl;
@@ -93,7 +93,7 @@ async function resolveUrl({ address, isFetchedFirst }: ForeignPageProps, signal:
 type Document = {
   hasGreeted: boolean;
   timer?: ReturnType<typeof setTimeout>;
-  /** Of all documents in this frame, and of those that they have made of themselves without a load. */
+  /** How many documents were loaded in this frame, plus their changes of address without a load. */
   steps: number;
 };
 
@@ -101,8 +101,8 @@ const GREETING_TIMEOUT_MS = 3000;
 type FromPage = { norvane?: unknown; text?: unknown; address?: unknown };
 
 /**
- * Hears the bridge file in the page. A frame tells of no error: a document that has loaded and doesn't greet is none of
- * the shop's. Gives what a load's end calls.
+ * Listens to the bridge file in the page. Frames don't report errors, so a document that loads but sends no greeting
+ * isn't one of the shop's pages. Returns a function to call when a load ends.
  */
 function useBridge(
   frame: RefObject<HTMLIFrameElement | null>,
@@ -164,7 +164,7 @@ function useBridge(
     }
     state.timer = setTimeout(() => {
       state.timer = undefined;
-      latest.current.onFailed("The page has not greeted");
+      latest.current.onFailed("The page sent no greeting");
     }, GREETING_TIMEOUT_MS);
   };
 }
@@ -176,7 +176,7 @@ function ForeignPage(props: ForeignPageProps) {
     latest.current = props;
   });
 
-  /** The page may have gone on from the address that it was opened at, and is loaded again where it stands. */
+  /** The page may have navigated since it was opened. `reload` loads the address that it's at now. */
   const currentUrl = useRef(address);
   useEffect(() => {
     currentUrl.current = address;
@@ -207,10 +207,10 @@ function ForeignPage(props: ForeignPageProps) {
   }, [load, address, isFetchedFirst]);
 
   useFrameActivity(frame);
-  // A new frame for each load: one that is sent elsewhere adds a step to the browser's history.
+  // Every load gets a new frame, because navigating an existing one adds an entry to the browser's history.
   const frameKey = `${load} ${loadedPage?.address}`;
   const endLoad = useBridge(frame, latest, currentUrl, frameKey);
-  // A page without a bridge doesn't greet, but each of its loads after the first was a step.
+  // A page without a bridge sends no greeting, but each load after the first added a history entry.
   const loads = useRef(0);
   useEffect(
     () => () => {
@@ -250,6 +250,6 @@ const style: CSSProperties = {
   border: 0,
   width: "100%",
   height: "100%",
-  // Browsers put a white ground behind a page whose scheme differs from that of the app around it.
+  // Browsers put a white background behind a page whose color scheme differs from the frame's.
   colorScheme: "light",
 };

@@ -17,7 +17,7 @@ const end =
 const whole: Happening = (_, events) => events.onLoadProgress({ nativeEvent: { progress: 1 } });
 const error: Happening = (_, events) => events.onError({ nativeEvent: { url: PAGE } });
 const httpError: Happening = (_, events) => events.onHttpError({ nativeEvent: { url: PAGE } });
-/** After `reload`, or with another address. */
+/** The app reloads the page or opens another address. */
 const begin: Happening = (loads) => loads.begin();
 
 const GOOD = [start(true), end(), whole];
@@ -25,33 +25,29 @@ const FAILURE = [end(), error];
 const AFTER_FAILURE = [start(false), whole];
 const HTTP_ERROR = [httpError, start(true), end(), whole];
 
-// In the order in which Android's web view tells them.
+// In the order in which Android's web view reports them.
 test.each<[string, Happening[], string[]]>([
   ["a good load", GOOD, ["loading", "loaded"]],
   ["a failed load", [...FAILURE, ...AFTER_FAILURE], ["loaded", "failed"]],
   [
-    "another try at the moment of the failure",
+    "a retry at the moment of the failure",
     [...FAILURE, begin, ...AFTER_FAILURE, ...GOOD],
     ["loaded", "failed", "loading", "loaded"],
   ],
-  ["a load that the server refuses", HTTP_ERROR, ["failed"]],
+  ["a load that ends in an HTTP error", HTTP_ERROR, ["failed"]],
+  ["an address changed by a script", [...GOOD, start(false, OTHER), whole], ["loading", "loaded"]],
   [
-    "a script's change of the address",
-    [...GOOD, start(false, OTHER), whole],
-    ["loading", "loaded"],
-  ],
-  [
-    "a script's change that looks like a load",
+    "an address change that looks like a load",
     [...GOOD, start(true, OTHER), whole],
     ["loading", "loaded", "loading", "loaded"],
   ],
-  ["another try after a refusal", [...HTTP_ERROR, begin, ...GOOD], ["failed", "loading", "loaded"]],
+  ["a retry after an HTTP error", [...HTTP_ERROR, begin, ...GOOD], ["failed", "loading", "loaded"]],
   [
-    "the way back to a page that was refused",
+    "going back to a page that had an HTTP error",
     [...HTTP_ERROR, start(true, OTHER), end(OTHER), whole, ...GOOD],
     ["failed", "loading", "loaded", "loading", "loaded"],
   ],
-])("%s is told as what it is", (_, happenings, expectedCalls) => {
+])("the app gets the right events for %s", (_, happenings, expectedCalls) => {
   const calls: string[] = [];
   const loads = trackLoads();
   const events = loads.events({

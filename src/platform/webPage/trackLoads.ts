@@ -4,16 +4,18 @@ type LoadCallbacks = Pick<ForeignPageProps, "onLoading" | "onLoaded" | "onFailed
 type Event<Detail> = { nativeEvent: Detail };
 
 /**
- * Finds a page's loads in what Android's web view tells. It tells of a start, too, whenever a script changes the page's
- * address, and after a load that has failed: no end follows those.
+ * Works out a page's loads from the events of Android's web view. After a failed load, and when a script changes the
+ * page's address, the web view reports a start without an end.
  */
 export function trackLoads() {
-  /** A start was told, and no end yet. */
+  /** A start was reported, but no end yet. */
   let isLoading = false;
-  /** The address that the server has answered with an error. The start and the end of that load are told afterwards. */
+  /** The address for which the server returned an error. The start and end of that load are reported afterwards. */
   let failedUrl: string | undefined;
   return {
-    /** The app itself orders a load. What the one before still tells of its progress doesn't end it. */
+    /**
+     * Call this when the app starts a load. Remaining progress events of the previous load then don't end the new one.
+     */
     begin: () => {
       isLoading = false;
       failedUrl = undefined;
@@ -36,11 +38,12 @@ export function trackLoads() {
           failedUrl = undefined;
           onLoading?.();
         },
-        // A failed load tells of its end first, and then of its failure.
+        // A failed load reports its end first, and then its failure.
         onLoad: ({ nativeEvent: { url } }: Event<{ url: string }>) => {
           if (url !== failedUrl) end();
         },
-        // For a moment a script's change looks like a load. Then nothing else tells of an end.
+        // A script's change of address can look like a load for a moment. Then only the progress shows that it has
+        // ended.
         onLoadProgress: ({ nativeEvent: { progress } }: Event<{ progress: number }>) => {
           if (isLoading && progress === 1) end();
         },

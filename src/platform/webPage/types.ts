@@ -1,65 +1,69 @@
 import type { ReactElement, Ref } from "react";
 
 type Shared = {
-  /** What a screen reader calls it. */
+  /** For screen readers. */
   title: string;
   onLoaded: () => void;
 };
 
-/** A page of the app's making that holds foreign scripts. */
+/** A page that the app creates and that contains third-party scripts. */
 export type OwnPageProps = Shared & {
-  /** The whole page. What its scripts load is somebody else's. */
+  /** The complete page. The scripts that it loads come from third parties. */
   html: string;
-  /** The origin that the page counts as on the phone. In the browser it has none, so that it can't reach the app. */
+  /** The origin that the page has on phones. In the browser it has none, so that it can't access the app. */
   baseOrigin: string;
-  /** On the phone: whether the page may go to this address; otherwise it opens outside the app. */
+  /** On phones: whether the page may navigate to this address. If not, the address opens outside the app. */
   staysInside: (address: string) => boolean;
 };
 
-/** Somebody else's page. One of the app's own origin is never shown: it could reach the wallet. */
+/** An external page. Pages of the app's own origin are never shown, since they could access the wallet. */
 export type ForeignPageProps = Shared & {
   address: string;
-  /** In the browser: the rights of the frame's sandbox. */
+  /** In the browser: the permissions of the frame's sandbox. */
   rights: string;
   /**
-   * In the browser: a frame doesn't tell how its load has ended. A page that lets the wallet read it is fetched
-   * first, and the frame then gets the address at which that has ended.
+   * In the browser, a frame doesn't report whether its load succeeded. If the wallet is allowed to read the page, it
+   * can be fetched first. The frame then loads the address that the fetch was redirected to.
    */
   isFetchedFirst?: boolean;
-  /** On the phone: what the page's server takes the app for. */
+  /** Only used on phones. */
   userAgent?: string;
-  /** A load begins: at first, after `reload`, and on the phone whenever the page goes elsewhere. */
+  /** A load begins: the first one, one after `reload`, and on phones or with a bridge also when the page navigates. */
   onLoading?: () => void;
-  /** With words for the log, where there are any. */
+  /** `reason` is for the log. */
   onFailed: (reason?: string) => void;
-  /** For a page that speaks with the app. In the browser it has to include the bridge file, which does the rest. */
+  /**
+   * For a page that communicates with the app. In the browser, the page must include the bridge file, which does the
+   * rest.
+   */
   bridge?: PageBridge;
   /**
-   * On the phone, and in the browser with a bridge: whether a navigation goes on. `isPress` when the user has followed
-   * a link; undefined on Android, which doesn't tell.
+   * On phones: whether the page may navigate to this address. `isPress` is true if the user followed a link, and
+   * undefined on Android, which doesn't report it. In the browser, a page with a bridge doesn't follow links to other
+   * origins. It only reports them here, and the result is ignored.
    */
   mayGoTo?: (address: string, isPress: boolean | undefined) => boolean;
   ref?: Ref<WebPageHandle>;
 };
 
 type PageBridge = {
-  /** Only pages of this origin are heard, and told anything. */
+  /** Only pages of this origin can send messages to the app or receive them. */
   origin: string;
-  /** On the phone it runs in each document, before and after that has loaded. */
+  /** On phones, this runs in every document, once before it loads and once after. */
   script: string;
-  /** On Android the address may be a bare origin, "https://shop.example". */
+  /** On Android, the address may be just an origin, such as "https://shop.example". */
   onMessage: (text: string, address: string) => void;
-  /** The page has gone elsewhere, with or without a load. */
+  /** The page has navigated, with or without a load. */
   onNavigate: (address: string) => void;
-  /** On the phone: the process that draws the page has ended. */
+  /** On phones: the process that renders the page has ended. */
   onLost: () => void;
 };
 
 export type WebPageHandle = {
   reload(): void;
-  /** Tells a page with a bridge something: the browser posts `data`, the phone runs `script` in the page. */
+  /** Sends a message to a page with a bridge: the browser posts `data`, and phones run `script` in the page. */
   submit(message: { data: object; script: string }): void;
 };
 
-/** Fills its parent, and is kept apart from the wallet. */
+/** Shows a page that fills its parent and is isolated from the wallet. */
 export type WebPage = (props: OwnPageProps | ForeignPageProps) => ReactElement | null;
