@@ -96,7 +96,7 @@ function canRunCommands({ headers: { host = "", origin } }: IncomingMessage): bo
 const isFromWallet = ({ headers }: IncomingMessage) =>
   headers["sec-fetch-dest"] === "empty" && !headers.referer?.includes("/net/");
 
-/** Lets only pages of the wallet's origin call the outside world and read its responses. */
+/** Besides the outside world's own pages, only the wallet's pages may read its responses. */
 const corsHeaders = (origin: string, { headers }: IncomingMessage) => ({
   "access-control-allow-origin": origin,
   "access-control-allow-methods": "GET, POST, PUT, DELETE",

@@ -12,7 +12,8 @@ const PASSWORD = "cloud-2718";
 type Files = Record<string, string>;
 type FolderState = {
   isDown: boolean;
-  /** Created on first use, since encryption takes a while. */ files?: Files;
+  /** Created on first use, since encryption takes a while. */
+  files?: Files;
 };
 
 const newAccount = (name: string, privacyLevel = "pseudonym") => ({

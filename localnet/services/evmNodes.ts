@@ -39,7 +39,7 @@ const balanceSchema = z.strictObject({
 });
 const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
-  /** How late transfers show up in the lists, in seconds. */
+  /** How long it takes until a transfer is listed, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
 const holdSchema = z.strictObject({ ...chainFields, hold: z.boolean() });
@@ -95,7 +95,7 @@ function holderIn(method: string, [first]: readonly unknown[]): string | undefin
   return addressSchema.safeParse(candidate).data;
 }
 
-/** Coins and tokens in turn, received and sent. Every amount is different. */
+/** Alternates between coins and tokens, and between received and sent transfers. Every amount is different. */
 function sendPastTransfers(evm: EvmChain, holder: string, transfers: number) {
   const [token] = evm.genesis.tokens;
   const other = `0x${"5".repeat(40)}`;
@@ -150,7 +150,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
     }
     if (method === "alchemy_getAssetTransfers") {
       const { listingLag } = settings.value;
-      // Without a lag there's no time limit, since the chain's clock may have been moved ahead.
+      // Without a lag, list everything: the chain's clock may have been moved ahead of the real time.
       return transfers(params, listingLag > 0 ? Date.now() / 1000 - listingLag : undefined);
     }
     if (method === "eth_sendRawTransaction") {
@@ -197,7 +197,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
   }
 
   return {
-    /** Sets whether new addresses get coins and tokens, and how late transfers are listed. */
+    /** Sets whether new addresses get coins and tokens, and how long it takes until a transfer is listed. */
     change: (input: z.input<typeof changeSchema>) =>
       settings.set({ ...settings.value, ...changeSchema.parse(input) }),
     /**

@@ -23,7 +23,8 @@ async function gasDataOf(chain: EvmChain, name: string): Promise<Reply> {
     base_fee_per_gas: String(BigInt(block.baseFeePerGas)),
     max_priority_fee_per_gas: null,
   };
-  // Wallets compare this header with `queried_at`, which follows the chain's clock, and that may have been moved ahead.
+  // Wallets compare this header with `queried_at`, so both must follow the chain's clock, which may have been moved
+  // ahead.
   return new Reply(200, data, { date: new Date(now * 1000).toUTCString() });
 }
 

@@ -125,7 +125,7 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
         }),
       ]),
       ([holder, { limit, before }]) => {
-        // Reading the balance gives a new address its first coins, so they're in the history too.
+        // This call gives a new address its first coins, so that the history includes them.
         ledger.balance(holder);
         const history = ledger.historyOf(holder);
         const first = before ? history.findIndex((landed) => landed.signature === before) + 1 : 0;

@@ -101,7 +101,7 @@ export function thorchain(context: ServiceContext) {
   };
 
   const base = "/net/:network/swap-relay/swap/thorchain";
-  // Creating and changing orders runs one after another, so that one draft can't become two orders.
+  // Requests that create or change an order run one after another, so that one draft can't become two orders.
   const inTurn = oneByOne((call: Call, answer: (call: Call) => Promise<unknown>) => answer(call));
   const serialRoute = (pattern: string, answer: (call: Call) => Promise<unknown>) =>
     route(pattern, (call) => inTurn(call, answer));

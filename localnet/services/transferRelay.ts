@@ -123,7 +123,7 @@ export function transferRelay(context: ServiceContext) {
   async function sponsorship(sender: string, target: Target) {
     const { chain, token } = target;
     const allowance = await allowanceOf(chain, token.address, sender, TRANSFER_FORWARDER);
-    // An approval that was never broadcast doesn't count.
+    // An approval doesn't count if its transfer ended before the relay broadcast it.
     const isUsed = transfersFrom(sender, target).some(
       (transfer) =>
         isSame(transfer.body.forward_request.tokenAddress, token.address) &&
