@@ -17,7 +17,8 @@ const STYLE = `
 type Page = {
   title: string;
   body: string;
-  /** In seconds. */ reloadAfter?: number;
+  /** In seconds. */
+  reloadAfter?: number;
   status?: number;
 };
 
