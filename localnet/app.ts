@@ -1,4 +1,4 @@
-// The app itself, in front of the services: the built one from memory, or Metro's while it is developed.
+// Serves the app itself: the built one from memory, or Metro's during development.
 import { readdirSync, readFileSync } from "node:fs";
 import { type IncomingMessage, request as sendRequest, type ServerResponse } from "node:http";
 import { connect } from "node:net";
@@ -28,13 +28,13 @@ const TYPES: Record<string, string> = {
   ".webmanifest": "application/manifest+json",
 };
 const ALREADY_COMPRESSED = /\.(png|jpg|webp|woff2)$/;
-/** The build puts a hash of the content into these names, so they never change. */
+/** Names with a hash of the file's content, so the file behind such a name never changes. */
 const HASHED = /[.-][0-9a-f]{32}\./;
 
-/** The app frames it itself; it does nothing under anybody else's page. */
+/** The app shows this page in a frame. In a frame of anyone else's page, it does nothing. */
 const FRAMED = "/foreignPage.html";
 
-/** Nobody may lay a wallet under a page of his own. */
+/** Other sites must not show the wallet in a frame, where they could trick users into clicking on it. */
 const frameOptionsOf = (pathname: string) => (pathname === FRAMED ? "SAMEORIGIN" : "DENY");
 
 const compress = {
@@ -46,8 +46,8 @@ const compress = {
 type AppFile = { bytes: Buffer; packed: Partial<Record<keyof typeof compress, Promise<Buffer>>> };
 
 /**
- * The built app of a folder. It is read once, so that an open page can still load its later parts while the
- * next build replaces the folder.
+ * Serves the built app from a folder. The folder is read once, so that open pages can still load the rest of their
+ * files while the next build replaces it.
  */
 export function builtApp(folder: string): AppServer {
   const files = new Map<string, AppFile>();
@@ -63,7 +63,7 @@ export function builtApp(folder: string): AppServer {
     response: ServerResponse,
     pathname: string,
   ) => {
-    // A missing part of the app must fail as missing, not arrive as a page.
+    // A missing file must fail with status 404, not return the app's page.
     const isPage = path.extname(pathname) === "";
     const name = isPage ? "/index.html" : decodeURIComponent(pathname);
     const file = files.get(name);
@@ -97,7 +97,7 @@ export function builtApp(folder: string): AppServer {
   };
 }
 
-/** Metro's development server on another port, its hot-reload sockets included. */
+/** Metro's development server on another port, including its hot-reload sockets. */
 export function devServerApp(port: number): AppServer {
   return {
     serve(request, response, pathname) {
@@ -112,7 +112,7 @@ export function devServerApp(port: number): AppServer {
       );
       proxyRequest.on("error", () => {
         if (!response.headersSent) response.writeHead(502);
-        response.end("Metro, which bundles the app, doesn't answer yet. Reload in a moment.");
+        response.end("Metro, which bundles the app, isn't responding yet. Reload in a moment.");
       });
       request.pipe(proxyRequest);
     },

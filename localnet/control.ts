@@ -1,4 +1,4 @@
-// What tests ask of the network itself: to fail, to be slow, to lose an answer, and to tell what reached it.
+// Commands for the network itself: they plan failures, delays, and lost responses, and list the calls it received.
 import { z } from "zod";
 import { type Call, Reply } from "./service";
 import type { WeatherFault, Weather } from "./weather";
@@ -6,24 +6,30 @@ import type { WeatherFault, Weather } from "./weather";
 const callFilter = {
   /** The JSON-RPC method, or the HTTP verb of other calls. */
   method: z.string().optional(),
-  /** A piece of the path, such as "/net/test/" or "/swap/announcements". */
+  /** Part of the path, such as "/net/test/" or "/swap/announcements". */
   path: z.string().optional(),
 };
 
 const faultSchema = z.strictObject({
   ...callFilter,
-  /** How many calls it meets; 1 when left out. */
+  /** How many calls the fault affects. */
   times: z.int().positive().default(1),
-  /** Holds the answer back for so many ms. */
+  /** Delays the response, in ms. */
   delay: z.number().nonnegative().default(0),
-  /** Answers in place of the service, which doesn't see the call. A text that begins as a page does is one. */
+  /**
+   * With `status` or `body`, this is the response, and the service doesn't see the call. A body that starts with "<" is
+   * sent as HTML.
+   */
   status: z.int().min(200).max(599).optional(),
   body: z.unknown().optional(),
   /** The same, as a JSON-RPC error. */
   rpcError: z.object({ code: z.int(), message: z.string() }).optional(),
-  /** The service does its work, and this answer takes the place of its own. */
+  /** Lets the service do its work first, and then replaces its response. */
   after: z.boolean().default(false),
-  /** The service does its work, but the answer never arrives. */
+  /**
+   * Breaks the connection instead of responding. The service still does its work, unless there's a planned response
+   * without `after`.
+   */
   drop: z.boolean().default(false),
 });
 
@@ -31,7 +37,7 @@ type CallFilter = { method?: string; path?: string };
 type Fault = z.input<typeof faultSchema>;
 type PlannedFault = z.output<typeof faultSchema>;
 
-/** A call that reached the network; the status is missing while it runs and when its answer was dropped. */
+/** A call that the network received. `status` is missing while it's being handled, and if the response was dropped. */
 type SeenCall = {
   method: string;
   path: string;
@@ -39,7 +45,7 @@ type SeenCall = {
   body: unknown;
   at: string;
   status?: number;
-  /** What the weather has drawn for it. */
+  /** The fault that the weather chose for this call. */
   weather?: WeatherFault;
 };
 
@@ -51,7 +57,7 @@ const matches = (filter: CallFilter, call: { method: string; path: string }) =>
 
 type Net = {
   weather(): Weather;
-  /** With new services. */
+  /** Replaces all services with new ones. */
   restart(): void;
 };
 
@@ -59,21 +65,23 @@ export function createControl({ weather, restart }: Net) {
   let faults: PlannedFault[] = [];
   let seen: SeenCall[] = [];
   return {
-    /** Plans a fault for the next calls that fit. Several faults for one call are met one after another. */
+    /**
+     * Plans a fault for the next matching calls. If several faults match a call, only the one planned first applies.
+     */
     next(fault: Fault) {
       faults.push(faultSchema.parse(fault));
     },
     /** The calls so far, oldest first. */
     calls: (filter: CallFilter = {}) => seen.filter((call) => matches(filter, call)),
-    /** Forgets faults and calls, and brings every service back to a new network's state. */
+    /** Forgets faults and calls, and resets every service to its initial state. */
     reset() {
       faults = [];
       seen = [];
       restart();
     },
     /**
-     * For the network: notes a call and takes the fault planned for it, else what the weather draws. That meets only
-     * calls of a kind: those of the wallet itself.
+     * Called by the network: records a call and returns the fault planned for it, or else the weather's. The weather
+     * only affects calls with a `kind`, which are the wallet's own.
      */
     recordCall(call: Call, kind?: string): { record: SeenCall; fault?: PlannedFault } {
       const { method, path, body } = call;
@@ -98,7 +106,7 @@ export function createControl({ weather, restart }: Net) {
   };
 }
 
-/** The answer that a fault gives in place of the service, if it gives one. */
+/** The planned response that replaces the service's own, if there is one. */
 export function faultReply(fault: PlannedFault | undefined, call: Call): Reply | undefined {
   if (!fault) return undefined;
   if (fault.rpcError) {

@@ -1,5 +1,5 @@
-// The state, the chains and the services of one network. A reset ends them all and opens others in their place:
-// whatever was under way then holds on to what has ended, where nothing is written and nobody is paid any more.
+// The state, chains, and services of one network. A reset ends them all and creates new ones. Whatever is still running
+// then keeps the old ones, which can no longer save or pay anything.
 import type { IncomingMessage } from "node:http";
 import { createBuyOrderStore } from "./buy/orders";
 import { createEvmChains } from "./evm/networks";
@@ -22,7 +22,7 @@ export type Route = {
   pattern: string;
   verb: string;
   path: RegExp;
-  /** How many parts of the path it leaves open. */
+  /** The number of placeholders in the path. */
   open: number;
   answer: (call: Call) => unknown;
 };
@@ -38,13 +38,14 @@ function parseRoute(pattern: string, answer: Route["answer"]): Route {
 }
 
 function routeOf(routes: Route[], { method }: IncomingMessage, pathname: string) {
-  // "/swap/history" is no order's id, whichever service has come first.
+  // Fewest placeholders first, so that "/swap/history" is never read as an order's ID, whichever service was registered
+  // first.
   return routes
     .filter(({ verb, path }) => verb === method && path.test(pathname))
     .sort((one, other) => one.open - other.open)[0];
 }
 
-/** Without a folder the services forget everything at the end. */
+/** Without a folder, the services forget everything at the end. */
 export function createServices(
   folder: string | undefined,
   origins: Pick<ServiceContext, "origin" | "outsideOrigin">,
@@ -95,12 +96,12 @@ export function createServices(
     route: (request: IncomingMessage, pathname: string) => routeOf(routes, request, pathname),
     outsideRoute: (request: IncomingMessage, pathname: string) =>
       routeOf(outsideRoutes, request, pathname),
-    /** Who takes a WebSocket that is opened there. */
+    /** The handler for WebSockets that are opened at this URL. */
     socketAt: ({ pathname }: URL) => sockets.get(pathname.replace(/\/$/, "")),
     isOver: () => isOver,
-    /** What they have kept stays for the next ones. */
+    /** Ends the services. Their saved state remains for the next start. */
     end,
-    /** Ends them, and leaves nothing to the next ones. */
+    /** Ends the services and deletes their saved state. */
     remove() {
       end();
       state.remove();

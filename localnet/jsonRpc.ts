@@ -1,11 +1,11 @@
-// JSON-RPC 2.0 for the services that speak it.
+// JSON-RPC 2.0, for the services that use it.
 import { prettifyError, z } from "zod";
 import { ERROR_CODES, ChainError } from "./mainChain/chainError";
 import { type Call, Reply } from "./service";
 
 export type Method = (params: unknown) => unknown;
 
-/** What a node of another chain refuses, with its own code. */
+/** An error from another chain's node, with that node's own code. */
 export class RpcError extends Error {
   constructor(
     readonly code: number,
@@ -18,7 +18,7 @@ export class RpcError extends Error {
 
 const requestSchema = z.object({ jsonrpc: z.literal("2.0"), id: z.unknown(), method: z.string() });
 
-/** A method whose parameters are checked before it runs. */
+/** A method whose parameters are validated before it runs. */
 export const method =
   <Params extends z.ZodType>(
     params: Params,
@@ -37,7 +37,7 @@ function rpcErrorOf(error: unknown): Pick<RpcError, "code" | "message" | "data">
   return undefined;
 }
 
-/** The answer's `result` is missing where a method gives none. Refusals come with the given status. */
+/** If a method returns nothing, the response has no `result`. `statusOf` chooses the HTTP status of errors. */
 export function answerRpc(
   { body }: Call,
   methods: Record<string, Method>,

@@ -1,4 +1,4 @@
-// All post that the services send to their users, in place of real e-mail.
+// All mail that the services send to their users, instead of real email.
 import type { State } from "./state";
 
 type Mail = { to: string; subject: string; text: string; at: string };

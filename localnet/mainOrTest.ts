@@ -1,12 +1,12 @@
-// Most services have a main and a test side, each with books of its own.
+// Most services have a mainnet side and a testnet side, each with its own data.
 import { z } from "zod";
 import type { Call } from "./service";
 
 export type Network = "main" | "test";
 
-/** Of an order that a test gives. */
+/** The network that a test's command is for. */
 export const networkSchema = z.enum(["main", "test"]).default("main");
 
-/** Of a call whose path names it. */
+/** The network named in a call's path. */
 export const networkOf = ({ params }: Pick<Call, "params">): Network =>
   params.network === "main" ? "main" : "test";

@@ -19,7 +19,7 @@ const post = (where: string, body: unknown) =>
   fetch(network.origin + where, { method: "POST", body: JSON.stringify(body) });
 const ANNOUNCEMENTS = "/net/main/swap-relay/swap/announcements";
 const KEY_REQUEST = "/v1/json-rpc/onboarding";
-// On this day the weather would break three answers in a row, if it could.
+// With this seed, the weather would fail three calls in a row if nothing prevented it.
 const SEED = 3;
 const device = { deviceId: "00112233aabbccdd", appId: "d41c07ab" };
 
@@ -29,7 +29,7 @@ beforeEach(async () => {
 afterEach(() => network.close());
 afterAll(() => folders.forEach((folder) => rmSync(folder, { recursive: true })));
 
-test("the services answer in the form that the app reads", async () => {
+test("the services respond in the format that the app expects", async () => {
   const { otherAssets } = await (await get("/net/app-data-test/ads/data.json")).json();
   expect(otherAssets.swapTestnetRelayUrl).toBe(`${network.origin}/net/test/swap-relay`);
   const version = await get("/net/test/swap-relay/swap/app-version?channel=android_apk");
@@ -41,7 +41,7 @@ test("the services answer in the form that the app reads", async () => {
   expect((await post(KEY_REQUEST, {})).status).toBe(400);
 });
 
-test("a planned fault meets the next calls that fit, and no others", async () => {
+test("a planned fault affects only the next matching calls", async () => {
   network.control.next({ path: "/swap/announcements", times: 2, status: 503 });
   const statuses = [];
   for (const where of [
@@ -56,7 +56,7 @@ test("a planned fault meets the next calls that fit, and no others", async () =>
   expect(network.control.calls({ path: "/swap/announcements" })).toHaveLength(3);
 });
 
-test("an answer in place of the service's own, after its work: a status, a page, or none", async () => {
+test("a fault can replace the response with a status, a page, or a broken connection, before or after the service's work", async () => {
   const where = "/net/mining-pool/api/user/registration-code";
   const letters = () => network.control.mail.read().length;
   const requestCode = () => post(where, { email: "ada@example.org" });
@@ -76,7 +76,7 @@ test("an answer in place of the service's own, after its work: a status, a page,
   }
 });
 
-test("the weather draws the same from the same seed, lets a third try through, and yields to planned faults", async () => {
+test("the weather repeats with the same seed, never fails three times in a row, and gives way to planned faults", async () => {
   const weather = createWeather();
   const day = (seed: number, between = () => {}) => {
     weather.begin(seed);
@@ -110,7 +110,7 @@ test("the weather draws the same from the same seed, lets a third try through, a
   expect(met().weather).toBeUndefined();
 });
 
-test("JSON-RPC calls are told apart by their method", async () => {
+test("JSON-RPC calls are matched by their method", async () => {
   network.control.next({ method: "kelvsnp_txSend", rpcError: { code: -32010, message: "locked" } });
   const call = (method: string) => post("/net/main/nowhere/v1/", { jsonrpc: "2.0", id: 7, method });
   expect((await call("kelvsnp_status")).status).toBe(404);
@@ -124,7 +124,7 @@ test("JSON-RPC calls are told apart by their method", async () => {
   expect(network.control.calls({ method: "kelvsnp_txSend" })).toHaveLength(1);
 });
 
-test("a dropped answer is lost only after the service did its work, a late one comes late", async () => {
+test("a response can be dropped or delayed", async () => {
   network.control.next({ path: KEY_REQUEST, drop: true });
   await expect(post(KEY_REQUEST, device)).rejects.toThrow("fetch failed");
   expect(network.control.calls()).toMatchObject([{ body: device }]);
@@ -137,7 +137,7 @@ test("a dropped answer is lost only after the service did its work, a late one c
   expect(performance.now() - start).toBeGreaterThan(140);
 });
 
-test("other processes give the same orders over the control address", async () => {
+test("other processes can run the same commands over HTTP", async () => {
   const runCommand = (name: string, body: unknown = null) => post(`/net/_control/${name}`, body);
   await runCommand("next", { method: "GET", path: ANNOUNCEMENTS, status: 500 });
   expect((await get(ANNOUNCEMENTS)).status).toBe(500);
@@ -155,12 +155,12 @@ test("other processes give the same orders over the control address", async () =
   expect((await (await get("/net/app-data/ads/data.json")).json()).navbarTabsV7).not.toEqual([
     "Card",
   ]);
-  // A misspelt order must not pass for one that was carried out.
+  // A command with a typo must not look as if it had worked.
   expect((await runCommand("next", { path: ANNOUNCEMENTS, statsu: 500 })).status).toBe(400);
   expect((await runCommand("remoteConfig/toString")).status).toBe(404);
 });
 
-test("orders come from this machine's own pages and tools, and what they list holds no keys", async () => {
+test("only this machine's own pages and tools can run commands, and the listed calls contain no keys", async () => {
   const wallet = { mnemonic: ["abandon", "ability"], spendKeyRootSeed: "5eed", privacyLevel: "x" };
   await post(KEY_REQUEST, { ...device, wallet });
   const { port } = new URL(network.origin);
@@ -186,7 +186,7 @@ test("orders come from this machine's own pages and tools, and what they list ho
   expect(text).not.toMatch(/abandon|5eed/);
 });
 
-test("the page for people leads only to pages that are there", async () => {
+test("every link on the front page leads to an existing page", async () => {
   const text = await (await get("/net/")).text();
   const links = [...text.matchAll(/href="([^"]+)"/g)].map(([, link = ""]) => link);
   expect(links.length).toBeGreaterThan(8);
@@ -197,7 +197,7 @@ test("the page for people leads only to pages that are there", async () => {
   }
 });
 
-test("the outside world has the next port: no wallet, no orders, but the same faults and calls", async () => {
+test("the outside world is on the next port, without the wallet and the commands, but with the same faults and calls", async () => {
   const port = Number(new URL(process.env.EXPO_PUBLIC_LOCAL_NETWORK ?? "").port);
   await network.close();
   network = await startLocalNetwork({ port });
@@ -207,7 +207,7 @@ test("the outside world has the next port: no wallet, no orders, but the same fa
   expect((await outside("/")).status).toBe(404);
   expect((await outside("/net/_control/calls")).status).toBe(404);
 
-  // A page of the wallet is led there, and may read what it finds.
+  // The wallet's pages are redirected there and may read the response.
   const front = await get("/net/main/explorer");
   expect(front.url).toBe(`${network.outsideOrigin}/net/main/explorer`);
   expect(front.headers.get("access-control-allow-origin")).toBe(network.origin);
@@ -226,7 +226,7 @@ test("the outside world has the next port: no wallet, no orders, but the same fa
   ]);
 });
 
-test("state survives a restart, and a damaged file is kept aside", async () => {
+test("state survives a restart, and a copy of a damaged file is kept", async () => {
   const state = newFolder();
   const restart = async () => {
     await network.close();
@@ -244,14 +244,14 @@ test("state survives a restart, and a damaged file is kept aside", async () => {
   expect(readFileSync(path.join(state, "announcements.json.damaged"), "utf8")).toBe('[{"id":');
 });
 
-test("the app's files come packed and cached, unknown paths are its page, missing parts are missing", async () => {
+test("the app's files are compressed and cached, unknown paths return its page, and missing files return status 404", async () => {
   const folder = newFolder();
   const part = `index-${"0a".repeat(16)}.js`;
   writeFileSync(path.join(folder, "index.html"), "<title>Wallet</title>");
   writeFileSync(path.join(folder, part), "let a;".repeat(500));
   await network.close();
   network = await startLocalNetwork({ app: builtApp(folder) });
-  // An open page still gets its parts while the next build replaces them.
+  // An open page must still get its files while the next build replaces them.
   rmSync(path.join(folder, part));
 
   const script = await get(`/${part}`, { "accept-encoding": "gzip, br" });

@@ -1,7 +1,7 @@
-// The local network: every outside service of the wallet in one process, behind the app's own origin, so that
-// browsers need no cross-origin rules. Each file of services/ is one service. Under /net/_control the network
-// takes orders from tests: POST next, POST reset, GET calls, and POST <service>/<command>.
-// A second port, the next one, is the outside world's: pages of others, which must not share the wallet's origin.
+// The local network: every outside service of the wallet in one process, behind the app's own origin, so that browsers
+// need no cross-origin rules. Each file of services/ is one service. Tests run commands under /net/_control: POST next,
+// POST reset, GET calls, and POST <service>/<command>. The next port is for the outside world: other people's pages,
+// which must not share the wallet's origin.
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { WebSocketServer } from "ws";
@@ -14,9 +14,11 @@ import { createServices, type Route, type Services } from "./createServices";
 import { type Call, Reply } from "./service";
 
 type Options = {
-  /** 0 takes a free one. The outside world gets the next one, so that what is stored about it stays true. */
+  /**
+   * 0 picks free ports. Otherwise the outside world gets the next port, so that saved URLs still work after a restart.
+   */
   port?: number;
-  /** The folder that keeps the services' state; without it they forget everything at the end. */
+  /** The folder for the services' state. Without it, they forget everything at the end. */
   state?: string;
   app?: AppServer;
 };
@@ -78,23 +80,23 @@ async function replyOf(answer: () => unknown, { isOver }: Services): Promise<Rep
     if (error instanceof Reply) return error;
     if (error instanceof ZodError) return new Reply(400, { error: prettifyError(error) });
     if (error instanceof ChainError) return new Reply(400, { error: error.message });
-    // Whoever was still being answered then has lost nothing that anybody needs to know.
+    // Calls that were interrupted by a reset or by the network's end are expected to fail.
     if (!isOver()) console.error("[local network]", error);
     return new Reply(500, { error: String(error) });
   }
 }
 
-/** Any page in the browser can send requests here, and any name can be made to lead here. */
+/** Any page in the browser can send requests here, and any domain can be made to point to this machine. */
 function canRunCommands({ headers: { host = "", origin } }: IncomingMessage): boolean {
   const isThisMachine = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i.test(host);
   return isThisMachine && (origin === undefined || origin === `http://${host}`);
 }
 
-/** Whether the wallet's page fetches it: neither a page, nor one that a service shows there, nor a test. */
+/** Whether the wallet's own code sent the request, not a test or a page of a service. Loading a page doesn't count. */
 const isFromWallet = ({ headers }: IncomingMessage) =>
   headers["sec-fetch-dest"] === "empty" && !headers.referer?.includes("/net/");
 
-/** What the outside world allows pages of the wallet's origin, and nobody else, to ask and to read. */
+/** Besides the outside world's own pages, only the wallet's pages may read its responses. */
 const corsHeaders = (origin: string, { headers }: IncomingMessage) => ({
   "access-control-allow-origin": origin,
   "access-control-allow-methods": "GET, POST, PUT, DELETE",
@@ -103,12 +105,12 @@ const corsHeaders = (origin: string, { headers }: IncomingMessage) => ({
   vary: "origin",
 });
 
-/** Only this machine may call: the services ask nobody who they are. */
+/** Listens on this machine only, since the services don't check who's calling. */
 async function listen(server: Server, port: number): Promise<string> {
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject).listen(port, "127.0.0.1", resolve);
   });
-  // By name, not by number: browsers give IP addresses no passkeys.
+  // The name, not the IP address, since browsers don't support passkeys on IP addresses.
   return `http://localhost:${(server.address() as AddressInfo).port}`;
 }
 
@@ -120,7 +122,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   let outsideOrigin = "";
   const closeSockets = () => {
     for (const socket of socketServer.clients) {
-      // What has arrived already would still be read.
+      // Otherwise messages that have already arrived would still be handled.
       socket.removeAllListeners("message");
       socket.terminate();
     }
@@ -140,7 +142,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   const runCommand = ({ method, path, query, body }: Call, { commands }: Services): unknown => {
     const [service = "", command = ""] = path.slice(CONTROL.length).split("/");
     if (method === "GET" && service === "calls") {
-      // The wallet sends phrases and keys to its node.
+      // The wallet sends recovery phrases and keys to its node, so the calls contain them.
       return control.calls(Object.fromEntries(query)).map(redactSensitive);
     }
     if (method === "POST" && service === "next") return control.next(body as never);
@@ -148,7 +150,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     const offered = (commands as Record<string, Record<string, unknown> | void>)[service] ?? {};
     const run = Object.hasOwn(offered, command) ? offered[command] : undefined;
     if (method !== "POST" || typeof run !== "function") {
-      return new Reply(404, { error: `There is no order "${method} ${path}".` });
+      return new Reply(404, { error: `There is no command "${method} ${path}".` });
     }
     return run(body);
   };
@@ -169,7 +171,7 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     const reply = planned ?? done;
     if (fault) await wait(fault.delay);
     if (fault?.drop) {
-      // When a connection breaks without a word, browsers send the request again by themselves.
+      // Send something first: if a connection closes without any response, browsers repeat the request on their own.
       response.socket?.end("lost");
       return;
     }
@@ -181,11 +183,11 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     new URL(url, `http://${headers.host ?? "localhost"}`);
 
   const handle = async (request: IncomingMessage, response: ServerResponse) => {
-    // A frame that is led to the wallet's origin would run with its rights.
+    // A frame that's redirected to the wallet's origin would run with the wallet's rights.
     response.setHeader("x-frame-options", "DENY");
     const url = urlOf(request);
     const { pathname } = url;
-    // A reset may come before the call has arrived wholly.
+    // Keep these services, since a reset may come before the whole request has arrived.
     const opened = services;
     const route = opened.route(request, pathname);
     if (!route && !pathname.startsWith("/net/")) {
@@ -196,8 +198,8 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
     const call = await readCall(request, url);
     if (pathname.startsWith(CONTROL)) {
       if (!canRunCommands(request))
-        throw new Reply(403, { error: "Orders come from this machine." });
-      // An order may speak of a JSON-RPC method; it is none itself.
+        throw new Reply(403, { error: "Only this machine can run commands." });
+      // A `method` in a command's body is a JSON-RPC method to match. The command itself isn't a JSON-RPC call.
       const command = { ...call, method: request.method ?? "GET" };
       send(response, await replyOf(() => runCommand(command, opened), opened));
       return;
@@ -250,7 +252,10 @@ export async function startLocalNetwork({ port = 0, state: folder, app }: Option
   return {
     origin,
     outsideOrigin,
-    /** A service that was taken out of it before a reset has ended with it. */
+    /**
+     * After a reset, read a service's commands from here again. The ones read before belong to a service that has
+     * ended.
+     */
     control: new Proxy(control as typeof control & Services["commands"], {
       get: (own, name) => Reflect.get(name in own ? own : services.commands, name) as unknown,
     }),

@@ -1,4 +1,4 @@
-/** The task for one call after another, in their order. A failed one holds up nobody. */
+/** Runs a task's calls one after another, in order. If one fails, the next one still runs. */
 export function oneByOne<Args extends unknown[], T>(
   task: (...args: Args) => Promise<T>,
 ): (...args: Args) => Promise<T> {

@@ -1,4 +1,4 @@
-// How services pay out real coins: out of funds that never end.
+// How services pay out real coins, from funds that never run out.
 import { randomBytes } from "node:crypto";
 import { ownerAt } from "./mainChain/schemas";
 import { KELV } from "./mainChain/tokens";

@@ -1,7 +1,7 @@
 import type { State } from "./state";
 import type { Weather } from "./weather";
 
-/** Dollars a coin, by the coin's symbol and by its name at the coin-price service. */
+/** Each coin's ID at the price service, and its usual price in dollars. */
 const COINS = {
   KELV: { id: "kelv", price: "0.125" },
   BTC: { id: "bitcoin", price: "98500" },
@@ -17,7 +17,7 @@ export type PricedCoin = keyof typeof COINS;
 
 export type PriceList = ReturnType<typeof createPriceList>;
 
-/** What coins cost today; whoever sells or swaps some follows it. */
+/** Current coin prices, which the services that sell or swap coins also use. */
 export function createPriceList(keep: State["keep"], weather: Weather) {
   const changes = keep<Partial<Record<PricedCoin, string>>>("prices", () => ({}));
   const isKnown = (symbol: string): symbol is PricedCoin => Object.hasOwn(COINS, symbol);
@@ -30,7 +30,7 @@ export function createPriceList(keep: State["keep"], weather: Weather) {
     /** In dollars. */
     of,
     find: (symbol: string): string | undefined => (isKnown(symbol) ? of(symbol) : undefined),
-    /** By the coins' names at the price service. */
+    /** By the coins' IDs at the price service. */
     named: (ids: readonly string[]) =>
       (Object.keys(COINS) as PricedCoin[])
         .filter((symbol) => ids.includes(COINS[symbol].id))

@@ -30,7 +30,7 @@ const tronCoins = async () => {
   return ((await post("tron/wallet/getaccount", body)) as { balance?: number }).balance ?? 0;
 };
 
-test("a payment that was under way at a reset reaches neither the new chain nor its next start", async () => {
+test("a payment in progress during a reset reaches neither the new chain nor the one after a restart", async () => {
   const pay = (amount: string) => {
     const { evmNodes, tron } = network.control;
     return [
@@ -44,7 +44,7 @@ test("a payment that was under way at a reset reaches neither the new chain nor 
     network.control.tron.change({ welcomeCoins: false });
     await Promise.all(pay("7"));
     expect([round, await held()]).toEqual([round, [7n, 7]]);
-    // The second one waits for its turn.
+    // On each chain, the second payment waits in line behind the first.
     const pending = [...pay("100"), ...pay("100")];
     await new Promise((resolve) => setTimeout(resolve, round));
     network.control.reset();
@@ -57,7 +57,7 @@ test("a payment that was under way at a reset reaches neither the new chain nor 
   expect(await held()).toEqual([0n, 0]);
 });
 
-test("orders from before a reset neither stay nor have a hand in new ones of the same number", async () => {
+test("orders from before a reset are gone and don't affect new ones with the same number", async () => {
   const { shortAddress: account, keys } = await createTestWallet(network);
   const buy = async (pause: number) => {
     network.control.buy.change({ pause });

@@ -15,23 +15,23 @@ import type { Weather } from "./weather";
 
 /** One request to a service. */
 export type Call = {
-  /** The JSON-RPC method, else the HTTP verb. */
+  /** The JSON-RPC method, or the HTTP verb of other calls. */
   method: string;
   verb: string;
   path: string;
-  /** What stands in the path where the route has a ":name". */
+  /** The parts of the path that match the route's ":name" placeholders. */
   params: Record<string, string>;
   query: URLSearchParams;
   headers: Record<string, string | undefined>;
-  /** Parsed when it is JSON, else its text; nothing for a form with files, which is read from `raw`. */
+  /** Parsed if it's JSON, otherwise a string. Undefined for a form with files, which has to be read from `raw`. */
   body: unknown;
-  /** The body as it came; signatures are made over it. */
+  /** The body as it was sent, which is what signatures cover. */
   raw: Buffer;
-  /** The origin that the caller used; a service names its own addresses under it. */
+  /** The origin that the call was sent to. Services use it for their own URLs. */
   origin: string;
 };
 
-/** An answer other than "200 and this JSON". */
+/** A response other than status 200 with JSON. */
 export class Reply {
   constructor(
     readonly status: number,
@@ -40,42 +40,44 @@ export class Reply {
   ) {}
 }
 
-/** What a service gets to work with. */
+/** What every service can use. */
 export type ServiceContext = {
   /**
-   * Answers calls like "GET /net/:network/names/:name"; a "*" at the end takes whatever follows.
-   * The result is sent as JSON; return or throw a `Reply` for anything else.
+   * Registers a handler for calls like "GET /net/:network/names/:name". A "*" at the end matches the rest of the path.
+   * The handler's result is sent as JSON. For anything else, return or throw a `Reply`.
    */
   route(pattern: string, answer: (call: Call) => unknown): void;
   /**
-   * The same on the second port, for pages and services of others: neither the wallet nor the control orders are
-   * there, the wallet may frame what it finds, and read it.
+   * The same on the next port, for other people's pages and services. The wallet and the commands aren't there. The
+   * wallet may show these pages in a frame and read the responses.
    */
   outside(pattern: string, answer: (call: Call) => unknown): void;
-  /** Takes the WebSockets that are opened at this path; those for which `take` gives nothing are refused. */
+  /** Accepts WebSockets at this path. If `take` returns undefined, the connection is refused. */
   socket(path: string, take: (url: URL) => ((socket: WebSocket) => void) | undefined): void;
-  /** A value that survives a restart; `initial` makes the one of a new network. */
+  /** A value that survives a restart. `first` creates the one of a new network. */
   keep<T>(name: string, first: () => T): Saved<T>;
-  /** For what is too large to be written whole at each change. */
+  /** For state that's too big to be written in full at each change. */
   journal: State["journal"];
-  /** Where the services answer; a call names it itself. */
+  /** The origin of the services. While handling a call, use the call's own `origin`. */
   origin(): string;
   outsideOrigin(): string;
-  /** For processes and timers of a service. A reset ends them, too, and opens the service anew. */
+  /**
+   * Registers a function that stops the service's processes and timers. A reset calls it too, and then creates the
+   * service again.
+   */
   atEnd(stop: () => void): void;
   weather: Weather;
-  /** The ledgers of the main chain. Services that take or pay coins have an address there. */
+  /** The main chain's ledgers. Services that receive or pay coins have an address there. */
   mainChain: MainChain;
-  /** Ethereum, BNB Smart Chain and the layer-2 chain. */
+  /** Ethereum, BNB Smart Chain, and the layer-2 chain. */
   evmChain: EvmChains;
   tronLedger: TronLedgers;
   solanaLedger: SolanaLedgers;
   /** Bitcoin and Zcash. */
   utxoLedgers: UtxoLedgers;
-  /** Services send their users letters here. */
+  /** For mail from services to their users. */
   mailbox: Mailbox;
   prices: PriceList;
-  /** What people swap, and where they pay for it. */
   swapOrders: SwapOrderStore;
   airdrops: AirdropStore;
   buyOrders: BuyOrderStore;

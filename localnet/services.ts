@@ -46,9 +46,9 @@ import { weather } from "./services/weather";
 import { zcash } from "./services/zcash";
 
 /**
- * Every service: it registers its routes and returns the commands that tests may give it, each with one
- * argument. A command `show` of `announcements` is `control.announcements.show(...)` inside a process and
- * POST /net/_control/announcements/show from outside.
+ * Every service is a function that registers its routes and returns its commands for tests, each with one argument. The
+ * command `show` of `announcements` is `control.announcements.show(...)` in the same process and POST
+ * /net/_control/announcements/show from outside.
  */
 export const services = {
   airdrops,

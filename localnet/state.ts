@@ -1,6 +1,6 @@
-// What the services keep. Each value is one file, written whole and swapped in: a stop at any moment leaves
-// the old text or the new one. `set` returns after the write, so an answer never tells of something that a
-// restart would forget.
+// What the services save. Each value is a file that's written in full and then swapped in, so a crash at any moment
+// leaves either the old text or the new one. `set` returns after the write, so a response never reports something that
+// a restart would forget.
 import {
   appendFileSync,
   copyFileSync,
@@ -14,7 +14,7 @@ import path from "node:path";
 
 export type Saved<T> = { readonly value: T; set(next: T): void };
 
-/** What a journal is read into. */
+/** Receives a journal's entries. */
 type JournalReader<T> = {
   /** Forgets everything. */
   empty(): void;
@@ -24,17 +24,17 @@ type JournalReader<T> = {
 export type State = {
   keep<T>(name: string, initial: () => T): Saved<T>;
   /**
-   * For a state too large to be written whole at each change: only its entries are kept, one line each. The
-   * book takes the kept ones at once and every later one through the returned function.
+   * For state that's too big to be written in full at each change: only its entries are saved, one per line. The reader
+   * gets the saved ones immediately, and each new one through the returned function.
    */
   journal<T>(name: string, reader: JournalReader<T>): (entry: T) => void;
-  /** From now on nothing is written: whoever still tries it gets an error. */
+  /** From now on, trying to save anything throws an error. */
   end(): void;
-  /** Leaves nothing to the next network. */
+  /** Deletes the files, so that the next network starts from scratch. */
   remove(): void;
 };
 
-/** Without a folder everything ends with the process. */
+/** Without a folder, everything is lost when the process ends. */
 export function createState(folder: string | undefined): State {
   const files: string[] = [];
   let isOver = false;
@@ -50,7 +50,7 @@ export function createState(folder: string | undefined): State {
     if (isOver) throw new Error("The network has ended.");
   };
 
-  /** Undefined when there is no such file, or one that `parse` fails on. */
+  /** Undefined if the file doesn't exist or `parse` fails. */
   const read = <T>(file: string, parse: (text: string) => T): { value: T } | undefined => {
     let text: string;
     try {
@@ -64,7 +64,7 @@ export function createState(folder: string | undefined): State {
     } catch {
       copyFileSync(file, `${file}.damaged`);
       console.error(
-        `${file} can't be read; a copy is kept beside it, and the service starts anew.`,
+        `${file} can't be read. A copy was saved next to it, and the service starts over.`,
       );
       return undefined;
     }
@@ -96,7 +96,7 @@ export function createState(folder: string | undefined): State {
         file === undefined
           ? undefined
           : read(file, (text) => {
-              // What follows the last line break was being written when the process stopped.
+              // Anything after the last line break was still being written when the process stopped.
               const whole = text.slice(0, text.lastIndexOf("\n") + 1);
               for (const line of whole.split("\n")) if (line) reader.take(JSON.parse(line) as T);
               if (whole !== text) writeFileSync(file, whole);
@@ -107,7 +107,8 @@ export function createState(folder: string | undefined): State {
       }
       return (entry: T) => {
         assertNotOver();
-        // The book first: an entry that it can't take would keep the next start from reading the rest.
+        // The reader comes first: if it can't handle an entry, that entry must not be saved, or the next start couldn't
+        // read the rest.
         reader.take(entry);
         if (file !== undefined) appendFileSync(file, `${JSON.stringify(entry)}\n`);
       };

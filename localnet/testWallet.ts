@@ -1,12 +1,12 @@
-// A bare wallet for tests: an account that speaks to the node as the app does, but nothing around it.
+// A minimal wallet for tests: an account that calls the node as the app does, without the app around it.
 import type { LocalNetwork } from "./network";
 
 type Json = Record<string, unknown>;
-/** Results are the node's; each test knows what it asked for. */
+/** Whatever the node returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Result = any;
 
-/** A refusal as wallets see it. */
+/** An error response from the node. */
 class NodeError extends Error {
   constructor(
     readonly code: number,
@@ -43,7 +43,7 @@ type Options = {
 
 export type TestWallet = Awaited<ReturnType<typeof createTestWallet>>;
 
-/** An account on board, a new one unless a phrase is given. */
+/** Registers a new account, or the one with the given recovery phrase. */
 export async function createTestWallet(
   net: Pick<LocalNetwork, "origin">,
   { network = "main", privacyLevel = "pseudonym", mnemonic }: Options = {},

@@ -1,8 +1,8 @@
-// The weather of the local network: what real services do every day without being asked. It is drawn from a seed, so
-// that a day can be lived through again. Without one the network is calm.
+// The local network's weather: the delays, failures, and price changes that real services have every day. It's drawn
+// from a seed, so that a day can be repeated. Without a seed, the network is calm.
 import { createHash } from "node:crypto";
 
-/** What becomes of one answer; a planned fault has the same words. */
+/** What happens to one response. Planned faults have the same fields. */
 export type WeatherFault = {
   /** In ms. */
   delay: number;
@@ -14,7 +14,7 @@ export type WeatherFault = {
 
 const FAILURE_ODDS = 30;
 const PAGE = "<!doctype html><title>Sign in to this network</title>";
-/** Each before the service has done its work, and after it. */
+/** Each kind of failure comes in two variants: before the service does its work, and after it. */
 const FAILURES: Omit<WeatherFault, "delay">[] = [
   { status: 503 },
   { status: 503, after: true },
@@ -25,17 +25,17 @@ const FAILURES: Omit<WeatherFault, "delay">[] = [
 ];
 
 const MOVE_MS = 30_000;
-/** How long a service stands by a price that it has told: nobody can sign faster than it moves. */
+/** How long a service still accepts a price that it quoted, since no one can sign as fast as prices move. */
 const PRICE_VALID_MS = 120_000;
 
 type Day = {
   seed: number;
   began: number;
-  /** By kind: how many calls there were, and how many of the last ones have failed in a row. */
+  /** By kind of call: how many there were, and how many of the latest ones failed in a row. */
   met: Map<string, { calls: number; failed: number }>;
 };
 
-/** Numbers from 0 to 1, always the same for the same words. */
+/** Numbers from 0 to 1 that are always the same for the same `parts`. */
 export function seededRandom(...parts: (string | number)[]): [number, number, number, number] {
   const bytes = createHash("sha256").update(parts.join("|")).digest();
   const numberAt = (index: number) => bytes.readUInt32BE(4 * index) / 2 ** 32;
@@ -56,26 +56,29 @@ export function createWeather() {
       if (day) endedAt = Date.now();
       day = undefined;
     },
-    /** For the next call of this kind. Calls of other kinds change nothing about it. */
+    /** The fault for the next call of this kind. Calls of other kinds don't affect it. */
     nextFault(kind: string): WeatherFault | undefined {
       if (!day) return undefined;
       const { calls, failed } = day.met.get(kind) ?? { calls: 0, failed: 0 };
       const [slow, part, unlucky, how] = seededRandom(day.seed, kind, calls);
       const delay = Math.round(slow < 1 / FAILURE_ODDS ? 6000 + 4000 * part : 1000 * part);
-      // Whoever tries a third time gets his answer: a day on which nothing works shows no fault of the wallet's.
+      // Never fail three times in a row: on a day when nothing works, the wallet's own faults wouldn't show.
       const fails = failed < 2 && unlucky < 1 / FAILURE_ODDS;
       day.met.set(kind, { calls: calls + 1, failed: fails ? failed + 1 : 0 });
       return { delay, ...(fails && FAILURES[Math.floor(how * FAILURES.length)]) };
     },
-    /** What a price is at this moment, in usual ones: up to this share more or less than 1, and soon another one. */
+    /**
+     * The factor by which a price currently differs from the usual one: at most `share` above or below 1. It changes
+     * every `MOVE_MS`.
+     */
     level(what: string, share: number): number {
       if (!day) return 1;
       const [part] = seededRandom(day.seed, what, Math.floor((Date.now() - day.began) / MOVE_MS));
       return 1 + share * (2 * part - 1);
     },
     /**
-     * An EVM chain's for its next block: an eighth more or less than the last one's at most. At the end of a day it
-     * stays as it is, since a leap would shut out what has just been signed.
+     * An EVM chain's base fee for the next block, at most an eighth above or below the last one. When the weather ends,
+     * the fee stays where it is, since a jump would shut out transactions that were just signed.
      */
     baseFee(chain: string, last: bigint, usual: bigint): bigint {
       if (!day) return last;
@@ -84,12 +87,12 @@ export function createWeather() {
       const [least, most] = [usual / 2n, usual * 2n];
       return next < least ? least : next > most ? most : next;
     },
-    /** Notes what a service tells of its price. */
+    /** Records a price that a service quoted. */
     recordPrice(what: string, price: bigint): bigint {
       quotedPrices.set(what, [...recentPrices(what), { price, at: Date.now() }]);
       return price;
     },
-    /** What the service takes when it asks this much now. */
+    /** The lowest price that the service accepts while it charges this one: recent quotes are still valid. */
     lowest(what: string, price: bigint): bigint {
       if (!day && Date.now() - endedAt >= PRICE_VALID_MS) return price;
       return recentPrices(what).reduce((low, one) => (one.price < low ? one.price : low), price);

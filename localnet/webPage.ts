@@ -1,5 +1,5 @@
-// Plain pages of the services, for people: no script from outside, and nothing of a caller's is read as markup. They
-// share the wallet's origin, so a script in one of them could read its keys: whatever is put into one is `escapeHtml`.
+// Plain pages that the services show to people. They share the wallet's origin, so a script in one of them could read
+// the wallet's keys. Never load scripts from outside, and pass everything that's inserted through `escapeHtml`.
 import { type Call, Reply } from "./service";
 
 export const escapeHtml = (text = ""): string =>
@@ -17,7 +17,8 @@ const STYLE = `
 type Page = {
   title: string;
   body: string;
-  /** In seconds. */ reloadAfter?: number;
+  /** In seconds. */
+  reloadAfter?: number;
   status?: number;
 };
 
@@ -30,7 +31,7 @@ ${reloadAfter ? `<meta http-equiv="refresh" content="${reloadAfter}">` : ""}<tit
     { "content-type": "text/html; charset=utf-8" },
   );
 
-/** What a form of such a page has sent. */
+/** The fields of a form that was sent from such a page. */
 export const parseForm = ({ raw }: Call): Record<string, string> =>
   Object.fromEntries(new URLSearchParams(raw.toString("utf8")));
 

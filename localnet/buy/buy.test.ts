@@ -22,7 +22,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** Each test knows what it asked for. */
+/** Whatever the service returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
@@ -64,7 +64,7 @@ async function waitForOrder(id: number, members: object): Promise<Json> {
     if (Object.entries(members).every(([name, value]) => body[name] === value)) return body;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-  throw new Error(`It never came to ${JSON.stringify(members)}.`);
+  throw new Error(`The order never reached ${JSON.stringify(members)}.`);
 }
 async function vexaOf(address: string): Promise<bigint> {
   const body = JSON.stringify({ id: 1, method: "eth_getBalance", params: [address, "latest"] });
@@ -72,7 +72,7 @@ async function vexaOf(address: string): Promise<bigint> {
   return BigInt(((await answer.json()) as Json).result);
 }
 
-test("what an order has been paid for, in parts and over a restart, really arrives, with its bonus", async () => {
+test("an order paid in two parts, with a restart in between, is delivered with its bonus", async () => {
   const made = await createOrder({ airdropRecipient: vexaAddress });
   const { body: pool } = await sendRequest("/airdrop");
   await network.control.buy.pay({ id: made.id, amount: "half" });
@@ -91,7 +91,7 @@ test("what an order has been paid for, in parts and over a restart, really arriv
   expect(pool.totalAirdropped).toBe(String(40n * 10n ** 18n));
 });
 
-test("every currency is counted from its chain, and every coin is delivered", async () => {
+test("the service sees payments in every currency and delivers every coin", async () => {
   const { body: options } = await sendRequest("/orders/purchase-options");
   const paid = new Set<string>();
   for (const asset of options.assets) {
@@ -122,7 +122,7 @@ test("every currency is counted from its chain, and every coin is delivered", as
   expect([...paid].sort()).toEqual(options.paymentCurrencies.map(({ id }: Json) => id).sort());
 });
 
-test("each tier's ranges take whatever its band can be quoted at", async () => {
+test("the payment ranges of a tier cover everything it sells, and there are no gaps between tiers", async () => {
   network.control.prices.change({ KELV: "0.3" });
   const { body } = await sendRequest("/orders/purchase-options");
   network.control.prices.change({ KELV: "0.125" });
@@ -140,7 +140,7 @@ test("each tier's ranges take whatever its band can be quoted at", async () => {
   }
 });
 
-test("an order belongs to its account, ends in time, and what comes late buys nothing", async () => {
+test("an account sees only its own orders and can have one unpaid order, and late payments buy nothing", async () => {
   const { buy } = network.control;
   const other = await sendRequest("/pay-orders", orderBody({ cryptoPayAmount: "1" }));
   expect(other).toMatchObject({ status: 400 });
@@ -155,7 +155,7 @@ test("an order belongs to its account, ends in time, and what comes late buys no
   expect((await sendRequest("/orders", undefined, "another")).body).toEqual([]);
   expect((await sendRequest("/orders?assetId=KELV")).body[0].id).toBe(id);
 
-  // Paid in time, and seen after it.
+  // Paid at the last moment, and not seen by the service until after the deadline.
   buy.wish({ id, secondsLeft: 0, blindFor: 0.5 });
   await buy.pay({ id });
   expect((await sendRequest(`/orders/${id}`)).body.latestStatus).toBe("pending_payment");

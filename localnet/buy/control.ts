@@ -1,4 +1,4 @@
-// What tests order of the buy service.
+// Commands that let tests control the buy service.
 import { z } from "zod";
 import type { Deposit } from "../swap/hotWallets";
 import type { BuyOrder } from "./orders";
@@ -7,12 +7,12 @@ const digits = z.string().regex(/^\d+$/);
 const decimal = z.string().regex(/^\d+(\.\d+)?$/);
 const idSchema = z.strictObject({ id: z.int() });
 const paySchema = idSchema.extend({
-  /** What is missing, half of the whole, or so much in the currency's smallest units. */
+  /** What's left to pay, half of the total, or an amount in the currency's smallest units. */
   amount: z.union([z.enum(["rest", "half"]), digits]).default("rest"),
 });
 const wishSchema = idSchema.extend({
   secondsLeft: z.int().optional(),
-  /** The service sees no payment for so many seconds. Until then the order doesn't expire either. */
+  /** For this many seconds, the service sees no payments and the order can't expire. */
   blindFor: z.number().nonnegative().optional(),
 });
 const endSchema = idSchema.extend({ status: z.enum(["failed", "exhausted"]).default("failed") });
@@ -23,9 +23,9 @@ const refuseSchema = z.strictObject({
   status: z.int().min(400).max(599).default(400),
 });
 const changeSchema = z.strictObject({
-  /** How much of a coin a dollar buys; null follows the prices again. */
+  /** How much of each coin one dollar buys. Null goes back to the price list. */
   rates: z.partialRecord(z.enum(["KELV", "DORU", "TOVI"]), decimal.nullable()).optional(),
-  /** KELV that can still be sold, in its smallest units. */
+  /** The KELV left to sell, in its smallest units. */
   stock: digits.optional(),
   bonus: z
     .strictObject({
@@ -38,7 +38,7 @@ const changeSchema = z.strictObject({
     })
     .partial()
     .optional(),
-  /** How long an order stays at each step, in ms. */
+  /** How long an order waits before each step, in ms. */
   pause: z.int().nonnegative().optional(),
 });
 
@@ -58,12 +58,12 @@ type Service = {
 };
 
 export const buyControl = (service: Service) => ({
-  /** Pays from an outside wallet. Resolves to the transaction's hash, or to null when nothing is missing. */
+  /** Pays from an outside wallet. `hash` is the transaction's, or null if there was nothing left to pay. */
   async pay(input: z.input<typeof paySchema>) {
     const { id, amount } = paySchema.parse(input);
     return { hash: (await service.payFor(service.findOrder(id), amount)) ?? null };
   },
-  /** Its time, and when its payments count. */
+  /** Sets when the order expires and when the service starts to see its payments. */
   wish(input: z.input<typeof wishSchema>) {
     const { id, secondsLeft, blindFor } = wishSchema.parse(input);
     const found = service.findOrder(id);
@@ -79,13 +79,13 @@ export const buyControl = (service: Service) => ({
     const { id, status } = endSchema.parse(input);
     service.end(service.findOrder(id), status);
   },
-  /** Refuses the next creation. */
+  /** Makes the service refuse the next new order. */
   refuseNext: (input: z.input<typeof refuseSchema>) => service.plan(refuseSchema.parse(input)),
-  /** Rates, stock, the bonus and the pace. */
+  /** Changes the rates, the stock, the bonus, and the pause between steps. */
   change: (input: z.input<typeof changeSchema>) => service.change(changeSchema.parse(input)),
   /** Oldest first. */
   orders: () => service.all(),
-  /** Every payment that has reached the order's address, late and second ones too, as the chain tells it. */
+  /** Every payment to the order's address that is on the chain, including late and repeated ones. */
   payments: (input: z.input<typeof idSchema>) =>
     service.paymentsOf(service.findOrder(idSchema.parse(input).id)),
 });

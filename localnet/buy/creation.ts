@@ -1,4 +1,4 @@
-// What the service checks before it takes an order.
+// What the service checks before it accepts an order.
 import { randomUUID } from "node:crypto";
 import BigNumber from "bignumber.js";
 import { z } from "zod";
@@ -28,13 +28,13 @@ type Shop = {
   tills: Tills;
   goods: Goods;
   rates: Rates;
-  /** KELV left, in its smallest units. */
+  /** The KELV left to sell, in its smallest units. */
   stock: bigint;
-  /** How much VEXA comes with so much KELV, both in their smallest units. */
+  /** The VEXA bonus for this much KELV, both in their smallest units. */
   bonusOf(amount: bigint): bigint;
 };
 
-/** Throws the service's refusal. */
+/** Throws the error response if the service refuses the order. */
 export function makeOrder(shop: Shop, owner: string, body: Creation): Omit<BuyOrder, "id"> {
   const { network, tills, goods, rates, stock, bonusOf } = shop;
   const offer = findTier(body.currencyCode, rates) ?? reject("Unknown currency code");

@@ -1,4 +1,4 @@
-// What the buy service takes and sells, and where on the chains.
+// What the buy service accepts and sells, and on which chains.
 import { createTransferFinder } from "../evm/assetTransfers";
 import { VEXA_TOKENS } from "../evm/vexaContracts";
 import { parseAddress } from "../mainChain/addresses";
@@ -52,7 +52,7 @@ type Till = Pick<
   "symbol" | "decimals" | "newAddress" | "revision" | "depositsTo" | "pay"
 >;
 
-/** Unlike a token's, a coin's transfers stand in no log. */
+/** Unlike token transfers, transfers of ETH emit no logs. */
 function etherTill(context: ServiceContext, network: Network): Till {
   const chain = context.evmChain("ethereum", network);
   const category = ["external", "internal"] as const;

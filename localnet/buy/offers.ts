@@ -1,20 +1,20 @@
-// At which rates the service sells. Codes never change: orders of years ago find their coin by them.
+// The rates at which the service sells. Codes must never change: the wallet uses them to find the coin of old orders.
 import BigNumber from "bignumber.js";
 import { type CoinName, DOLLARS, ETHER, STABLECOINS } from "./currencies";
 
-/** Where each tier ends, in what is paid. The tiers' ends are whole there, so that nothing falls between two of them. */
+/** The tiers' limits, as amounts to pay. These are round numbers, so rounding leaves no gaps between tiers. */
 const DOLLAR_TIER_LIMITS = ["5", "200", "5000", "50000"];
 const ETHER_TIER_LIMITS = ["0.001", "0.25", "5", "20"];
-/** Who buys more gets more for it. */
+/** Bigger purchases get a better rate. */
 const TIER_BONUSES = ["1", "1.005", "1.01"];
-/** Shown beside the rates of the middle tier, and not taken. */
+/** Shown with the middle tier's rates, but never charged. */
 const FIXED_FEE = "0.5";
 
 type Option = {
   currencies: readonly string[];
   codes: readonly string[];
   ends: readonly string[];
-  /** Those of the ranges' lower ends. */
+  /** Decimals of the ranges' lower bounds. */
   decimals: number;
   fee?: string;
 };
@@ -34,7 +34,7 @@ const OPTIONS: Record<CoinName, readonly Option[]> = {
   TOVI: [dollarOption(["TV1", "TV2", "TV3"])],
 };
 
-/** How much of a coin one dollar buys, and the dollars of one ETH. */
+/** How much of each coin one dollar buys, and the price of one ETH in dollars. */
 export type Rates = Record<CoinName, BigNumber> & { ETH: BigNumber };
 
 function tiersOf({ currencies, codes, ends, decimals, fee }: Option, perUnit: BigNumber) {

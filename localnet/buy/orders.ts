@@ -1,4 +1,4 @@
-// The buy service's orders: what is kept of them, and how the service tells of them.
+// The buy service's orders: how they're stored, and how the service reports them.
 import { addressFor, ownerOf } from "../mainChain/addresses";
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
@@ -17,13 +17,13 @@ type Status = (typeof STATUSES)[number];
 
 export type BuyOrder = {
   id: number;
-  /** What users read as its number. */
+  /** The order number that users see. */
   checkoutId: string;
   network: Network;
-  /** The detector root key of the account that has made it; in a past made up by a test, its address. */
+  /** The detector root key of the account that placed the order, or its address if a test generated the order. */
   owner: string;
   coin: CoinName;
-  /** Of the tier that it was bought under. */
+  /** The code of the tier it was bought under. */
   code: string;
   currency: string;
   price?: string;
@@ -39,15 +39,15 @@ export type BuyOrder = {
   /** In seconds. */
   validity: number;
   status: Status;
-  /** Of the delivery. */
+  /** The hash of the delivery transaction. */
   hash?: string;
-  /** VEXA that come with it. */
+  /** The VEXA that comes with the purchase. */
   bonus?: { to: string; amount: string; hash?: string };
-  /** The service sees no payment before this time (ms). */
+  /** Until this time (in ms), the service sees no payments. */
   blindUntil?: number;
 };
 
-/** The addresses of whoever has this detector root key. */
+/** The addresses that belong to this detector root key. */
 export const accountsOf = (network: Network, key: string): string[] =>
   (["pseudonymCT", "fullPrivacy"] as const).map((kind) => ownerOf(network, addressFor(kind, key)));
 
@@ -86,7 +86,7 @@ export function createBuyOrderStore(keep: Store["keep"]) {
     /** Oldest first. */
     all: () => Object.values(saved.value),
     find,
-    /** All at once: a past may hold thousands. */
+    /** Adds them all in one step, since a generated history can have thousands. */
     add(...orders: Omit<BuyOrder, "id">[]): BuyOrder[] {
       const first = nextId();
       const added = orders.map((order, index) => ({ ...order, id: first + index }));

@@ -1,4 +1,4 @@
-// A wallet of somebody else, for people: it pays the orders that wait for a payment.
+// Someone else's wallet, as a page for people who try out the app. It pays for pending orders.
 import { formatCoins } from "../factsPage";
 import type { ServiceContext } from "../service";
 import { escapeHtml, parseForm, seeOther, webPage } from "../webPage";

@@ -1,4 +1,5 @@
-// How an order goes by itself: it believes what the chain shows at its address, and delivers once all is there.
+// How an order progresses on its own: the service relies on what the chain shows at the order's address, and delivers
+// once everything is paid.
 import type { Network } from "../mainOrTest";
 import { payCoin } from "../payouts";
 import type { ServiceContext } from "../service";
@@ -6,7 +7,7 @@ import type { Deposit } from "../swap/hotWallets";
 import type { Goods, Tills } from "./currencies";
 import { type BuyOrder, expiryOf } from "./orders";
 
-/** What still comes after the end is told for so long. It buys nothing. */
+/** How long payments to an expired order are still reported. They buy nothing. */
 const WATCHED_MS = 86_400_000;
 
 export const isClosed = (order: BuyOrder): boolean =>
@@ -16,7 +17,7 @@ export const isClosed = (order: BuyOrder): boolean =>
 
 export type Shops = Record<Network, { tills: Tills; goods: Goods }>;
 
-/** Everything that has reached the order's address, as the chain tells it. */
+/** Every payment to the order's address that is on the chain. */
 export const paymentsOf = (
   shops: Shops,
   { network, currency, payTo }: BuyOrder,
@@ -25,7 +26,7 @@ export const paymentsOf = (
 export const sumOf = (payments: readonly Deposit[]): bigint =>
   payments.reduce((sum, { amount }) => sum + BigInt(amount), 0n);
 
-/** `release` gives back what the order has taken from stock and bonus pool. */
+/** `release` puts back what the order took from the stock and the bonus pool. */
 export function createOrderStepper(
   context: ServiceContext,
   shops: Shops,
@@ -34,7 +35,7 @@ export function createOrderStepper(
   const { buyOrders } = context;
   const revisions = new Map<number, string>();
 
-  /** A chain is only asked again when something has happened there. */
+  /** Reads the chain again only if something has happened there. */
   const arrivedFor = async (order: BuyOrder): Promise<string> => {
     const { id, network, currency, payTo, arrived } = order;
     const revision = shops[network].tills.of(currency)!.revision(payTo);
@@ -62,7 +63,7 @@ export function createOrderStepper(
   async function checkPayment(order: BuyOrder) {
     if (order.blindUntil !== undefined && Date.now() < order.blindUntil) return;
     const arrived = await arrivedFor(order);
-    // In between it may have been ended.
+    // The order may have ended in the meantime.
     const now = buyOrders.find(order.id);
     if (!now || now.status !== order.status) return;
     const isWaiting = now.status === "pending_payment";
@@ -76,7 +77,7 @@ export function createOrderStepper(
     }
   }
 
-  /** One step. Resolves to whether there is more to do. */
+  /** Takes an order one step further. Resolves to whether there's more to do. */
   return async (id: number): Promise<boolean> => {
     const order = buyOrders.find(id);
     if (!order) return false;

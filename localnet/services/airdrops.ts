@@ -1,4 +1,4 @@
-// The swap relay's rewards: everybody may read them, and they are paid by themselves once a swap is completed.
+// The swap relay's rewards. Anyone can read them, and they're paid automatically after a swap is completed.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { ownerOf, parseAddress } from "../mainChain/addresses";
@@ -26,11 +26,11 @@ const changeSchema = z.strictObject({
   isEnabled: z.boolean().optional(),
   buy: ruleSchema.optional(),
   sell: z.partialRecord(z.enum(["ethereum", "bsc", "tron"]), ruleSchema).optional(),
-  /** No reward is paid. */
+  /** While true, no rewards are paid. */
   isHeld: z.boolean().optional(),
-  /** So many of the next rewards fail. */
+  /** How many of the next rewards fail. */
   failing: z.int().nonnegative().optional(),
-  /** How long a reward stays at each step, in ms. */
+  /** How long a reward waits before each step, in ms. */
   pause: z.int().nonnegative().optional(),
 });
 
@@ -163,7 +163,7 @@ export function airdrops(context: ServiceContext) {
     };
   });
 
-  /** Newest first; what has earned nothing is no reward. */
+  /** Newest first, without the swaps that earned nothing. */
   const rewardsOf = (call: Call): Airdrop[] => {
     const network = networkOf(call);
     const address = parseAddress(network, call.query.get("norvane_address") ?? "");
@@ -193,7 +193,7 @@ export function airdrops(context: ServiceContext) {
   });
 
   return {
-    /** The rules; and whether rewards wait or fail. */
+    /** Changes the rules, and sets whether rewards are held back or fail. */
     change(input: z.input<typeof changeSchema>) {
       const { isEnabled, buy, sell = {}, ...rest } = changeSchema.parse(input);
       const { rules } = state.value;
@@ -209,7 +209,7 @@ export function airdrops(context: ServiceContext) {
         },
       });
     },
-    /** Oldest first, also of swaps that have earned nothing. */
+    /** Oldest first, including the swaps that earned nothing. */
     rewards: () => store.all(),
   };
 }

@@ -14,7 +14,7 @@ export function announcements({ route, keep }: ServiceContext) {
   const shown = keep<Announcement[]>("announcements", () => []);
   route("GET /net/:network/swap-relay/swap/announcements", () => ({ announcements: shown.value }));
   return {
-    /** Replaces the announcements; an empty list takes them all away. */
+    /** Replaces all announcements. An empty list removes them. */
     show: (list: Announcement[]) => shown.set(list),
   };
 }

@@ -1,4 +1,4 @@
-// Bitcoin behind an indexer of the Esplora form.
+// Bitcoin, behind an indexer with the Esplora API.
 import { z } from "zod";
 import { networkSchema } from "../mainOrTest";
 import { bitcoinAddressOf, type BitcoinNetwork } from "../utxoChain/bitcoinRules";
@@ -134,7 +134,7 @@ export function bitcoin(context: ServiceContext) {
 
   return {
     ...commands,
-    /** In satoshis for each virtual byte. */
+    /** In satoshis per virtual byte. */
     changeFees(input: z.input<typeof feesSchema> = {}) {
       const { network, ...changed } = feesSchema.parse(input);
       fees.set({ ...fees.value, [network]: changed });

@@ -1,4 +1,5 @@
-// The service beside the bridge's pools: it lists them, weighs what somebody has lent, and proves claims of rewards.
+// The service for the bridge's liquidity pools: it lists them, reports a lender's weight, and signs proofs for reward
+// claims.
 import { FAUCET } from "../evm/genesis";
 import { EVM_NETWORKS } from "../evm/networks";
 import { LIQUIDITY_POOLS, VEXA_CONTRACTS } from "../evm/vexaContracts";
@@ -19,7 +20,7 @@ const netOf = (call: Call): Network | undefined =>
 const notFound = () => new Reply(404, { error: "Not found" });
 
 export function bridgeLiquidity({ route, keep, evmChain }: ServiceContext) {
-  /** Requests for a proof so far, by order. */
+  /** How many times a proof was requested, by order ID. */
   const proofRequests = keep<Record<string, number>>("bridgeLiquidity", () => ({}));
 
   const poolsOf = (origin: string, net: Network) =>
@@ -38,7 +39,7 @@ export function bridgeLiquidity({ route, keep, evmChain }: ServiceContext) {
       lptoken_total_supply: "0",
     }));
 
-  // One service for all networks.
+  // One service for both networks.
   const base = "/net/test/vexa-service/liquidity/api/v1";
   route(`GET ${base}/pools`, ({ origin }) => {
     const [elsewhere] = poolsOf(origin, "main");
@@ -74,7 +75,7 @@ export function bridgeLiquidity({ route, keep, evmChain }: ServiceContext) {
     if (!receipt?.logs.some(isClaim)) return notFound();
     const count = (proofRequests.value[orderId] ?? 0) + 1;
     proofRequests.set({ ...proofRequests.value, [orderId]: count });
-    // It takes its time to look.
+    // The first request gets no proof yet, as if the service were still checking.
     return count < 2 ? {} : { proof: await chain.read("eth_sign", [FAUCET, orderId]) };
   });
 }

@@ -1,4 +1,4 @@
-// Where the bridge hands out its requests: a payer scans one with the wallet, and pays it to the treasury.
+// The bridge's page for payment requests: the payer scans the QR code with the wallet and pays the bridge's treasury.
 import encodeQR from "qr";
 import { parseAddress } from "../mainChain/addresses";
 import { findNetwork, type NetworkName } from "../mainChain/networks";
@@ -20,7 +20,7 @@ ${FIELDS.map(
 ).join("\n")}
 <button>Make the code</button></form>`;
 
-/** What is wrong with it, if anything. */
+/** The error message for an invalid request, or undefined. */
 function problemWith(
   network: NetworkName,
   { from, recipient, value }: Request,

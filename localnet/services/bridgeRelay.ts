@@ -1,6 +1,6 @@
-// The relay between KELV on the main chain and its wrapped form on the layer-2 chain. It believes only the two chains:
-// a payment to the treasury, and an order whose deposit is there. Each is paid once: the bridge's contract knows the
-// payments that it has minted for, and the memo of a payout names its order.
+// The relay between KELV on the main chain and wrapped KELV on the layer-2 chain. It relies only on what the two chains
+// show: payments to the treasury, and orders with their deposits. Nothing is paid twice, since the bridge's contract
+// knows which payments it has minted for, and the memo of each payout names its order.
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { VEXA_CONTRACTS } from "../evm/vexaContracts";
@@ -14,14 +14,17 @@ import { currentContractReaderOf } from "../vexa/contractReader";
 
 type BridgeState = {
   isHeld: boolean;
-  /** Payments to the treasury that have been looked at. */
+  /** The transaction IDs of all payments to the treasury that were already handled. */
   paid: string[];
-  /** Per chain: how many orders there are, which are not over yet, and how far the chain has been read. */
+  /**
+   * For each network: the number of known orders, the IDs of the unfinished ones, and how far the layer-2 chain has
+   * been read.
+   */
   orders: Record<Network, { known: number; open: number[]; readTo: number }>;
 };
 
 const { BRIDGE } = VEXA_CONTRACTS;
-/** A sub-unit of KELV has 7 decimals, a wrapped one 18. */
+/** KELV has 7 decimals, wrapped KELV has 18. */
 const TO_WRAPPED = 10n ** 11n;
 const STEP_MS = 1000;
 const PENDING = 0;
@@ -37,7 +40,7 @@ const networkSchema = z.enum(["main", "test"]).default("main");
 const holdSchema = z.strictObject({ hold: z.boolean() });
 const terminateSchema = z.strictObject({ network: networkSchema, id: z.int().positive() });
 
-/** The JSON stands behind a header of 8 bytes. */
+/** The JSON comes after a header of 8 bytes. */
 function depositIn(memo = ""): z.output<typeof depositSchema> | undefined {
   const bytes = Buffer.from(memo, /^([0-9a-f]{2})+$/i.test(memo) ? "hex" : "base64");
   try {
@@ -86,7 +89,7 @@ export function bridgeRelay(context: ServiceContext) {
     }
   }
 
-  /** The payout of an order, made now unless it has been made before. */
+  /** Pays out an order, unless that was already done. Returns the ID of the payout's transaction either way. */
   function payOut(net: Network, id: number, to: string, amount: bigint): string {
     const ledger = mainChain(net);
     const treasury = ledger.serviceAddress("bridge");
@@ -97,7 +100,7 @@ export function bridgeRelay(context: ServiceContext) {
     return ledger.issue({ kind: "transfer", nonce: "", from: treasury, memo, outputs }).txid;
   }
 
-  /** One step. Gives whether the order may need another. */
+  /** Takes an order one step further. Resolves to whether it may need another step. */
   async function advanceOrder(net: Network, id: number): Promise<boolean> {
     const read = currentContractReaderOf(evmChain("vexa", net));
     const order = await read<readonly unknown[]>(
@@ -130,7 +133,8 @@ export function bridgeRelay(context: ServiceContext) {
   async function advanceOrders(net: Network) {
     const chain = evmChain("vexa", net);
     const { readTo } = state.value.orders[net];
-    // A look would start the chain's node, which costs a second.
+    // Reading the contract would start the chain's node, which takes a second, so check first whether anything
+    // happened.
     const length = chain.length();
     if (length === readTo) return;
     const count = Number(
@@ -162,10 +166,10 @@ export function bridgeRelay(context: ServiceContext) {
   startJob("test");
 
   return {
-    /** Nothing is minted, burned or paid until it is let go. */
+    /** While held, the relay mints, burns, and pays nothing. */
     hold: (input: z.input<typeof holdSchema>) =>
       state.set({ ...state.value, isHeld: holdSchema.parse(input).hold }),
-    /** Ends an order that waits; a deposit goes back. */
+    /** Ends a pending order and returns its deposit, if there is one. */
     async terminate(input: z.input<typeof terminateSchema>) {
       const { network, id } = terminateSchema.parse(input);
       await callBridge(network, "terminate(uint256)", BigInt(id));

@@ -1,4 +1,4 @@
-// The service that sells coins: the user orders, pays to an address of the order's own, and is sent what he has bought.
+// The service that sells coins: the user places an order, pays to the order's own address, and receives the coins.
 import BigNumber from "bignumber.js";
 import { type Change, buyControl, type PaymentPart, type Rejection } from "../buy/control";
 import { creationSchema, makeOrder, reject } from "../buy/creation";
@@ -12,7 +12,7 @@ import { createJobRunner } from "../relays/jobs";
 import { type Call, type ServiceContext, Reply } from "../service";
 import { inBaseUnits } from "../swap/terms";
 
-/** VEXA for those who buy KELV. Amounts in 10^-18 VEXA, the ratio in VEXA for a KELV. */
+/** The VEXA bonus for buying KELV. Amounts are in 10^-18 VEXA, and the ratio is VEXA per KELV. */
 const BONUS = {
   enabled: true,
   startTime: "2024-01-01T00:00:00.000Z",
@@ -24,11 +24,11 @@ const BONUS = {
 
 type State = {
   rates: NonNullable<Change["rates"]>;
-  /** KELV left, in its smallest units. */
+  /** The KELV left to sell, in its smallest units. */
   stock: string;
   bonus: typeof BONUS;
   refusals: Rejection[];
-  /** How long an order stays at each step, in ms. */
+  /** How long an order waits before each step, in ms. */
   pause: number;
 };
 
@@ -59,7 +59,7 @@ export function buy(context: ServiceContext) {
     };
   };
 
-  /** What an order takes from stock and bonus pool is there again when nothing comes of it. */
+  /** Takes an order's coins and bonus out of the stock (1), or puts them back (-1) if the order comes to nothing. */
   const adjustStock = ({ coin, amount, bonus }: Omit<BuyOrder, "id">, sign: 1n | -1n) => {
     const { stock, bonus: pool } = state.value;
     const promised = BigInt(pool.totalAirdropped) + sign * BigInt(bonus?.amount ?? 0);
@@ -101,7 +101,7 @@ export function buy(context: ServiceContext) {
   const apiRoute = (pattern: string, answer: (call: Call) => unknown) => {
     const [verb, path] = pattern.split(" ");
     route(`${verb} ${base}${path}`, (call) => {
-      // As at the node, the key tells apps apart.
+      // Any key will do, as for the node: it only identifies the app.
       if (!call.headers["x-api-key"]) return new Reply(401, { error: "X-API-Key is missing." });
       return answer(call);
     });
@@ -157,7 +157,7 @@ export function buy(context: ServiceContext) {
     const order = ownOrders(call).find(({ id }) => String(id) === call.params.id);
     return order ? orderJson(order) : reject("Order not found", 404);
   });
-  // Only the chains tell whether it is true.
+  // The service ignores the notice, since only the chain shows whether the order was paid.
   apiRoute("POST /order/notify-payment", () => ({}));
   apiRoute("GET /airdrop", () => state.value.bonus);
 

@@ -1,4 +1,4 @@
-// The payment card of the dollar token: accounts by e-mail, two issuers, and money that goes in and out over the chain.
+// The TOVI payment card: accounts identified by email, two issuers, and payments in and out on the chain.
 import { money, createCardStates, networks } from "../card/state";
 import { cardRoutes, priceOf, settingsJson, advanceCards } from "../card/cards";
 import { createCardChain } from "../card/chain";
@@ -21,7 +21,7 @@ export function card(context: ServiceContext) {
   const chainOf = (network: Network) => chains[network];
   const remittances = createRemittance(context, auth, chainOf);
 
-  /** Everything goes on by one step. */
+  /** Moves every check, card, deposit, payment, and remittance ahead by one step. */
   const advance = (network: Network) => {
     const state = states.of(network);
     if (state.settings.isHeld) return;

@@ -1,18 +1,19 @@
-// A device's cloud folder with backups of the wallet, for developers and tests: no device that the wallet is built for
-// has one.
+// A device's cloud folder with wallet backups, for development and tests. None of the devices that the wallet is built
+// for has one.
 import { generateMnemonic } from "@scure/bip39";
 import { wordlist } from "@scure/bip39/wordlists/english.js";
 import { z } from "zod";
 import { decryptFile, unencryptedFile, encryptFile } from "../cloud/backupFile";
 import { type Call, type ServiceContext, Reply } from "../service";
 
-/** Of the backups that a new network holds. */
+/** Encrypts the sample backups that a new network starts with. */
 const PASSWORD = "cloud-2718";
 
 type Files = Record<string, string>;
 type FolderState = {
   isDown: boolean;
-  /** Made when somebody first looks: sealing takes a while. */ files?: Files;
+  /** Created on first use, since encryption takes a while. */
+  files?: Files;
 };
 
 const newAccount = (name: string, privacyLevel = "pseudonym") => ({
@@ -63,7 +64,7 @@ export function cloudFolder({ route, keep }: ServiceContext) {
   const save = (next: Map<string, string>) =>
     state.set({ ...state.value, files: Object.fromEntries(next) });
 
-  /** Names are keys and never paths. */
+  /** The name is only a key, never a path. */
   const fileRoute = (verb: string, answer: (name: string, call: Call) => unknown) =>
     route(`${verb} /net/cloud/file`, (call) => {
       if (state.value.isDown) return new Reply(503, { error: "The cloud can't be reached." });
@@ -90,7 +91,7 @@ export function cloudFolder({ route, keep }: ServiceContext) {
     list: () => [...files()].map(([name, text]) => ({ name, text })),
     outage: (input: z.input<typeof outageSchema>) =>
       state.set({ ...state.value, isDown: outageSchema.parse(input).down }),
-    /** What an encrypted file holds. */
+    /** Decrypts a backup. */
     open(input: z.input<typeof openSchema>) {
       const { name, password } = openSchema.parse(input);
       return decryptFile(files().get(name) ?? "", password);

@@ -1,4 +1,5 @@
-// A relay of WalletConnect: it passes sealed messages between wallets and DApps, and keeps them for those who are away.
+// A WalletConnect relay: it passes encrypted messages between wallets and DApps, and stores them for clients that are
+// offline.
 import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
 import { z } from "zod";
@@ -12,14 +13,14 @@ type Message = {
   /** In ms. */
   publishedAt: number;
   endsAt: number;
-  /** Who needs it no more: its sender, and whoever has acknowledged it. */
+  /** Clients that don't need the message anymore: its sender, and everyone who acknowledged it. */
   hadBy: string[];
 };
 
 type Client = {
   name: string;
   topics: Set<string>;
-  /** What it has been sent and not acknowledged, by the id of that call. */
+  /** The IDs of messages that were delivered but not acknowledged, by the ID of the call that delivered them. */
   unacknowledged: Map<string, string>;
   socket: WebSocket;
 };
@@ -58,7 +59,7 @@ const callSchema = z.object({
 const downSchema = z.strictObject({ down: z.boolean() });
 const swallowSchema = z.strictObject({ tag: z.int(), times: z.int().positive().default(1) });
 
-/** A client signs its token anew for each connection; this is its name in it. */
+/** The client's name, read from its token. The token itself is new for each connection. */
 function nameIn(token: string | null): string | undefined {
   try {
     const [, claims = ""] = (token ?? "").split(".");
@@ -72,7 +73,7 @@ function nameIn(token: string | null): string | undefined {
 }
 
 let lastId = 0n;
-/** 19 digits, which no number of JavaScript's holds. */
+/** A string, since a JavaScript number can't hold all 19 digits. */
 function newId(): string {
   const now = BigInt(Date.now()) * 1_000_000n;
   lastId = now > lastId ? now : lastId + 1n;
@@ -123,7 +124,7 @@ export function connectRelay({
   };
   const subscribe = (client: Client, topic: string) => {
     client.topics.add(topic);
-    // The answer goes first.
+    // The response must be sent before the stored messages.
     queueMicrotask(() => waitingFor(client, topic).forEach((message) => deliver(client, message)));
     return randomUUID();
   };
@@ -208,13 +209,13 @@ export function connectRelay({
   });
 
   return {
-    /** Nobody reaches the relay until it is up again. What waits in it stays. */
+    /** While the relay is down, no one can connect. Stored messages are kept. */
     outage(input: z.input<typeof downSchema>) {
       const { down: isDown } = downSchema.parse(input);
       faults.set({ ...faults.value, isDown });
       if (isDown) for (const { socket } of clients) socket.terminate();
     },
-    /** The next messages with this tag are neither passed on nor answered; 1109 is a wallet's answer to a request. */
+    /** Drops the next messages with this tag without a response. Tag 1109 is a wallet's response to a request. */
     swallow(input: z.input<typeof swallowSchema>) {
       const { tag, times } = swallowSchema.parse(input);
       const { swallowed } = faults.value;

@@ -1,5 +1,5 @@
-// A sample DApp for trying out the wallet's connection to others. It stands on the outside world's port, as a real one
-// would: never on the wallet's origin.
+// A sample DApp for trying out the wallet's connections. Like a real DApp, it has another origin than the wallet: it's
+// served from the outside world's port.
 import { VEXA_TOKENS } from "../evm/vexaContracts";
 import { type ServiceContext, Reply } from "../service";
 import { escapeHtml, webPage } from "../webPage";
@@ -10,7 +10,7 @@ const BSC_USDC = "0x33c56601d47a8c7b753655ac266d29cd321b838c";
 
 let bundle: Promise<string> | undefined;
 
-/** The bundler can't be loaded in the document of a screen's test. */
+/** Imported only here, since the bundler can't be loaded in the DOM environment of screen tests. */
 async function makeBundle(): Promise<string> {
   const { pageScript } = await import("../../tools/pageScript");
   return pageScript(`import "./localnet/dapp/dapp"`);

@@ -1,4 +1,4 @@
-// The nodes of Ethereum, BNB Smart Chain and the layer-2 chain.
+// The nodes of Ethereum, BNB Smart Chain, and the layer-2 chain.
 import { type Hex, keccak256 } from "viem";
 import { z } from "zod";
 import { createTransferFinder } from "../evm/assetTransfers";
@@ -22,7 +22,7 @@ const paySchema = z.strictObject({
   to: addressSchema,
   /** In base units. */
   amount: z.string().regex(/^\d+$/),
-  /** "USDT", "USDC" or a contract; the chain's own coin when left out. */
+  /** "USDT", "USDC", or a contract's address. Without it, the chain's own coin. */
   token: z.string().optional(),
 });
 const pastSchema = z.strictObject({
@@ -39,7 +39,7 @@ const balanceSchema = z.strictObject({
 });
 const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
-  /** How far the lists of transfers are behind their chains, in seconds. */
+  /** How long it takes until a transfer is listed, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
 const holdSchema = z.strictObject({ ...chainFields, hold: z.boolean() });
@@ -53,27 +53,28 @@ const loseSchema = z.strictObject({ ...chainFields, count: z.int().positive().de
 const clockSchema = z.strictObject({ ...chainFields, seconds: z.int().positive() });
 
 /**
- * A public node has no accounts of its own and takes no orders about its blocks. Nor does it fill in what a transaction
- * lacks: ours would estimate the gas as at its last block, long after which rewards have grown and locks have ended.
+ * A public node has no accounts of its own and doesn't let callers control its blocks. It doesn't fill in missing
+ * fields of a transaction either: our node would estimate the gas as of its last block, and by now rewards may have
+ * grown and locks may have ended.
  */
 const isPublic = (method: string) =>
   /^(eth|net|web3)_/.test(method) &&
   !/^eth_(send(Unsigned)?Transaction|sign|accounts|fillTransaction)/.test(method);
 
-/** How a call begins that asks for somebody's tokens. */
+/** The start of a `balanceOf` call, up to the holder's address. */
 const BALANCE_OF = /^0x70a082310{24}/;
 
 const WELCOME_COINS = 10n ** 18n;
 const WELCOME_TOKENS = 1000n;
 
-/** Whoever asks for the balance of an address that the chain has never seen is new here. */
+/** Gives coins and tokens to an address that the chain has never seen, since it's probably a new user's. */
 async function giveWelcomeCoins(evm: EvmChain, holder: string) {
   const [balance, sent] = await Promise.all([
     evm.read("eth_getBalance", [holder, "latest"]),
     evm.read("eth_getTransactionCount", [holder, "latest"]),
   ]);
   if (Number(balance) > 0 || Number(sent) > 0) return;
-  // While blocks are held back, a gift waits as well.
+  // While blocks are held back, an earlier gift may still be pending.
   if (Number(await evm.read("eth_getBalance", [holder, "pending"])) > 0) return;
   await evm.give(holder, WELCOME_COINS);
   for (const token of evm.genesis.tokens) {
@@ -81,19 +82,20 @@ async function giveWelcomeCoins(evm: EvmChain, holder: string) {
   }
 }
 
-/** Whose wallet somebody looks into: its coins, its tokens or its past. */
+/** The address whose coins, tokens, or transfers a call reads. */
 function holderIn(method: string, [first]: readonly unknown[]): string | undefined {
   const { fromAddress, data, input } = Object(first) as Record<string, unknown>;
   const candidate = {
     eth_getBalance: first,
-    // What an address has received is also asked of those that somebody pays to.
+    // Not the recipient: wallets also look up what an order's address has received, and a gift would count as a
+    // payment.
     alchemy_getAssetTransfers: fromAddress,
     eth_call: String(data ?? input).replace(BALANCE_OF, "0x"),
   }[method];
   return addressSchema.safeParse(candidate).data;
 }
 
-/** Coins and tokens by turns, in and out. Each amount is another one. */
+/** Alternates between coins and tokens, and between received and sent transfers. Every amount is different. */
 function sendPastTransfers(evm: EvmChain, holder: string, transfers: number) {
   const [token] = evm.genesis.tokens;
   const other = `0x${"5".repeat(40)}`;
@@ -101,7 +103,7 @@ function sendPastTransfers(evm: EvmChain, holder: string, transfers: number) {
     const isOut = index % 4 > 1;
     const party = { from: isOut ? holder : undefined };
     const to = isOut ? other : holder;
-    // What comes in also pays for what goes out.
+    // Received amounts are bigger, so that they cover what is sent.
     const amount = BigInt(index + 1) * 10n ** 12n + (isOut ? 0n : 10n ** 15n);
     if (index % 2 === 0 || !token) return { ...party, to, value: amount };
     return { ...party, to: token.address, data: TRANSFER + word(to) + word(amount) };
@@ -117,7 +119,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
   const losing = keep<Record<string, number>>("evmNodes-losing", () => ({}));
   const createChain = (name: EvmNetworkName, net: "main" | "test") => {
     const evm = evmChain(name, net);
-    // As at the public provider, whose list of BNB Smart Chain lacks what contracts pay out.
+    // Like the public provider, which doesn't list what contracts pay out on BNB Smart Chain.
     const transfers = createTransferFinder(
       evm,
       name === "bsc" ? ["external", "erc20"] : ["external", "erc20", "internal"],
@@ -148,7 +150,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
     }
     if (method === "alchemy_getAssetTransfers") {
       const { listingLag } = settings.value;
-      // A chain's clock may have been moved ahead.
+      // Without a lag, list everything: the chain's clock may have been moved ahead of the real time.
       return transfers(params, listingLag > 0 ? Date.now() / 1000 - listingLag : undefined);
     }
     if (method === "eth_sendRawTransaction") {
@@ -156,7 +158,8 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
       return isLost(name, net) ? keccak256(signed) : evm.send(signed);
     }
     if (name === "vexa" && /^eth_(call|estimateGas)$/.test(method)) {
-      // Else it would run at the time of the last block: rewards would stand still, and ended locks hold.
+      // Otherwise the call would run at the time of the last block: rewards wouldn't grow, and locks that have ended
+      // would still hold.
       const [call, block = "latest", state = null] = (params ?? []) as unknown[];
       const time = `0x${evm.now().toString(16)}`;
       return evm.read(method, [call, block, state, { time }]);
@@ -180,11 +183,11 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
       }
     };
     route(`POST /net/:network/${name}`, serve);
-    // DApps stand elsewhere, and ask the chains, too.
+    // DApps call the nodes too, from another origin.
     outside(`POST /net/:network/${name}`, serve);
   }
 
-  // The layer-2 chain has an explorer of its own.
+  // The layer-2 chain has its own explorer.
   for (const name of chainNames.filter((each) => each !== "vexa")) {
     route(`GET /net/:network/explorers/${name}/tx/:hash`, async ({ params }) => {
       const evm = evmChain(name, params.network === "main" ? "main" : "test");
@@ -194,34 +197,37 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
   }
 
   return {
-    /** Whether addresses hold coins and tokens when they are seen first, and how soon transfers are listed. */
+    /** Sets whether new addresses get coins and tokens, and how long it takes until a transfer is listed. */
     change: (input: z.input<typeof changeSchema>) =>
       settings.set({ ...settings.value, ...changeSchema.parse(input) }),
-    /** Pays from the faucet. Resolves to the transaction's hash, once it is in a block. */
+    /**
+     * Pays from the faucet. Resolves to the transaction's hash: once it's mined, or immediately while blocks are held
+     * back.
+     */
     pay(input: z.input<typeof paySchema>) {
       const { chain: name, network: net, to, amount, token } = paySchema.parse(input);
       const contract = token && (tokenAddress(name, net, token) ?? addressSchema.parse(token));
       return evmChain(name, net).give(to, BigInt(amount), contract);
     },
-    /** Gives an address a history, sent and received, in the chain's coin and its first token. */
+    /** Gives an address a history of sent and received transfers, in the chain's coin and its first token. */
     async past(input: z.input<typeof pastSchema>) {
       const { chain: name, network: net, of, transfers } = pastSchema.parse(input);
       const evm = evmChain(name, net);
       if (settings.value.welcomeCoins) await chains[name][net].welcome(of);
       await sendPastTransfers(evm, of, transfers);
     },
-    /** A transfer that waits for its block fails when it can't be paid any more. */
+    /** If the new balance no longer covers a pending transfer, that transfer fails when it's mined. */
     async setTokenBalance(input: z.input<typeof balanceSchema>) {
       const { chain: name, network: net, of, token, amount } = balanceSchema.parse(input);
       const contract = tokenAddress(name, net, token) ?? addressSchema.parse(token);
       await evmChain(name, net).setTokenBalance(of, contract, BigInt(amount));
     },
-    /** Lets transactions wait for `mine`, or gives each its block at once. */
+    /** While blocks are held back, transactions stay pending until `mine`. Otherwise each is mined immediately. */
     holdBlocks(input: z.input<typeof holdSchema>) {
       const { chain: name, network: net, hold } = holdSchema.parse(input);
       return evmChain(name, net).holdBlocks(hold);
     },
-    /** Takes the next transfers, and forgets them. */
+    /** Accepts the next transactions, but never mines them. */
     lose(input: z.input<typeof loseSchema> = {}) {
       const { chain: name, network: net, count } = loseSchema.parse(input);
       losing.set({ ...losing.value, [`${name}-${net}`]: count });
@@ -234,7 +240,7 @@ export function evmNodes({ route, outside, keep, evmChain }: ServiceContext) {
       const { chain: name, network: net, baseFee } = feesSchema.parse(input);
       return evmChain(name, net).setBaseFee(BigInt(baseFee));
     },
-    /** Moves a chain's clock ahead, say past the deadline of a signed request. */
+    /** Moves a chain's clock ahead, for example past the deadline of a signed request. */
     moveClock(input: z.input<typeof clockSchema>) {
       const { chain: name, network: net, seconds } = clockSchema.parse(input);
       evmChain(name, net).moveClock(seconds);

@@ -6,7 +6,7 @@ import { escapeHtml, webPage } from "../webPage";
 
 const NEWEST = 20;
 
-/** Where "View on Explorer" leads, and the explorer itself. */
+/** The main chain's block explorer, which the wallet's "View on Explorer" links open. */
 export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceContext) {
   const transactionsOn = ({ params }: Call) =>
     mainChain(findNetwork(params.network)).read().transactions;
@@ -34,7 +34,7 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceCo
     const address = parseAddress(network, text);
     if (!address) return factsPage(undefined, "address");
     const history = mainChain(network).historyOf(ownerOf(network, address));
-    // Accounts with full privacy show nothing.
+    // The transactions of accounts with full privacy are hidden.
     const isPublic = address.kind !== "fullPrivacy";
     return factsPage({
       Address: text,
@@ -45,7 +45,7 @@ export function explorer({ route, outside, outsideOrigin, mainChain }: ServiceCo
   route("GET /net/:network/explorer/address/:address", account);
   outside("GET /net/:network/explorer/address/:address", account);
 
-  // The wallet shows it in a frame, which no page of the wallet's own origin may be in.
+  // The wallet shows this page in a frame, which pages of the wallet's own origin don't allow.
   route(
     "GET /net/:network/explorer",
     ({ path }) => new Reply(302, undefined, { location: outsideOrigin() + path }),

@@ -1,4 +1,4 @@
-// The way to the pages that play the world outside, for people who try the wallet out.
+// Links to the pages that stand in for the outside world, for people who try out the wallet.
 import type { ServiceContext } from "../service";
 import { escapeHtml, webPage } from "../webPage";
 

@@ -1,4 +1,4 @@
-// What the transfer relay and the swap relay tell of the chains' newest blocks, for the price of approvals.
+// What the transfer relay and the swap relay report about a chain's newest block, so that wallets can price approvals.
 import type { EvmChain } from "../evm/chain";
 import { type Call, type ServiceContext, Reply } from "../service";
 
@@ -23,7 +23,8 @@ async function gasDataOf(chain: EvmChain, name: string): Promise<Reply> {
     base_fee_per_gas: String(BigInt(block.baseFeePerGas)),
     max_priority_fee_per_gas: null,
   };
-  // Whoever asks compares the two: the chain's clock may have been moved.
+  // Wallets compare this header with `queried_at`, so both must follow the chain's clock, which may have been moved
+  // ahead.
   return new Reply(200, data, { date: new Date(now * 1000).toUTCString() });
 }
 

@@ -1,10 +1,10 @@
-// The relay of the first generation: it brings signed token transfers to the chain and keeps a flat fee.
+// The v1 relay: it submits signed token transfers to the chain and keeps a flat fee.
 import { z } from "zod";
 import { GASLESS_RELAY, EVM_NETWORKS } from "../evm/networks";
 import type { Network } from "../mainOrTest";
 import { type Call, type ServiceContext, Reply } from "../service";
 
-/** In six decimals. */
+/** The fee is in millionths of a token. */
 const changeSchema = z.object({ fee: z.string().regex(/^\d+$/) });
 const MIN_AMOUNT = 1_000_000n;
 
@@ -24,7 +24,7 @@ const relaySchema = z.object({
   signature: hex,
 });
 
-// Loaded with the first call, so that the network starts without it.
+// Loaded on first use, so that the network starts faster.
 const loadAbi = async () => {
   const { encodeFunctionData, decodeAbiParameters, parseAbi } = await import("viem");
   const abi = parseAbi([

@@ -5,7 +5,7 @@ import type { Call, ServiceContext } from "../service";
 
 const requestSchema = z.object({ deviceId: z.string().min(1), appId: z.string().min(1) });
 
-/** Gives out the device keys. Those who ask at the bare origin tell the network by their app id alone. */
+/** Issues the device keys. Requests without a network in their path are assigned one by their app ID. */
 export function keyRequest({ route }: ServiceContext) {
   const answer = ({ body, params }: Call) => {
     const { deviceId, appId } = requestSchema.parse(body);

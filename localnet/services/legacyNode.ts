@@ -1,4 +1,4 @@
-// The single-account interface: accounts of the older kind, whose private key travels with each payment.
+// The single-account API, for legacy accounts. Their private key is sent along with each payment.
 import { validateMnemonic } from "@scure/bip39";
 import { wordlist } from "@scure/bip39/wordlists/english.js";
 import { z } from "zod";
@@ -27,7 +27,7 @@ const userSchema = z.object({
   requestSignature: z.string(),
 });
 
-/** Wallets have a text of their own for exactly this one. */
+/** Wallets recognize exactly this message and show their own for it. */
 const INSUFFICIENT = "Insufficient spendable balance.";
 const shortOfCoins = new Set([ERROR_CODES.noKelvForFee, ERROR_CODES.tooLittle, ERROR_CODES.locked]);
 
@@ -56,7 +56,7 @@ function transactionOf(ledger: Ledger, owner: string, tx: Transaction) {
 }
 
 function methodsOf(ledger: Ledger) {
-  /** A user's id is the fingerprint of its address. */
+  /** A user's ID is the fingerprint of their address. */
   const requireOwner = (id: string): string => {
     const { owners, holders } = ledger.read();
     const owner = owners.get(id);

@@ -1,4 +1,4 @@
-// Everybody's letters on one page, which also shows the codes that services send.
+// A page with all mail that the services sent, including login codes.
 import { z } from "zod";
 import type { ServiceContext } from "../service";
 import { escapeHtml, webPage } from "../webPage";

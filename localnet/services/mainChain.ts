@@ -1,4 +1,4 @@
-// What tests order of the main chain.
+// Commands that let tests control the main chain.
 import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import { balancesOf } from "../mainChain/balances";
@@ -11,7 +11,7 @@ import type { ServiceContext } from "../service";
 
 const networkSchema = z.enum(networkNames as [NetworkName, ...NetworkName[]]).default("main");
 const count = z.int().min(1);
-/** "KELV", "DOLV" or a token's identifier. */
+/** "KELV", "DOLV", or a token's identifier. */
 const assetSchema = z.string().default(KELV);
 
 const mineSchema = z.strictObject({ network: networkSchema, blocks: count.default(1) });
@@ -28,7 +28,7 @@ const paySchema = z.strictObject({
   amount: positiveAmountSchema,
   asset: assetSchema,
   memo: z.string().optional(),
-  /** A mining reward in place of a payment. */
+  /** Issues a mining reward instead of a payment. */
   mined: z.boolean().default(false),
 });
 const seedSchema = z.strictObject({
@@ -47,19 +47,22 @@ export function mainChain({ mainChain: chainOf }: ServiceContext) {
     name === "DOLV" ? dolvOf(ledger.network).identifier : name;
 
   return {
-    /** Makes blocks at once. Outputs are free to be spent in the third block. */
+    /** Mines blocks immediately. An output can be spent once it has three confirmations. */
     mine(input: z.input<typeof mineSchema> = {}) {
       const { network: name, blocks } = mineSchema.parse(input);
       chainOf(name).mine(blocks);
     },
 
-    /** How fast blocks come, whether new accounts hold coins, whether accounts are synced, what the sponsor has. */
+    /**
+     * Sets how fast blocks come, whether new accounts get coins, whether accounts are synced, and how much the sponsor
+     * has.
+     */
     change(input: z.input<typeof changeSchema>) {
       const { network: name, ...change } = changeSchema.parse(input);
       chainOf(name).change(change);
     },
 
-    /** Pays to an address out of nowhere; the payment waits for its block like any other. */
+    /** Pays an address from the faucet. Like any payment, this one is pending until the next block. */
     pay(input: z.input<typeof paySchema>) {
       const { network: name, to, amount, asset: what, memo, mined } = paySchema.parse(input);
       const ledger = chainOf(name);
@@ -82,8 +85,8 @@ export function mainChain({ mainChain: chainOf }: ServiceContext) {
     },
 
     /**
-     * Gives an address a past: `outputs` of one amount each, dealt out to old `transactions`. With `passedOn`
-     * every one of them was sent away again, which leaves rows without a balance.
+     * Gives an address a history: `outputs` of the same amount, spread over `transactions` in the past. With
+     * `passedOn`, each output was sent away again, which leaves a long history and no balance.
      */
     seed(input: z.input<typeof seedSchema>) {
       const { network: name, to, amount, asset: what, ...rest } = seedSchema.parse(input);
@@ -107,7 +110,7 @@ export function mainChain({ mainChain: chainOf }: ServiceContext) {
       return balancesOf(ledger, ownerAt(ledger, address), assetOf(ledger, what));
     },
 
-    /** What others paid to an address, oldest first. */
+    /** Payments from others to an address, oldest first. */
     payments(input: z.input<typeof addressSchema>) {
       const { network: name, address } = addressSchema.parse(input);
       const ledger = chainOf(name);

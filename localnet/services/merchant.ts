@@ -1,5 +1,5 @@
-// A merchant who sells for KELV and the dollar token: by a code on his computer page, and by the checkout page that the
-// wallet opens itself.
+// A merchant who sells for KELV and TOVI: with a QR code on a page for computers, or on a checkout page that the wallet
+// opens itself.
 import { z } from "zod";
 import { networkSchema } from "../mainOrTest";
 import { linkOf, merchantApi } from "../merchant/api";
@@ -17,16 +17,16 @@ const newOrderSchema = z.strictObject({
     .string()
     .regex(/^\d+(\.\d+)?$/)
     .default("1.5"),
-  /** How long the quote holds. */
+  /** How long the quote is valid. */
   seconds,
 });
 const idSchema = z.strictObject({ id: z.string() });
 const codeSchema = idSchema.extend({ seconds });
 const changeSchema = idSchema.extend({ members: z.record(z.string(), z.unknown()) });
 const answerSchema = z.strictObject({
-  /** To the same answer at another address: whoever follows gets it. */
+  /** Redirects the request to the same endpoint, which then responds normally. */
   redirect: z.boolean().default(false),
-  /** In seconds, or a date. */
+  /** In seconds, or an HTTP date. */
   retryAfter: z.union([z.number(), z.string()]).optional(),
   status: z.int().min(300).max(599).optional(),
   body: z.unknown().optional(),
@@ -60,12 +60,12 @@ export function merchant(context: ServiceContext) {
     linkOf(order, orders.addressOn(order.network), context.outsideOrigin());
 
   return {
-    /** An order by a code. Resolves to its id and the link in the code. */
+    /** Creates an order that's paid by QR code. Returns its ID and the code's link. */
     order(input: z.input<typeof newOrderSchema> = {}) {
       const added = orders.add({ ...newOrderSchema.parse(input), way: "pcQr" });
       return { id: added.id, link: linkTo(added) };
     },
-    /** An order of the checkout page: what that page asks the wallet to pay, but for who and where he is. */
+    /** Creates an order of the checkout page. Returns the payment request that the page would send to the wallet. */
     checkout(input: z.input<typeof newOrderSchema> = {}) {
       const added = orders.add({ ...newOrderSchema.parse(input), way: "checkout" });
       const { id, network, currency, amount, memo } = added;
@@ -84,24 +84,24 @@ export function merchant(context: ServiceContext) {
         merchantOrigin,
       };
     },
-    /** Shows the order's code anew. Resolves to the link in it. */
+    /** Renews the order's QR code. Returns the code's link. */
     newCode(input: z.input<typeof codeSchema>) {
       const { id, seconds: life } = codeSchema.parse(input);
       orders.renew(findOrder({ id }), life);
       return { link: linkTo(findOrder({ id })) };
     },
-    /** Members that the order's later answers have whatever is true; `{}` takes them back. */
+    /** Overrides fields in all later responses about the order. `{}` removes the overrides. */
     change(input: z.input<typeof changeSchema>) {
       const { id, members } = changeSchema.parse(input);
       orders.change(findOrder({ id }).id, { changes: members });
     },
-    /** How the checkout page behaves from its next load on; `{}` makes it well-behaved again. */
+    /** Sets how the checkout page misbehaves from its next load on. `{}` makes it behave again. */
     shop: shop.behave,
     expire: (input: z.input<typeof idSchema>) => orders.expire(findOrder(idSchema.parse(input))),
-    /** Answers the next call of a wallet in place of the order. */
+    /** Replaces the response to the wallet's next request. */
     answerNext: (input: z.input<typeof answerSchema>) =>
       plannedAnswer.set(answerSchema.parse(input)),
-    /** How far an order is, what wallets have told of it, and what the ledger has. */
+    /** The order's status, the notices that wallets sent about it, and its payments on the chain. */
     look(input: z.input<typeof idSchema>) {
       const found = findOrder(idSchema.parse(input));
       return {

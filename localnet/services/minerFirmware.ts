@@ -1,4 +1,5 @@
-// Publishes the miners' firmware, and keeps whose miners update by themselves. It knows no logins: one token serves all.
+// Publishes the miners' firmware, and stores which users have automatic updates turned on. There are no logins:
+// everyone uses the same token.
 import { z } from "zod";
 import { type Call, type ServiceContext, Reply } from "../service";
 

@@ -1,4 +1,4 @@
-// A mining pool: people register with a code from a letter, make profiles, and are paid in real KELV of the main chain.
+// A mining pool: users register with a code sent by email, create profiles, and are paid in KELV on the main chain.
 import { randomBytes } from "node:crypto";
 import { z } from "zod";
 import { ownerAt } from "../mainChain/schemas";
@@ -57,7 +57,7 @@ export function miningPool(context: ServiceContext) {
   const save = () => saved.set(saved.value);
   const ledger = context.mainChain("main");
 
-  /** Everything that is due goes out, and the user finds it in his wallet. */
+  /** Pays out everything that's due, as a real payment on the main chain. */
   const pay = (profile: Profile) => {
     const amount = profile.mined - profile.redeemed;
     if (amount <= 0) return;
@@ -112,7 +112,10 @@ export function miningPool(context: ServiceContext) {
     if (isTaken) reject(409, "This tag is in use.");
     return form;
   };
-  /** Nobody learns whether another user has such a profile. */
+  /**
+   * The error is the same for another user's profile as for one that doesn't exist, so that no one learns about other
+   * users' profiles.
+   */
   const requireProfile = (owner: string, isMatch: (profile: Profile) => boolean): Profile =>
     state().profiles.find((profile) => profile.owner === owner && isMatch(profile)) ??
     reject(404, "There is no such profile.");
@@ -208,7 +211,7 @@ export function miningPool(context: ServiceContext) {
     reject(404, "There is no such profile.");
 
   return {
-    /** Somebody who has registered before. Resolves to his profiles. */
+    /** Adds a registered user. Returns their profiles. */
     user(input: z.input<typeof userSchema>) {
       const { email: name, password, profiles } = userSchema.parse(input);
       state().users[name] = { id: name, email: name, lock: hashPassword(name, password) };
@@ -219,7 +222,7 @@ export function miningPool(context: ServiceContext) {
       save();
       return made.map(profileJson);
     },
-    /** The miners' user names of all profiles, the newest first. */
+    /** The miners' usernames of all profiles, newest first. */
     usernames: () =>
       state()
         .profiles.map(({ username }) => username)
@@ -228,7 +231,7 @@ export function miningPool(context: ServiceContext) {
       state()[expireSchema.parse(input).what] = {};
       save();
     },
-    /** In place of the three that a profile begins with; `online` in ms. Without any there is nothing to see. */
+    /** Replaces the three workers that a new profile has. `online` is in ms. */
     setWorkers(input: z.input<typeof workersSchema>) {
       const { username, workers } = workersSchema.parse(input);
       const since = (online: number) => Date.now() - online;
@@ -238,7 +241,7 @@ export function miningPool(context: ServiceContext) {
       }));
       save();
     },
-    /** Gives a profile a past. Its payouts never reached a wallet. */
+    /** Gives a profile a history. Its payouts aren't on the chain. */
     past(input: z.input<typeof pastSchema>) {
       const { username, ranges, payouts } = pastSchema.parse(input);
       const profile = findProfile(username);
@@ -261,7 +264,7 @@ export function miningPool(context: ServiceContext) {
       save();
       return { txid: profile.payouts[0]?.txid };
     },
-    /** No range closes and nothing is paid until it is let go. */
+    /** While held, no block range closes and nothing is paid. */
     hold(input: z.input<typeof holdSchema>) {
       state().isHeld = holdSchema.parse(input).hold;
       save();

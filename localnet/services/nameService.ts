@@ -1,4 +1,4 @@
-// Gives the short address of a long one, and the owner behind the fingerprint of an input or output.
+// Returns the short address for a long one, and the owner for the fingerprint of an input or output.
 import { z } from "zod";
 import { longAddress, parseAddress, shortAddress } from "../mainChain/addresses";
 import { checkDeviceKey } from "../mainChain/deviceKeys";
@@ -17,7 +17,7 @@ export function nameService({ route, mainChain }: ServiceContext) {
     return { payload: { short_address: shortAddress(network, address), kelv_address } };
   });
 
-  // No fingerprint is all zeros. A refusal of this one is how clients recognise a name service.
+  // No account has this fingerprint. Wallets recognize a name service by its rejection with status 400.
   route(
     "GET /net/:network/nns/v1/00000000",
     () => new Reply(400, { error: "This is no fingerprint." }),

@@ -1,5 +1,5 @@
-// The node as accounts of today use it: it derives them from their phrase, reads them, and makes, signs and sends
-// their transactions.
+// The node's API for current accounts: it derives them from their recovery phrase, reads them, and creates, signs, and
+// sends their transactions.
 import { answerRpc, type Method } from "../jsonRpc";
 import type { Ledger } from "../mainChain/ledger";
 import { findNetwork } from "../mainChain/networks";
@@ -16,7 +16,7 @@ const methodsOf = (ledger: Ledger): Record<string, Method> => ({
 
 export function node({ route, mainChain }: ServiceContext) {
   route("POST /net/:network/node/v1", (call) => {
-    // The key tells apps apart; which one it is, is a setting of theirs.
+    // Any key will do, since it only identifies the app.
     if (!call.headers["x-api-key"]) return new Reply(401, { error: "X-API-Key is missing." });
     return answerRpc(call, methodsOf(mainChain(findNetwork(call.params.network))));
   });

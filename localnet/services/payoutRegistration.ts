@@ -1,5 +1,5 @@
-// Keeps where an account's payouts go. Whoever registers signs, with the account's key, a message that names the
-// addresses, this service and the revision that the registration follows on.
+// Stores the addresses that an account's payouts go to. To register them, the account signs a message that covers the
+// addresses, this service's URL, and the revision they replace.
 import { createHash, randomBytes } from "node:crypto";
 import { z } from "zod";
 import { keySchema } from "../mainChain/schemas";
@@ -109,7 +109,7 @@ export function payoutRegistration({ route, keep }: ServiceContext) {
       if (!isSignedBy(detector_root_key, Buffer.from(challenge.message), signed)) {
         return new Reply(403, { code: "INVALID_SIGNATURE" });
       }
-      // Its answer may have been lost: the same logon gets the same answer.
+      // The first response may have been lost, so repeating a logon returns the same one.
       if (challenge.answer) return challenge.answer;
       const registrationKey = registrationKeyOf(challenge);
       const before = registered[registrationKey];

@@ -1,7 +1,7 @@
 import type { PricedCoin } from "../priceList";
 import { type ServiceContext, Reply } from "../service";
 
-/** An exchange's ticker, and a service that knows the prices of coins. */
+/** An exchange's ticker, and a service for coin prices. */
 export function prices({ route, prices: list }: ServiceContext) {
   route("GET /net/mexc/api/v3/ticker/price", ({ query }) => {
     const symbol = query.get("symbol") ?? "";
@@ -19,7 +19,7 @@ export function prices({ route, prices: list }: ServiceContext) {
   );
 
   return {
-    /** Sets prices in dollars by symbol, such as {"KELV": "0.2"}; they last until a reset. */
+    /** Sets prices in dollars by symbol, such as {"KELV": "0.2"}, until the next reset. */
     change: (next: Partial<Record<PricedCoin, string>>) => list.change(next),
   };
 }

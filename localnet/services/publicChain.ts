@@ -1,4 +1,4 @@
-// What everybody may ask about the chain.
+// Information about the chain that doesn't need an account.
 import { z } from "zod";
 import { answerRpc, method } from "../jsonRpc";
 import { fingerprintOf } from "../mainChain/addresses";
@@ -25,7 +25,7 @@ const chainTransaction = (tx: Transaction) => ({
 
 const firstVersion = (ledger: Ledger, call: Call) => ({
   kelvsn_chainTransactionGasEstimate: method(noParams, () => ({ avgGas: 200_000 })),
-  // Whoever adds a network finds out here whether its app id is right.
+  // When a user adds a network, the wallet uses this call to check the app ID.
   kelvsn_chainStatus: method(noParams, () => {
     checkDeviceKey(call, ledger.network);
     return {
@@ -36,7 +36,7 @@ const firstVersion = (ledger: Ledger, call: Call) => ({
 });
 
 const secondVersion = (ledger: Ledger) => ({
-  /** Without a result for a transaction that the chain has never seen. */
+  /** If the chain has never seen the transaction, the response has no `result`. */
   kelvsn_chainTransactionView: method(z.object({ txid: z.string() }), ({ txid }) => {
     const tx = ledger.read().transactions.get(txid);
     return tx && chainTransaction(tx);

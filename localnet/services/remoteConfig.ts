@@ -7,7 +7,7 @@ import { TRON_FORWARDER, TRON_TOKENS } from "../tron/networks";
 type Document = Record<string, unknown>;
 type Name = "main" | "test" | "preview";
 
-/** The main document also serves networks that were added by hand, which use the test net's token. */
+/** The main configuration also lists the testnet's token, since user-added networks use it. */
 function tokenSettings(name: Name) {
   const settingsOf = (network: "main" | "test") => {
     const { identifier, name: tokenName, symbol, privacyType } = dolvOf(network);
@@ -32,7 +32,7 @@ function tokenSettings(name: Name) {
 
 function vexaContracts() {
   const { WKELV_STAKE, VEXA_STAKE, REWARDS_VAULT, CVXVEXA } = VEXA_CONTRACTS;
-  // The two stakes go by two names each.
+  // Each of the two stakes has two names.
   const contracts = {
     ...VEXA_TOKENS,
     WKELV_STAKE,
@@ -50,7 +50,7 @@ function vexaContracts() {
   ]) as Record<string, string>;
 }
 
-/** The document of a new network. It may name services that only a later version of the network offers. */
+/** The configuration of a new network. It may name services that the local network doesn't have yet. */
 function defaultDocument(origin: string, shop: string, name: Name): Document {
   const main = (service: string) => `${origin}/net/main/${service}`;
   const test = (service: string) => `${origin}/net/test/${service}`;
@@ -145,7 +145,7 @@ export function remoteConfig({ route, keep, outsideOrigin }: ServiceContext) {
   serve("app-data-test/ads/data.json", "test");
   serve("app-data-test/ads/data-preview.json", "preview");
   return {
-    /** Sets top-level members of one document; they last until a reset. */
+    /** Sets top-level fields of one configuration, until the next reset. */
     change: ({ document, members }: { document: Name; members: Document }) =>
       changes.set({
         ...changes.value,

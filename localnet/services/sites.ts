@@ -1,4 +1,5 @@
-// The maker's pages that the settings lead to. They stand on the outside world's port, as the real ones would.
+// The project's websites that the wallet's settings link to. Like the real ones, they have another origin than the
+// wallet: they're served from the outside world's port.
 import { type ServiceContext, Reply } from "../service";
 import { webPage } from "../webPage";
 
@@ -13,7 +14,8 @@ const SITES = {
 export function sites({ route, outside, outsideOrigin }: ServiceContext) {
   for (const [name, title] of Object.entries(SITES)) {
     const path = `/net/sites/${name}`;
-    // One build of the wallet serves any port, so its settings can only name addresses of its own origin.
+    // The same build of the wallet runs on any port, so its links can only point to its own origin. This redirects
+    // them.
     route(`GET ${path}`, () => new Reply(302, undefined, { location: outsideOrigin() + path }));
     outside(`GET ${path}`, () =>
       webPage({

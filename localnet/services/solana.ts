@@ -1,4 +1,4 @@
-// A node of Solana, which also lists the transactions of an address.
+// A Solana node, which also lists an address's transactions.
 import { base58 } from "@scure/base";
 import { z } from "zod";
 import { formatCoins, transferPage } from "../factsPage";
@@ -65,7 +65,7 @@ const transactionOf = (
 });
 
 function methodsOf(ledger: SolanaLedger, genesis: string) {
-  /** Some answers come with the slot that they are about. */
+  /** Some responses include the slot they refer to. */
   const withContext = (value: unknown) => ({ context: { slot: ledger.slot() }, value });
   return {
     getGenesisHash: () => genesis,
@@ -78,7 +78,7 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
     ),
     getMinimumBalanceForRentExemption: method(
       z.tuple([z.int().nonnegative(), optionsSchema]),
-      // Of an account without data; each byte of data costs more.
+      // The minimum for an account without data, plus a price for each byte.
       ([bytes]) => Number(RENT_EXEMPT_MINIMUM) + bytes * 6960,
     ),
     getFeeForMessage: method(z.tuple([z.base64(), optionsSchema]), ([text]) => {
@@ -125,7 +125,7 @@ function methodsOf(ledger: SolanaLedger, genesis: string) {
         }),
       ]),
       ([holder, { limit, before }]) => {
-        // Whoever looks at his past first holds coins, too.
+        // This call gives a new address its first coins, so that the history includes them.
         ledger.balance(holder);
         const history = ledger.historyOf(holder);
         const first = before ? history.findIndex((landed) => landed.signature === before) + 1 : 0;
@@ -164,12 +164,12 @@ export function solana({ route, solanaLedger }: ServiceContext) {
   }
 
   return {
-    /** Pays from nowhere. */
+    /** Pays from the faucet. */
     pay(input: z.input<typeof paySchema>) {
       const { network: net, to, lamports } = paySchema.parse(input);
       ledgers[net].give(to, lamports);
     },
-    /** Gives an address a history, received and sent. Each amount is another one. */
+    /** Gives an address a history of received and sent transfers. Every amount is different. */
     past(input: z.input<typeof pastSchema>) {
       const { network: net, of, transfers } = pastSchema.parse(input);
       ledgers[net].balance(of);
@@ -179,17 +179,17 @@ export function solana({ route, solanaLedger }: ServiceContext) {
         else ledgers[net].passOn(of, lamports);
       }
     },
-    /** Lets so many blocks go by. After 150 of them a signed transfer can no longer land. */
+    /** Skips this many blocks. After 150, a transfer that was already signed can no longer be included. */
     mine(input: z.input<typeof countSchema> = {}) {
       const { network: net, count } = countSchema.parse(input);
       ledgers[net].pass(count);
     },
-    /** The next transactions are taken and forgotten, as happens when the chain is busy. */
+    /** Accepts the next transactions but never includes them, as happens when the chain is busy. */
     lose(input: z.input<typeof countSchema> = {}) {
       const { network: net, count } = countSchema.parse(input);
       ledgers[net].lose(count);
     },
-    /** Whether new addresses hold coins. */
+    /** Sets whether new addresses get coins. */
     change(input: z.input<typeof changeSchema>) {
       const { network: net, ...change } = changeSchema.parse(input);
       ledgers[net].change(change);

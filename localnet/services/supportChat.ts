@@ -1,5 +1,5 @@
-// The widget of an outside support desk: a script that takes its orders from the list `ssq` on its window and draws
-// its panel in a frame of its own. What it was told can be read at /net/_control/calls.
+// The chat widget of an outside support desk: a script that reads its commands from `window.ssq` and shows its panel in
+// a frame. The commands it received are listed at /net/_control/calls.
 import { type ServiceContext, Reply } from "../service";
 
 const WIDGET = `(function () {

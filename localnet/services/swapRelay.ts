@@ -1,4 +1,4 @@
-// The relay that changes the dollar token of the main chain against stablecoins of other chains, and back.
+// The relay that swaps TOVI on the main chain for stablecoins on other chains, and back.
 import { isDeepStrictEqual } from "node:util";
 import { z } from "zod";
 import { type Network, networkOf } from "../mainOrTest";
@@ -54,7 +54,7 @@ export function swapRelay(context: ServiceContext) {
   );
   for (const order of swapOrders.all()) if (!isClosed(order)) startJob(order.id);
 
-  /** A test's refusal of the next such call. */
+  /** The rejection that a test planned for the next call of this kind. */
   const takePlannedRejection = (at: "create" | "submit") => {
     const found = state.value.refusals.find((rejection) => rejection.at === at);
     if (found) change({ refusals: state.value.refusals.filter((other) => other !== found) });
@@ -75,7 +75,7 @@ export function swapRelay(context: ServiceContext) {
 
   const swap = "/net/:network/swap-relay/swap";
 
-  // What changes an order comes one after another: a cancelled one must not be submitted, nor one made twice.
+  // Changes to orders run one after another, so that a canceled order can't be submitted and no order is created twice.
   const inTurn = oneByOne((call: Call, answer: (call: Call) => Promise<unknown>) => answer(call));
   const serialRoute = (pattern: string, answer: (call: Call) => Promise<unknown>) =>
     route(pattern, (call) => inTurn(call, answer));
@@ -127,12 +127,12 @@ export function swapRelay(context: ServiceContext) {
     z.object({ tx_hash: z.string().min(1) }).parse(call.body);
     const sell = thorchainOrders.all().find(({ legId }) => legId === call.params.id);
     if (sell?.network === networkOf(call)) {
-      // Its payment is looked for on the chain in any case.
+      // Nothing to store, since the relay looks for the payment on the chain anyway.
       checkRequestSignature(call, baseOf(call), sell.owner);
       return { ok: true };
     }
     const { id } = ownOrderOf(call);
-    // Only the chain tells whether it is true.
+    // Only records that the wallet reported a deposit. The chain shows whether there is one.
     swapOrders.change(id, { isTold: true });
     return { ok: true };
   });
@@ -189,10 +189,10 @@ export function swapRelay(context: ServiceContext) {
   }));
   route(`GET ${swap}/switches`, () => ({
     global: { enabled: state.value.terms.isEnabled },
-    // Networks that were kept before there were any have none.
+    // State saved by an older version has no `switches`.
     switches: state.value.switches ?? [],
   }));
-  // The relay's tills are never empty.
+  // The relay never runs out of money.
   route(`GET ${swap}/balance`, () => ({ balance: String(10n ** 30n) }));
 
   return swapControl(context, {

@@ -1,5 +1,5 @@
-// The swap relay's second trade: the token against the coins of six chains, routed through Thorchain. No node of
-// Thorchain runs here, since no wallet speaks to one; the relay plays what would come of it.
+// The swap relay's other kind of swap: TOVI for the coins of six chains, and back, routed through Thorchain. There's no
+// Thorchain node here, since wallets never talk to one. The relay simulates the results.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type Network, networkOf } from "../mainOrTest";
@@ -37,7 +37,7 @@ type State = {
   quotes: Quote[];
 };
 
-/** Who asks for an older quote hears that it has expired, as for one that never was. */
+/** Older quotes are dropped. Using one fails as if it had expired. */
 const MAX_QUOTES = 200;
 const PAGE = 50;
 
@@ -67,7 +67,7 @@ export function thorchain(context: ServiceContext) {
       return goesOn;
     },
   );
-  /** Two jobs for one order would pay it out twice. */
+  /** Never start two jobs for one order: they would pay it out twice. */
   const startOrderJob = ({ id }: Order) => {
     if (ordersWithJob.has(id)) return;
     ordersWithJob.add(id);
@@ -101,7 +101,7 @@ export function thorchain(context: ServiceContext) {
   };
 
   const base = "/net/:network/swap-relay/swap/thorchain";
-  // What makes or changes an order comes one after another: a draft must not become two orders.
+  // Requests that create or change an order run one after another, so that one draft can't become two orders.
   const inTurn = oneByOne((call: Call, answer: (call: Call) => Promise<unknown>) => answer(call));
   const serialRoute = (pattern: string, answer: (call: Call) => Promise<unknown>) =>
     route(pattern, (call) => inTurn(call, answer));
@@ -156,7 +156,7 @@ export function thorchain(context: ServiceContext) {
         former.network === network &&
         offer.kind === kind &&
         offer.chain === body.coin_chain &&
-        // The quote that it was made with may be long forgotten.
+        // The original quote may have been dropped already.
         (former.quoteId === body.quote_id || offer.amountIn === quote?.offer.amountIn);
       return isSame
         ? answerOf(former)
@@ -251,7 +251,7 @@ export function thorchain(context: ServiceContext) {
     const found = await findDeposit(context, ownOrderOf(call), hash);
     const order = ownOrderOf(call);
     if (!found || !isBuy(order)) {
-      // Not seen yet, or never to be: the wallet that is sure of it tells it again.
+      // The deposit may not have reached the chain yet. A wallet that's sure of it reports it again.
       return reject("deposit_not_found", "The chain shows no such deposit for this order.", 409);
     }
     const isLate = !isOpen(order) || Date.now() >= order.expiresAt;
@@ -260,7 +260,7 @@ export function thorchain(context: ServiceContext) {
     thorchainOrders.change(id, {
       payment: { hash: found.hash, from, amount },
       goesBack: isLate || !isExact,
-      // Whoever has seen the order's end looks no more, unless it goes on.
+      // Clients stop polling an order that has ended, so a late deposit has to reopen it immediately.
       ...(!isOpen(order) && found.isSettled && { status: "coin_sent" }),
     });
     startOrderJob(order);

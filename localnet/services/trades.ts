@@ -1,4 +1,4 @@
-// What an account has traded with all services together, as tests order and count it.
+// An account's trades with all services: commands that let tests create and count them.
 import { z } from "zod";
 import { isOwnedBy } from "../buy/orders";
 import { ownerAt } from "../mainChain/schemas";
@@ -9,11 +9,11 @@ import { createPastTrades } from "../trades/past";
 
 const pastSchema = z.strictObject({
   network: networkSchema,
-  /** On the main chain. */
+  /** The account's address on the main chain. */
   account: z.string(),
-  /** The account's Ethereum wallet, which serves for BNB Smart Chain, too. */
+  /** The account's Ethereum address, which is also used on BNB Smart Chain. */
   owner: z.string().regex(/^0x[0-9a-fA-F]{40}$/),
-  /** Those on other chains: orders through Thorchain use them by turns. */
+  /** The account's addresses on other chains. Orders through Thorchain use them in turn. */
   wallets: z.partialRecord(z.enum(coinChains), z.string()).default({}),
   days: z.number().positive().default(5),
 });
@@ -21,15 +21,15 @@ const countSchema = z.strictObject({ network: networkSchema, account: z.string()
 
 export const trades = (context: ServiceContext) => ({
   /**
-   * Gives the account an order of every kind in each status, and rewards. They stay as they are; the unpaid purchase
-   * holds up new ones.
+   * Gives the account one order of every kind in each status, and some rewards. Their statuses never change. The unpaid
+   * purchase blocks new ones.
    */
   past(input: z.input<typeof pastSchema>) {
     const { days, owner, wallets, ...trader } = pastSchema.parse(input);
     const all = { ethereum: owner, bsc: owner, ...wallets };
     return createPastTrades(context, { ...trader, owner: owner.toLowerCase(), wallets: all }, days);
   },
-  /** How many orders of each kind the account has made. */
+  /** How many orders of each kind the account has. */
   count(input: z.input<typeof countSchema>) {
     const { network: net, account } = countSchema.parse(input);
     const ledger = context.mainChain(net);

@@ -1,5 +1,5 @@
-// The relay that pays the gas of USDT and USDC transfers on Ethereum and BNB Smart Chain, and of the one approval
-// that a sender needs before. It is paid in the token.
+// The relay that pays the gas for USDT and USDC transfers on Ethereum and BNB Smart Chain, and for the one approval
+// that each sender needs first. Its fee is paid in the token.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
@@ -31,7 +31,7 @@ const CHAINS = ["bsc", "ethereum"] as const;
 const TOKENS = ["usdt", "usdc"] as const;
 
 const changeSchema = z.strictObject({
-  /** Of one transfer, in millionths of the token. */
+  /** The fee per transfer, in millionths of the token. */
   fee: z.string().regex(/^\d+$/).optional(),
   /** Whether the relay pays for approvals. */
   sponsors: z.boolean().optional(),
@@ -50,7 +50,7 @@ const paidSchema = z.strictObject({
 
 type State = {
   transfers: Record<string, Transfer>;
-  /** The first answer to each idempotency key. */
+  /** The first response for each idempotency key. */
   answers: Record<string, { status: number; body: unknown }>;
   settings: { fee: string; sponsors: boolean; pause: number };
   held?: Transfer["status"];
@@ -63,7 +63,7 @@ function reject(code: string, message: string, status = 422): never {
 }
 const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
-/** The recipient gets the amount less the fee; the swap relay itself tells whether that is enough. */
+/** The recipient gets the amount minus the fee. Whether that's enough is up to the swap relay. */
 const isDepositOf = (
   order: Order,
   { to }: Submission["forward_request"],
@@ -94,7 +94,9 @@ export function transferRelay(context: ServiceContext) {
   const FEE_NAME = "the transfer relay's fee";
   const feeNow = () =>
     BigInt(Math.round(Number(state.value.settings.fee) * weather.level(FEE_NAME, 0.2)));
-  /** The relay takes no more than it has told the sender. */
+  /**
+   * By default, the lowest fee that was quoted recently, so that the relay never charges more than it told the sender.
+   */
   const feeOf = ({ decimals }: GenesisToken, fee = weather.lowest(FEE_NAME, feeNow())) =>
     fee * 10n ** BigInt(decimals - 6);
 
@@ -117,11 +119,11 @@ export function transferRelay(context: ServiceContext) {
         isSame(transfer.body.forward_request.from, sender),
     );
 
-  /** Why the relay doesn't pay for an approval, or "ELIGIBLE". */
+  /** Why the relay won't pay for an approval, or "ELIGIBLE". */
   async function sponsorship(sender: string, target: Target) {
     const { chain, token } = target;
     const allowance = await allowanceOf(chain, token.address, sender, TRANSFER_FORWARDER);
-    // One that was never broadcast doesn't count.
+    // An approval doesn't count if its transfer ended before the relay broadcast it.
     const isUsed = transfersFrom(sender, target).some(
       (transfer) =>
         isSame(transfer.body.forward_request.tokenAddress, token.address) &&
@@ -161,7 +163,7 @@ export function transferRelay(context: ServiceContext) {
     if (problem === "invalid signature") {
       reject("TRANSFER_SIGNATURE_INVALID", "The request is not signed by its sender.");
     }
-    // The newest block may be older than the deadline.
+    // The contract's check uses the time of the newest block, which may be long ago.
     if (chain.now() > request.deadline) reject("EXPIRED", "The deadline has passed.");
     if (problem) reject("TRANSFER_NOT_SUBMITTABLE", problem);
     if (transfersFrom(from, target).some((transfer) => isInProgress(transfer, chain))) {
@@ -193,7 +195,7 @@ export function transferRelay(context: ServiceContext) {
       const transfer = state.value.transfers[id];
       if (!transfer) return false;
       if (isFinal(transfer.status)) {
-        // The order may be paid in another way, or be cancelled.
+        // The order can now be paid another way, or canceled.
         const { reference } = transfer.body;
         const order = reference && swapOrders.find(reference.id);
         if (order?.transfer === id && transfer.status !== "CONFIRMED") {
@@ -273,7 +275,7 @@ export function transferRelay(context: ServiceContext) {
     return new Reply(200, { transfer_id: id });
   }
 
-  // One after another: two posts with one key must not both find it new.
+  // One after another, so that two requests with the same key can't both be treated as new.
   const submit = oneByOne(async (call: Call): Promise<Reply> => {
     const key = `${networkOf(call)}:${call.headers["idempotency-key"] ?? ""}`;
     if (key.endsWith(":")) return new Reply(400, { error: "The Idempotency-Key is missing." });
@@ -326,14 +328,14 @@ export function transferRelay(context: ServiceContext) {
   return {
     change: (input: z.input<typeof changeSchema>) =>
       change({ settings: { ...state.value.settings, ...changeSchema.parse(input) } }),
-    /** Transfers that have this status keep it; without one all go on. */
+    /** Transfers that reach this status stay there. Without a status, all transfers continue. */
     hold: (input: z.input<typeof holdSchema> = {}) =>
       change({ held: holdSchema.parse(input).status }),
-    /** The next transfer ends so, or asks for a new approval signature, before anything is paid. */
+    /** The next transfer ends with this status, or requests a new approval signature, before anything is paid. */
     endNext: (input: z.input<typeof endSchema>) => change({ next: endSchema.parse(input) }),
-    /** Every transfer that the relay has taken, oldest first. */
+    /** Every transfer that the relay accepted, oldest first. */
     admitted: () => Object.values(state.value.transfers),
-    /** What the forwarder has paid, as the chain tells it. */
+    /** The payments made through the forwarder, read from the chain. */
     paid(input: z.input<typeof paidSchema> = {}) {
       const { chain, network } = paidSchema.parse(input);
       return paymentsThrough(evmChain(chain, network), TRANSFER_FORWARDER);

@@ -1,4 +1,4 @@
-// Tron: a full node under /wallet/, and the listing of an address's transactions under /v1/accounts/.
+// Tron: a full node under /wallet/, and lists of an address's transactions under /v1/accounts/.
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { z } from "zod";
 import { FAUCET, word } from "../evm/genesis";
@@ -36,7 +36,7 @@ const addressSchema = z.string().transform((text, context) => {
 });
 const changeSchema = z.strictObject({
   welcomeCoins: z.boolean().optional(),
-  /** How far the lists of transactions are behind the chain, in seconds. */
+  /** How long it takes until a transaction is listed, in seconds. */
   listingLag: z.number().nonnegative().optional(),
 });
 const pastSchema = z.strictObject({
@@ -66,7 +66,7 @@ const triggerSchema = z.object({
   call_value: z.number().default(0),
   fee_limit: z.number().default(0),
 });
-/** A transaction whose bytes a client has not made itself, say because it has changed the expiration. */
+/** A transaction whose bytes the client needs from the node, for example because it changed the expiration. */
 const unsignedSchema = z.object({
   raw_data: z.object({
     contract: z.tuple([
@@ -206,7 +206,7 @@ const METHODS: Record<string, Method> = {
     const { block, fee, netUsage, netFee, energyUsage, result } = found.included;
     return {
       id: found.txID,
-      // What costs nothing has no fee member.
+      // If there was no fee, the field is missing.
       ...(fee > 0 && { fee }),
       blockNumber: block.number,
       blockTimeStamp: block.timestamp,
@@ -307,7 +307,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
   const settings = keep("tron", () => ({ welcomeCoins: true, listingLag: 0 }));
   const createNetwork = (name: "main" | "test") => {
     const ledger = tronLedger(name);
-    /** Whoever asks for an account that nobody has seen is new here. */
+    /** Gives coins and tokens to an address that the chain has never seen, since it's probably a new user's. */
     const welcome = oneByOne(async (holder: Address) => {
       if ((await ledger.account(holder)).createdAt !== undefined) return;
       await ledger.pay({ to: holder, amount: WELCOME_SUN });
@@ -322,7 +322,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
     const { ledger, welcome } = networkOf(call);
     const name = call.params.method ?? "";
     if (!Object.hasOwn(METHODS, name)) return new Reply(404, { Error: `No method "${name}"` });
-    // Coins are asked for by address, tokens on behalf of their owner.
+    // `getaccount` names the holder as `address`, and calls that read tokens name it as `owner_address`.
     const holder =
       name === "getaccount"
         ? byAddressSchema.parse(given).address
@@ -339,7 +339,8 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
     route(`GET /net/:network/tron/v1/accounts/:address/${path}`, async (call) => {
       const holder = parseAddress(call.params.address);
       if (!holder) return new Reply(400, { success: false, error: "Invalid address" });
-      // What an address has received is also asked of those that somebody pays to.
+      // Wallets also look up what an order's address has received. A gift would count as a payment, so an address that
+      // already has transfers gets none.
       const hasPast = async () => (await itemsOf(call, holder)).length > 0;
       if (settings.value.welcomeCoins && !(await hasPast())) await networkOf(call).welcome(holder);
       const { listingLag } = settings.value;
@@ -366,7 +367,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
     return includesToken ? tokenItems(ledger, await ledger.history(), holder) : [];
   });
 
-  // The public explorer's page finds the transaction behind the "#" of its address.
+  // The public explorer has the transaction's ID after the "#" of its URL, which only a script on the page can read.
   route("GET /net/:network/explorers/tron", () => EXPLORER_PAGE);
   route("GET /net/:network/explorers/tron/facts/:id", async (call) => {
     const { id = "" } = call.params;
@@ -376,10 +377,13 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
   });
 
   return {
-    /** Whether addresses hold TRX and USDT when they are seen first, and how soon transactions are listed. */
+    /** Sets whether new addresses get TRX and USDT, and how long it takes until a transaction is listed. */
     change: (input: z.input<typeof changeSchema>) =>
       settings.set({ ...settings.value, ...changeSchema.parse(input) }),
-    /** Gives an address a history, in TRX and USDT, received and sent, with records that are no transfers. */
+    /**
+     * Gives an address a history of received and sent transfers in TRX and USDT, along with approvals, which aren't
+     * transfers.
+     */
     async past(input: z.input<typeof pastSchema>) {
       const { network: name, of, transfers } = pastSchema.parse(input);
       const { ledger, welcome } = networks[name];
@@ -387,7 +391,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
       const other: Address = `0x${"5".repeat(40)}`;
       for (let index = 0; index < transfers; index += 1) {
         const token = index % 2 > 0;
-        // Each amount is another one.
+        // Every amount is different.
         const amount = String(1_000_000 + index);
         await ledger.pay(
           index % 4 > 1 ? { from: of, to: other, amount, token } : { to: of, amount, token },
@@ -397,12 +401,12 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
         await ledger.act({ from: of, to: ledger.network.token.address as Address, data });
       }
     },
-    /** Pays from the faucet. Resolves to the transaction's id, once it is in a block. */
+    /** Pays from the faucet. Resolves to the transaction's ID once it's mined. */
     pay(input: z.input<typeof paySchema>) {
       const { network: name, token, ...gift } = paySchema.parse(input);
       return networks[name].ledger.pay({ ...gift, token: token !== undefined });
     },
-    /** Lets transactions wait for `mine`. */
+    /** While blocks are held back, transactions stay pending until `mine`. */
     holdBlocks(input: z.input<typeof holdSchema>) {
       const { network: name, hold } = holdSchema.parse(input);
       networks[name].ledger.holdBlocks(hold);
@@ -410,7 +414,7 @@ export function tron({ route, keep, tronLedger }: ServiceContext) {
     mine(input: z.input<typeof mineSchema> = {}) {
       return networks[mineSchema.parse(input).network].ledger.mine();
     },
-    /** Moves the chain's clock ahead, say past the deadline of a signed request. */
+    /** Moves the chain's clock ahead, for example past the deadline of a signed request. */
     moveClock(input: z.input<typeof clockSchema>) {
       const { network: name, seconds } = clockSchema.parse(input);
       networks[name].ledger.moveClock(seconds);

@@ -1,5 +1,5 @@
-// The relay that brings USDT transfers to Tron for senders without TRX, and before it the one approval that each
-// sender needs. It is paid in USDT.
+// The relay that submits USDT transfers on Tron for senders without TRX, and the one approval that each sender needs
+// first. Its fee is paid in USDT.
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { networkSchema, networkOf } from "../mainOrTest";
@@ -44,7 +44,7 @@ type Forward = z.output<typeof forwardSchema>;
 
 const changeSchema = z.strictObject({
   network: networkSchema,
-  /** In base units. Whoever has signed for the former one still pays that. */
+  /** In base units. Requests that were signed with an earlier fee still pay that one. */
   fee: digits.optional(),
   /** How long each step takes, in ms. */
   pause: z.int().nonnegative().optional(),
@@ -62,19 +62,19 @@ type Job = {
   sender: Address;
   status: Status;
   error?: string;
-  /** How a test wants it to end. */
+  /** The outcome that a test planned for this job. */
   fate?: z.output<typeof endSchema>;
-  /** The transaction on its way to a block. */
+  /** The ID of the transaction that was sent for this job. */
   sent?: string;
 } & (
   | { kind: "approve"; approval: Approval; isFunded?: boolean }
   | { kind: "forward"; forward: Forward }
 );
 type State = {
-  /** By network, kind and id. */
+  /** By network, kind, and ID. */
   jobs: Record<string, Job>;
   pause: number;
-  /** Every fee that was ever asked. */
+  /** Every fee that the relay has charged so far. Requests with any of them are accepted. */
   fees: string[];
   isHeld: boolean;
   next?: Job["fate"];
@@ -98,13 +98,13 @@ const toEvmRequest = ({ from, to, ...request }: Forward["request"]) => ({
   ...request,
 });
 
-/** Whether the request can't be carried out any more, if that has not begun. */
+/** Whether the deadline passed before the transfer was sent. */
 const isLate = (job: Job, ledger: TronLedger) =>
   !job.sent &&
   job.kind === "forward" &&
   ledger.block().timestamp > Number(job.forward.request.deadline) * 1000;
 
-/** What is next for a pending job. Nothing changes as long as no block has its transaction. */
+/** The next changes to a pending job. Empty if there's nothing to do yet. */
 async function nextOf(job: Job, ledger: TronLedger, isHeld: boolean): Promise<Partial<Job>> {
   if (job.sent) {
     const result = (await ledger.find(job.sent))?.included?.result;
@@ -206,7 +206,7 @@ export function tronRelay(context: ServiceContext) {
 
   const base = "/net/:network/gasless/api/tron/v2";
 
-  // One after another: two posts of one request must not both find it new.
+  // One after another, so that two identical requests can't both be treated as new.
   const approve = oneByOne(async (call: Call) => {
     const posted = approvalSchema.parse(call.body);
     const key = keyOf(call, "approve", posted.txId);
@@ -260,13 +260,13 @@ export function tronRelay(context: ServiceContext) {
       await tronLedger(name).act({ to: FORWARDER, data });
       change({ fees: [...state.value.fees, fee] });
     },
-    /** Keeps what is pending as it is. */
+    /** While held, pending jobs that haven't been sent yet stay as they are, unless they expire. */
     hold: (input: z.input<typeof holdSchema>) => change({ isHeld: holdSchema.parse(input).hold }),
-    /** The next transfer ends so, and nothing is paid. */
+    /** The next transfer ends with this status, and nothing is paid. */
     endNext: (input: z.input<typeof endSchema>) => change({ next: endSchema.parse(input) }),
-    /** Every approval and transfer that the relay has taken, oldest first. */
+    /** Every approval and transfer that the relay accepted, oldest first. */
     admitted: () => Object.values(state.value.jobs),
-    /** What the forwarder has paid, as the chain tells it; newest first. */
+    /** The payments made through the forwarder, read from the chain, newest first. */
     async paid(input: z.input<typeof paidSchema> = {}): Promise<Payment[]> {
       const history = await tronLedger(paidSchema.parse(input).network).history();
       return history

@@ -1,4 +1,4 @@
-// What tests order of the exchange on the layer-2 chain: others who trade there.
+// Commands that let tests trade on the layer-2 chain's exchange, as other users would.
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
@@ -13,9 +13,9 @@ const tradeSchema = z.strictObject({
   network: networkSchema,
   give: tokenSchema,
   take: tokenSchema,
-  /** Of the pool, in millionths. */
+  /** The pool's fee, in millionths. */
   fee: z.int().positive().default(3000),
-  /** In base units of what is given. */
+  /** In base units of the token that's sold. */
   amount: z.string().regex(/^\d+$/),
 });
 const feesSchema = z.strictObject({ network: networkSchema, position: z.int().positive() });
@@ -40,12 +40,15 @@ export function vexaExchange({ evmChain }: ServiceContext) {
   }
 
   return {
-    /** Moves a pool's price. */
+    /** Makes a trade, which moves the pool's price. */
     trade(input: z.input<typeof tradeSchema>) {
       const { network: net, give, take, fee, amount } = tradeSchema.parse(input);
       return trade(net, VEXA_TOKENS[give], VEXA_TOKENS[take], fee, BigInt(amount));
     },
-    /** Others trade in the pool of a position, to and fro. Fees count from the next touch on, so it gets a speck. */
+    /**
+     * Trades back and forth in a position's pool, so that the position earns fees. They only show once the position
+     * changes, so this also adds a tiny amount of liquidity.
+     */
     async earnFees(input: z.input<typeof feesSchema>) {
       const { network: net, position } = feesSchema.parse(input);
       const found = await currentContractReaderOf(evmChain("vexa", net))<readonly unknown[]>(

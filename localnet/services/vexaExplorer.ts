@@ -1,4 +1,4 @@
-// The layer-2 chain's block explorer: what it knows, it reads from the node's blocks, receipts and logs.
+// The layer-2 chain's block explorer. Everything it shows comes from the node's blocks, receipts, and logs.
 import { getAddress } from "viem";
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
@@ -20,7 +20,7 @@ type NodeTransaction = {
 type Receipt = { status: string; gasUsed: string; effectiveGasPrice: string; logs: Log[] };
 type Block = { timestamp: string; transactions: NodeTransaction[] };
 
-/** A transaction with what its block tells; without it, it waits. */
+/** A transaction and its place on the chain. Without a block, it's still pending. */
 type Entry = {
   tx: NodeTransaction;
   block?: { number: number; time: string; index: number; receipt: Receipt };
@@ -77,7 +77,7 @@ const isOf = (holder: string, ...parties: (string | null)[]) =>
 
 type Position = { block: number; index: number };
 
-/** `items` newest first. */
+/** Expects `items` newest first. */
 function page<T extends { at: Position }>(items: readonly T[], query: URLSearchParams) {
   const before = cursorSchema.safeParse(Object.fromEntries(query)).data;
   const isOlder = ({ at }: T) =>
@@ -128,7 +128,7 @@ export function vexaExplorer({ route, evmChain }: ServiceContext) {
 
     route(`GET ${base}/api/v2/addresses/:address/transactions`, async ({ params, query }) => {
       const holder = addressSchema.parse(params.address);
-      // Asked first: what gets its block in between is in both, not in neither.
+      // Read the pending transactions first: one that's mined in between is then in both lists, not missing from both.
       const notYet = await waiting();
       const known = await mined();
       const isNew = ({ tx }: Entry) => known.every((entry) => entry.tx.hash !== tx.hash);

@@ -1,5 +1,5 @@
-// The service beside the layer-2 chain: it keeps which account of the main chain a layer-2 address belongs to, and
-// reads the tokens of an address from the chain.
+// The layer-2 chain's companion service: it stores which main chain account a layer-2 address belongs to, and lists an
+// address's tokens.
 import { z } from "zod";
 import { word } from "../evm/genesis";
 import { answerRpc, method } from "../jsonRpc";
@@ -20,7 +20,7 @@ const registrationSchema = ownedSchema.extend({
   network: z.string(),
 });
 
-/** Decimal text without zeros at its end. */
+/** A decimal number without trailing zeros. */
 function formatUnits(amount: bigint, decimals: number): string {
   const digits = String(amount).padStart(decimals + 1, "0");
   const fraction = digits.slice(-decimals).replace(/0+$/, "");
@@ -32,7 +32,7 @@ export function vexaService({ route, keep, mainChain, evmChain }: ServiceContext
 
   const others = keep<unknown[]>("vexaService-strangers", () => []);
 
-  /** The detector root key shows that the caller knows the account. */
+  /** Checks that the detector root key belongs to the account at `kelvaddress`. */
   function keyOf(ledger: Ledger, params: z.output<typeof ownedSchema>): string {
     if (requireAccount(ledger, params) !== ownerAt(ledger, params.kelvaddress)) {
       throw new ChainError("invalid", "The address is not this account's.");
@@ -73,9 +73,9 @@ export function vexaService({ route, keep, mainChain, evmChain }: ServiceContext
     });
   }
   return {
-    /** The service no longer knows whose any layer-2 address is. */
+    /** Forgets which accounts the layer-2 addresses belong to. */
     forget: () => owners.set({}),
-    /** Puts tokens of others before those that the chain has, for every address. */
+    /** Lists these tokens for every address, before the ones it really holds. */
     list: (strangers: unknown[]) => others.set(strangers),
   };
 }

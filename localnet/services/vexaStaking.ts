@@ -1,4 +1,4 @@
-// What tests order of the two stakes on the layer-2 chain.
+// Commands that let tests control the two stakes on the layer-2 chain.
 import { z } from "zod";
 import { contractCall } from "../evm/contractCall";
 import { VEXA_CONTRACTS } from "../evm/vexaContracts";
@@ -19,7 +19,7 @@ const { WKELV_STAKE, VEXA_STAKE } = VEXA_CONTRACTS;
 
 export function vexaStaking({ evmChain }: ServiceContext) {
   return {
-    /** The shortest lock is 30 days: this ends all of an address at once. */
+    /** Ends all locks of an address immediately, since even the shortest one lasts 30 days. */
     async endLocks(input: z.input<typeof endSchema>) {
       const { network: net, of } = endSchema.parse(input);
       const { data } = await contractCall("function endLock(address)", [of]);

@@ -4,7 +4,7 @@ import type { ServiceContext } from "../service";
 const beginSchema = z.strictObject({ seed: z.int() });
 
 export const weather = ({ weather: { begin, end } }: ServiceContext) => ({
-  /** From now on services are slow and fail, and what they ask moves; the same seed draws the same. */
+  /** From now on, services are slow, sometimes fail, and change their prices. The same seed repeats the same faults. */
   begin: (input: z.input<typeof beginSchema>) => begin(beginSchema.parse(input).seed),
   end,
 });

@@ -1,4 +1,4 @@
-// Zcash's transparent side behind an indexer of the Blockbook form.
+// Zcash's transparent addresses, behind an indexer with the Blockbook API.
 import {
   type Output,
   type UtxoLedger,
