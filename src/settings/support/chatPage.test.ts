@@ -24,7 +24,7 @@ test.each([
   expect(staysInChat(url, parseChatScript("https://plugin.chat.example/x.js")!)).toBe(stays);
 });
 
-test("an address from outside can't break out of its place in the page", () => {
+test("the script's URL can't inject code into the page", () => {
   const url = `https://chat.example/"></script><script>steal()</script>`;
   const html = buildChatHtml(parseChatScript(url)!, "ru", "Not reached");
   expect(html).not.toContain("<script>steal()");
