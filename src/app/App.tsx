@@ -39,7 +39,8 @@ export function App() {
   useEffect(() => {
     let leaveLine = () => {};
     const claimPlace = async () => {
-      // If the browser can't tell, open the wallet anyway: users must always get to their money.
+      // If the browser can't tell whether another window is running the wallet, open it anyway: users must always get
+      // to their money.
       if (await singleInstance.claim().catch(() => true)) return setPlace("held");
       setPlace("taken");
       leaveLine = singleInstance.onReleased(() => setPlace("held"));

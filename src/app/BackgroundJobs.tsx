@@ -34,7 +34,7 @@ function usePayoutRegistration(): void {
   usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
 }
 
-/** Older versions saved the mining pool's session unencrypted. */
+/** Older versions saved the mining pool's session unencrypted. Reading it moves it to the vault. */
 function useMigrateMiningSession(): void {
   const isVaultReady = useVaultStore((state) => state.isReady);
   useEffect(() => {

@@ -93,7 +93,7 @@ test.each(WAYS)(
 );
 
 test.each(WAYS)(
-  "a scanned order in $currency whose payment got no response is completed from the chain, and can't be paid again",
+  "a scanned order in $currency whose payment got no response completes once it's mined, and no other account can pay it",
   async ({ currency }) => {
     await createShopper();
     const order = await scan({ currency, amount: "3" });
@@ -123,7 +123,7 @@ test("the fee of an order in tokens can be paid in the token", async () => {
 });
 
 test.each(["amount", "expiry", "redirect"] as const)(
-  "a scanned order isn't signed if it changes after the review: %s",
+  "a scanned order's payment isn't signed if the last check of the order fails: %s",
   async (change) => {
     await createShopper();
     const { id, link } = net.merchant.order();
@@ -158,7 +158,7 @@ async function checkOut(currency: "KELV" | "TOVI") {
 }
 
 test.each(WAYS)(
-  "a checkout order in $currency is paid once after a retry, and returns its transaction",
+  "a checkout order in $currency is paid once after a retry, and the transaction's hash is kept for the checkout page",
   async ({ currency, make }) => {
     const readResult = await checkOut(currency);
     net.next({ method: make, times: 3, rpcError: { code: -32000, message: "no" } });
@@ -173,7 +173,7 @@ test.each(WAYS)(
 );
 
 test.each(WAYS.flatMap((way) => ["refused", "lost"].map((end) => ({ ...way, end }))))(
-  "a checkout order in $currency whose payment is $end can't be paid again, and offers to check the order",
+  "a checkout order in $currency that may already be paid can't be paid again, and offers to check the order: $end",
   async ({ currency, end }) => {
     const readResult = await checkOut(currency);
     net.next(end === "lost" ? lost : refused);

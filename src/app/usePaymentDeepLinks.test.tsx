@@ -15,7 +15,7 @@ const { origin } = location;
 const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
 const Nothing = () => null;
 
-/** The wallet with its screens, or still behind the splash without `first`. */
+/** The wallet, with `first` as its first screen. Without `first`, the splash still shows. */
 function Wallet({ first }: { first?: string }) {
   const openHeld = usePaymentDeepLinks();
   if (!first) return null;

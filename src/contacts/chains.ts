@@ -7,7 +7,7 @@ import {
 import type { Coin } from "@/ui/tokens/coin";
 import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/tokens/tokenIcons";
 
-/** In display order. Contacts are saved by `chainType`, so it must never change. */
+/** In display order. Contacts are saved with their `chainType`, so these values must never change. */
 const OUTSIDE_CHAINS = {
   "bnb-smart-chain": { chainType: "BSC", color: "#c79a0b" },
   ethereum: { chainType: "ETH", color: "#3d5afe" },

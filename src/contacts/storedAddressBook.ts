@@ -35,7 +35,7 @@ export function migrateAddressBook(saved: unknown, version: number): unknown {
 
 const isText = (value: unknown): value is string => typeof value === "string";
 
-/** A contact needs its nickname and address, since the user can't replace them. Anything else is repaired. */
+/** A contact without a nickname or an address is dropped. Anything else is repaired. */
 function parseContact(value: unknown): AddressBookContact[] {
   const { id, nickname, address, note } = Object(value) as Partial<AddressBookContact>;
   if (!isText(nickname) || !isText(address)) return [];

@@ -35,7 +35,7 @@ test("a bridge code only works for its payer and layer-2 account, unless it brid
   expect(bridgeVexaGate({ ...memo, action: "native_to_kelvin" }, undefined)).not.toBeNull();
 });
 
-test("a bridge payment is exact to the sub-unit, and has the memo that the bridge reads", () => {
+test("a bridge payment is rounded down to whole sub-units, and its memo names the same amount", () => {
   const scanned = buildKelvBridgeScanResult({ ...memo, value: "01.123456789" });
   const params = bridgeSummaryParams(scanned!, "0.02");
   expect(params).toMatchObject({
@@ -77,7 +77,7 @@ test.each([
   expect(await read(changes)).toBe(refusal);
 });
 
-test("a payment request is paid exactly, and the data from its redirect takes precedence", async () => {
+test("a payment request's amount is converted exactly, and the data from its redirect takes precedence", async () => {
   expect(await read({ senderMd5: "900150983cd24fb0d6963f7d28e17f72", memo: "SGk=" })).toMatchObject(
     {
       gasFee: "200000",

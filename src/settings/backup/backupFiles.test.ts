@@ -83,7 +83,7 @@ test.each([
   ["MAIN_NET", "", []],
   ["MAIN_NET", OLDER, [OLDER]],
 ])(
-  "deleting the backups of %s leaves other networks' files alone",
+  "deleting the mainnet's backups also deletes the legacy one, other networks leave it alone, and failures are reported: %s",
   async (networkMode, stuck, left) => {
     const own = ["", "-auto"].map((kind) => `norvane-wallet-${networkMode}${kind}.backup`);
     const files = new Map([OLDER, ...own].map((name) => [name, "{}"]));

@@ -22,7 +22,7 @@ beforeEach(async () => {
   useUserStore.setState(useUserStore.getInitialState());
 });
 
-test("an account rejected by the node doesn't stop the others, and is restored on the next attempt", async () => {
+test("if an account can't be restored, the others still are, and the next attempt adds it", async () => {
   const accounts = [await recordOf("Ada"), await recordOf("Bo")];
   net.next({ method: "kelvsnp_generateFromMnemonic", status: 500 });
   expect(await restore(accounts)).toMatchObject({ failed: ["Ada"], skipped: [] });

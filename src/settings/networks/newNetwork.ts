@@ -1,4 +1,4 @@
-// The form for adding a network. The wallet sends recovery phrases to the URLs typed here, so the connection must be
+// The form for adding a network. The wallet sends recovery phrases to the node entered here, so the connection must be
 // encrypted. Plain http is only allowed for machines on the user's own network.
 import { REGEX_NETWORK_NAME } from "@/base/config/constants";
 import type { CustomizedNetwork } from "@/base/config/networkModes";
@@ -19,7 +19,7 @@ export const EMPTY_NETWORK: CustomizedNetwork = {
   explorerUrl: "",
 };
 
-/** Applied while the user types. It keeps one space at the end, so that another word can follow. */
+/** Applied while the user types. A single space at the end stays, so that another word can follow. */
 const cleanName = (typed: string): string =>
   typed
     .replace(REGEX_NETWORK_NAME, "")

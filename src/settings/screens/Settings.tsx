@@ -55,7 +55,7 @@ export function Settings() {
   const { openBackup, lock } = useBackupGate(source);
   const [isBridging, { on: openBridge, off: closeBridge }] = useModalToggle();
   const groups = useSettingsGroups(source, { onBackup: openBackup, onBridge: openBridge });
-  // Revokes a permission that no backup screen has used because its code couldn't be loaded.
+  // If a backup screen's code couldn't be loaded, its one-time permission is still unused. Revoke it.
   useFocusEffect(useCallback(() => revokeBackupAccess(), []));
 
   return (

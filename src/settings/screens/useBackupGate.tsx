@@ -9,7 +9,7 @@ import type { SettingsSource } from "../settingsSource";
 /** The screens that show each wallet's keys. */
 const BACKUPS = { norvane: "backup", vexa: "vexaBackup", other: "otherAssetsBackup" } as const;
 
-/** By then, the next screen covers the settings. */
+/** Keeps the lock screen up until the next screen covers the settings. */
 const HIDE_DELAY_MS = 400;
 
 /**

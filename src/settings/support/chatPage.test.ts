@@ -8,7 +8,7 @@ test.each([
   ["http://chat.example/widget.js", undefined, undefined],
   ["javascript:alert(1)", undefined, undefined],
   ["", undefined, undefined],
-])("the script %j belongs to %s", (url, baseOrigin, widgetDomain) => {
+])("the origin of the chat script %j: %s", (url, baseOrigin, widgetDomain) => {
   const script = parseChatScript(url);
   expect([script?.baseOrigin, script?.widgetDomain]).toEqual([baseOrigin, widgetDomain]);
 });

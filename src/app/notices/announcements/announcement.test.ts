@@ -31,12 +31,15 @@ test.each([
     { state: { dismissed: { Mine: [once("a")] } }, version: 3 },
     { Mine: [once("a")] },
   ],
-])("the store reads what older versions saved: %s", async (_, saved, dismissed) => {
-  const store = await openStore(saved && JSON.stringify(saved));
-  expect(store.getState().dismissed).toEqual(dismissed);
-});
+])(
+  "dismissed announcements are loaded from every format that was ever saved: %s",
+  async (_, saved, dismissed) => {
+    const store = await openStore(saved && JSON.stringify(saved));
+    expect(store.getState().dismissed).toEqual(dismissed);
+  },
+);
 
-test("each announcement is saved once, only the newest 200 are kept, and networks are kept apart", async () => {
+test("each dismissed announcement is saved once, and each network keeps its newest 200", async () => {
   const store = await openStore(null);
   const { dismiss } = store.getState();
   dismiss("MAIN_NET", "first", "once");

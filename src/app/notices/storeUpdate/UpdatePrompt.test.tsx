@@ -74,7 +74,7 @@ test("a forced update can't be dismissed until the relay withdraws it", async ()
   expect(relay).toHaveBeenCalledTimes(3);
   expect(buttons()).toEqual(["Upgrade Now"]);
 
-  // Even if the device's clock was changed in the meantime.
+  // The relay can withdraw the update even if the device's clock was set back in the meantime.
   jest.setSystemTime(Date.now() - 1000 * HOUR);
   answer({ latest_version: "1.2.0" });
   await pass(FORCED_RECHECK_MS + 300);
