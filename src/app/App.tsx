@@ -11,26 +11,27 @@ import type * as RunningWalletModule from "./RunningWallet";
 import { SecondWindowNotice } from "./SecondWindowNotice";
 import { loadFonts } from "./useLoadFontsAndSplashScreen";
 
-// Before anything of the wallet loads: its key code draws from the one, the launch screen hides the other.
+// Both must run before any of the wallet's code loads: its key code needs the random source, and the launch screen must
+// not disappear too early.
 secureRandom.install();
 systemSplash.keep();
-// Fonts, storage and vault take longest to open; they do so while the wallet's own code is still being read. Whoever
-// needs them hears of a failure.
+// Fonts, storage, and the vault take longest to open, so they start while the wallet's own code is still loading.
+// Failures are ignored here, since the code that uses them gets the error, too.
 storage.getItem("user-storage").catch(() => undefined);
 secureVault.status().catch(() => undefined);
 singleInstance.claim().catch(() => undefined);
 loadFonts().catch(() => undefined);
 void fetchSavedLanguage();
 
-// The system may start the app for this alone, without any screen.
+// The system may start the app just for this task, without any screen.
 backgroundTasks.define(BACKGROUND_CONSOLIDATION_TASK, async () => {
   const { backgroundConsolidationTask } = await import("@/chain/utxo/merge/backgroundMerge");
   await backgroundConsolidationTask();
 });
 
 /**
- * The application's root. Loading the wallet's own code makes its stores, which read and write the device:
- * so it is loaded only once this window holds the place of the one that runs.
+ * The app's root. Loading the wallet's own code creates its stores, which read and write the device's storage. So it's
+ * only loaded once no other window is running the wallet.
  */
 export function App() {
   const [place, setPlace] = useState<"asked" | "held" | "taken">("asked");
@@ -38,7 +39,8 @@ export function App() {
   useEffect(() => {
     let leaveLine = () => {};
     const claimPlace = async () => {
-      // A browser that can't tell must not keep anybody from their money.
+      // If the browser can't tell whether another window is running the wallet, open it anyway: users must always get
+      // to their money.
       if (await singleInstance.claim().catch(() => true)) return setPlace("held");
       setPlace("taken");
       leaveLine = singleInstance.onReleased(() => setPlace("held"));

@@ -34,7 +34,7 @@ function usePayoutRegistration(): void {
   usePavroRegistration(isVaultReady && isLoaded ? addresses : undefined);
 }
 
-/** Older versions kept the session of the mining pool in clear. */
+/** Older versions saved the mining pool's session unencrypted. Reading it moves it to the vault. */
 function useMigrateMiningSession(): void {
   const isVaultReady = useVaultStore((state) => state.isReady);
   useEffect(() => {
@@ -44,7 +44,7 @@ function useMigrateMiningSession(): void {
       const { miningAuthStorage } = await import("@/mining/pool/miningAuthStorage");
       await miningAuthStorage.getItem();
     };
-    move().catch(() => console.warn("An old mining session could not be moved yet."));
+    move().catch(() => console.warn("An old mining session couldn't be moved yet."));
   }, [isVaultReady]);
 }
 
@@ -55,13 +55,13 @@ function useAutoBackup(): void {
   }, [isVaultReady]);
 }
 
-/** By itself, since each answer that it follows draws it anew. */
+/** A component of its own, since every response that it follows rerenders it. */
 function UtxoSplitJob(): ReactNode {
   useUtxoSplitRunner();
   return null;
 }
 
-/** What runs beside the screens and shows nothing. */
+/** Jobs that run alongside the screens and show nothing. */
 export function BackgroundJobs(): ReactNode {
   useMigrateLegacyAddressBook();
   useEnsureDerivedWallets();

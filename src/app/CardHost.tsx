@@ -3,7 +3,7 @@ import { LazyComponent } from "./LazyComponent";
 
 const loadHost = async () => (await import("@/card/prompts/Brel3DSHost")).Brel3DSHost;
 
-/** Purchases with the card ask their questions over every screen, as soon as somebody is signed in. */
+/** The confirmation of card purchases, which can open over any screen once the user is signed in to the card. */
 export function CardHost() {
   const hasSession = useBrelCardStore((state) => state.session !== undefined);
   return <LazyComponent load={loadHost} mayStart={hasSession} />;

@@ -8,7 +8,7 @@ import { LazyComponent } from "./LazyComponent";
 const loadBuys = async () => (await import("@/trade/buy/tovi/InFlightBuys")).InFlightBuys;
 const MINUTE_MS = 60_000;
 
-/** Loads the buy service's client only where a purchase was paid within the hour. */
+/** Loads the buy service's client only if a purchase was paid within the last hour. */
 export function InFlightBuysJob() {
   const accountAddress = useCurrentAccount()?.shortAddress ?? "";
   const networkMode = useCurrentAccountNetworkMode();

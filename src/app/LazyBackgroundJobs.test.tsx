@@ -7,7 +7,7 @@ jest.mock("./BackgroundJobs", () => ({ BackgroundJobs: () => mockJob() as unknow
 
 afterEach(() => jest.useRealTimers());
 
-test("a job that throws leaves the screens as they are, and all jobs start anew", async () => {
+test("a job that throws doesn't affect the screens, and all jobs restart", async () => {
   jest.useFakeTimers();
   const log = jest.spyOn(console, "error").mockImplementation(() => undefined);
   mockJob.mockImplementation(() => {

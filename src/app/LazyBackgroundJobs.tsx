@@ -5,8 +5,8 @@ import { LazyComponent } from "./LazyComponent";
 const loadJobs = async () => (await import("./BackgroundJobs")).BackgroundJobs;
 
 /**
- * The jobs that run beside the screens. Without them nothing merges, no open payment is followed, and new accounts get
- * no wallets elsewhere. Whatever becomes of them, the user sees his wallet.
+ * The jobs that run alongside the screens. Without them, outputs aren't merged, pending payments aren't tracked, and
+ * new accounts get no wallets on other chains. Even if they fail, users can see their wallet.
  */
 export const LazyBackgroundJobs = ({ mayStart }: { mayStart: boolean }) => (
   <View style={styles.unseen}>
@@ -18,7 +18,7 @@ export const LazyBackgroundJobs = ({ mayStart }: { mayStart: boolean }) => (
 
 const RESTART_DELAY_MS = 5000;
 
-/** Where one of them throws, all end, and start anew after a while. */
+/** If one of the jobs throws, all of them stop, and restart after a delay. */
 class JobBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
   override state = { hasFailed: false };
   private timer: ReturnType<typeof setTimeout> | undefined;

@@ -3,14 +3,14 @@ import { useEffect, useState, type ComponentType } from "react";
 const FETCH_RETRY_DELAY_MS = 5000;
 
 type Props<Given> = {
-  /** Stays the same from one drawing to the next. */
+  /** Must be the same function in every render. */
   load: () => Promise<ComponentType<Given>>;
   mayStart: boolean;
 };
 
 /**
- * A part that no screen waits for: its code is fetched once it may start, and again until it is there. All other
- * props are the part's own.
+ * A component that no screen waits for. Its code is loaded once `mayStart` is true, with retries until that succeeds.
+ * All other props are passed on to the component.
  */
 export function LazyComponent<Given extends object>({
   load,
@@ -26,7 +26,7 @@ export function LazyComponent<Given extends object>({
       load().then(
         (loaded) => setLoaded({ Part: loaded }),
         (error: unknown) => {
-          console.warn("A part that runs unseen could not be loaded yet:", error);
+          console.warn("A background component couldn't be loaded yet:", error);
           if (isWanted) timer = setTimeout(loadComponent, FETCH_RETRY_DELAY_MS);
         },
       );

@@ -13,7 +13,7 @@ type BadgeProps = {
   text: { color: string; letterSpacing: number };
 };
 
-/** A chip on the edge whose label reads from bottom to top. */
+/** A chip at the edge of the screen, with a label that reads from bottom to top. */
 const Badge = ({ label, style, text }: BadgeProps) => (
   <View style={[styles.badge, style]}>
     <Text allowFontScaling={false} style={[styles.label, { width: style.height }, text]}>
@@ -22,7 +22,7 @@ const Badge = ({ label, style, text }: BadgeProps) => (
   </View>
 );
 
-/** Tells at every moment that what is shown is not the real network, or not the public configuration. */
+/** Badges that are always visible while the wallet uses the testnet or the preview configuration. */
 export function NetworkEdgeBadges() {
   const isTestNet = useCurrentAccountNetworkMode().includes(DEFAULT_NETWORK_MODE.TEST_NET_2);
   const isPreview = useAppSettingsStore((state) => state.usePreviewData);

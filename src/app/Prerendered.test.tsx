@@ -10,7 +10,7 @@ const Amount = () => (
   </Text>
 );
 
-/** Like most of a screen, not drawn again with what is around it. */
+/** Like most of a screen, this doesn't rerender with its parent. */
 const SCREENS = <Amount />;
 
 let show = () => {};
@@ -22,8 +22,8 @@ function Start() {
   return <Prerendered isInView={isInView}>{SCREENS}</Prerendered>;
 }
 
-test("what the user has hidden since the screens were drawn shows in no picture", async () => {
-  // Under `act` every change would first come to its end.
+test("an amount that the user hides after the screens were prerendered is never visible", async () => {
+  // Under `act`, every update would finish before the test could look.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const page = document.body.appendChild(document.createElement("div"));
   AppRegistry.registerComponent("start", () => Start);

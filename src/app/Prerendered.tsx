@@ -1,4 +1,4 @@
 import type { Prerendered as Contract } from "./Prerendered.types";
 
-// A phone's stack of screens is the system's own: it is made where it shows.
+// A phone uses the system's own stack of screens, which is only created when it shows.
 export const Prerendered: Contract = ({ isInView, children }) => isInView && children;

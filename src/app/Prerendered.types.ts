@@ -1,4 +1,7 @@
 import type { ComponentType, ReactNode } from "react";
 
-/** Screens that stand ready out of sight, and come into view at once. Until then nothing of them runs. */
+/**
+ * Renders screens out of sight where that's possible, so that they can show immediately. Their effects don't run until
+ * then.
+ */
 export type Prerendered = ComponentType<{ isInView: boolean; children: ReactNode }>;

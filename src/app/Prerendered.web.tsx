@@ -2,10 +2,10 @@ import { Activity, useLayoutEffect, useState } from "react";
 import { ScreenInUse } from "@/ui/navigation/screenUse";
 import type { Prerendered as Contract } from "./Prerendered.types";
 
-/** Drawn in the pauses of whatever else goes on. */
+/** React renders the hidden screens at low priority, in between everything else. */
 export const Prerendered: Contract = ({ isInView, children }) => {
   const [isShown, setIsShown] = useState(isInView);
-  // The screens hear of no change before they show. Shown from here, they catch up ahead of the first picture.
+  // Hidden screens don't get updates. Showing them from a layout effect lets them catch up before the first paint.
   // oxlint-disable-next-line react/set-state-in-effect -- it must have no amount that the user hides
   useLayoutEffect(() => setIsShown(isInView), [isInView]);
   return (

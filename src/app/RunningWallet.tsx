@@ -43,7 +43,7 @@ setAccountListeners(ACCOUNT_LISTENERS);
 setOrderPlugins(ORDER_PLUGINS);
 setDependencies(DEPENDENCIES);
 
-/** The running wallet: its jobs, which start at once behind the splash, and the tree of its screens. */
+/** The running wallet: its screens, and its jobs, which start right away behind the splash. */
 export function RunningWallet() {
   useSSLPinning();
   useSSLPinningErrorListener();
@@ -74,7 +74,7 @@ export function RunningWallet() {
   };
   return (
     <QueryProvider>
-      {/* Without them a phone shows an empty screen first, until it has measured its edges. */}
+      {/* Without these metrics, a phone shows an empty screen until it has measured its safe areas. */}
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <ErrorBoundary>
           <LazyBackgroundJobs mayStart={isFirstScreenThere} />
@@ -112,7 +112,7 @@ function Splash() {
   );
 }
 
-/** One element for good: while the start goes on behind it, nothing of it is drawn anew. */
+/** A constant element, so that the splash doesn't rerender while startup continues behind it. */
 const SPLASH = <Splash />;
 
 const loadNotices = async () => (await import("./notices/Notices")).Notices;

@@ -2,7 +2,7 @@ import { StyleSheet, Text, useColorScheme, View } from "react-native";
 import { AppColors, paletteOf, resolveAppColorMode } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 
-/** Stands alone: the kit's widgets would load the settings store, which belongs to the other window. */
+/** Doesn't use the components of `ui/`, since they'd load the settings store, which belongs to the other window. */
 export function SecondWindowNotice() {
   const colorMode = resolveAppColorMode(useColorScheme());
   const { background, lightestGray, text } = paletteOf[colorMode];

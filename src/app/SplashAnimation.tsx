@@ -13,10 +13,10 @@ const DURATION_MS = 4500;
 const AnimatedPath = Animated.createAnimatedComponent(Path);
 const AnimatedCircle = Animated.createAnimatedComponent(Circle);
 
-/** The sign draws itself while rings of nodes turn around it; once, over the length of the splash. */
+/** The logo draws itself while rings of nodes turn around it. Plays once, for as long as the splash lasts. */
 export function SplashAnimation() {
   const isReduced = useReducedMotion();
-  // The stroke is a property of the drawing, which the native driver can't move; the rest it can.
+  // The stroke has its own value, since it's an SVG property, which the native driver can't animate.
   const [stroke] = useState(() => new Animated.Value(systemSplash.hasMark ? 1 : 0));
   const [time] = useState(() => new Animated.Value(0));
 

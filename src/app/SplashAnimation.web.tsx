@@ -1,5 +1,5 @@
-// The browser moves it by itself: drawn by React at each frame, it would never leave the time to draw the first screens
-// behind it. The sign stands from the start, as on the page that came before.
+// Uses CSS animations. If React rendered every frame, it would have no time left to render the first screens behind the
+// splash. The logo is complete from the start, since the page already showed it before the app loaded.
 import { StyleSheet, Text, View } from "react-native";
 import Svg, { Circle, Path } from "react-native-svg";
 import { AppColors } from "@/base/theme/palette";
@@ -7,10 +7,13 @@ import { MARK } from "@/ui/brand/norvaneMark";
 import { useReducedMotion } from "@/ui/motion/useReducedMotion";
 import { LINE, MARK_SIZE, Ring, RINGS, styles } from "./splashGraphics";
 
-/** Each of the frames ends, or begins, with what the picture is without them. Times in seconds, one for each. */
+/**
+ * Frames can leave out their start or end, which is then the style without the animation. `delay` and `duration` list
+ * one time in seconds for each of the frames.
+ */
 const animated = (frames: object[], delay: string, duration: string): object =>
   StyleSheet.create({
-    // React Native's types don't know styles of browsers.
+    // React Native's types don't include browser styles.
     moving: {
       animationKeyframes: frames,
       animationDelay: delay,

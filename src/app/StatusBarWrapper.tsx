@@ -9,7 +9,7 @@ import { appRoutes } from "./navigation/routes";
 import { useCurrentRouteName } from "./navigation/useCurrentRouteName";
 import { NetworkEdgeBadges } from "./NetworkEdgeBadges";
 
-/** The frame of the main stack: the status bar above it in its colours, the network's badges over its edge. */
+/** The frame around the main stack, with a matching status bar and the network's badges at the edge. */
 export function StatusBarWrapper({ children }: { children: ReactNode }) {
   const { colorMode } = useColorMode();
   const shownMode = useScreenColorMode() ?? colorMode;
@@ -24,7 +24,10 @@ export function StatusBarWrapper({ children }: { children: ReactNode }) {
 
 const routes: Partial<Record<string, RouteOf>> = appRoutes;
 
-/** Of a screen that doesn't follow the app's own; the lock over it does. */
+/**
+ * The color mode of a screen that doesn't follow the app's. Undefined while locked, since the lock screen does follow
+ * it.
+ */
 function useScreenColorMode(): ColorMode | undefined {
   const name = useCurrentRouteName() ?? "";
   const isLocked = useAppLockStore((state) => state.isLocked);

@@ -5,7 +5,9 @@ import { OutlinedButton } from "@/ui/buttons/OutlinedButton";
 import { Notice } from "@/ui/navigation/Notice";
 import { reloadSavedState, useDamagedStore } from "./savedState";
 
-/** In place of the app while what it has saved can't be read: an empty wallet would look like a lost one. */
+/**
+ * Shown instead of the app while its saved data can't be read. An empty wallet would look as if the money were gone.
+ */
 export function StorageNotice() {
   const { t } = useTranslation();
   const damaged = useDamagedStore();

@@ -7,7 +7,10 @@ import type { AccountListener } from "@/user/accounts/accountListeners";
 import { queryCacheListener } from "@/user/accounts/queryCacheListener";
 import { vexaListener } from "@/user/layer2/useVexaStore";
 
-/** In this order: an account's keys are found by its entries in the stores that come after them. */
+/**
+ * The order matters: `secretsListener` finds an account's keys through store entries that the listeners after it
+ * delete.
+ */
 export const ACCOUNT_LISTENERS: readonly AccountListener[] = [
   secretsListener,
   vexaListener,

@@ -1,7 +1,8 @@
 import type { DependencyLoaders } from "@/base/dependencies/dependencies";
 
 /**
- * Who gives a lower layer what it needs of a higher one. Nothing but `import()` may stand here: the start waits for it.
+ * Provides lower layers with what they need from higher ones. Load everything here with `import()`, since static
+ * imports would delay startup.
  */
 export const DEPENDENCIES: DependencyLoaders = {
   derivedWallets: async () =>

@@ -7,7 +7,7 @@ import { createShopper } from "../../tools/test/merchant";
 import { openPaymentScreens, press } from "../../tools/test/paymentScreens";
 import { ORDER_PLUGINS } from "./orderPlugins";
 
-// Nobody sits through the pause between two questions to the node.
+// Skips the pauses between requests to the node.
 jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
 
 const net = localNetwork();
@@ -36,7 +36,7 @@ const pay = async () => {
   await goOn();
 };
 
-/** Before the review of an order by code, by its link. */
+/** Creates an order and opens its review through the link in its QR code. */
 async function scan(order: Parameters<typeof net.merchant.order>[0]) {
   const { id, link } = net.merchant.order(order);
   const params = parsePaymentDeepLink(link) ?? {};
@@ -55,7 +55,7 @@ async function scan(order: Parameters<typeof net.merchant.order>[0]) {
 }
 
 test.each(WAYS)(
-  "an order by code in $currency: what fails before the send can be tried again, and is paid once",
+  "a scanned order in $currency can be retried if it fails before sending, and is paid once",
   async ({ currency, make }) => {
     await createShopper();
     const order = await scan({ currency, amount: "3" });
@@ -72,7 +72,7 @@ test.each(WAYS)(
 );
 
 test.each(WAYS)(
-  "an order by code in $currency whose send was refused stays locked, and a new order is paid",
+  "a scanned order in $currency stays locked after its payment was rejected, but a new order can be paid",
   async ({ currency }) => {
     await createShopper();
     const order = await scan({ currency, amount: "3" });
@@ -93,7 +93,7 @@ test.each(WAYS)(
 );
 
 test.each(WAYS)(
-  "an order by code in $currency whose answer was lost is completed from the chain, and nobody pays again",
+  "a scanned order in $currency whose payment got no response completes once it's mined, and no other account can pay it",
   async ({ currency }) => {
     await createShopper();
     const order = await scan({ currency, amount: "3" });
@@ -111,7 +111,7 @@ test.each(WAYS)(
   },
 );
 
-test("the fee of an order in tokens is paid in either coin", async () => {
+test("the fee of an order in tokens can be paid in the token", async () => {
   await createShopper();
   const order = await scan({ currency: "TOVI", amount: "3" });
   await press("Confirm Payment");
@@ -123,7 +123,7 @@ test("the fee of an order in tokens is paid in either coin", async () => {
 });
 
 test.each(["amount", "expiry", "redirect"] as const)(
-  "an order whose %s comes between its review and its signing is not paid",
+  "a scanned order's payment isn't signed if the last check of the order fails: %s",
   async (change) => {
     await createShopper();
     const { id, link } = net.merchant.order();
@@ -144,7 +144,7 @@ test.each(["amount", "expiry", "redirect"] as const)(
   },
 );
 
-/** Before the review of an order that the checkout page has asked for. */
+/** Opens the review of an order that the checkout page requested. */
 async function checkOut(currency: "KELV" | "TOVI") {
   const { networkMode = "", shortAddress: accountAddress } = await createShopper();
   const asked = net.merchant.checkout({ currency, amount: "3" });
@@ -158,7 +158,7 @@ async function checkOut(currency: "KELV" | "TOVI") {
 }
 
 test.each(WAYS)(
-  "an order of the checkout page is paid once in $currency, and handed back",
+  "a checkout order in $currency is paid once after a retry, and the transaction's hash is kept for the checkout page",
   async ({ currency, make }) => {
     const readResult = await checkOut(currency);
     net.next({ method: make, times: 3, rpcError: { code: -32000, message: "no" } });
@@ -173,13 +173,13 @@ test.each(WAYS)(
 );
 
 test.each(WAYS.flatMap((way) => ["refused", "lost"].map((end) => ({ ...way, end }))))(
-  "an order of the checkout page in $currency whose send is $end leads to its shop, and is not paid again",
+  "a checkout order in $currency that may already be paid can't be paid again, and offers to check the order: $end",
   async ({ currency, end }) => {
     const readResult = await checkOut(currency);
     net.next(end === "lost" ? lost : refused);
     await pay();
     const button = await waitFor(() => {
-      // One on the summary, one on the review below it.
+      // One is on the summary, the other on the review underneath.
       expect(screen.getAllByText(/may already have been sent/)).toHaveLength(2);
       return screen.getByRole("button", { name: "Continue" });
     });

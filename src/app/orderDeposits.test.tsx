@@ -5,7 +5,7 @@ import "./RunningWallet";
 
 const me = { networkMode: "MAIN_NET", network: "bitcoin", address: "bc1qme" };
 
-test("right after the start, the open deposit of an order holds up its wallet's other payments", async () => {
+test("right after startup, an order's pending deposit blocks other payments from the same wallet", async () => {
   await useThorchainDepositStore.persist.whenLoaded();
   useThorchainDepositStore.getState().replace({
     ...me,

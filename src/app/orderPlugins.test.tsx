@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** An account before the summary of an order of 4 KELV or tokens, for which `usePlugin` answers. */
+/** Opens the summary of an order for 4 KELV or tokens that `usePlugin` handles. */
 async function openOrder(
   asset: "KELV" | "a token",
   usePlugin: () => PaymentPlugin,
@@ -66,7 +66,7 @@ const pay = async () => {
 const sent = () => net.calls({ method: SEND }).length;
 
 test.each(["KELV", "a token"] as const)(
-  "an order that is paid in %s may refuse at every step: nothing is sent, and the user can try again or leave",
+  "an order paid in %s can be refused at every step: nothing is sent, and the user can try again or leave",
   async (asset) => {
     let refusedAt: PaymentMoment | "its books" | undefined;
     const refuse = (moment: typeof refusedAt) => {
@@ -98,7 +98,7 @@ test.each([
   ["KELV", "kelvsnp_txMake", "50000000", "0.03 KELV"],
   ["a token", "kelvsnp_txMakeNVTTransfer", "500", "0.03 KELV"],
 ] as const)(
-  "an order in %s gives its terms, and a check the fee that was not known yet",
+  "an order in %s sets the payment's terms, and a check can add a fee that wasn't known before",
   async (asset, method, amount, fee) => {
     const recipient = (await createTestAccount("Bo")).shortAddress;
     const onPaid = jest.fn();
@@ -122,7 +122,7 @@ test.each([
 test.each([
   ["a friend's address", "is", { order: undefined }, 1],
   [
-    "one that credits by the memo",
+    "an address that needs a memo",
     "is not",
     { order: undefined, txMemo: "T3JkZXIgNw==", memo: "7" },
     0,
@@ -140,7 +140,7 @@ test.each([
   }
 });
 
-test("an order whose books say that it may be paid shows its result, and nobody pays again", async () => {
+test("an order that may already be paid shows its result and doesn't offer to try again", async () => {
   const useBooks = create<{ txId?: string }>()(() => ({}));
   await openOrder("a token", () => {
     const { txId } = useBooks();
@@ -157,7 +157,7 @@ test("an order whose books say that it may be paid shows its result, and nobody 
   expect(screen.getByText(new RegExp(`^${useBooks.getState().txId?.slice(0, 8)}`))).toBeTruthy();
 });
 
-test("an order keeps the progress page up when the connection goes", async () => {
+test("an order's progress page stays open if the connection is lost", async () => {
   await openOrder("KELV", () => ({ staysWhenOffline: true }));
   net.next({ method: SEND, delay: 500 });
   await pay();
@@ -169,7 +169,7 @@ test("an order keeps the progress page up when the connection goes", async () =>
   await screen.findByText("Transaction Submitted");
 });
 
-test("an order says that a failure is final, and where its user goes then", async () => {
+test("an order can make a failure final and decide where the user goes next", async () => {
   await openOrder("KELV", () => ({
     showFailure: () => ({ at: "progress", text: "Ask the shop.", canRetry: false }),
     receipt: { returnTo: { kind: "screen", route: "home" } },
@@ -182,7 +182,7 @@ test("an order says that a failure is final, and where its user goes then", asyn
   await screen.findByRole("button", { name: "Pay" });
 });
 
-test("an order that is told elsewhere takes its user there, before the progress page has shown all", async () => {
+test("an order that shows its result elsewhere takes the user there before the progress page is done", async () => {
   const useShop = create<{ isPaid?: boolean }>()(() => ({}));
   await openOrder("KELV", () => ({
     onPaid: () => useShop.setState({ isPaid: true }),
@@ -195,7 +195,7 @@ test("an order that is told elsewhere takes its user there, before the progress 
   expect(screen.queryByText("Transaction Submitted")).toBeNull();
 });
 
-test("a legacy account pays no order that could not write it down, and any other one", async () => {
+test("a legacy account can't pay an order that has to be recorded, but can pay any other one", async () => {
   const payer = await createLegacyTestAccount();
   const recorder = { save: () => undefined, settle: () => undefined };
   let plugin: PaymentPlugin = { recorder };

@@ -1,6 +1,6 @@
 import { lazyOrderPlugin, type OrderPlugins } from "@/chain/payment/confirm/orderPlugin";
 
-/** Who answers for each kind of order when it is paid. */
+/** The plugin that handles each kind of order when it's paid. */
 export const ORDER_PLUGINS: OrderPlugins = {
   merchant: lazyOrderPlugin(
     async () => (await import("@/payments/checkout/useMerchantPlugin")).useMerchantPlugin,

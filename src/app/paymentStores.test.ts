@@ -21,7 +21,7 @@ import { localNetwork } from "../../tools/test/localNetwork";
 import { createShopper } from "../../tools/test/merchant";
 import { DEPENDENCIES } from "./dependencies";
 
-// Nobody sits through the pause between two questions to the node.
+// Skips the pauses between requests to the node.
 jest.mock("@/base/async/wait", () => ({ wait: () => Promise.resolve() }));
 
 const net = localNetwork();
@@ -31,7 +31,7 @@ const upgrade = () => upgradeAccount(currentAccount() as DAZAccount, reports);
 
 afterEach(() => jest.restoreAllMocks());
 
-/** The current account is one that still goes by its plain address. */
+/** Creates an account that still uses its plain address, and makes it the current one. */
 async function openOldAccount() {
   const { address, ...account } = await createTestAccount();
   const { pseudonymShort: shortAddress = "", pseudonym: kelvAddress } = address;
@@ -41,7 +41,7 @@ async function openOldAccount() {
   return old;
 }
 
-/** As on a device that is full, until the test ends. */
+/** Makes writes to this key fail, as on a full device, until the test ends. */
 function failWrites(name: string) {
   const { setItem } = storage;
   jest
@@ -54,16 +54,16 @@ function failWrites(name: string) {
 test.each<[string, () => unknown]>([
   ["the node", () => net.next({ method: "kelvsnp_onBoarding", status: 503, times: 2 })],
   [
-    "the code of the books",
+    "loading the payment stores",
     () => setDependencies({ paymentStores: () => Promise.reject(new Error("offline")) }),
   ],
-  ["the plain payments", () => failWrites("plain-payments")],
-  ["the shop's payments", () => failWrites("merchant-payment-recovery")],
-  ["the swaps' payments", () => failWrites("swap-nvt-payments")],
-  ["the purchases' payments", () => failWrites("tovi-buy-payments")],
-  ["the record", () => failWrites("user-storage")],
+  ["saving plain payments", () => failWrites("plain-payments")],
+  ["saving merchant payments", () => failWrites("merchant-payment-recovery")],
+  ["saving swap payments", () => failWrites("swap-nvt-payments")],
+  ["saving purchase payments", () => failWrites("tovi-buy-payments")],
+  ["saving the account", () => failWrites("user-storage")],
 ])(
-  "a payment whose answer was lost is not made again after an upgrade, nor after one that fails at %s",
+  "a payment whose response was lost isn't sent again after an upgrade, even if an earlier upgrade failed at %s",
   async (_, cutOff) => {
     jest.spyOn(console, "error").mockImplementation(() => undefined);
     const old = await openOldAccount();
@@ -96,7 +96,7 @@ test.each<[string, () => unknown]>([
   20_000,
 );
 
-test("the books of all orders know the account by its new address, also after a restart", async () => {
+test("after an upgrade, the stores of all orders use the account's new address, in memory and on disk", async () => {
   const { networkMode, shortAddress: accountAddress } = await openOldAccount();
   await createShopper(currentAccount());
   const request = { ...net.merchant.checkout(), networkMode, accountAddress };

@@ -4,8 +4,8 @@ import type { LoadStatus } from "@/base/storage/persistedStore";
 import { useTwoFactorStore } from "@/security/verify/useTwoFactorStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
-// What the lock and the gate before a payment go by. Before all of it has loaded, a wallet with a passcode
-// looks like one without: no screen may show.
+// The lock and the verification before payments depend on these. Until all of them have loaded, a wallet with a
+// passcode looks like one without, so no screen may show.
 const STORES = [useUserStore, useAppSettingsStore, useTwoFactorStore].map(({ persist }) => persist);
 
 function onStatus(listener: () => void): () => void {
@@ -19,10 +19,10 @@ function status(): LoadStatus {
   return worst ?? "ready";
 }
 
-/** How the loading of the accounts and of the settings that guard them stands. */
+/** The loading status of the accounts and of the settings that protect them. */
 export const useSavedStateStatus = (): LoadStatus => useSyncExternalStore(onStatus, status);
 
-/** The first of them that waits for the user's word to start anew. */
+/** The first damaged store. It's only discarded if the user decides to start over. */
 export const useDamagedStore = () =>
   useSyncExternalStore(onStatus, () => STORES.find((store) => store.status() === "damaged"));
 

@@ -6,7 +6,7 @@ import { fontStack } from "@/ui/text/fontStack";
 
 export const MARK_SIZE = 132;
 
-/** Of the sign's one line. */
+/** The style of the logo's single line. */
 export const LINE = {
   d: MARK.stroke,
   fill: "none",
@@ -16,7 +16,7 @@ export const LINE = {
   strokeLinejoin: "round",
 } as const;
 
-/** Diameter, turn in degrees over the whole animation, and where on the ring its nodes stand. */
+/** Diameter, rotation in degrees over the whole animation, and the angles of the nodes on the ring. */
 export const RINGS = [
   { size: 252, turn: 120, nodes: [20, 200] },
   { size: 336, turn: -80, nodes: [75, 160, 310] },

@@ -1,4 +1,4 @@
-// KELV that is paid in the payment token, through the screens that pay any order.
+// KELV purchases paid in the payment token, through the screens that all orders use.
 import { act, render, renderHook, screen, waitFor } from "@testing-library/react";
 import { ORDER_PLUGINS } from "./orderPlugins";
 import { InFlightBuysJob } from "./InFlightBuysJob";
@@ -39,7 +39,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** The summary of an order of ten dollars' worth of KELV. */
+/** Creates an order for ten dollars' worth of KELV. `show` opens its summary. */
 async function openOrder(gasless: boolean, payer = createTestAccount()) {
   const account = await payer;
   const { shortAddress: accountAddress, detectorRootKey } = account;
@@ -94,7 +94,7 @@ const pay = async () => {
 test.each([
   ["KELV", false],
   ["the token", true],
-])("an order is paid once, its fee in %s, and its coins are on their way", async (_, gasless) => {
+])("an order with its fee in %s is paid once and completed", async (_, gasless) => {
   const order = await openOrder(gasless);
   order.show();
   await pay();
@@ -103,7 +103,7 @@ test.each([
   await order.reaches("completed");
 });
 
-test("what one device has paid is not paid by another one, but an equal order after it is", async () => {
+test("an order paid on one device isn't paid again on another, but an identical new order can be paid", async () => {
   const order = await openOrder(true);
   net.buy.wish({ id: order.id, blindFor: 600 });
   const first = order.show();
@@ -127,7 +127,7 @@ test("what one device has paid is not paid by another one, but an equal order af
   expect(await equal.payments()).toBe(1);
 });
 
-test("what the node has refused can be paid again at once", async () => {
+test("a payment rejected by the node can be retried immediately", async () => {
   const order = await openOrder(false);
   order.show();
   net.next({ method: SEND, rpcError: { code: -32000, message: "no" } });
@@ -137,7 +137,7 @@ test("what the node has refused can be paid again at once", async () => {
   expect(await order.payments()).toBe(1);
 });
 
-test("a payment without an answer holds its order back, also after a restart", async () => {
+test("an order whose payment got no response isn't paid again, even if the user leaves and comes back", async () => {
   const order = await openOrder(false);
   net.buy.wish({ id: order.id, blindFor: 600 });
   const first = order.show();
@@ -153,10 +153,10 @@ test("a payment without an answer holds its order back, also after a restart", a
 });
 
 test.each([
-  ["which the node has taken", {}, "Transaction Submitted", true],
-  ["which the node has taken without an answer", { drop: true, times: 3 }, "Try Again", true],
-  ["which never left", { status: 503, times: 9 }, "Try Again", false],
-])("the screens of an order tell a payment %s from others", async (_, fault, end, hasArrived) => {
+  ["that the node accepted", {}, "Transaction Submitted", true],
+  ["that the node accepted without responding", { drop: true, times: 3 }, "Try Again", true],
+  ["that was never sent", { status: 503, times: 9 }, "Try Again", false],
+])("an order's screens recognize a payment %s", async (_, fault, end, hasArrived) => {
   const order = await openOrder(false);
   net.buy.wish({ id: order.id, blindFor: 600 });
   const { leave } = order.show();
@@ -166,14 +166,14 @@ test.each([
   await leave();
   const details = await getOrderDetails(order.id, currentBuyOwner());
   const { result } = renderHook(() => usePendingPayment()(details));
-  // Not for a moment may a good payment look doubtful.
+  // A good payment must never look doubtful, not even for a moment.
   if (end !== "Try Again") expect(result.current).toMatchObject({ hasArrived });
   await readOrderNow(order.id, currentBuyOwner());
   await waitFor(() => expect(result.current).toMatchObject({ finding: { hasArrived } }));
   expect(result.current).toMatchObject({ hasArrived });
 });
 
-test("what was paid, and the coins for it, stand in the histories until these list them", async () => {
+test("the payment and the purchased coins show in the history until it lists them itself", async () => {
   const order = await openOrder(false);
   const { leave } = order.show();
   await pay();

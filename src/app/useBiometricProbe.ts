@@ -14,6 +14,9 @@ async function probe(): Promise<void> {
   if (hasLostFace || !biometrics.hasPrompt) setIsBiometricSupport(false);
 }
 
-/** What the device can do may have changed since the last start. A failed look leaves the settings alone. */
+/**
+ * The device's capabilities may have changed since the last start. If they can't be read, the settings stay as they
+ * are.
+ */
 export const useBiometricProbe = (): void =>
   useEffect(() => void probe().catch(() => undefined), []);

@@ -4,27 +4,31 @@ import { fonts } from "@/platform/fonts";
 import { systemSplash } from "@/platform/systemSplash";
 import { fontFiles } from "@/ui/text/fontFiles";
 
-/** The start-up animation is given this long, however fast the rest is. */
+/** How long the startup animation lasts, even if everything else is ready sooner. */
 const SPLASH_MS = 4500;
 
-/** The system's own fonts do until the others come after all. */
+/** After this, the system's fonts are used until the app's own arrive. */
 const LOAD_TIMEOUT_MS = 10_000;
 
 let loading: Promise<void> | undefined;
 
-/** Called once ahead of the first drawing: the files arrive while the wallet's own code is being read. */
+/** Called once before the first render, so that the fonts load at the same time as the wallet's own code. */
 export const loadFonts = (): Promise<void> =>
-  (loading ??= withTimeout(LOAD_TIMEOUT_MS, fonts.load(fontFiles), "They take too long"));
+  (loading ??= withTimeout(
+    LOAD_TIMEOUT_MS,
+    fonts.load(fontFiles),
+    "The fonts took too long to load",
+  ));
 
 type FontState = { areLoaded: boolean; error?: unknown };
 
-/** In this order: fonts loaded, the failure of loading them, and whether the splash has stood long enough. */
+/** Returns whether the fonts have loaded, the error if they couldn't be, and whether the splash is over. */
 export function useLoadFontsAndSplashScreen(): [boolean, unknown, boolean] {
   const [{ areLoaded, error }, setFonts] = useState<FontState>({ areLoaded: false });
   const [isSplashOver, setIsSplashOver] = useState(false);
 
   useEffect(() => {
-    // The launch screen goes in either case: a missing font file must not cover the app for ever.
+    // The launch screen is hidden in either case, since a missing font must not block the app forever.
     loadFonts()
       .then(
         () => setFonts({ areLoaded: true }),

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { useAppSettingsStore } from "@/base/settings/useAppSettingsStore";
 import { useUserStore } from "@/user/accounts/useUserStore";
 
-/** Whoever has an account already is never introduced to the wallet. */
+/** Skips the introduction for users who already have an account. */
 export function usePassIntroduction(): void {
   const hasAccounts = useUserStore((state) => state.accounts.length > 0);
   const isPassed = useAppSettingsStore(

@@ -15,7 +15,7 @@ const { origin } = location;
 const Stack = createNativeStackNavigator<Record<string, object | undefined>>();
 const Nothing = () => null;
 
-/** The wallet, with its screens or still behind the splash. */
+/** The wallet, with `first` as its first screen. Without `first`, the splash still shows. */
 function Wallet({ first }: { first?: string }) {
   const openHeld = usePaymentDeepLinks();
   if (!first) return null;
@@ -32,7 +32,7 @@ function Wallet({ first }: { first?: string }) {
 const places = () => navigationRef.getRootState()?.routes.map(({ name }) => name as string);
 const memoShown = () => (navigationRef.getCurrentRoute()?.params as { memo?: string })?.memo;
 
-test("the newest link of those that came behind the splash opens, without an order of the checkout page", async () => {
+test("the newest link received during the splash opens, and a pending checkout order is dropped", async () => {
   useMiningPaymentStore.getState().setPendingRequest({} as MerchantPayRequest);
   const { rerender } = render(<Wallet />);
   follow(linkOf("1"));
@@ -43,7 +43,7 @@ test("the newest link of those that came behind the splash opens, without an ord
   expect(useMiningPaymentStore.getState().pendingRequest).toBeNull();
 });
 
-test("a link waits for the first account, and one with a fault takes the place of the one before", async () => {
+test("a link waits for the first account, and an invalid link replaces the one before it", async () => {
   render(<Wallet first="setUpAccount" />);
   follow(linkOf("1"));
   expect(places()).toEqual(["setUpAccount"]);
@@ -57,7 +57,7 @@ test("a link waits for the first account, and one with a fault takes the place o
   expect(places()).toEqual(["home"]);
 });
 
-test("a link that comes during a payment opens over its result", async () => {
+test("a link received during a payment opens over the payment's result", async () => {
   render(<Wallet first="home" />);
   act(() => navigationRef.navigate("sendProgress"));
   const { open, clear } = useSendProgressStore.getState();

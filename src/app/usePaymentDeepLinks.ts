@@ -12,7 +12,7 @@ import { isUpgradeDue } from "@/user/accounts/needsUpgrade";
 import { currentAccount } from "@/user/accounts/useUserStore";
 import { useMiningPaymentStore } from "@/user/useMiningPaymentStore";
 
-/** There is an account that may pay, and no payment under way that the review would cover. */
+/** Whether there's an account that can pay, and no payment in progress that the review would cover. */
 const canOpen = (): boolean =>
   navigationRef.isReady() &&
   useSendProgressStore.getState().session === null &&
@@ -20,13 +20,13 @@ const canOpen = (): boolean =>
   !isUpgradeDue(currentAccount());
 
 function createLinkOpener() {
-  /** The newest one, until it can be opened. */
+  /** The newest request, until it can be opened. */
   let pendingRequest: PaymentDeepLinkRequest | null = null;
   const flush = () => {
     if (!pendingRequest || !canOpen()) return;
     const request = pendingRequest;
     pendingRequest = null;
-    // It must not inherit an order of the checkout page.
+    // The payment must not be taken for a pending order of the checkout page.
     useMiningPaymentStore.getState().clear();
     navigationRef.navigate("paymentSend", request);
   };
@@ -46,7 +46,7 @@ function createLinkOpener() {
       },
       () => undefined,
     );
-    // The end of a payment leads to its result first, and the review opens over that.
+    // When a payment ends, its result has to open first, and then the review on top of it.
     const flushLater = () => void setTimeout(flush);
     const unsubscribers = [
       deepLinks.onLink((link) => {
@@ -66,8 +66,8 @@ function createLinkOpener() {
 }
 
 /**
- * Opens the review of each payment link that reaches the wallet, from the splash on. What it gives back opens one that
- * came before there was any screen.
+ * Opens the review for each payment link that the wallet receives, even during the splash. Call the returned function
+ * once the screens exist, to open a link that arrived before them.
  */
 export function usePaymentDeepLinks(): () => void {
   const [{ flush, watch }] = useState(createLinkOpener);

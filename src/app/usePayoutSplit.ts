@@ -13,13 +13,13 @@ const withSplit = (row: MainChainHistoryRow, recvAmount: string, swapId: string)
   nvt: { ...row.nvt, recvAmount, sendAmount: "0" },
 });
 
-/** Tells the histories of the main chain which of their rows pay several swaps. */
+/** Tells the main chain's histories which of their rows pay out several swaps. */
 export function usePayoutSplit(): void {
-  // The relay tells its orders to a signature alone.
+  // The relay only lists orders in response to signed requests, so nothing is requested until a history is visible.
   const isInSight = useAfterPaint(usePayoutSplitStore(({ inSight }) => inSight > 0));
   const { ordersByHash, historyReady } = useSwapPayoutOrders(isInSight);
   useEffect(() => {
-    // What is known stays while the histories are out of sight.
+    // While no history is visible, the last result stays.
     if (!historyReady) return;
     usePayoutSplitStore.setState({
       split: (transactions) =>

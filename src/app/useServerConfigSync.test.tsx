@@ -17,7 +17,7 @@ const show = (visibilityState: "hidden" | "visible") => {
   document.dispatchEvent(new Event("visibilitychange"));
 };
 
-test("the configuration is loaded at start, when its context changes and on return, and not otherwise", async () => {
+test("the configuration loads at startup, when its context changes, on return, and after a failure, but not otherwise", async () => {
   await Promise.all([useUserStore.persist.whenLoaded(), useAppSettingsStore.persist.whenLoaded()]);
   const { unmount } = renderHook(() => useServerConfigSync());
   expect(loads()).toEqual(["MAIN_NET"]);
@@ -58,7 +58,7 @@ test("the configuration is loaded at start, when its context changes and on retu
   await act(() => jest.advanceTimersByTimeAsync(600_000));
   expect(loads()).toEqual(["TEST_NET_2 preview", "TEST_NET_2 preview"]);
 
-  // However long it takes, whoever waits for his tabs and tokens has them ten seconds after the service is back.
+  // However long the service was down, the configuration loads within ten seconds after it's back.
   getConfiguration.mockRejectedValue(new Error("busy"));
   show("hidden");
   show("visible");

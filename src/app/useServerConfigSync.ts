@@ -13,9 +13,9 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 const FIRST_RETRY_DELAY_MS = 5000;
 
 /**
- * Loads the remote configuration at start, when the network mode or the preview setting changes, and on
- * every return from the background; never on a timer. One that could not be had is asked for again when the
- * connection is back, and every few seconds: without it tabs are missing, and the home shows none of the user's tokens.
+ * Loads the remote configuration at startup, when the network mode or the preview setting changes, and on every return
+ * from the background, but not on a timer. If loading fails, it's retried every few seconds and when the connection is
+ * back. Without the configuration, tabs are missing, and the home screen shows none of the user's tokens.
  */
 export function useServerConfigSync(): void {
   useEffect(() => {
@@ -39,7 +39,7 @@ export function useServerConfigSync(): void {
         clearTimeout(retryTimer);
         if (status !== "error") return;
         const retry = () => {
-          // Whoever comes back loads it anyway.
+          // In the background there's no need to retry, since returning to the foreground loads it anyway.
           if (appState.current() !== "background") void ensureCurrentServerConfig();
         };
         retryTimer = setTimeout(retry, isMissing ? RETRY_DELAY_MS : FIRST_RETRY_DELAY_MS);
@@ -55,7 +55,7 @@ export function useServerConfigSync(): void {
       }),
     ];
     load();
-    // After the first load: phones tell the present state at once.
+    // Only after the first load, since phones report the current state immediately.
     unsubscribers.push(
       reachability.onChange((connected) => {
         if (connected) void ensureCurrentServerConfig();

@@ -13,7 +13,7 @@ function receiveLink(link: string | undefined): void {
   }
 }
 
-/** Hands the pairing text of every link that opens the wallet to whoever pairs it. */
+/** Passes the pairing URI of every link that opens the wallet to `pairingHolder`. */
 export function useWalletConnectLinks(): void {
   useEffect(() => {
     deepLinks.launchLink().then(receiveLink, () => undefined);

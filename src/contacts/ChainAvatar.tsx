@@ -6,7 +6,7 @@ import type { AddressBookChain } from "./chains";
 type Props = {
   chain: AddressBookChain;
   size: number;
-  /** The wallet's own chains wear a letter in place of their logo. */
+  /** If false, the wallet's own chains show a letter instead of their logo. */
   withLogo?: boolean;
 };
 

@@ -22,11 +22,11 @@ import { useOwnAddresses } from "./ownAddresses";
 import { useAddressBookStore } from "./useAddressBookStore";
 
 type Props = {
-  /** As the transfer used it. */
+  /** The recipient's address, as the transfer used it. */
   address: string;
   chainType: AddressBookChainType;
   networkMode: NetworkMode;
-  /** The panel has grown or is in use: its host brings it into view. */
+  /** Called when the panel grows or gets the focus, so that the screen can scroll it into view. */
   onReveal?: () => void;
 };
 
@@ -35,7 +35,7 @@ const ERROR_KEYS = {
   full: "wallet:send.maximumText",
 } satisfies Record<string, TextKey>;
 
-/** Below a finished transfer: offers to keep its recipient, unless the user knows him already. */
+/** Shown below a finished transfer. Offers to save the recipient as a contact, unless the address is already known. */
 export function PostTransferSaveContact({ chainType, networkMode, onReveal, ...transfer }: Props) {
   const { t } = useTranslation("addressBook");
   const { colorScheme } = useColorMode();
@@ -70,7 +70,7 @@ export function PostTransferSaveContact({ chainType, networkMode, onReveal, ...t
     const result = useAddressBookStore.getState().saveContact(contact, chainType, networkMode);
     if (result !== "saved") return ERROR_KEYS[result];
     Keyboard.dismiss();
-    // Clear of the host's own button.
+    // Keeps the toast clear of the screen's own button.
     const bottomOffset = DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID;
     toast.show({ type: "success", position: "bottom", text1: saved, bottomOffset });
     setPhase("saved");
@@ -125,7 +125,7 @@ export function PostTransferSaveContact({ chainType, networkMode, onReveal, ...t
 type FormProps = {
   isTaken: (nickname: string) => boolean;
   onFocus?: () => void;
-  /** Tells why it couldn't. */
+  /** Returns the key of the error message if saving failed. */
   onSave: (nickname: string) => TextKey | undefined;
 };
 

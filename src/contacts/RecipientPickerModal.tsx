@@ -27,7 +27,7 @@ type Props = {
   onSelect: (recipient: Recipient) => void;
 };
 
-/** The sheet from which a send form takes its recipient. */
+/** The sheet for choosing the recipient of a send form. */
 export function RecipientPickerModal({ visible, onClose, ...picker }: Props) {
   const { t } = useTranslation("wallet");
   const [scrolled, listScroll] = useSheetScroll();
@@ -60,7 +60,7 @@ type Row = QuickRecipient | (typeof SECTIONS)[number];
 
 const keyOf = (row: Row): string => ("key" in row ? row.key : row.source);
 
-/** Each section with its title, those without anybody left out. */
+/** The sections with their titles. Sections without matches are left out. */
 function rowsOf(recipients: readonly QuickRecipient[], search: string): Row[] {
   const found = searchContacts(recipients, search);
   return SECTIONS.flatMap((section): Row[] => {
@@ -71,7 +71,7 @@ function rowsOf(recipients: readonly QuickRecipient[], search: string): Row[] {
 
 type PickerProps = Omit<Props, "visible"> & { listScroll: ReturnType<typeof useSheetScroll>[1] };
 
-/** Mounted with the sheet: each opening starts with an empty search. */
+/** Mounted with the sheet, so that the search is empty each time it opens. */
 function Picker({ chainType, onClose, onSelect, listScroll }: PickerProps) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -1,4 +1,5 @@
-// The contacts of a wallet: one bucket for each chain and network mode. All of it is pure; the store holds it.
+// The wallet's contacts, in one bucket for each chain and network mode. These functions are pure; `useAddressBookStore`
+// holds the data.
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AddressBookChainType } from "./chains";
 
@@ -18,7 +19,7 @@ export type AddressBookBucket = {
   contacts: AddressBookContact[];
 };
 
-/** In one bucket. */
+/** Per bucket. */
 export const MAXIMUM_ADDRESS_BOOK = 100;
 
 type Books = readonly AddressBookBucket[];
@@ -45,7 +46,7 @@ export const isNicknameTaken = (
 ): boolean =>
   contacts.some(({ id, ...contact }) => contact.nickname === nickname && id !== ignoredId);
 
-/** Why a contact can't be added, if it can't. */
+/** Why a contact can't be added; undefined if it can. */
 export function rejectionOf(
   contacts: readonly AddressBookContact[],
   nickname: string,
@@ -54,7 +55,7 @@ export function rejectionOf(
   return contacts.length >= MAXIMUM_ADDRESS_BOOK ? "full" : undefined;
 }
 
-/** The books with other contacts in one bucket, which comes into being when it is missing. */
+/** Returns the books with the contacts of one bucket replaced. Creates the bucket if it's missing. */
 export function withContacts(
   books: Books,
   chainType: AddressBookChainType,
@@ -66,7 +67,7 @@ export function withContacts(
   return books.map((other) => (other === bucket ? { ...bucket, contacts } : other));
 }
 
-/** Those whose name or address holds the searched text. */
+/** The contacts whose nickname or address contains the search text. */
 export function searchContacts<C extends { nickname: string; address: string }>(
   contacts: readonly C[],
   search: string,

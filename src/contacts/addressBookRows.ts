@@ -12,12 +12,12 @@ export type AddressBookRow =
   | { kind: "contact"; chain: AddressBookChain; contact: AddressBookContact; isLast: boolean }
   | { kind: "empty"; chain: AddressBookChain };
 
-/** What the user has opened or closed by hand. */
+/** The chains that the user has expanded or collapsed. */
 export type Expansion = Partial<Record<AddressBookChainType, boolean>>;
 
 /**
- * The address book as one list: each chain, and below it its contacts when it is open. A chain with contacts
- * is, unless the user says otherwise; a search opens whatever it finds. Undefined when it finds nothing.
+ * The address book as one list: each chain, followed by its contacts if it's expanded. Chains with contacts are
+ * expanded unless the user collapsed them. A search expands every chain with matches. Undefined if it finds nothing.
  */
 export function addressBookRows(
   books: readonly AddressBookBucket[],

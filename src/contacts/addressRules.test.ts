@@ -20,23 +20,23 @@ const SOLANA = "4fYNw3dojWmQ4dXtSGE9epjRGy9pFSx62YypT7avPYvA";
 const TOKEN_PROGRAM = "TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA";
 
 test.each<[AddressBookChainType, string, string, string]>([
-  // Where an address is good: on the main net, the test net, a network that the user added.
+  // The third column lists where the address is valid: on the mainnet, the testnet, or a user-added network.
   ["KELV", `kel1${hex}`, "main, own", "legacy"],
-  ["KELV", ` 0xKEL01007${hex}`, "main, own", "today's"],
-  ["KELV", `kel01207${hex}`, "test", "today's"],
+  ["KELV", ` 0xKEL01007${hex}`, "main, own", "current"],
+  ["KELV", `kel01207${hex}`, "test", "current"],
   ["KELV", `kel01007${hex}0`, "", "too long"],
   ["BTC", BITCOIN, "main", "main"],
   ["BTC", TEST_BITCOIN, "test, own", "test"],
   ["ZEC", ZCASH, "main", "transparent"],
   ["ZEC", TEX, "main", "TEX"],
   ["ETH", EVM, "main, test, own", "checksum"],
-  ["VEXA", EVM.toLowerCase(), "main, test, own", "small"],
+  ["VEXA", EVM.toLowerCase(), "main, test, own", "lowercase"],
   ["BSC", EVM.replace("B", "b"), "", "wrong checksum"],
   ["TRON", TRON, "main, test, own", "base58"],
   ["TRON", TRON.replace("8", "9"), "", "wrong checksum"],
   ["SOL", SOLANA, "main, test, own", "key"],
   ["SOL", TOKEN_PROGRAM, "", "a program"],
-])("%s %s is good on: %s (%s)", (chainType, address, nets) => {
+])("%s address %s is valid on: %s (%s)", (chainType, address, nets) => {
   const modes = { main: "MAIN_NET", test: "TEST_NET_2", own: "Home" };
   const good = Object.entries(modes)
     .filter(([, mode]) => isAddressValidForChain(chainType, address, addressRegexOf(mode), mode))
@@ -53,11 +53,11 @@ test.each<[AddressBookChainType, string, string, boolean]>([
   ["ZEC", ZCASH, ZCASH.toLowerCase(), false],
   ["TRON", TRON, TRON.toLowerCase(), false],
   ["SOL", SOLANA, ` ${SOLANA}`, true],
-])("%s: %s and %s are one address: %p", (chainType, first, second, isSame) => {
+])("%s: %s and %s are the same address: %p", (chainType, first, second, isSame) => {
   expect(areAddressesEqual(first, second, chainType)).toBe(isSame);
 });
 
-test("chains and the networks of other assets lead to each other; unknown ones to a sound choice", () => {
+test("networks map to contact chains and back, unknown ones get a default, and only EVM chains share addresses", () => {
   for (const network of Object.values(SUPPORTED_OTHER_ASSETS_NETWORK)) {
     expect(otherAssetsNetworkForChain(chainTypeForOtherAssetsNetwork(network))).toBe(network);
   }

@@ -1,5 +1,5 @@
-// When an address is one of a chain, and when two of them are the same. The start needs this: of the chains' table,
-// which has their pictures, only types may come along.
+// Whether an address is valid on a chain, and whether two addresses are the same. This file loads at startup, so it may
+// only import types from `chains.ts`, whose table brings the chains' images.
 import { bitcoinNetFor, isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
 import { isEvmAddress } from "@/base/addresses/evmAddress";
 import { isValidSolanaRecipient } from "@/base/addresses/solanaAddress";
@@ -8,10 +8,10 @@ import { isValidZcashAddress, isZcashTexAddress, zcashNetFor } from "@/base/addr
 import type { NetworkMode } from "@/base/config/networkModes";
 import type { AddressBookChainType } from "./chains";
 
-/** Names that no chain has are treated like these. */
+/** The `default` cases handle these, and any unknown chain name. */
 type EvmChainType = "VEXA" | "BSC" | "ETH";
 
-/** `kelvAddress` is the form of the main chain's addresses in the network mode. */
+/** `kelvAddress` matches the main chain's addresses in this network mode. */
 export function isAddressValidForChain(
   chainType: AddressBookChainType,
   typed: string,
@@ -36,7 +36,7 @@ export function isAddressValidForChain(
   }
 }
 
-/** The one spelling by which addresses are compared. Where case has a meaning, it stays. */
+/** The spelling used to compare addresses. Letters keep their case where it matters. */
 export function canonicalizeAddress(typed: string, chainType: AddressBookChainType): string {
   const address = typed.trim();
   switch (chainType) {

@@ -7,7 +7,7 @@ import {
 import type { Coin } from "@/ui/tokens/coin";
 import { CHAIN_BADGE, TOKEN_ICON_REGISTRY } from "@/ui/tokens/tokenIcons";
 
-/** In the order in which they are shown. Contacts are saved by `chainType`. */
+/** In display order. Contacts are saved with their `chainType`, so these values must never change. */
 const OUTSIDE_CHAINS = {
   "bnb-smart-chain": { chainType: "BSC", color: "#c79a0b" },
   ethereum: { chainType: "ETH", color: "#3d5afe" },
@@ -23,14 +23,14 @@ export type AddressBookChainType = "KELV" | "VEXA" | OutsideChains[OtherAssetsNe
 export type AddressBookChain = {
   chainType: AddressBookChainType;
   displayName: string;
-  /** Stands for the chain where it has no picture, on a ground of its colour. */
+  /** Stands for the chain if it has no image, on a background of its `color`. */
   letter: string;
   color: string;
   /** The wallet's own chains have a logo, all others an icon. */
   logo?: Coin;
   icon?: Coin;
   isEvm: boolean;
-  /** Opens the form that pays a contact of this chain. */
+  /** The route of the form that pays a contact on this chain. */
   sendRoute: "send" | "vexaSend" | "otherAssetsSend";
   network?: OtherAssetsNetwork;
 };
@@ -70,7 +70,10 @@ const ALL_CHAINS: readonly AddressBookChain[] = [
   ...(Object.keys(OUTSIDE_CHAINS) as OtherAssetsNetwork[]).map(outsideChain),
 ];
 
-/** What the user can choose from. Contacts of a chain that is hidden for a time keep their row below. */
+/**
+ * The chains that the user can choose from. Temporarily hidden ones are left out, but `getAddressBookChain` still finds
+ * them for existing contacts.
+ */
 export const ADDRESS_BOOK_CHAINS = ALL_CHAINS.filter(
   ({ network }) => !network || !TEMPORARILY_HIDDEN_NETWORKS.has(network),
 );
@@ -80,11 +83,11 @@ const chainOf = (chainType: string) => ALL_CHAINS.find((chain) => chain.chainTyp
 export const isAddressBookChainType = (value: unknown): value is AddressBookChainType =>
   typeof value === "string" && chainOf(value) !== undefined;
 
-/** The main chain's row for anything unknown. */
+/** Returns the main chain if `chainType` is unknown. */
 export const getAddressBookChain = (chainType: string): AddressBookChain =>
   chainOf(chainType) ?? ALL_CHAINS[0]!;
 
-/** The other chains on which an address of this one works too. */
+/** The other chains on which an address of this chain works, too. */
 export const evmCrossAddTargets = (chainType: string): AddressBookChain[] =>
   getAddressBookChain(chainType).isEvm
     ? ADDRESS_BOOK_CHAINS.filter((chain) => chain.isEvm && chain.chainType !== chainType)

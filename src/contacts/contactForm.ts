@@ -13,7 +13,7 @@ export type ContactProblems = Partial<Record<"nickname" | "address", TextKey>>;
 export type ContactContext = {
   chainType: AddressBookChainType;
   networkMode: NetworkMode;
-  /** By another contact, on this chain or one that the contact is to be added to. */
+  /** Whether another contact has this nickname, on this chain or on one that the contact will be added to. */
   isTaken: (nickname: string) => boolean;
 };
 
@@ -49,7 +49,7 @@ export const problemsOf = (fields: ContactFields, context: ContactContext): Cont
   address: addressProblem(fields.address.trim(), context),
 });
 
-/** Only addresses without a checksum in their letters' case are put into one spelling. */
+/** Normalizes only Bitcoin and Zcash addresses. Others keep the case of their letters, which can be a checksum. */
 export function contactOf(fields: ContactFields, chainType: AddressBookChainType): NewContact {
   const hasOneSpelling = chainType === "BTC" || chainType === "ZEC";
   const address = fields.address.trim();

@@ -12,7 +12,7 @@ const account = (name: string, networkMode: string, privateKey?: string) =>
 
 const person = (nickname: unknown, address: string) => ({ nickname, address });
 
-/** The first versions knew the accounts by their private keys. */
+/** The first versions identified accounts by their private keys. */
 const OLDER = JSON.stringify({
   state: {
     addresss: [
@@ -41,13 +41,13 @@ beforeEach(async () => {
   await storage.setItem(LEGACY_ADDRESS_BOOK_STORAGE_KEY, OLDER);
 });
 
-test("the older contacts join those of their accounts' networks, and the record with the keys goes", async () => {
+test("legacy contacts are added to their accounts' networks, and the record with the private keys is deleted", async () => {
   const known = { id: "1", nickname: "Bob (2)", address: "known" };
   useAddressBookStore.setState({
     books: [{ chainType: "KELV", networkMode: "Home", contacts: [known] }],
   });
   renderHook(() => useMigrateLegacyAddressBook());
-  // Without an account nobody can tell whose networks these are.
+  // Without an account, there's no way to tell which networks the contacts belong to.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(useAddressBookStore.getState().legacyMigrationCompleted).toBe(false);
   expect(await isRecordThere()).toBe(true);
@@ -67,14 +67,14 @@ test("the older contacts join those of their accounts' networks, and the record 
   });
 });
 
-test("a record that stayed behind goes without being taken over again", async () => {
+test("a leftover legacy record is deleted without being imported again", async () => {
   useAddressBookStore.setState({ legacyMigrationCompleted: true });
   renderHook(() => useMigrateLegacyAddressBook());
   await waitFor(async () => expect(await isRecordThere()).toBe(false));
   expect(useAddressBookStore.getState().books).toEqual([]);
 });
 
-test("a text that can't be read counts as an empty book", async () => {
+test("an unreadable legacy record counts as empty and is deleted", async () => {
   await storage.setItem(LEGACY_ADDRESS_BOOK_STORAGE_KEY, "{");
   useUserStore.setState({ accounts: [account("Ada", "MAIN_NET")] });
   renderHook(() => useMigrateLegacyAddressBook());

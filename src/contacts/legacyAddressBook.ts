@@ -1,5 +1,5 @@
-// The address book of the first versions, which kept a list for each account of the main chain. Its text names
-// the accounts by their private keys: nothing of it may reach a log or an error.
+// The address book of the first versions, with one list for each main chain account. Its text identifies the accounts
+// by their private keys, so no part of it may ever reach a log or an error.
 import { DEFAULT_NETWORK_MODE } from "@/base/config/networkModes";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import type { KeyValueStore } from "@/platform/keyValueStore/types";
@@ -20,7 +20,9 @@ function booksIn(text: string): Book[] {
 const entriesOf = ({ addressBooked }: Book): Entry[] =>
   Array.isArray(addressBooked) ? addressBooked.map((entry) => Object(entry) as Entry) : [];
 
-/** Keys may stand under several names, and names in several network modes: both together come first. */
+/**
+ * Accounts can share a key, and accounts in different network modes can share a name. So a match of both comes first.
+ */
 function ownerOf({ user, accountName }: Book, accounts: readonly Owner[]): Owner | undefined {
   const withKey = accounts.filter(({ privateKey }) => privateKey && privateKey === user);
   return (
@@ -30,7 +32,7 @@ function ownerOf({ user, accountName }: Book, accounts: readonly Owner[]): Owner
   );
 }
 
-/** "Bob" beside another Bob becomes "Bob (2)", and "Bob (2)" beside another one "Bob (3)". */
+/** A second "Bob" becomes "Bob (2)", and a second "Bob (2)" becomes "Bob (3)". */
 function uniqueNickname(nickname: string, taken: readonly { nickname: string }[]): string {
   const isTaken = (name: string) => taken.some((contact) => contact.nickname === name);
   if (!isTaken(nickname)) return nickname;
@@ -59,7 +61,7 @@ export function buildLegacyAddressBookBuckets(
   return buckets;
 }
 
-/** Whoever is in the current books already, by his address, is not added again. */
+/** Contacts whose address is already in the current bucket aren't added again. */
 export const mergeLegacyAddressBookBuckets = (
   current: readonly AddressBookBucket[],
   older: readonly AddressBookBucket[],
@@ -86,7 +88,7 @@ type Migration = {
   replaceBooks: (books: AddressBookBucket[]) => void;
 };
 
-/** Takes the older book over, if there is anything in it. The record stays where it is. */
+/** Imports the legacy address book if it has any contacts. Doesn't delete the saved record. */
 export async function migrateLegacyAddressBookStorage({
   storage,
   accounts,
@@ -96,7 +98,7 @@ export async function migrateLegacyAddressBookStorage({
   const text = await storage.getItem(LEGACY_ADDRESS_BOOK_STORAGE_KEY);
   const older = text ? buildLegacyAddressBookBuckets(text, accounts) : [];
   if (older.length === 0) return "skipped";
-  // Read only now: contacts that were saved meanwhile must survive.
+  // Read the current books only now, so that contacts saved in the meantime aren't lost.
   replaceBooks(mergeLegacyAddressBookBuckets(getCurrentBooks(), older));
   return "migrated";
 }

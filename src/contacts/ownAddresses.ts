@@ -4,7 +4,7 @@ import { useVexaStore } from "@/user/layer2/useVexaStore";
 import { useOtherAssetsStore } from "@/user/otherAssets/useOtherAssetsStore";
 import { otherAssetsNetworkForChain, type AddressBookChainType } from "./chains";
 
-/** An account of today has several, in a short and a long form each. */
+/** Current accounts have several addresses, each in a short and a long form. */
 const mainChainAddresses = (account: UserAccount): (string | undefined)[] => {
   const { address, pseudonymShortAddressLegacy, pseudonymLongAddressLegacy } =
     account as Partial<DAZAccount>;
@@ -18,7 +18,7 @@ const mainChainAddresses = (account: UserAccount): (string | undefined)[] => {
   ];
 };
 
-/** The user's own addresses on a chain, those of every network mode. */
+/** The user's own addresses on a chain, in all network modes. */
 export function useOwnAddresses(chainType: AddressBookChainType): string[] {
   const accounts = useUserStore((state) => state.accounts);
   const vexaAccounts = useVexaStore((state) => state.accounts);

@@ -3,7 +3,7 @@ export type JsonRecord = Record<string, unknown>;
 export const isRecord = (value: unknown): value is JsonRecord =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-/** Undefined for a text that is no JSON, and for any other JSON than a record. */
+/** Undefined if the text isn't JSON or isn't an object. */
 export function parseJsonRecord(text: string): JsonRecord | undefined {
   try {
     const value: unknown = JSON.parse(text);

@@ -40,14 +40,14 @@ function optionsOn(chainType: AddressBookChainType) {
   return result.current.map(({ nickname, source }) => `${nickname} (${source})`);
 }
 
-test("the picker offers the user's other accounts on the chain, then his contacts, nobody twice", () => {
+test("the picker offers the user's other accounts on the chain, then their contacts, without duplicates", () => {
   book().saveContact({ nickname: "Me too", address: `0x${kelv("B0")}` }, "KELV", "MAIN_NET");
   book().saveContact({ nickname: "Dee", address: kelv("d0") }, "KELV", "MAIN_NET");
   book().saveContact({ nickname: "Elsewhere", address: kelv("e0") }, "KELV", "TEST_NET_2");
   expect(optionsOn("KELV")).toEqual(["Bo (account)", "Dee (contact)"]);
   expect(optionsOn("VEXA")).toEqual(["Bo (account)"]);
   expect(optionsOn("BTC")).toEqual(["Bo (account)"]);
-  // Ada's coins there are those of the test net.
+  // Ada's Bitcoin wallet is on the testnet.
   useUserStore.setState({ activeUser: "Bo" });
   expect(optionsOn("BTC")).toEqual([]);
 });
@@ -60,19 +60,19 @@ const isAsked = () => screen.queryByText("Save this recipient to your address bo
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 
 test.each<[string, string, AddressBookChainType, boolean]>([
-  ["a stranger", kelv("d0"), "KELV", true],
-  ["another account of the user's", `0x${kelv("B0")}`, "KELV", false],
-  ["one of another network", "c1-long", "KELV", false],
-  ["a layer-2 account", EVM.toLowerCase(), "VEXA", false],
-  ["the same address on another chain", EVM, "ETH", true],
-  ["a wallet of the test net", TEST_BITCOIN.toUpperCase(), "BTC", false],
-  ["nobody", " ", "KELV", false],
-])("whether to keep the recipient is asked of strangers only: %s", (_, to, chain, asked) => {
+  ["an unknown address", kelv("d0"), "KELV", true],
+  ["another account of the user", `0x${kelv("B0")}`, "KELV", false],
+  ["the user's account on another network", "c1-long", "KELV", false],
+  ["the user's layer-2 account", EVM.toLowerCase(), "VEXA", false],
+  ["the user's layer-2 address on another chain", EVM, "ETH", true],
+  ["the user's testnet wallet", TEST_BITCOIN.toUpperCase(), "BTC", false],
+  ["an empty address", " ", "KELV", false],
+])("the wallet offers to save only unknown recipients: %s", (_, to, chain, asked) => {
   showPrompt(to, chain);
   expect(isAsked()).toBe(asked);
 });
 
-test("a recipient is kept under a free name, in the one spelling of his address", () => {
+test("a recipient is saved under an unused nickname, with a normalized address", () => {
   book().saveContact({ nickname: "Dee", address: kelv("e0") }, "KELV", "MAIN_NET");
   const { unmount } = showPrompt(`0x${kelv("D0")}`);
   press("Yes");

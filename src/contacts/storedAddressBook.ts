@@ -1,4 +1,4 @@
-// What earlier versions of the store have saved, and what is sound of it.
+// Migrates what earlier versions of the store saved, and keeps what's valid.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { randomUuid } from "@/base/encoding/randomUuid";
 import type { AddressBookBucket, AddressBookContact } from "./addressBook";
@@ -6,7 +6,7 @@ import { isAddressBookChainType } from "./chains";
 
 export type SavedAddressBook = {
   books: AddressBookBucket[];
-  /** The book of the first versions has been taken over, or there was nothing in it. */
+  /** The legacy address book has been imported, or was empty. */
   legacyMigrationCompleted: boolean;
 };
 
@@ -17,7 +17,7 @@ const recordsIn = (value: unknown) => listOf(value).map(fieldsOf);
 export function migrateAddressBook(saved: unknown, version: number): unknown {
   const state = fieldsOf(saved);
   if (version >= 2) return state;
-  // Version 1 knew the main chain alone.
+  // Version 1 only knew the main chain.
   const books =
     state.books ??
     recordsIn(state.networkAddressBooks).map(({ networkMode, contacts }) => ({
@@ -35,14 +35,14 @@ export function migrateAddressBook(saved: unknown, version: number): unknown {
 
 const isText = (value: unknown): value is string => typeof value === "string";
 
-/** Name and address are what the user can't replace; whatever is wrong beside them is made good. */
+/** A contact without a nickname or an address is dropped. Anything else is repaired. */
 function parseContact(value: unknown): AddressBookContact[] {
   const { id, nickname, address, note } = Object(value) as Partial<AddressBookContact>;
   if (!isText(nickname) || !isText(address)) return [];
   return [{ id: isText(id) ? id : randomUuid(), nickname, address, ...(isText(note) && { note }) }];
 }
 
-/** A damaged contact or bucket is left out; the others stay. */
+/** Damaged contacts and buckets are left out. The others stay. */
 export function restoreAddressBook(saved: SavedAddressBook): SavedAddressBook {
   const { books, legacyMigrationCompleted } = Object(saved) as Partial<SavedAddressBook>;
   return {

@@ -23,7 +23,7 @@ beforeEach(async () => {
   useAddressBookStore.setState(useAddressBookStore.getInitialState());
 });
 
-/** What today's store makes of the text that an older version has left. */
+/** Opens the current store with text that an older version saved. */
 async function reopened(text: object) {
   let opened: typeof StoreModule | undefined;
   await storage.setItem("new-address-book-storage", JSON.stringify(text));
@@ -33,7 +33,7 @@ async function reopened(text: object) {
   return { books, legacyMigrationCompleted };
 }
 
-test("the contacts of the first version come back as those of the main chain", async () => {
+test("contacts saved by version 1 become contacts on the main chain", async () => {
   const state = await reopened({
     version: 1,
     state: {
@@ -52,7 +52,7 @@ test("the contacts of the first version come back as those of the main chain", a
   });
 });
 
-test("a damaged record harms no neighbour", async () => {
+test("a damaged record doesn't affect the others", async () => {
   const cy = { nickname: "Cy", address: "c1" };
   const contacts = [
     { id: "1", nickname: "Bob" },
@@ -78,7 +78,7 @@ test("a damaged record harms no neighbour", async () => {
   });
 });
 
-test("nicknames are unique within a chain and network; a full book takes nobody", () => {
+test("nicknames are unique within a chain and network, and a full book accepts no new contacts", () => {
   expect(book().saveContact(bob, "KELV", MAIN)).toBe("saved");
   expect(book().saveContact({ ...bob, address: "a2" }, "KELV", MAIN)).toBe("duplicate");
   expect(book().saveContact({ ...bob, nickname: "bob" }, "KELV", MAIN)).toBe("saved");
@@ -107,7 +107,7 @@ test("a contact for several chains is saved on all of them or on none", () => {
   expect(new Set(ids).size).toBe(2);
 });
 
-test("a change keeps the contact's place and id, and takes no other's name", () => {
+test("a changed contact keeps its place and id, and can't take another's nickname", () => {
   for (const nickname of ["Bob", "Cy"]) {
     book().saveContact({ nickname, address: "a", note: "n" }, "KELV", MAIN);
   }

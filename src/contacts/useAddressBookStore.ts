@@ -22,14 +22,14 @@ type SavedToChains = {
   fullChains: AddressBookChainType[];
 };
 
-/** Each tells its outcome by its result; what the user hears of it is the screen's business. */
+/** The return values report the outcome. Screens decide what to tell the user. */
 type AddressBookActions = {
   saveContact: (
     contact: NewContact,
     chainType: AddressBookChainType,
     networkMode: NetworkMode,
   ) => "saved" | "duplicate" | "full";
-  /** On all of the chains or on none. */
+  /** Saves the contact on all of the chains or on none. */
   saveContactToChains: (
     contact: NewContact,
     chainTypes: readonly AddressBookChainType[],
@@ -136,19 +136,19 @@ export const useAddressBookStore = createPersistedStore<
 
 type Place = { contactId: string; chainType: AddressBookChainType; networkMode: NetworkMode };
 
-/** Undefined once it has been deleted. */
+/** Undefined once the contact has been deleted. */
 export const useContact = ({ contactId, chainType, networkMode }: Place) =>
   useAddressBookStore(({ books }) =>
     contactsIn(books, chainType, networkMode).find(({ id }) => id === contactId),
   );
 
-/** In the order in which they were added. */
+/** In the order they were added. */
 export function useContactsForChain(chainType: AddressBookChainType): AddressBookContact[] {
   const networkMode = useCurrentAccountNetworkMode();
   return useAddressBookStore(({ books }) => contactsIn(books, chainType, networkMode));
 }
 
-/** What the user calls an address, when it is in the address book. */
+/** The user's nickname for an address, if it's in the address book. */
 export const useNicknameOf = (
   address: string,
   chainType: AddressBookChainType,

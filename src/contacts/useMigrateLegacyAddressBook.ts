@@ -7,7 +7,7 @@ import {
 } from "./legacyAddressBook";
 import { useAddressBookStore } from "./useAddressBookStore";
 
-/** The older book holds private keys as they are: it goes as soon as its contacts are safe. */
+/** The legacy address book contains unencrypted private keys, so it's deleted as soon as its contacts are saved. */
 async function forgetLegacyBook(): Promise<void> {
   await useAddressBookStore.persist.flush();
   await storage.removeItem(LEGACY_ADDRESS_BOOK_STORAGE_KEY);
@@ -18,7 +18,7 @@ async function migrate(isWanted: () => boolean): Promise<void> {
   if (!isWanted()) return;
   if (useAddressBookStore.getState().legacyMigrationCompleted) return forgetLegacyBook();
 
-  // Its contacts belong to networks, which only the accounts can tell.
+  // Only the accounts can tell which networks the contacts belong to.
   const { accounts } = useUserStore.getState();
   if (accounts.length === 0) return;
   const result = await migrateLegacyAddressBookStorage({
@@ -35,8 +35,8 @@ async function migrate(isWanted: () => boolean): Promise<void> {
 }
 
 /**
- * Takes over the contacts of the first versions once there is an account. Mount it behind the vault, which gives
- * the accounts the keys by which the older book knows them. What failed is tried again when the accounts change.
+ * Imports the contacts of the first versions once there's an account. Mount this behind the vault, which provides the
+ * keys by which the legacy address book identifies the accounts. If it fails, it's retried when the accounts change.
  */
 export function useMigrateLegacyAddressBook(): void {
   const accounts = useUserStore((state) => state.accounts);

@@ -15,7 +15,7 @@ export type QuickRecipient = {
   source: "account" | "contact";
 };
 
-/** Whom the user may want to pay on a chain: his other accounts, then his contacts. */
+/** The recipients to suggest on a chain: the user's other accounts, then their contacts. */
 export function useRecipientOptions(chainType: AddressBookChainType): QuickRecipient[] {
   const networkMode = useCurrentAccountNetworkMode();
   const currentName = useCurrentAccount()?.name;

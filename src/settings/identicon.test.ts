@@ -1,7 +1,7 @@
 import { cellsOf, fillOf, hashSeed } from "./identicon";
 
-// Users know their accounts by these pictures.
-test("a seed has the same picture for ever, the same on both sides", () => {
+// Users recognize their accounts by these images.
+test("a seed always gives the same symmetric image", () => {
   const hash = hashSeed("ab");
   expect(hash).toBe(97 * 31 + 98);
   expect(hashSeed("kel01007".repeat(20))).toBeLessThan(2 ** 32);

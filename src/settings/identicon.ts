@@ -1,4 +1,4 @@
-// The picture by which users tell their accounts apart. The same address gives the same picture for ever.
+// The image that helps users tell their accounts apart. The same address must always give the same image.
 
 export function hashSeed(seed: string): number {
   let hash = 0;
@@ -8,7 +8,7 @@ export function hashSeed(seed: string): number {
 
 type Cell = { row: number; column: number; opacity: number };
 
-/** On a field of five by five, the same on both sides of its middle column. */
+/** A five-by-five grid, symmetric around its middle column. */
 export function cellsOf(hash: number): Cell[] {
   const cells: Cell[] = [];
   for (let row = 0; row < 5; row += 1) {

@@ -1,6 +1,6 @@
 /** The wallet whose settings are shown. */
 export type SettingsSource = "norvane" | "vexa" | "other";
 
-/** Reads what may stand in an address bar. */
+/** Parses the source from the address bar, which can contain anything. */
 export const parseSource = (source: unknown): SettingsSource =>
   source === "vexa" || source === "other" ? source : "norvane";

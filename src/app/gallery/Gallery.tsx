@@ -27,7 +27,7 @@ import { Tokens } from "./pages/Tokens";
 
 loadFonts().catch(() => undefined);
 
-/** Each at /gallery/<name>; the journeys take their pictures there. */
+/** Each is at /gallery/<name>, where the journeys take their screenshots. */
 const PAGES: Record<string, ComponentType> = {
   buttons: Buttons,
   fields: Fields,
@@ -43,7 +43,7 @@ const PAGES: Record<string, ComponentType> = {
   list: List,
 };
 
-/** Every widget in each of its states, for whoever changes one. */
+/** Shows every widget in each of its states, for developers who change one. */
 export function Gallery() {
   const name = window.location.pathname.split("/")[2] ?? "";
   const Page = Object.hasOwn(PAGES, name) ? PAGES[name] : undefined;

@@ -8,7 +8,7 @@ const SYMBOLS = ["KELV", "VEXA", "DOLV", "USDT", "ETH", "BTC", "SOL", "XYZ"];
 
 export type Payment = { id: number; symbol: string; amount: string; isIncoming: boolean };
 
-/** Payments as a history shows them, always the same ones. */
+/** Payments for a sample history, the same ones every time. */
 export const payments = (count: number): Payment[] =>
   Array.from({ length: count }, (_, id) => ({
     id,

@@ -5,7 +5,7 @@ import { setCloudFolder } from "@/settings/backup/cloudFolder";
 
 async function request(path: string, options: RequestInit = {}): Promise<Record<string, unknown>> {
   const response = await fetch(`/net/cloud${path}`, options);
-  if (!response.ok) throw new Error(`The sample folder answers with ${response.status}`);
+  if (!response.ok) throw new Error(`The sample folder responded with status ${response.status}`);
   return (await response.json()) as Record<string, unknown>;
 }
 
@@ -16,7 +16,7 @@ async function read(fileName: string, timeout = 10_000): Promise<string | null> 
   return typeof text === "string" ? text : null;
 }
 
-/** A folder of the local network in place of the cloud's. */
+/** A folder on the local network that stands in for the one in iCloud. */
 const sampleFolder: CloudFolder = {
   isCloudAvailable: async () => (await request("")).available === true,
   discoverBackup: async (fileName) => {
@@ -36,7 +36,7 @@ const sampleFolder: CloudFolder = {
   },
 };
 
-/** Until the next reload. */
+/** Stays in use until the page is reloaded. */
 export const openSampleFolder = (): void =>
   setCloudFolder({
     folder: sampleFolder,

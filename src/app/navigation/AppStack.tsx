@@ -84,8 +84,8 @@ export function AppStack() {
 }
 
 /**
- * When the account in use is gone and no other takes its place, all screens go with it. Done before React draws
- * again, so that no screen ever meets a wallet without an account.
+ * Closes all screens when the current account is gone and no other takes its place. This happens before React renders
+ * again, so that no screen ever renders without an account.
  */
 const useResetWithoutAccount = (): void =>
   useEffect(() => {

@@ -6,7 +6,7 @@ import { Shield } from "@/ui/layer/Shield";
 import { ScreenInUse, useIsInUse } from "@/ui/navigation/screenUse";
 import type { CoveredScreen as Contract } from "./CoveredScreen.types";
 
-// Without it the tabs that are not in use lie under the one that is, and the keyboard wanders through them.
+// Otherwise, inactive tabs stay underneath the active one, and the keyboard focus moves through them.
 enableScreens(true);
 
 const never = new Promise<never>(() => undefined);
@@ -16,12 +16,13 @@ function Held({ held, children }: { held: boolean; children: ReactNode }) {
   return children;
 }
 
-/** What waits for something is hidden by React and left alone until that comes. */
+/** Suspends covered screens: while a component waits for a promise, React hides it and doesn't rerender it. */
 export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
   const isFocused = useIsFocused();
   const areSecretsShown = use(SecretsShown);
   const isInUse = useDeferredValue(useIsInUse() && isFocused, false);
-  // It is held only after it has been drawn out of use: else it would never hear of that, and go on asking its services.
+  // Suspended only after a render in which the screen is out of use. Otherwise, it wouldn't notice that the user has
+  // left it, and would keep polling its services.
   const isLeft = !isFocused && !isInUse;
   const [isHeld, setIsHeld] = useState(false);
   useEffect(() => {
@@ -41,7 +42,7 @@ export const CoveredScreen: Contract = ({ children, staysLive = false }) => {
           </SecretsShown>
         </Held>
       </Suspense>
-      {/* A browser shows the next screen at once, under a finger that may come down again. */}
+      {/* A browser shows the next screen immediately, so the second half of a double tap could land on it. */}
       {isFocused && <Shield />}
     </>
   );

@@ -11,21 +11,22 @@ import { currentAccount } from "@/user/accounts/useUserStore";
 import { routesAt } from "./urls";
 import { navigationTheme } from "./navigationTheme";
 
-// Before any screen can listen, so that it is asked last: a dialog, or a screen that must not be left, comes first.
+// Registered before any screen can listen, so that it's called last: dialogs, and screens that must not be left, come
+// first.
 systemBack.onBack(goBackOneScreen);
 
 function createInitialState() {
   const account = currentAccount();
-  // Without an account there is only one place to begin at.
+  // Without an account, the app always starts with setting one up.
   if (!account) return undefined;
-  // The wallet's tab opens the upgrade, without which the account can't be used.
+  // The wallet tab opens the upgrade that the account needs before it can be used.
   const path = checkAccountNeedsUpgrade(account) ? "/wallet" : addressBar.path();
   return { routes: routesAt(path) };
 }
 
 type Props = { onReady: () => void; children: ReactNode };
 
-/** Holds the place of the user among the screens. */
+/** Keeps track of the open screens. At startup, it restores them from the browser's address. */
 export function NavigationRoot({ onReady, children }: Props) {
   const { t } = useTranslation("common");
   const { colorMode } = useColorMode();
@@ -38,7 +39,7 @@ export function NavigationRoot({ onReady, children }: Props) {
       theme={navigationTheme[colorMode]}
       initialState={initialState}
       documentTitle={{
-        // A title stands in the browser's tab and history: under the lock it must not name the screen beneath.
+        // The title shows in the browser's tab and history. While locked, it must not name the screen underneath.
         formatter: (options) =>
           [!isLocked && options?.title, t("appName")].filter(Boolean).join(" – "),
       }}

@@ -1,4 +1,4 @@
-// Every screen of the app. A feature joins with two lines here: the import of its `screens/routes.ts`, and its
+// Every screen of the app. To add a feature, add two lines here: the import of its `screens/routes.ts`, and its
 // name in `AppRoutes` and `appRoutes`. That file looks like this (all that a route can say: ui/navigation/route.ts):
 //
 //   export type SendRoutes = { send: { assetId?: string }; paymentSent: { txid: string } };
@@ -10,8 +10,8 @@
 //     paymentSent: { ..., title: undefined, hasWayBack: false },
 //   } satisfies RoutesOf<SendRoutes>;
 //
-// The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. What leads to another
-// feature's screen names its route: `useNavigation().navigate("name", params)`. Tabs of the home screen are joined in
+// The screen reads its parameters with `useRoute<RouteProp<SendRoutes, "send">>().params`. To open another
+// feature's screen, use its route name: `useNavigation().navigate("name", params)`. The home screen's tabs are listed in
 // `tabs.ts`.
 import { remitRoutes, type RemitRoutes } from "@/card/remit/screens/routes";
 import { cardRoutes, type CardRoutes } from "@/card/screens/routes";

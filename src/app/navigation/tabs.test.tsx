@@ -6,19 +6,19 @@ const card = { creditCardMainnetUrl: "https://card.example" };
 const hidden = { hiddenFeaturesByVersion: { [`${getAppVersion()}@android`]: ["mining"] } };
 
 test.each<[string, ServerConfig | null, TabRoute[]]>([
-  ["before the configuration is there", null, ["wallet", "vexa", "otherAssets"]],
+  ["before the configuration has loaded", null, ["wallet", "vexa", "otherAssets"]],
   [
-    "in the bar's own order, each once",
+    "in the bar's own order, without duplicates",
     { navbarTabsV7: ["Card", "Norvane", "Card", "Mining", "Kavo", "Settings"], ...card },
     ["wallet", "mining", "card"],
   ],
   ["without a card service", { navbarTabsV7: ["Card", "Wallet"] }, ["wallet"]],
   [
-    "without what this version hides",
+    "without features hidden in this version",
     { navbarTabsV7: ["Norvane", "Mining"], ...hidden },
     ["wallet"],
   ],
-  ["never none at all", { navbarTabsV7: ["?"] }, ["wallet"]],
-])("tabs %s", (_, config, expected) => {
+  ["the wallet if no tab is known", { navbarTabsV7: ["?"] }, ["wallet"]],
+])("the visible tabs: %s", (_, config, expected) => {
   expect(visibleTabs(config, "MAIN_NET")).toEqual(expected);
 });

@@ -1,5 +1,5 @@
-// The tabs of the home screen. A feature exports its tab's component from its `screens/routes.ts`,
-// `vexaTab = lazyScreen(...)`; the screen brings its own header with `useTabHeader`.
+// The home screen's tabs. A feature exports its tab's component from its `screens/routes.ts`, such as `vexaTab =
+// lazyScreen(...)`. The screen sets its own header with `useTabHeader`.
 import type { ComponentType } from "react";
 import { resolveCardBaseUrl } from "@/base/config/cardBaseUrl";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -17,13 +17,13 @@ export type TabRoute = "wallet" | "vexa" | "otherAssets" | "tradeAndEarn" | "min
 
 export type Tab = {
   component: ComponentType;
-  /** How the remote configuration names it. */
+  /** Its names in the remote configuration. */
   listedAs: readonly string[];
   icon: LineIconName;
   label: TextKey;
-  /** Without one the tab has no header. */
+  /** If undefined, the tab has no header. */
   title: TextKey | undefined;
-  /** What must hold besides. */
+  /** Another condition for showing the tab. */
   isOffered?: (config: ServerConfig | null, networkMode: NetworkMode) => boolean;
 };
 
@@ -80,7 +80,7 @@ export const TABS: Record<TabRoute, Tab> = {
 
 const WITHOUT_CONFIGURATION = ["Norvane", "Vexa", "Other Assets"];
 
-/** The tabs that the remote configuration wants; at the least the wallet. */
+/** The tabs that the remote configuration lists, or just the wallet if none of them can be shown. */
 export function visibleTabs(config: ServerConfig | null, networkMode: NetworkMode): TabRoute[] {
   const listed = config?.navbarTabsV7 ?? WITHOUT_CONFIGURATION;
   const visible = (Object.keys(TABS) as TabRoute[]).filter((route) => {

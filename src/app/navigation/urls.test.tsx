@@ -18,22 +18,22 @@ test.each([
   ],
   ["a screen by its ids", [HOME, { name: "token", params: { id: "a/b ?" } }], "/token/a%2Fb%20%3F"],
   [
-    "only what was declared",
+    "only declared parameters",
     [HOME, { name: "token", params: { id: "1", view: "all", key: "secret" } }],
     "/token/1/all",
   ],
   [
-    "a later id in its own place",
+    "a placeholder for a missing id before another one",
     [HOME, { name: "token", params: { view: "all" } }],
     "/token/-/all",
   ],
   [
-    "none of an id that must be there",
+    "no ids if a required one is missing",
     [HOME, { name: "contact", params: { chain: "kelv" } }],
     "/contact",
   ],
   [
-    "a screen without an address by the one below it",
+    "the screen below one without an address",
     [HOME, { name: "about" }, { name: "backup", params: { phrase: "secret" } }],
     "/about",
   ],
@@ -56,6 +56,6 @@ test.each([
   ["/payment", [HOME]],
   ["/constructor", [HOME]],
   ["/%E0%A4%A", [HOME]],
-])("a reload at %s opens no more than that", (path, places) => {
+])("a reload opens the right screens at %s", (path, places) => {
   expect(routesAt(path, ROUTES)).toEqual(places);
 });

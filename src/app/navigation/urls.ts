@@ -1,10 +1,10 @@
-// What the browser's address bar says: "/" for the wallet, "/vexa" for a tab, "/nvtDetail/<id>" for a screen that
-// has declared an address. Any other screen goes by the address of the one below it.
+// What the browser's address bar shows: "/" for the wallet, "/vexa" for a tab, "/nvtDetail/<id>" for a screen that
+// declares an address. Any other screen keeps the address of the one below it.
 import type { RouteOf } from "@/ui/navigation/route";
 import { appRoutes } from "./routes";
 import { TABS } from "./tabs";
 
-/** Holds the place of an id that isn't there before one that is. */
+/** Stands in for a missing id if another id follows. */
 const MISSING = "-";
 
 type Routes = Partial<Record<string, Pick<RouteOf, "address" | "copesWithoutIds">>>;
@@ -26,11 +26,11 @@ function routePath({ name, params, state }: ShownRoute, routes: Routes): string 
   return `/${[name, ...ids].map((id = MISSING) => encodeURIComponent(id)).join("/")}`;
 }
 
-/** For the screens that lie over each other, the lowest first. */
+/** For a stack of screens, the lowest first. */
 export const urlPathOf = (shownRoutes: readonly ShownRoute[], routes: Routes = appRoutes): string =>
   shownRoutes.flatMap((shownRoute) => routePath(shownRoute, routes) ?? []).at(-1) ?? "/";
 
-/** The screens that an address opens; only the home screen for one that says nothing. */
+/** The screens that an address opens; only the home screen if the address is unknown or lacks an id. */
 export function routesAt(path: string, routes: Routes = appRoutes): RouteState[] {
   const [name = "", ...ids] = path.split("/").map(decode).filter(Boolean);
   if (Object.hasOwn(TABS, name)) return [{ name: "home", params: { screen: name } }];

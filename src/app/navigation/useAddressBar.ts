@@ -3,7 +3,7 @@ import { addressBar } from "@/platform/addressBar";
 import { navigationRef } from "@/ui/navigationRef";
 import { urlPathOf } from "./urls";
 
-/** Keeps the browser's address at the screen in view. */
+/** Keeps the browser's address in sync with the current screen. */
 export const useAddressBar = (): void =>
   useEffect(() => {
     const show = () => {

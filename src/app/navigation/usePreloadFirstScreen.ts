@@ -4,12 +4,12 @@ import { currentAccount } from "@/user/accounts/useUserStore";
 import { homeRoutes } from "./routes";
 import { walletTab } from "./tabs";
 
-/** Time for what is on its way to the screen just then. */
+/** Lets updates that are already in progress render first. */
 const PRELOAD_DELAY_MS = 300;
 
 /**
- * Fetches the code of the screen that will come first, in the time that the splash still stands once all else is
- * ready: any earlier, it would hold up the start itself. True when that code has come, or can't be had.
+ * Loads the code of the first screen while the splash still shows, once everything else is ready. Any earlier, it would
+ * slow down startup. Returns true once the code has loaded or failed to load.
  */
 export function usePreloadFirstScreen(isReady: boolean): boolean {
   const [isSettled, setIsSettled] = useState(false);

@@ -1,4 +1,4 @@
 import type { UseScreenFocus } from "./useScreenFocus.types";
 
-// On a phone the native stack does it.
+// On a phone, the native stack does this.
 export const useScreenFocus: UseScreenFocus = () => {};

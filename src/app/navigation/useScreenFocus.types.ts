@@ -1,2 +1,2 @@
-/** Brings keyboard and screen reader to the title of each new screen. */
+/** Moves the focus of keyboard and screen reader to the title of each new screen. */
 export type UseScreenFocus = () => void;

@@ -25,8 +25,8 @@ export const useScreenFocus: UseScreenFocus = () =>
       shown = current();
       clearInterval(timer);
       let attemptsLeft = MAX_ATTEMPTS;
-      // What led here loses the focus when its screen is hidden, a moment later. A field of the new screen, or the
-      // tab that was pressed, keeps it.
+      // The element that led here loses the focus a moment later, when its screen is hidden. If a field of the new
+      // screen or the pressed tab has the focus, it stays there.
       timer = setInterval(() => {
         attemptsLeft -= 1;
         const isLost = document.activeElement === document.body;

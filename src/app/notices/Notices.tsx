@@ -2,7 +2,7 @@ import { CardHost } from "../CardHost";
 import { HotUpdateModal } from "./hotUpdate/HotUpdateModal";
 import { UpdatePrompt } from "./storeUpdate/UpdatePrompt";
 
-/** Dialogs that may come up over every screen. */
+/** Dialogs that can open over any screen. */
 export const Notices = () => (
   <>
     <HotUpdateModal />

@@ -4,10 +4,10 @@ import { useCurrentRouteName } from "../navigation/useCurrentRouteName";
 import { AnnouncementModal } from "./announcements/AnnouncementModal";
 import { useAnnouncementPopup } from "./announcements/useAnnouncementPopup";
 
-/** The routes on which a notice of maintenance shows; one that was asked for elsewhere waits. */
+/** The routes on which the maintenance notice can show. If it's requested elsewhere, it waits for one of them. */
 const SWAP_ROUTE_NAMES: ReadonlySet<string> = new Set(["trade", "otherAssetsSwap"]);
 
-/** One at a time: an announcement waits for the notice of maintenance. */
+/** Shows one notice at a time: announcements wait for the maintenance notice. */
 export function StackNotices() {
   const announcement = useAnnouncementPopup();
   const { maintenancePrompt, dismissMaintenancePrompt } = useModalStore();

@@ -18,7 +18,7 @@ const ROUNDED = {
   bottomRight: { borderBottomRightRadius: RADIUS },
 };
 
-/** One corner of the frame into which the user brings a code. */
+/** One corner of the frame in the scanner's viewfinder. */
 export const EdgeQRCode = ({ position }: { position: keyof typeof EDGES }) => (
   <View style={[styles.edge, EDGES[position], ROUNDED[position]]} />
 );

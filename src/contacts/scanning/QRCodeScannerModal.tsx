@@ -19,29 +19,29 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 
 type Props = {
   isOpen: boolean;
-  /** What has been scanned is still being looked into. */
+  /** The scanned code is still being processed. */
   isBusy?: boolean;
   onClose: () => void;
   /**
-   * Gets the text just as the code has it; whoever opened the scanner closes it. It reads one code for each opening,
-   * and another after `goOn`.
+   * Receives the code's text unchanged. The caller has to close the scanner. It reads one code each time it opens, and
+   * another one after `goOn`.
    */
   onScanned: (text: string, goOn: () => void) => void;
-  /** What is said of a picture that can't be read. */
+  /** The message for an image that can't be read. */
   unreadablePicture?: string;
-  /** The app may not use the camera, and can't ask again. */
+  /** Called if the app has no camera permission and can't ask for it again. */
   onCameraBlocked?: () => void;
 };
 
-/** The one scanner of the app: reads a code with the camera, or from a picture. */
+/** The app's only scanner. Reads a code with the camera or from an image. */
 export const QRCodeScannerModal = ({ isOpen, ...rest }: Props) =>
   isOpen ? <Scanner {...rest} /> : null;
 
 const SLIDE_MS = 250;
-/** The camera still sees the code that was refused: the user gets time to take it away. */
+/** After a code is rejected, the camera still sees it. This gives the user time to move it away. */
 const SAME_CODE_DELAY_MS = 2000;
 
-/** One code at a time, from wherever it comes. */
+/** Accepts one code at a time, from the camera or an image. */
 function useSingleScan(onScanned: Props["onScanned"]) {
   const [isHeld, setIsHeld] = useState(false);
   const hasCode = useRef(false);
@@ -131,16 +131,16 @@ function Scanner({
   );
 }
 
-/** "IDLE": no camera. "PENDING": started, nothing to see yet. */
+/** "IDLE": no camera. "PENDING": started, but nothing to see yet. */
 type CameraMode = "IDLE" | "PENDING" | "READY" | "MISSING";
 
 const COVER_DELAY_MS = 250;
 
 type ViewfinderProps = Pick<Props, "isBusy" | "onCameraBlocked"> & {
   onScanned: (text: string) => void;
-  /** A code has been read: the camera is off. */
+  /** A code has been read, so the camera is off. */
   isHeld: boolean;
-  /** What the camera sees now is not meant: the user looks for a picture. */
+  /** The user is choosing an image, so codes that the camera sees don't count. */
   isPaused: boolean;
 };
 
@@ -164,7 +164,7 @@ function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: Vi
     };
   }, []);
 
-  // Whoever comes to a locked wallet must not fill the form behind the lock.
+  // The camera is off behind the lock screen. Otherwise, someone else could fill in the form there.
   const isLocked = useAppLockStore((state) => state.isLocked);
   const isAway = useSyncExternalStore(appState.onChange, appState.current) === "background";
   const isOff = isLocked || isAway || isHeld;
@@ -206,7 +206,7 @@ function Viewfinder({ isBusy, isPaused, isHeld, onScanned, onCameraBlocked }: Vi
   );
 }
 
-// The same in both colour modes: white marks over whatever the camera sees.
+// The same in both color modes: white controls over whatever the camera sees.
 const BUTTON_GROUND = "rgba(50, 50, 50, 0.7)";
 
 const styles = StyleSheet.create({

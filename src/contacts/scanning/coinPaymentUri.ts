@@ -1,9 +1,9 @@
-// Payment texts of Bitcoin (BIP-21) and Zcash (ZIP-321). A request that asks for more than the wallet understands
-// is refused as a whole: paying only a part of what was meant could lose the money.
+// Payment URIs of Bitcoin (BIP-21) and Zcash (ZIP-321). If a request requires something that the wallet doesn't
+// support, all of it is rejected, since paying only part of what was meant could lose the money.
 import { isBitcoinAddressForNet } from "@/base/addresses/bitcoinAddress";
 import { decodeZcashAddress } from "@/base/addresses/zcashAddress";
 
-/** The amount is in coins, as plain decimal text. */
+/** The amount is in coins, as a plain decimal string. */
 export type CoinPayment = { address: string; amount?: string };
 
 export const isBitcoinAddressOnAnyNet = (text: string): boolean =>
@@ -22,7 +22,7 @@ function decodePercent(text: string): string | undefined {
   }
 }
 
-/** The parameters behind the "?", each cut at its first "=". */
+/** The query's parameters, each split at its first "=". */
 const parametersIn = (query = ""): [name: string, value: string][] =>
   query
     .split("&")
@@ -32,7 +32,7 @@ const parametersIn = (query = ""): [name: string, value: string][] =>
       return [name, value.join("=")];
     });
 
-/** ".5" is "0.5", "2." is "2"; undefined for anything but digits around one point. */
+/** ".5" becomes "0.5", and "2." becomes "2". Undefined for anything but digits with at most one point. */
 function plainAmount(text: string, maxDigits = ""): string | undefined {
   const isAmount = new RegExp(`^(\\d{1,${maxDigits}}(\\.\\d{0,8})?|\\.\\d{1,8})$`).test(text);
   return isAmount ? text.replace(/^\./, "0.").replace(/\.$/, "") : undefined;
@@ -67,7 +67,7 @@ export function parseZcashUri(text: string): CoinPayment | undefined {
   for (const encoded of parametersIn(query)) {
     const [name, value] = encoded.map(decodePercent);
     if (name === undefined || value === undefined || parameters.has(name)) return undefined;
-    // A point numbers the payments of a request for several.
+    // A point in the name means that the request is for several payments.
     if (name.includes(".") || name.startsWith("req-")) return undefined;
     parameters.set(name, value);
   }
@@ -75,7 +75,7 @@ export function parseZcashUri(text: string): CoinPayment | undefined {
   const address = decodePercent(path) || parameters.get("address");
   if (!address) return undefined;
 
-  // The wallet can't pay shielded addresses; the form that the code leads to says so.
+  // The wallet can't pay shielded addresses. They're accepted here because the send form explains that to the user.
   const isShielded = SHIELDED.some((form) => form.test(address));
   if (!isShielded && (parameters.has("memo") || !isZcashAddressOnAnyNet(address))) return undefined;
   const requestedAmount = parameters.get("amount");

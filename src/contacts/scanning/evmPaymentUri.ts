@@ -1,4 +1,4 @@
-// Payment texts of the chains of Ethereum's kind (EIP-681), and the chains that their ids stand for.
+// Payment URIs of EVM chains (EIP-681), and the chains that their chain ids stand for.
 import { isEvmAddress, withEvmChecksum } from "@/base/addresses/evmAddress";
 import { getConfiguredChain, getConfiguredEVMChainId } from "@/base/config/chainIds";
 import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
@@ -27,8 +27,8 @@ const parameterOf = (query: string, name: string): string | undefined =>
     .find(([key]) => key === name)?.[1];
 
 /**
- * The account to pay: of a token's transfer its recipient, not the token. Null for a call that is no payment,
- * undefined for a text of another kind. Amounts are left to the user.
+ * The address to pay. For a token transfer, that's the recipient, not the token. Null for a call that isn't a payment,
+ * undefined for any other kind of text. Amounts are ignored, so the user enters them.
  */
 export function parseEip681Uri(
   text: string,
@@ -46,7 +46,7 @@ export function parseEip681Uri(
 const vexaChainId = (networkMode: NetworkMode, config: Config): number | undefined =>
   isAddedNetwork(networkMode) ? undefined : resolveVexaNetwork(networkMode, config).chainId;
 
-/** Null for an id that the wallet doesn't know, and for one that two chains claim. */
+/** Null if the wallet doesn't know the id, or if two chains claim it. */
 export function qrChainForChainId(
   chainId: number | undefined,
   networkMode: NetworkMode,
@@ -60,14 +60,14 @@ export function qrChainForChainId(
   return isKnown ? OTHER_ASSETS_NETWORKS[configured].serviceName : null;
 }
 
-/** The text itself when it is no address. */
+/** Returns the text unchanged if it isn't an address. */
 export function buildEip681Uri(text: string, chainId?: number): string {
   const address = text.trim();
   if (!isEvmAddress(address)) return text;
   return `ethereum:${withEvmChecksum(address)}${chainId === undefined ? "" : `@${chainId}`}`;
 }
 
-/** What a receive code says: bound to its chain only if a scan of it would come back to the same chain. */
+/** The content of a QR code for receiving. It names the chain only if scanning it would lead back to the same chain. */
 export function receiveQrValue(
   address: string,
   chain: QrChain,

@@ -1,4 +1,4 @@
-// What a scanned code does to the recipient's field of a form, whose chain may be fixed or still open.
+// What a scanned code does to the recipient field of a form, whose chain may be fixed or not chosen yet.
 import { isValidSolanaAddress } from "@/base/addresses/solanaAddress";
 import { zcashAddressIssue } from "@/base/addresses/zcashAddress";
 import type { NetworkMode } from "@/base/config/networkModes";
@@ -17,19 +17,19 @@ import { isBitcoinAddressOnAnyNet, isZcashAddressOnAnyNet } from "./coinPaymentU
 import { qrChainForChainId, type QrChain } from "./evmPaymentUri";
 import { classifyScannedQr, type ScannedQr } from "./scannedQr";
 
-/** The chains that a code can name to a form that has none yet. */
+/** The chains that a code can select in a form that has none yet. */
 export type ScannedChain = EvmServiceChain | "tron" | "bitcoin" | "zcash";
 
 type FieldScan =
   | { kind: "fill"; address: string; chain?: ScannedChain; amount?: string }
-  /** The code is for another chain than the form; `scanned` is that chain's name, if it has one. */
+  /** The code is for a different chain than the form. `scanned` is that chain's name, if it's known. */
   | { kind: "otherNetwork"; address: string; current: string; scanned?: string }
   | { kind: "unknownNetwork" }
   | { kind: "unrecognized" };
 
 type Field = {
   chainType?: AddressBookChainType;
-  /** Without a chain of its own the form can take one over from the code. */
+  /** Whether a form that has no chain yet can take it from the code. */
   takesChain: boolean;
   networkMode: NetworkMode;
   config: ServerConfig | null | undefined;
@@ -49,7 +49,7 @@ const CODES_OF_ONE_CHAIN: Partial<Record<ScannedQr["kind"], AddressBookChainType
   zcash: "ZEC",
 };
 
-/** Of the form's own chain also such addresses count that no code names by themselves. */
+/** Accepts addresses of the form's own chain that `classifyScannedQr` can't assign to a chain by themselves. */
 function isOnFieldChain(text: string, chainType: AddressBookChainType | undefined): boolean {
   if (chainType === "BTC") return isBitcoinAddressOnAnyNet(text);
   if (chainType === "SOL") return isValidSolanaAddress(text);
@@ -78,7 +78,7 @@ export function parseScanForField(scanned: string, field: Field): FieldScan {
   const evmChain = qrChainForChainId(chainId, networkMode, config);
 
   if (chainType) {
-    // An address alone is left to the form's own rule.
+    // An address that doesn't name its chain is left for the form to validate.
     const codeType = evmChain ? chainTypeOf(evmChain) : CODES_OF_ONE_CHAIN[code.kind];
     const isOther = codeType ? codeType !== chainType : chainId !== undefined;
     if (isOther) {

@@ -3,7 +3,7 @@ import { dynamicHttpClient } from "@/base/http/httpClient";
 import type { HttpResponse } from "@/base/http/httpError";
 import { logRequest } from "@/base/http/requestLog";
 
-/** What a payment-request code asks for. Amounts in KELV, as the code has them. */
+/** The content of a payment request's code. Amounts are in KELV, as written in the code. */
 export type PaymentRequestMemo = {
   recipient: string;
   amountOfKelv: string | number;
@@ -27,15 +27,15 @@ const client = dynamicHttpClient(undefined, undefined, {
     ),
 });
 
-/** Tells whoever asked for a payment how it stands. Undefined when it did not reach him; never rejects. */
+/** Reports the payment's status to whoever requested it. Resolves to undefined if that fails; never rejects. */
 export const mutateCallback = (
   payload: MemoCallbackPayload,
   url: string,
 ): Promise<HttpResponse | undefined> =>
-  // A stranger's address: no cookie goes there.
+  // No cookies, since the URL comes from a stranger.
   client.post(url, payload, { withCredentials: false }).catch(() => undefined);
 
-/** Without a transaction the payment is only being prepared. */
+/** Without a `txid`, the payment is only being prepared. */
 export function callbackPayload(
   { recipient, amountOfKelv, amountOfGasFee }: PaymentRequestMemo,
   sender: string,

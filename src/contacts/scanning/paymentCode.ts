@@ -4,7 +4,7 @@ import type { ServerConfig } from "@/base/config/serverConfig";
 import { type AddressBookChainType, getAddressBookChain } from "../chains";
 import { receiveQrValue } from "./evmPaymentUri";
 
-/** What a code says that asks for a payment to this address. */
+/** The content of a QR code that requests a payment to this address. */
 export function paymentCodeOf(
   chainType: AddressBookChainType,
   address: string,

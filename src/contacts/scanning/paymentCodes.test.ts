@@ -19,11 +19,11 @@ test.each([
   [JSON.stringify({ memo: { ...memo, value: 1.5 } }), "invalid"],
   [JSON.stringify({ memo: { ...memo, to: "" } }), "invalid"],
   [JSON.stringify({ memo }), "ok"],
-])("%s as a bridge code: %s", (text, kind) => {
+])("parsing %s as a bridge code: %s", (text, kind) => {
   expect(parseKelvBridgeQr(text).kind).toBe(kind);
 });
 
-test("a bridge code is for one payer and one layer-2 account, unless it goes the other way", () => {
+test("a bridge code only works for its payer and layer-2 account, unless it bridges back to KELV", () => {
   expect(bridgeSenderMismatch(memo, "KEL1a")).toBe(false);
   expect(bridgeSenderMismatch(memo, "kel1c")).toBe(true);
   expect(bridgeVexaGate(memo, "0xab")).toBeNull();
@@ -35,7 +35,7 @@ test("a bridge code is for one payer and one layer-2 account, unless it goes the
   expect(bridgeVexaGate({ ...memo, action: "native_to_kelvin" }, undefined)).not.toBeNull();
 });
 
-test("what a bridge code asks for is paid to the sub-unit, with the memo that the bridge reads", () => {
+test("a bridge payment is rounded down to whole sub-units, and its memo names the same amount", () => {
   const scanned = buildKelvBridgeScanResult({ ...memo, value: "01.123456789" });
   const params = bridgeSummaryParams(scanned!, "0.02");
   expect(params).toMatchObject({
@@ -71,13 +71,13 @@ test.each([
   [{ amountOfKelv: 9.98 }, "insufficientBalance"],
   [{ memo: "abcde" }, "invalidMemoData"],
   [{ senderMd5: "900150983cd24fb0d6963f7d28e17f73" }, "invalidSenderAddress"],
-  // Whoever sits between the phone and such an address could name himself as the recipient.
+  // Anyone between the phone and an unencrypted URL could replace the recipient with themselves.
   [{ redirect: "http://shop.example/1" }, "cannotFetchTxData"],
-])("a payment request with %j: %s", async (changes, refusal) => {
+])("a payment request with %j is refused: %s", async (changes, refusal) => {
   expect(await read(changes)).toBe(refusal);
 });
 
-test("a payment request is paid exactly, and its redirect has the last word", async () => {
+test("a payment request's amount is converted exactly, and the data from its redirect takes precedence", async () => {
   expect(await read({ senderMd5: "900150983cd24fb0d6963f7d28e17f72", memo: "SGk=" })).toMatchObject(
     {
       gasFee: "200000",

@@ -16,7 +16,7 @@ const linkOf = (parameters: Record<string, string | undefined>) =>
     Object.entries(parameters).filter((part): part is [string, string] => part[1] !== undefined),
   )}`;
 
-test("a plain link is taken as it is written", () => {
+test("a plain link is parsed as written", () => {
   expect(parsePaymentDeepLink(linkOf(plain))).toEqual(plain);
   expect(parsePaymentDeepLink("norvane://send?to=1&amount=2&memo=50%+off&a=1&a=2")).toEqual({
     to: "1",
@@ -31,9 +31,9 @@ test.each([
   "norvane://send?to=1&amount=2&memo=3&amount=2",
   "Norvane://send?to=1&amount=2&memo=3",
   "norvane://wc?to=1&amount=2&memo=3",
-])("%s is no payment", (link) => expect(parsePaymentDeepLink(link)).toBeNull());
+])("%s isn't a valid payment link", (link) => expect(parsePaymentDeepLink(link)).toBeNull());
 
-test("a shop's link brings its session", () => {
+test("a shop's link includes its session", () => {
   expect(parsePaymentDeepLink(linkOf(session))?.pcQrSession).toEqual({
     version: 1,
     sessionId: session.pcQrSessionId,
@@ -64,10 +64,10 @@ test.each([
   { merchantOrigin: "http://shop.example" },
   { merchantOrigin: "https://ada@shop.example" },
   { merchantOrigin: "shop" },
-])("a shop's link with %j is none", (change) => {
+])("a shop's link with %j is rejected", (change) => {
   expect(parsePaymentDeepLink(linkOf({ ...session, ...change }))).toBeNull();
 });
 
-test("a broken escape spoils a shop's link alone", () => {
+test("an invalid escape sequence makes a shop's link invalid", () => {
   expect(parsePaymentDeepLink(`${linkOf(session)}&a=%`)).toBeNull();
 });

@@ -1,26 +1,29 @@
-// A payment request as a text: "norvane://send?to=...&amount=...&memo=...". It opens the wallet, or stands in a QR code.
-// A shop's computer page adds its session, so that the wallet can check the order there and tell when it is paid; of
-// such a link every detail has to be right.
+// A payment request as text: "norvane://send?to=...&amount=...&memo=...". It's a link that opens the wallet, or the
+// content of a QR code. A shop's desktop page adds its session, so that the wallet can check the order there and report
+// when it's paid. Every detail of such a link must be valid.
 import { bn } from "@/base/amounts/decimal";
 import { isSecureUrl } from "@/base/network/urls";
 
 export const PAYMENT_LINK_PREFIX = "norvane://send?";
 
-/** The shop's session of one order on a computer page. */
+/** A shop's session for one order on a desktop page. */
 export type PcQrSession = {
   version: 1;
   sessionId: string;
   merchantOrigin: string;
-  /** Lets its holder speak for the session: it stands in no address bar, log or plain storage. */
+  /**
+   * Whoever has this token can act for the session, so it must never be in the address bar, logs, or unencrypted
+   * storage.
+   */
   notificationToken: string;
 };
 
 export type PaymentDeepLinkRequest = {
   to: string;
-  /** In coins or tokens, as the link has it. Unless there is a session nobody has looked at it yet. */
+  /** In coins or tokens, as written in the link. It's only validated if there's a session. */
   amount: string;
   memo: string;
-  /** Without it KELV is meant. */
+  /** KELV if it's missing. */
   tokenName?: string;
   identifier?: string;
   pcQrSession?: PcQrSession;
@@ -34,7 +37,7 @@ export const TOKEN_IDENTIFIER = /^[0-9a-f]{64}$/;
 export const PRINTABLE = /^[!-~]+$/;
 export const DECIMAL_AMOUNT = /^\d+(\.\d+)?$/;
 
-/** An origin as browsers write it, where nobody on the way can read along. */
+/** Whether the text is an origin with a secure connection, written the way browsers write it. */
 export const isSecureOrigin = (text: string): boolean =>
   isSecureUrl(text) && new URL(text).origin === text;
 
@@ -61,7 +64,7 @@ function parseSession(query: string, parameters: URLSearchParams): PcQrSession |
   return isWellEncoded && isAmount && isAsset && isSession ? session : undefined;
 }
 
-/** Null for anything that is no payment link, or one with a fault. */
+/** Null if the text isn't a payment link, or if the link is invalid. */
 export function parsePaymentDeepLink(text: string): PaymentDeepLinkRequest | null {
   if (!text.startsWith(PAYMENT_LINK_PREFIX) || text.includes("#")) return null;
   const query = text.slice(PAYMENT_LINK_PREFIX.length);

@@ -5,7 +5,7 @@ export type AlbumScanResult =
   | { kind: "noBarcode" | "cancelled" | "permissionDenied" }
   | { kind: "error"; error: unknown };
 
-/** Reads the code in a picture that the user picks. Never rejects. */
+/** Reads the code in an image that the user picks. Never rejects. */
 export async function pickAndScanQR(): Promise<AlbumScanResult> {
   try {
     if ((await qrScanner.askForPictures()) !== "granted") return { kind: "permissionDenied" };

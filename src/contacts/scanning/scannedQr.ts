@@ -9,7 +9,7 @@ import {
 import { parseEip681Uri } from "./evmPaymentUri";
 
 export type ScannedQr =
-  /** Without an id it names no chain. */
+  /** Without a `chainId`, it names no chain. */
   | { kind: "eip681"; address: string; chainId?: number }
   | ({ kind: "bitcoin" | "zcash" } & CoinPayment)
   | {
@@ -18,7 +18,7 @@ export type ScannedQr =
     }
   | { kind: "unknown"; raw: string };
 
-/** What a scanned text asks for. Addresses stay as they are written; the forms judge them. */
+/** Recognizes what a scanned text asks for. Addresses stay as written; the forms validate them. */
 export function classifyScannedQr(scanned: string): ScannedQr {
   const text = scanned.trim();
   const unknown = { kind: "unknown", raw: text } as const;

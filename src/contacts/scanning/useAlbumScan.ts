@@ -7,13 +7,13 @@ import { pickAndScanQR } from "./pickAndScanQR";
 
 type Options = {
   onScanned: (text: string) => unknown;
-  /** Where a notice doesn't cover the way to another picture. */
+  /** Keeps notices clear of the button for choosing another image. */
   noticeOffset: number;
-  /** In place of the usual words for a picture that can't be read. */
+  /** Replaces the usual message for an image that can't be read. */
   unreadable?: string;
 };
 
-/** The code in a picture of the user's; says so when there is none to read. */
+/** Reads the code in one of the user's images, and shows an error if there's none. */
 export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
   const { t } = useTranslation("wallet");
   const openSettingsPrompt = useOpenSettingModal();
@@ -32,7 +32,7 @@ export function useAlbumScan({ onScanned, noticeOffset, unreadable }: Options) {
 
   const pick = async () => {
     const result = await pickAndScanQR();
-    // Whoever has closed the scanner meanwhile wants none of it.
+    // If the user has closed the scanner in the meantime, ignore the result.
     if (unmountedRef.current) return undefined;
     const tryAnother = t("sendChooseAddressBook.pleaseTryAnotherCode");
     switch (result.kind) {

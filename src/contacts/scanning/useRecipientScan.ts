@@ -14,16 +14,16 @@ import { parsePaymentDeepLink, PAYMENT_LINK_PREFIX } from "./paymentLink";
 import { parseScanForField, type ScannedChain } from "./fieldScan";
 
 type Options = {
-  /** What the form pays on. */
+  /** The chain the form pays on. */
   chainType?: AddressBookChainType;
   onAddress: (address: string) => void;
-  /** For a form without a chain: called before the address arrives. */
+  /** For a form that has no chain yet. Called before `onAddress`. */
   onScannedChain?: (chain: ScannedChain) => void;
-  /** In coins; called after the address. */
+  /** In coins. Called after `onAddress`. */
   onScannedAmount?: (amount: string) => void;
 };
 
-/** The scanner behind a recipient's field: `scanner` goes to the `QRCodeScannerModal` that the field draws. */
+/** The scanner of a recipient field. Pass `scanner` to the field's `QRCodeScannerModal`. */
 export function useRecipientScan({
   chainType,
   onAddress,

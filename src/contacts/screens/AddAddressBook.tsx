@@ -25,7 +25,7 @@ export function AddAddressBook({ onSaved }: Props) {
   const { t } = useTranslation("addressBook");
   const networkMode = useCurrentAccountNetworkMode();
   const [chainType, setChainType] = useState<AddressBookChainType>("KELV");
-  /** The other chains on which the address is to be added as well. */
+  /** The other chains to add the address to. */
   const [ticked, setTicked] = useState<readonly AddressBookChainType[]>([]);
   const targets = evmCrossAddTargets(chainType);
   const chains = [

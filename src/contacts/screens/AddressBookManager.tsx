@@ -18,7 +18,7 @@ import { addressBookRows, type AddressBookRow, type Expansion } from "../address
 import { ChainAvatar } from "../ChainAvatar";
 import { useAddressBookStore } from "../useAddressBookStore";
 
-/** All contacts of the network in use, chain by chain. */
+/** All contacts of the current network, grouped by chain. */
 export function AddressBookManager() {
   const { t } = useTranslation("addressBook");
   const { colorScheme } = useColorMode();
@@ -151,7 +151,7 @@ function ContactRow({ contact, isLast, onPress }: ContactRowProps) {
   const { nickname, address } = contact;
   return (
     <View style={[styles.row, useFrame(), isLast && styles.last]}>
-      {/* It lies behind the texts, not around them: a button can't stand inside another one. */}
+      {/* The button is behind the texts, not around them, since buttons can't be nested. */}
       <Pressable
         role="button"
         aria-label={`${nickname}, ${address}`}

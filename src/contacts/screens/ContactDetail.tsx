@@ -31,17 +31,17 @@ import { CARD_SIZE, ContactQrCard } from "./ContactQrCard";
 import { ModalConfirmDeleteAddressBook } from "./ModalConfirmDeleteAddressBook";
 import type { ContactRef, ContactRoutes } from "./routes";
 
-/** Nothing at all when there is no such contact (any more). */
+/** Shows nothing if the contact doesn't exist or has been deleted. */
 export function ContactDetail() {
   const { params } = useRoute<RouteProp<ContactRoutes, "contactDetail">>();
   const contact = useContact(params);
   return contact ? <ContactDetailContent {...params} contact={contact} /> : null;
 }
 
-/** Sharp on every screen that it may be shown on. */
+/** Keeps the saved image sharp on any screen. */
 const SCALE = 4;
 
-/** Clear of the button at the end of the screen. */
+/** Keeps the toast clear of the button at the bottom of the screen. */
 const showToast = (type: ToastRequest["type"], text1: string) =>
   toast.show({
     type,
@@ -61,7 +61,8 @@ function ContactDetailContent({ contact, ...place }: Props) {
   const qrValue = useServerConfigStore(({ serverConfig }) =>
     paymentCodeOf(chainType, address, networkMode, serverConfig),
   );
-  // Older versions took any text for an address. Its contact must open all the same, or nobody could delete it.
+  // Older versions accepted any text as an address, even one too long for a QR code. Such a contact must still open, so
+  // that the user can delete it.
   const hasQr = fitsInQr(qrValue);
   const card = useRef<Svg>(null);
   const { isCopied, copy } = useCopied(address);
@@ -137,7 +138,7 @@ const DownloadIcon = ({ color }: { color: string }) => (
   <LineIcon name="download" size={18} color={color} />
 );
 
-/** Leads to the form that pays on the contact's chain. */
+/** Opens the form that pays on the contact's chain. */
 function SendButton({ chainType, contact }: Pick<Props, "chainType" | "contact">) {
   const { t } = useTranslation("addressBook");
   const bottomPadding = useBottomCtaPadding();
@@ -219,7 +220,7 @@ const styles = StyleSheet.create({
   },
   chainName: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18 },
   box: { width: "100%", padding: 12, borderWidth: 1, borderRadius: RADIUS.card },
-  // An address without a blank would not break by itself.
+  // Without spaces, an address wouldn't wrap by itself.
   address: { fontSize: 13, textAlign: "center", wordBreak: "break-all" } as object,
   actions: { flexDirection: "row", gap: 12, width: "100%" },
   action: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },

@@ -6,7 +6,7 @@ const CODE = 160;
 const PADDING = 16;
 export const CARD_SIZE = CODE + 2 * PADDING;
 
-/** One drawing, white margin included, so that it can leave the app as a picture. */
+/** A single SVG, white margin included, so that it can be saved as an image. */
 export function ContactQrCard({ ref, value }: { ref: Ref<Svg>; value: string }) {
   const { path, side } = useMemo(() => qrSquares(value), [value]);
   return (

@@ -77,7 +77,7 @@ export function ModalConfirmDeleteAddressBook({
 
 const styles = StyleSheet.create({
   top: { flexDirection: "row", alignItems: "flex-start", justifyContent: "space-between" },
-  // The cross, not the part for the finger, stands at the edge.
+  // Aligns the cross with the edge, not its larger touch area.
   close: { marginTop: -12, marginRight: -12 },
   picture: {
     width: 56,

@@ -7,7 +7,7 @@ import { AddAddressBook } from "./AddAddressBook";
 import { EditAddressBookForm } from "./EditAddressBookForm";
 import type { ContactRoutes } from "./routes";
 
-/** A new contact, or changes to one. */
+/** Adds a contact or edits an existing one. */
 export function NewEditAddressBook() {
   const { params } = useRoute<RouteProp<ContactRoutes, "editAddressBook">>();
   const { t } = useTranslation("addressBook");

@@ -21,11 +21,11 @@ const CLEAN: Record<keyof ContactFields, (typed: string) => string> = {
 
 const ALL: ValidatedFields = { nickname: true, address: true };
 
-/** What has been typed of a contact, and what is wrong with it. A field is judged from its first change on. */
+/** The text typed into a contact form, and its errors. Fields are validated from their first change on. */
 export function useContactForm(initial: ContactFields, context: ContactContext) {
   const [fields, setFields] = useState(initial);
   const [validated, setValidated] = useState<ValidatedFields>({});
-  /** By the address book itself. */
+  /** An error from the address book itself. */
   const [saveError, setSaveError] = useState<TextKey>();
   const found = problemsOf(fields, context);
   const problems: ContactProblems = {
@@ -39,14 +39,14 @@ export function useContactForm(initial: ContactFields, context: ContactContext) 
   return {
     fields,
     problems,
-    /** Also after a change of what the fields are judged by. */
+    /** Also call this when the rules for validating the fields change. */
     validate,
     change: (field: keyof ContactFields) => (typed: string) => {
       const text = CLEAN[field](typed);
       setFields((before) => ({ ...before, [field]: text }));
       validate({ [field]: true });
     },
-    /** `save` tells why it couldn't. */
+    /** `save` returns the key of the error message if it failed. */
     submit: (save: (contact: NewContact) => TextKey | undefined) => {
       validate();
       if (found.nickname || found.address) return;

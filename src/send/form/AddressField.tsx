@@ -26,24 +26,30 @@ import { Text } from "@/ui/text/Text";
 
 type Props = {
   value: string;
-  /** Gets every change; what is pasted comes without blanks around it. */
+  /** Called on every change. The Paste button trims the text first. */
   onChangeText: (address: string) => void;
   title?: string;
-  /** Short, at the other end of the title's line: what kind of address it is. */
+  /** A short label for the kind of address, on the title's line. */
   headerAccessory?: string;
   placeholder?: string;
   error?: TextKey;
-  /** What the form pays on: gives the field its address book, and codes of other chains a question first. */
+  /**
+   * The chain the form pays on. If set, the field offers its address book, and asks before it uses a code for another
+   * chain.
+   */
   chainType?: AddressBookChainType;
-  /** For a form without a chain: what a scanned code names. It comes before the address. */
+  /**
+   * For a form that has no chain yet: receives the chain that a scanned code names, before `onChangeText` gets the
+   * address.
+   */
   onScannedChain?: (chain: ScannedChain) => void;
-  /** In coins, when the code names one; after the address. */
+  /** In coins. Called after `onChangeText` if the scanned code names an amount. */
   onScannedAmount?: (amount: string) => void;
-  /** False where somebody else has named the recipient. */
+  /** False if the recipient is fixed, for example by an order. */
   editable?: boolean;
 };
 
-/** The recipient of any payment. The form holds the address and judges it. */
+/** The recipient field of payment forms. The form keeps the address and validates it. */
 export function AddressField({
   value,
   onChangeText,
@@ -160,7 +166,7 @@ const iconOf = (name: LineIconName) =>
 const PasteIcon = iconOf("paste");
 const ScanIcon = iconOf("scan");
 
-/** In characters; addresses of the main chain take four lines. */
+/** In characters. Longer addresses get a taller field. */
 const ONE_LINE = 45;
 
 const styles = StyleSheet.create({
@@ -175,12 +181,12 @@ const styles = StyleSheet.create({
   input: { minHeight: 64, paddingVertical: 10 },
   besideBook: { paddingRight: TOUCH_SIZE },
   book: { position: "absolute", top: 0, right: 0 },
-  // For browsers that don't fit the field to its text.
+  // For browsers that don't grow the field with its text. Addresses of the main chain take four lines.
   whole: { minHeight: 102 },
   typed: { fontFamily: fontStack("IBMPlexMono"), fontSize: 13 },
   actions: { flexDirection: "row", gap: 8, marginTop: 10 },
   actionText: { fontSize: 14 },
-  // As wide as its caption needs, which differs much between languages; what is left is shared.
+  // Each button is as wide as its caption needs, which differs a lot between languages. They share the remaining space.
   action: {
     flexGrow: 1,
     flexShrink: 1,

@@ -18,9 +18,9 @@ type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
   precision?: number;
   hasError?: boolean;
   isShowButtonMaxAmount?: boolean;
-  /** What the button fills in, in the unit of the field. */
+  /** The amount that the Max button fills in, in the field's unit. */
   maxAmount?: DecimalInput;
-  /** In place of filling `maxAmount` in. */
+  /** Called instead of filling in `maxAmount`. */
   onPressMaxAmount?: () => void;
   isMaxAmountLoading?: boolean;
   /** Inside the field, beside the amount. */
@@ -30,7 +30,7 @@ type Props = Omit<ComponentProps<typeof TextField>, "onChangeText"> & {
 
 const SLOT_INSET = 10;
 
-/** Where an amount is typed. It holds none itself: the form does, and judges it. */
+/** A field for amounts. The form keeps the amount and validates it. */
 export function AmountField({
   onChangeText,
   precision = MAXIMUM_FRACTION_DIGITS,
@@ -95,7 +95,7 @@ type SlotProps = {
   children: ReactNode;
 };
 
-/** The text in the field never runs under it. */
+/** Content at one end of the field. The field's text never runs under it. */
 const Slot = ({ side, onWidth, children }: SlotProps) => (
   <View
     style={[styles.slot, { [side]: SLOT_INSET }]}

@@ -6,7 +6,7 @@ import { Text } from "@/ui/text/Text";
 
 type Props = { nickname: string; address: string };
 
-/** A recipient that was chosen before the form opened, in place of the field for one. */
+/** A recipient chosen before the form opened, shown instead of the address field. */
 export function ChosenContact({ nickname, address }: Props) {
   const { colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };

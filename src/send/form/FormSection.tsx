@@ -7,7 +7,7 @@ import { summaryColors } from "@/ui/summary/summaryColors";
 
 type Props = { hasError?: boolean; children: ReactNode };
 
-/** A card of a send form; a line divides its parts. */
+/** A card in a send form, with lines between its parts. */
 export function FormSection({ hasError = false, children }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const { ground, line } = summaryColors[colorMode];

@@ -27,11 +27,11 @@ type Props = {
   options: readonly SendAssetOption[];
   selectedId: string;
   onSelect: (id: string) => void;
-  /** In place of the coin's or token's own picture. */
+  /** Replaces the default icon of the coin or token. */
   renderIcon?: (option: SendAssetOption) => ReactNode;
 };
 
-/** What to send, out of all that the account holds. Where the only asset is chosen, there is nothing to choose. */
+/** Lets the user choose which asset to send. It can't be opened if the only asset is already selected. */
 export function SendAssetSelector({ options, selectedId, onSelect, renderIcon }: Props) {
   const { t } = useTranslation("wallet");
   const { colorMode, colorScheme } = useColorMode();

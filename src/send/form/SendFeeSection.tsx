@@ -11,22 +11,22 @@ import { FormSection } from "./FormSection";
 type Props = {
   value: string;
   hasError?: boolean;
-  /** Said above the fields when it is open. */
+  /** Shown above the fields while the row is open. */
   notice?: string;
-  /** Opens it whenever this turns true. */
+  /** The row opens whenever this becomes true. */
   autoExpand?: boolean;
   onExpandedChange?: (isExpanded: boolean) => void;
-  /** A control behind the value. */
+  /** A control after the value. */
   valueAccessory?: ReactNode;
-  /** Above the row, such as the choice in which coin to pay. */
+  /** Above the row, such as the choice of the coin that pays the fee. */
   topContent?: ReactNode;
-  /** Below it, open or not. */
+  /** Below the row and its fields, whether it's open or not. */
   bottomContent?: ReactNode;
-  /** What there is to change. Without it and without a notice the row does not open. */
+  /** The fields for changing the fee. Without them and without a notice, the row can't be opened. */
   children?: ReactNode;
 };
 
-/** The network fee of a payment, with the fields for whoever wants to change it out of the way. */
+/** The network fee of a payment. The fields for changing it are hidden until the row is opened. */
 export function SendFeeSection({
   value,
   hasError = false,
@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
     alignItems: "center",
     gap: 8,
     minHeight: TOUCH_SIZE,
-    // The card's own padding is room enough above and below.
+    // The card's padding already leaves enough room above and below.
     marginVertical: -10,
   },
   label: { flexGrow: 1, fontFamily: "Manrope_600", fontSize: 13, lineHeight: 20 },

@@ -13,20 +13,20 @@ import type { DAZAccount } from "@/user/accounts/account";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 
 type Props = {
-  /** Without it the current account's name. */
+  /** Defaults to the current account's name. */
   displayName?: string;
   balanceLabel?: string;
   /** With its unit. */
   formattedBalance?: string;
-  /** In KELV sub-units; shown when there is no `formattedBalance`. */
+  /** In KELV sub-units; shown if there's no `formattedBalance`. */
   maxAmount?: DecimalInput;
-  /** Whether a press tells why one payment can't take the whole balance. */
+  /** Whether tapping the label explains why one payment can't spend the whole balance. */
   showBalanceInfo?: boolean;
-  /** The most inputs of one transaction. */
+  /** The most inputs that one transaction can have. Defaults to the account's limit. */
   utxoLimit?: number;
 };
 
-/** At the top of every send form: where the money comes from, and how much there is. */
+/** The top of a send form: where the money comes from, and how much there is. */
 export function SendFormOverviewSection({
   displayName,
   balanceLabel,
@@ -105,16 +105,16 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: AppColors.bgBlueTransparent,
   },
-  // The balance goes below the name where both don't fit in a line.
+  // If the name and the balance don't fit on one line, the balance goes below.
   sides: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 12 },
   from: { flexShrink: 1, maxWidth: "100%" },
   balance: { flexShrink: 1, maxWidth: "100%", alignItems: "flex-end", marginLeft: "auto" },
   caption: { fontFamily: "Manrope_500", fontSize: 12, lineHeight: CAPTION_HEIGHT },
   capitals: { fontSize: 11, letterSpacing: 0.4, textTransform: "uppercase" },
   name: { marginTop: 2, fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  // Whoever issues a token gives it a symbol as long as he likes.
+  // Token issuers choose the symbol, and it can be long.
   amount: { maxWidth: "100%", textAlign: "right" },
-  // As high as a finger needs, and as low in the layout as its text.
+  // Tall enough to tap, but takes up only the height of its text.
   info: {
     flexDirection: "row",
     alignItems: "center",

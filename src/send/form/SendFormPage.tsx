@@ -8,7 +8,7 @@ import { FADING_END } from "@/ui/layout/fadingEnd";
 import { PAGE_COLUMN, SCREEN_PADDING } from "@/ui/measures/measures";
 
 export type SendFormHandle = {
-  /** What opens at the end of the form comes into view with the next change of its height. */
+  /** Call this when something opens at the end of the form. The form scrolls there as soon as its height changes. */
   showEnd: () => void;
 };
 
@@ -16,18 +16,18 @@ type Props = {
   ref?: Ref<SendFormHandle>;
   canSend: boolean;
   onSend: () => void;
-  /** It is being found out whether the payment can go on. */
+  /** Shows the button as busy, for example while the payment is being checked. */
   isChecking?: boolean;
-  /** Of the button; "Send" without it. */
+  /** The button's text; "Send" by default. */
   caption?: string;
-  /** Said at the end of the parts: it scrolls into view. */
+  /** The message that `children` shows at the end of the form. The form scrolls to it when it appears or changes. */
   lastMessage?: string;
-  /** Above the button, where it is in sight however long the form is. */
+  /** Shown above the button, so that it's visible however long the form is. */
   note?: ReactNode;
   children: ReactNode;
 };
 
-/** A send form: its parts scroll, its button stays in reach. */
+/** A send form: the fields scroll, and the button stays visible. */
 export function SendFormPage({
   ref,
   canSend,

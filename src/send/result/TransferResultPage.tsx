@@ -24,12 +24,12 @@ type ResultTexts = {
   tone: ResultTone;
   title: string;
   description?: string;
-  /** The description is what the chain has against the transfer. */
+  /** Whether the description is the reason why the transfer failed. It's shown in red then. */
   isReason?: boolean;
 };
 
 type Props = {
-  /** Whose words its captions are. */
+  /** Selects the translations. */
   wallet: "vexa" | "otherAssets";
   outcome: ResultTexts;
   transfer: {
@@ -43,12 +43,12 @@ type Props = {
   };
   /** With its unit. */
   fee: string;
-  /** Offers to keep the recipient as a contact there. */
+  /** If set, the page offers to save the recipient as a contact on this chain. */
   saveTo?: { chainType: AddressBookChainType; networkMode: NetworkMode };
   onLeave: () => void;
 };
 
-/** What has become of a transfer on another chain. */
+/** The outcome of a transfer on Vexa or on one of the other chains. */
 export function TransferResultPage({ wallet, outcome, transfer, fee, saveTo, onLeave }: Props) {
   const { t, language } = useTranslation(wallet);
   const { colorScheme } = useColorMode();

@@ -38,7 +38,7 @@ const press = (name: string) => fireEvent.click(screen.getByRole("button", { nam
 const goOn = () => act(async () => press("Continue"));
 const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
-test("a hasty second press of Continue leaves no question open over a payment that has begun", async () => {
+test("pressing Continue again after Confirm pays only once and leaves no confirmation sheet open", async () => {
   const pay = openSummary();
   await goOn();
   press("Confirm");
@@ -87,7 +87,7 @@ test("Continue is busy from the passcode sheet until the payment starts, but not
 
 test("Continue works again if another screen closed the passcode sheet", async () => {
   setPasscode();
-  // The other screen is on top.
+  // Another screen is on top of this one.
   jest.spyOn(NAVIGATION, "isFocused").mockReturnValue(false);
   openSummary();
   await confirm();

@@ -16,28 +16,28 @@ import { accountNetworkMode, type UserAccount } from "@/user/accounts/account";
 import { usePaymentConfirmation } from "./usePaymentConfirmation";
 
 type SummaryPageProps = {
-  /** Runs after the user's last word, and after whatever he has set before payments. */
+  /** Called once the user has confirmed the payment and passed whatever verification their settings require. */
   onPay: () => unknown;
   canContinue: boolean;
-  /** It is being found out whether the payment can go on. */
+  /** True while the wallet checks whether the payment can go ahead. */
   isChecking?: boolean;
-  /** "Continue" and the sheet's "Confirm" wait for something. */
+  /** Disables "Continue" and the sheet's "Confirm". */
   isBlocked?: boolean;
-  /** Has the last say before the sheet opens. */
+  /** Called before the confirmation sheet opens. Resolves to false to keep it closed. */
   onBeforeContinue?: () => Promise<boolean>;
-  /** The same between the sheet and the passcode. */
+  /** Called after "Confirm", before the passcode sheet. Resolves to false to stop there. */
   onBeforeConfirm?: () => Promise<boolean>;
-  /** In place of going back one screen. */
+  /** Called instead of going back one screen. */
   onBack?: () => void;
-  /** Above the buttons: why the payment can't go on. */
+  /** Shown above the buttons, such as the reason why the payment can't go ahead. */
   notice?: ReactNode;
-  /** The rows that decide, once more in the sheet. */
+  /** The most important rows, repeated in the confirmation sheet. */
   confirmation: ReactNode;
-  /** The cards. */
+  /** The summary's cards. */
   children: ReactNode;
 };
 
-/** The last look at a payment on the main chain, and the way from there to the payment. */
+/** The summary that the user checks before a payment, and the steps from there to the payment. */
 export function PaymentSummaryPage({
   onPay,
   canContinue,

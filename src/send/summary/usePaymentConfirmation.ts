@@ -2,14 +2,14 @@ import { useTransactionVerification } from "@/security/verify/useTransactionVeri
 import { useModalToggle } from "@/ui/confirm/useModalToggle";
 
 /**
- * From the summary of a payment to the payment: the sheet that asks for the last word, then `onBeforeConfirm`, then the
- * passcode or whatever else the user has set before payments, then `pay`. The screen draws `verificationModal`, and
- * gives `drawer` to its `ConfirmTransactionDrawer`.
+ * Takes the user from a payment's summary to the payment: first the confirmation sheet, then `onBeforeConfirm`, then
+ * the passcode or second factor if the user's settings require it, and finally `pay`. The screen must render
+ * `verificationModal` and pass `drawer` to its `ConfirmTransactionDrawer`.
  */
 export function usePaymentConfirmation(pay: () => void, onBeforeConfirm?: () => Promise<boolean>) {
   const [visible, { on, off }] = useModalToggle();
   const { requestVerification, verificationModal, isVerifying } = useTransactionVerification(() => {
-    // Whoever pressed "Continue" once more in the meantime has given his word already.
+    // If the user pressed "Continue" again in the meantime, the sheet is open again, but they've already confirmed.
     off();
     pay();
   });

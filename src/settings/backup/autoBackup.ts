@@ -1,5 +1,5 @@
-// When the automatic backup runs. No device that the app is built for has a cloud folder: nothing writes a backup, and
-// nothing here may tell of one.
+// The schedule of the automatic backup. No device that the app is built for has a cloud folder, so nothing writes a
+// backup, and nothing here may claim that there is one.
 
 export const AUTO_BACKUP_ERROR_NO_ICLOUD = "NO_ICLOUD";
 export const AUTO_BACKUP_ERROR_WRITE_FAILED = "WRITE_FAILED";
@@ -12,7 +12,7 @@ export const scheduleAutoBackup = doNothing;
 export const suspendAutoBackup = doNothing;
 export const resumeAutoBackup = doNothing;
 
-/** Whether it has written a file. */
+/** Resolves to whether a file was written. */
 export const runAutoBackup = async (): Promise<boolean> => false;
 
 export const runAutoBackupNow = (): Promise<boolean> => runAutoBackup();

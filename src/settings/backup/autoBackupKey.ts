@@ -1,4 +1,5 @@
-// The key of the automatic backup. The vault keeps it, so that the password, which is stored nowhere, is needed once.
+// The key of the automatic backup. It's kept in the vault, so that the user enters the password only once. The password
+// itself isn't stored anywhere.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 import { secureVault } from "@/security/vault/secureVault";
@@ -31,7 +32,7 @@ export async function setAutoBackupPassword(password: string): Promise<void> {
   setAutoBackupKdf(salt, iterations);
 }
 
-/** Null unless the vault's key belongs to the password that was set last. */
+/** Null unless the vault's key belongs to the latest password. */
 export async function getCachedAutoBackupKey(): Promise<Uint8Array | null> {
   const { autoBackupSalt, autoBackupKdfIterations } = useICloudBackupStore.getState();
   if (!autoBackupSalt) return null;

@@ -44,7 +44,7 @@ beforeEach(async () => {
 });
 afterEach(() => setCloudFolder());
 
-test("without a cloud folder there is no backup, and nothing tells of one", async () => {
+test("without a cloud folder, there's no backup, and nothing claims that there is", async () => {
   expect(await isCloudAvailable()).toBe(false);
   const absent = { exists: false, createdAt: null, encrypted: false };
   expect(await inspectAllBackups("MAIN_NET")).toEqual({ auto: absent, manual: absent });
@@ -54,7 +54,7 @@ test("without a cloud folder there is no backup, and nothing tells of one", asyn
   expect(await runAutoBackupNow()).toBe(false);
 });
 
-test("the automatic backup is sealed with the password that was set last", async () => {
+test("the automatic backup is encrypted with the backup password, which isn't saved in plain storage", async () => {
   const files = new Map<string, string>();
   openFolder(files);
   const write = () => writeAutoBackup([account], [], "now", "TEST_NET_2");
@@ -82,13 +82,16 @@ test.each([
   ["TEST_NET_2", "", [OLDER]],
   ["MAIN_NET", "", []],
   ["MAIN_NET", OLDER, [OLDER]],
-])("a deletion on %s leaves the files of others", async (networkMode, stuck, left) => {
-  const own = ["", "-auto"].map((kind) => `norvane-wallet-${networkMode}${kind}.backup`);
-  const files = new Map([OLDER, ...own].map((name) => [name, "{}"]));
-  openFolder(files, stuck);
-  const failure = await deleteBackup(networkMode).catch(messageOf);
-  expect(failure).toBe(stuck ? "Not today" : undefined);
-  expect([...files.keys()]).toEqual(left);
-  const { manual } = await inspectAllBackups(networkMode);
-  expect(manual.exists).toBe(left.length > 0);
-});
+])(
+  "deleting the mainnet's backups also deletes the legacy one, other networks leave it alone, and failures are reported: %s",
+  async (networkMode, stuck, left) => {
+    const own = ["", "-auto"].map((kind) => `norvane-wallet-${networkMode}${kind}.backup`);
+    const files = new Map([OLDER, ...own].map((name) => [name, "{}"]));
+    openFolder(files, stuck);
+    const failure = await deleteBackup(networkMode).catch(messageOf);
+    expect(failure).toBe(stuck ? "Not today" : undefined);
+    expect([...files.keys()]).toEqual(left);
+    const { manual } = await inspectAllBackups(networkMode);
+    expect(manual.exists).toBe(left.length > 0);
+  },
+);

@@ -1,4 +1,4 @@
-// The files of the backup folder, by network mode.
+// Reads and writes the backup folder, which has its own files for each network mode.
 import { fieldsOf } from "@/base/validation/fieldsOf";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
 import { base64ToBytes } from "@/base/encoding/base64";
@@ -18,7 +18,7 @@ import { cloudFolder, deriveKeyNative } from "./cloudFolder";
 import { useICloudBackupStore } from "./useICloudBackupStore";
 
 const READ_TIMEOUT_MS = 30_000;
-/** Of the first versions: one for all network modes, read and deleted, but never written. */
+/** The file of the first versions, shared by all network modes. It's read and deleted, but never written. */
 const LEGACY_FILE = "norvane-wallet.backup";
 
 export const backupFileName = (networkMode: NetworkMode) => `norvane-wallet-${networkMode}.backup`;
@@ -58,7 +58,7 @@ const readText = (name: string, timeout: number): Promise<string | null> =>
 const readManualText = async (networkMode: NetworkMode, timeout: number) =>
   (await readText(backupFileName(networkMode), timeout)) ?? (await readText(LEGACY_FILE, timeout));
 
-/** Without opening it. */
+/** Reads what the file says about itself, without decrypting it. */
 function inspectRaw(text: string | null): BackupInspection {
   try {
     const envelope: unknown = text === null ? null : JSON.parse(text);
@@ -131,7 +131,7 @@ export async function writeBackup(
   await cloudFolder().writeBackup(backupFileName(networkMode), JSON.stringify(envelope));
 }
 
-/** With the key of the backup password that was set last. */
+/** Encrypts with the key of the latest backup password. */
 export async function writeAutoBackup(
   accounts: BackupAccount[],
   addressBook: BackupAddressBookBucket[],
@@ -159,7 +159,7 @@ export async function writeAutoBackup(
 export const deleteAutoBackup = (networkMode: NetworkMode): Promise<void> =>
   cloudFolder().deleteBackup(autoBackupFileName(networkMode));
 
-/** The older file may hold the only backup of the main net's phrase: other networks leave it alone. */
+/** The legacy file may be the only backup of a mainnet recovery phrase, so other networks don't delete it. */
 export async function deleteBackup(networkMode: NetworkMode): Promise<void> {
   await cloudFolder().deleteBackup(backupFileName(networkMode));
   await deleteAutoBackup(networkMode);

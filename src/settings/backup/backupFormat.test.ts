@@ -19,7 +19,7 @@ const payload: BackupPayload = {
 const parse = (text: string) => JSON.parse(text) as BackupEnvelope;
 const quick = { iterations: 2 };
 
-test("a file of the wallet opens with another program, and the other's with the wallet", async () => {
+test("other programs can open the wallet's files, and the wallet can open theirs", async () => {
   const ours = await encryptBackup(payload, "käse-2718", quick);
   expect(decryptFile(JSON.stringify(ours), "käse-2718")).toEqual(payload);
   const native: DeriveKey = async (...terms) => pbkdf2Sync(...terms, 32, "sha256");
@@ -31,26 +31,31 @@ test("a file of the wallet opens with another program, and the other's with the 
 test.each<[string, (file: BackupEnvelope) => object, string | null, string]>([
   ["a wrong password", () => ({}), "other", "DECRYPT_FAILED"],
   ["no password", () => ({}), "", "PASSWORD_REQUIRED"],
-  ["another time", () => ({ createdAt: "later" }), "right", "DECRYPT_FAILED"],
-  ["an older version", () => ({ version: 2 }), "right", "DECRYPT_FAILED"],
-  ["a member more", ({ kdf }) => ({ kdf: { ...kdf, more: 1 } }), "right", "DECRYPT_FAILED"],
+  ["a changed time", () => ({ createdAt: "later" }), "right", "DECRYPT_FAILED"],
+  ["a changed version", () => ({ version: 2 }), "right", "DECRYPT_FAILED"],
+  ["an extra field", ({ kdf }) => ({ kdf: { ...kdf, more: 1 } }), "right", "DECRYPT_FAILED"],
   ["fewer rounds", ({ kdf }) => ({ kdf: { ...kdf, iterations: 1 } }), "right", "DECRYPT_FAILED"],
   [
-    "rounds for days",
+    "far too many rounds",
     ({ kdf }) => ({ kdf: { ...kdf, iterations: 2 ** 31 } }),
     "right",
     "BACKUP_INVALID",
   ],
-  ["too short a content", () => ({ payload: "AAAA" }), "right", "DECRYPT_FAILED"],
+  ["content that's too short", () => ({ payload: "AAAA" }), "right", "DECRYPT_FAILED"],
   ["no salt", () => ({ salt: undefined }), "right", "BACKUP_INVALID"],
   ["a newer version", () => ({ version: 4, encryption: "none" }), null, "BACKUP_NEWER_VERSION"],
-  ["a plain file that is none", () => ({ encryption: "none" }), "right", "BACKUP_INVALID"],
-])("a file with %s does not open", async (_, change, password, code) => {
+  [
+    "encrypted content marked as unencrypted",
+    () => ({ encryption: "none" }),
+    "right",
+    "BACKUP_INVALID",
+  ],
+])("a file with %s doesn't open", async (_, change, password, code) => {
   const file = await encryptBackup(payload, "right", quick);
   await expect(decryptBackup({ ...file, ...change(file) }, password)).rejects.toThrow(code);
 });
 
-test("the order of a file's members and the name of its cipher don't matter", async () => {
+test("the order of a file's fields and a missing cipher name don't matter", async () => {
   const file = await encryptBackup(payload, "right", quick);
   const { iterations, ...kdf } = file.kdf;
   const turned = { ...file, kdf: { iterations, ...kdf }, encryption: undefined };
@@ -62,16 +67,16 @@ test("the order of a file's members and the name of its cipher don't matter", as
 
 test.each([
   ["13 words", { accounts: [{ mnemonic: mnemonic.slice(0, 13) }] }],
-  ["contacts that are no list", { accounts: [], addressBook: {} }],
+  ["contacts that aren't a list", { accounts: [], addressBook: {} }],
   ["a contact without a name", { accounts: [], addressBook: [{ contacts: [{ address: "1" }] }] }],
-])("a backup with %s is refused", async (_, content) => {
+])("a backup with %s is rejected", async (_, content) => {
   const file = parse(unencryptedFile({ createdAt: "now", ...content }));
   await expect(decryptBackup(file)).rejects.toThrow("BACKUP_INVALID");
 });
 
-test("a backup holds 64 KiB, and no byte more", async () => {
+test("a backup can hold 64 KiB, but not a byte more", async () => {
   const room = BACKUP_MAX_PAYLOAD_BYTES - JSON.stringify({ ...payload, createdAt: "" }).length;
-  // Two characters of the name take more than one byte.
+  // Two characters in the account's name take more than one byte.
   const full = { ...payload, createdAt: "x".repeat(room - 3) };
   await expect(encryptBackup(full, "right", quick)).resolves.toBeDefined();
   const over = { ...full, createdAt: `${full.createdAt}x` };

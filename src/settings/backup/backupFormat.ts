@@ -1,6 +1,6 @@
-// The content of a backup file. It promises: without the password nobody reads a recovery phrase, and nobody changes
-// the header of a file unnoticed. Pure: it knows no store and keeps no state. A failure is an error whose message is
-// one of the codes below.
+// The content of a backup file. Without the password, no one can read a recovery phrase or change the file's header
+// unnoticed. These functions don't use any stores. If they fail, they throw an error whose message is one of the codes
+// below.
 import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes } from "@noble/ciphers/utils.js";
 import { pbkdf2Async } from "@noble/hashes/pbkdf2.js";
@@ -11,7 +11,10 @@ import { base64ToBytes, bytesToBase64 } from "@/base/encoding/base64";
 
 export const BACKUP_VERSION = 3;
 export const KDF_DEFAULT_ITERATIONS = 600_000;
-/** Ten times what any version has written: the file names its own number, and a false one would keep the app busy. */
+/**
+ * Ten times the number that any version has written. The file itself names the number, so a manipulated file could
+ * otherwise keep the app busy.
+ */
 const KDF_MAX_ITERATIONS = 10 * KDF_DEFAULT_ITERATIONS;
 export const KDF_DK_LEN = 32;
 export const AES_IV_LEN = 12;
@@ -33,7 +36,7 @@ export const backupError = (code: BackupErrorCode): Error => new Error(code);
 
 export type BackupKdf = { algo: string; iterations: number; dkLen: number };
 
-/** What is bound to the ciphertext. */
+/** Authenticated together with the ciphertext. */
 export type BackupHeader = {
   version?: number;
   createdAt?: string;
@@ -42,7 +45,7 @@ export type BackupHeader = {
 };
 
 export type BackupEnvelope = BackupHeader & {
-  /** Missing in some files, which are encrypted. */
+  /** Missing in some files. Those are encrypted, too. */
   encryption?: string;
   payload: string;
 };
@@ -75,7 +78,7 @@ export type DeriveKey = (
   iterations: number,
 ) => Promise<Uint8Array>;
 
-/** JSON without blanks, the members of each object in the order of their keys' UTF-16 units. */
+/** JSON without whitespace, with each object's keys sorted by their UTF-16 code units. */
 export function stableStringify(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(stableStringify).join(",")}]`;
   if (typeof value !== "object" || value === null) return JSON.stringify(value);
@@ -92,7 +95,7 @@ const fromUtf8 = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 export const buildAad = ({ version, createdAt, kdf, salt }: BackupHeader): Uint8Array =>
   toUtf8(stableStringify({ version, createdAt, kdf, salt }));
 
-/** Gives way to the interface every few milliseconds. */
+/** Pauses every few milliseconds, so that the app stays responsive. */
 export const deriveKeyJs: DeriveKey = async (password, salt, iterations) => {
   const secret = toUtf8(password);
   try {
@@ -106,7 +109,7 @@ export const randomBackupSalt = (): Uint8Array => randomBytes(SALT_LEN);
 
 type EncryptedBackup = Required<Omit<BackupEnvelope, "createdAt">> & { createdAt?: string };
 
-/** Seals with a key that already exists; salt and iterations are those that it came from. */
+/** Encrypts with an existing key, which must have been derived with this salt and number of iterations. */
 export async function encryptBackupWithKey(
   payload: BackupPayload,
   key: Uint8Array,
@@ -209,7 +212,7 @@ export async function decryptBackup(
   try {
     decrypted = await decryptPayload(envelope, password, deriveKey);
   } catch {
-    // A wrong password and a changed file can't be told apart.
+    // A wrong password can't be told apart from a changed file.
     throw backupError("DECRYPT_FAILED");
   }
   return validatePayload(decrypted);

@@ -1,4 +1,4 @@
-// How accounts and contacts stand in a backup.
+// The format of accounts and contacts in a backup.
 import { inferPrivacyLevelFromAddress } from "@/base/addresses/addresses";
 import { PrivacyLevel } from "@/base/config/constants";
 import { DEFAULT_NETWORK_MODE, type NetworkMode } from "@/base/config/networkModes";
@@ -8,7 +8,7 @@ import type { BackupAccount, BackupAddressBookBucket } from "./backupFormat";
 
 type AccountWithPhrase = DAZAccount & { mnemonic: string[] };
 
-/** An account whose recovery phrase is at hand. */
+/** An account whose recovery phrase is available. */
 export const isDaz = (account: UserAccount): account is AccountWithPhrase =>
   "detectorRootKey" in account && "mnemonic" in account && Array.isArray(account.mnemonic);
 
@@ -49,7 +49,7 @@ export const backupNetworkMode = ({ networkMode }: BackupAccount): NetworkMode =
 export const backupLevel = ({ privacyLevel }: BackupAccount): PrivacyLevel =>
   privacyLevel === PrivacyLevel.fullPrivacy ? PrivacyLevel.fullPrivacy : PrivacyLevel.pseudonym;
 
-/** What a backup adds to the accounts of the device, and the names of those that are there already. */
+/** The accounts that a backup adds to the device, and the names of those that are already there. */
 export function mergeAccounts(
   existing: readonly UserAccount[],
   backup: readonly BackupAccount[],

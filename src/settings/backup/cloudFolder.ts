@@ -3,11 +3,14 @@ import { IcloudBackup } from "@/platform/icloudBackup";
 import type { CloudFolder } from "@/platform/icloudBackup/types";
 import type { DeriveKey } from "./backupFormat";
 
-type FolderSetup = { folder: CloudFolder; /** Shown on both screens. */ notice?: string };
+type FolderSetup = {
+  folder: CloudFolder;
+  /** Shown on the backup and restore screens. */ notice?: string;
+};
 
 let current: FolderSetup = { folder: IcloudBackup };
 
-/** In place of the device's own folder, until the app starts anew. */
+/** Replaces the device's own folder until the app restarts. */
 export const setCloudFolder = (next: FolderSetup = { folder: IcloudBackup }): void => {
   current = next;
 };

@@ -22,7 +22,7 @@ beforeEach(async () => {
   useUserStore.setState(useUserStore.getInitialState());
 });
 
-test("an account that the node refuses holds up no other, and comes with the next try", async () => {
+test("if an account can't be restored, the others still are, and the next attempt adds it", async () => {
   const accounts = [await recordOf("Ada"), await recordOf("Bo")];
   net.next({ method: "kelvsnp_generateFromMnemonic", status: 500 });
   expect(await restore(accounts)).toMatchObject({ failed: ["Ada"], skipped: [] });
@@ -33,11 +33,11 @@ test("an account that the node refuses holds up no other, and comes with the nex
   expect(names()).toEqual(["Bo", "Ada"]);
 });
 
-test("an account that stands twice in the file is added once; lost keys come back to theirs", async () => {
+test("an account that's in the file twice is added once, and an account without its keys gets them back", async () => {
   const ada = await recordOf("Ada");
   expect(await restore([ada, { ...ada, name: "Twin" }])).toMatchObject({ skipped: ["Ada"] });
   const [lost] = user().accounts.map(withoutAccountSecrets);
-  // Older records have no level of their own.
+  // Older accounts have no privacy level of their own.
   for (const older of [{}, { privacyLevel: undefined }]) {
     user().setAccounts([{ ...lost!, name: "Mine", ...older }]);
     const { firstRestored } = await restore([ada]);
@@ -46,7 +46,7 @@ test("an account that stands twice in the file is added once; lost keys come bac
   }
 });
 
-test("an account of another network goes to its own node, and the wallet stays where it is", async () => {
+test("an account on another network is restored through that network's node, and the wallet's network doesn't change", async () => {
   const there = await recordOf("Ada", "TEST_NET_2");
   const nowhere = { ...(await recordOf("Bo")), networkMode: "Elsewhere" };
   const before = net.calls().length;
@@ -60,7 +60,7 @@ test("an account of another network goes to its own node, and the wallet stays w
   expect(JSON.stringify(asked)).not.toContain(nowhere.mnemonic.slice(0, 6).join('","'));
 });
 
-test("a name that any network has is made free, and one that is none comes from the address", async () => {
+test("a name that's taken on any network gets a suffix, and an empty name is replaced with the end of the address", async () => {
   const first = await recordOf("Ada", "TEST_NET_2");
   await restore([first, await recordOf("Ada"), { ...(await recordOf("")), name: "" }]);
   const [, second, third] = user().accounts;
@@ -68,7 +68,7 @@ test("a name that any network has is made free, and one that is none comes from 
   expect(third?.name).toBe(third?.kelvAddress?.slice(-4));
 });
 
-test("new contacts are saved, and a book that is not there costs no account", async () => {
+test("new contacts are saved, and accounts are restored even if the address book can't be loaded", async () => {
   const contacts = [{ nickname: "Edith", address: "0x1", note: "Rent" }];
   const addressBook = ["ETH", "DOGE"].map((chainType) => ({ chainType, contacts }));
   const ada = await recordOf("Ada");

@@ -1,5 +1,5 @@
-// Brings what a backup holds onto this device. It promises: an account is there with its keys or not at all, none is
-// there twice, and the rest of the app notices no other network meanwhile. A run that was stopped may be repeated.
+// Restores a backup to this device. Accounts are added with their keys or not at all, and never twice. Meanwhile, the
+// rest of the app stays on its network. An interrupted restore can be repeated.
 import { isAddedNetwork, type NetworkMode } from "@/base/config/networkModes";
 import { PrivacyLevel } from "@/base/config/constants";
 import { dazAccount } from "@/chain/accounts/setup/accountRecord";
@@ -20,7 +20,7 @@ const isKnownNetwork = (networkMode: NetworkMode): boolean =>
   !isAddedNetwork(networkMode) ||
   useUserStore.getState().customizedNetworks.some(({ name }) => name === networkMode);
 
-/** Wallets on other chains are kept by the name: it must be free on every network. */
+/** Wallets on other chains are stored by account name, so the name must be free on every network. */
 function freeNameFor(wanted: unknown, { kelvAddress, shortAddress }: UserAccount): string {
   const { accounts } = useUserStore.getState();
   const ending = (kelvAddress || shortAddress || "").slice(-4);
@@ -58,7 +58,7 @@ export async function restoreBackupAccount(record: BackupAccount): Promise<Resto
 
 const ADDRESS_BOOK_TIMEOUT_MS = 5000;
 
-/** How many contacts are new here, and on the device. A contact that is there already is never changed. */
+/** Saves the backup's new contacts, and returns how many there were. Existing contacts are never changed. */
 export async function mergeBackupContacts({ addressBook = [] }: BackupPayload): Promise<number> {
   if (addressBook.length === 0) return 0;
   const { persist } = useAddressBookStore;
@@ -80,9 +80,9 @@ export async function mergeBackupContacts({ addressBook = [] }: BackupPayload): 
 }
 
 export type RestoreOutcome = {
-  /** The first that is new here, or has its keys again. */
+  /** The first account that's new on this device or got its keys back. */
   firstRestored?: UserAccount;
-  /** Names of accounts that were here already. */
+  /** Names of accounts that were already on this device. */
   skipped: string[];
   failed: string[];
   contactsSaved: number;
@@ -91,7 +91,7 @@ export type RestoreOutcome = {
 
 type Progress = { current: number; total: number };
 
-/** One account after another; one that fails holds up no other. None becomes current. */
+/** Restores one account after another. If one fails, the others continue. None of them becomes the current account. */
 export async function restoreBackup(
   payload: BackupPayload,
   onProgress: (progress: Progress) => void,
@@ -106,7 +106,7 @@ export async function restoreBackup(
       if (kind === "present") skipped.push(account.name);
       else firstRestored ??= account;
     } catch {
-      // The reason may quote the request, and with it the phrase.
+      // The error isn't reported, since it may quote the request, which contains the recovery phrase.
       failed.push(String(record.name ?? ""));
     }
   }

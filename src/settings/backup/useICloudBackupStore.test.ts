@@ -15,7 +15,7 @@ test.each([
   [1, { backedUpKey: "kel01007abc|", lastBackupAt: "2025-01-01" }, {}],
   [2, { backups: { TEST_NET_2: record } }, { backups: { TEST_NET_2: record } }],
   [3, { backups: {}, autoBackupEnabled: false, autoBackups: {} }, { autoBackupEnabled: false }],
-])("what version %s has saved is brought up to date", async (version, state, expected) => {
+])("data saved by version %s is migrated", async (version, state, expected) => {
   await storage.setItem("icloud-backup-storage", JSON.stringify({ state, version }));
   await jest.isolateModulesAsync(async () => {
     const { useICloudBackupStore } = await import("./useICloudBackupStore");

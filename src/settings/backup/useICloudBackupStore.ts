@@ -9,7 +9,7 @@ export type NetworkBackupRecord = {
 };
 
 export type AutoBackupState = {
-  /** Empty when there was none. */
+  /** Empty if there hasn't been one. */
   lastBackupAt: string;
   backedUpKeys: string[];
   contactCount: number;
@@ -20,7 +20,7 @@ export type AutoBackupState = {
 type ByNetwork<T> = Partial<Record<string, T>>;
 
 type SavedBackupState = {
-  /** Manual backups that this device knows of. */
+  /** Manual backups that this device knows about. */
   backups: ByNetwork<NetworkBackupRecord>;
   autoBackupEnabled: boolean;
   autoBackups: ByNetwork<AutoBackupState>;
@@ -56,7 +56,7 @@ const NO_BACKUP: AutoBackupState = {
   signature: "",
 };
 
-/** The first version knew one backup; behind the last "|" of its key stands the network mode. */
+/** The first version only saved one backup. The part of its key after the last "|" is the network mode. */
 function migrateSingleBackup(saved: unknown): object {
   const { backedUpKey, lastBackupAt } = fieldsOf(saved);
   if (typeof backedUpKey !== "string" || !lastBackupAt) return {};

@@ -5,7 +5,7 @@ import { chainStatus } from "@/chain/node/chainStatus";
 import { useUserStore } from "@/user/accounts/useUserStore";
 import type { NetworkProblems } from "./newNetwork";
 
-/** Either the form has to change, or the node did not do. */
+/** "problem" means that the form needs changes, "refused" that the network can't be added. */
 type AddNetworkResult =
   | { kind: "added" }
   | { kind: "problem"; problems: NetworkProblems }
@@ -21,13 +21,13 @@ const NAME_TAKEN: AddNetworkResult = {
 };
 
 type Options = {
-  /** Its name service has answered as it should; the node comes next. */
+  /** Called after the name service has passed its check, before the node is checked. */
   onProbeNode: () => void;
-  /** Aborted when the user has left: then nothing is taken in. */
+  /** Aborted if the user leaves. The network isn't added then. */
   signal: AbortSignal;
 };
 
-/** Takes in a network whose services answer as they should. */
+/** Adds a network if its services respond correctly. */
 export async function addNetwork(
   network: CustomizedNetwork,
   { onProbeNode, signal }: Options,
@@ -45,7 +45,7 @@ export async function addNetwork(
     return REFUSED;
   }
   if (signal.aborted || (chainId !== undefined && chainId > CHAIN_ID_THRESHOLD)) return REFUSED;
-  // The list may have changed during the two requests.
+  // The list may have changed while the services were being checked.
   if (isNameTaken(network.name)) return NAME_TAKEN;
   if (useUserStore.getState().customizedNetworks.length >= MAXIMUM_NETWORK) return REFUSED;
   useUserStore.getState().addCustomizedNetwork(network);

@@ -33,7 +33,7 @@ test.each([
   ["http://192.169.1.1", false],
   ["http://10.0.0.1.example.com", false],
   ["http://10.0.0.1@example.com", false],
-])("phrases may go to %s: %p", (url, isSafe) => {
+])("recovery phrases can be sent to %s: %p", (url, isSafe) => {
   expect(isSafeServiceUrl(url, false)).toBe(isSafe);
 });
 
@@ -43,11 +43,11 @@ test.each([
   ["https://192.168.1.1", true],
   ["http://localhost:8100/net", true],
   ["http://nas.local", true],
-])("from an installed app phrases may go to %s: %p", (url, isSafe) => {
+])("an installed app can send recovery phrases to %s: %p", (url, isSafe) => {
   expect(isSafeServiceUrl(url, true)).toBe(isSafe);
 });
 
-describe("a network that the user has described", () => {
+describe("a user-added network", () => {
   const home = () => `${process.env.EXPO_PUBLIC_LOCAL_NETWORK}/net/third`;
   const third = (changes: Partial<CustomizedNetwork> = {}): CustomizedNetwork => ({
     name: "Home",
@@ -63,7 +63,7 @@ describe("a network that the user has described", () => {
 
   beforeEach(() => useUserStore.setState({ customizedNetworks: [] }));
 
-  test("is stored as it was typed once its services have answered, and once only", async () => {
+  test("is saved as typed once its services have responded, and only once", async () => {
     expect(problemsOf(third())).toEqual({});
     const results = await Promise.all([add(third()), add(third())]);
     expect(results.map(({ kind }) => kind).sort()).toEqual(["added", "problem"]);
@@ -74,18 +74,18 @@ describe("a network that the user has described", () => {
   });
 
   test.each([
-    ["has no name service there", { nnsUrl: "http://localhost:1" }, undefined, "problem"],
-    ["refuses the app id", { appID: "d41c07ab" }, undefined, "refused"],
-    ["answers nothing", {}, { body: { jsonrpc: "2.0", id: 1 } }, "refused"],
-    ["is of another kind", {}, { body: { result: { chainId: 15 } } }, "refused"],
-    ["tells no chain id", {}, { body: { result: {} } }, "added"],
-  ])("whose node or name service %s ends as it should", async (_, changes, answer, kind) => {
+    ["has no name service at that URL", { nnsUrl: "http://localhost:1" }, undefined, "problem"],
+    ["rejects the app id", { appID: "d41c07ab" }, undefined, "refused"],
+    ["returns no result", {}, { body: { jsonrpc: "2.0", id: 1 } }, "refused"],
+    ["is a different kind of chain", {}, { body: { result: { chainId: 15 } } }, "refused"],
+    ["doesn't report a chain id", {}, { body: { result: {} } }, "added"],
+  ])("is added or refused correctly if it %s", async (_, changes, answer, kind) => {
     if (answer) net.next({ method: "kelvsn_chainStatus", ...answer });
     expect((await add(third(changes))).kind).toBe(kind);
     expect(stored()).toHaveLength(kind === "added" ? 1 : 0);
   });
 
-  test("is not taken in after the user has left", async () => {
+  test("isn't added after the user has left", async () => {
     const left = new AbortController();
     const adding = add(third(), left.signal);
     left.abort();

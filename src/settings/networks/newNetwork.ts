@@ -1,5 +1,5 @@
-// The form in which the user describes a network of his own. Recovery phrases go to the addresses that are typed
-// here, so they must be encrypted ones; plain http is for machines that one can touch.
+// The form for adding a network. The wallet sends recovery phrases to the node entered here, so the connection must be
+// encrypted. Plain http is only allowed for machines on the user's own network.
 import { REGEX_NETWORK_NAME } from "@/base/config/constants";
 import type { CustomizedNetwork } from "@/base/config/networkModes";
 import { isValidUrl } from "@/base/network/urls";
@@ -19,7 +19,7 @@ export const EMPTY_NETWORK: CustomizedNetwork = {
   explorerUrl: "",
 };
 
-/** Applied while the user types: one space at the end must stay, or no second word could follow. */
+/** Applied while the user types. A single space at the end stays, so that another word can follow. */
 const cleanName = (typed: string): string =>
   typed
     .replace(REGEX_NETWORK_NAME, "")
@@ -34,7 +34,8 @@ const PRIVATE_IP = /^(127|10|192\.168|172\.(1[6-9]|2\d|3[01]))(\.\d+)+$/;
 
 function isOwnMachine(hostname: string, isInstalled: boolean): boolean {
   if (hostname === "localhost" || hostname.endsWith(".local")) return true;
-  // An installed app may speak plain http with hosts that its package names, and no range of IP addresses has a name.
+  // An installed app can only use plain http for host names that its package lists, which can't include ranges of IP
+  // addresses.
   return !isInstalled && /^\d+(\.\d+){3}$/.test(hostname) && PRIVATE_IP.test(hostname);
 }
 

@@ -19,7 +19,7 @@ import { SettingsCard } from "./SettingsCard";
 const REQUIRED_TAPS = 7;
 const TAP_TIMEOUT_MS = 3000;
 
-/** Testers reach the preview configuration by tapping the version often enough. */
+/** Testers turn the preview configuration on and off by tapping the version several times. */
 function usePreviewTaps() {
   const taps = useRef(0);
   const forgetting = useDelayedCall();

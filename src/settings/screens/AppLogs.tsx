@@ -17,7 +17,7 @@ import { Text } from "@/ui/text/Text";
 import { useErrorColor } from "@/ui/text/useErrorColor";
 import { JsonTree } from "./JsonTree";
 
-/** The newest log file, for those who help a user, and the way to hand all of them over. */
+/** Shows the newest log file, and exports all of them for support. */
 export function AppLogs() {
   const { t } = useTranslation("settings");
   const bottomPadding = useBottomCtaPadding();
@@ -26,12 +26,12 @@ export function AppLogs() {
   const [isExporting, setIsExporting] = useState(false);
 
   useEffect(() => {
-    // A log that can't be read shows as an empty one; the export says what is wrong.
+    // An unreadable log shows as empty. Exporting it reports the error.
     readNewestLog().then(setEntries, () => setEntries([]));
   }, []);
 
   const showToast = (type: "success" | "error", text1: string) =>
-    // Above the button.
+    // Keeps the toast above the button.
     toast.show({ type, text1, position: "bottom", bottomOffset: bottomPadding + TOUCH_SIZE + 12 });
   const exportAll = async () => {
     setIsExporting(true);

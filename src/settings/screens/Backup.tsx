@@ -14,7 +14,7 @@ import { useIsLegacy } from "@/user/accounts/useIsLegacy";
 import { useCurrentAccount } from "@/user/accounts/useUserStore";
 import { useBackupPermission } from "@/security/backupPermission";
 
-/** Shows what brings the account back: its recovery phrase, or the private key of an older account. */
+/** Shows what's needed to restore the account: its recovery phrase, or the private key of a legacy account. */
 export function Backup() {
   const navigation = useNavigation();
   const isPermitted = useBackupPermission();

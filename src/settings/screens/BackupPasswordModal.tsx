@@ -12,7 +12,7 @@ import { AUTO_BACKUP_MIN_PASSWORD_LENGTH } from "../backup/autoBackupKey";
 type Props = {
   visible: boolean;
   onClose: () => void;
-  /** When it fails the dialog stays and says so. */
+  /** If this fails, the dialog stays open and shows the error. */
   onSubmit: (password: string) => Promise<void>;
 };
 
@@ -29,7 +29,7 @@ export function BackupPasswordModal({ visible, onClose, onSubmit }: Props) {
       onBack={close}
       onPressOutside={close}
     >
-      {/* Each time anew: nothing that was typed outlives the dialog. */}
+      {/* Mounted each time the dialog opens, so that nothing typed is kept after it closes. */}
       {visible && <Form {...{ isBusy, setIsBusy, onClose, onSubmit }} />}
     </Dialog>
   );

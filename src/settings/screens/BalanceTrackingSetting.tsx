@@ -10,7 +10,7 @@ function TrendIcon({ size }: { size: number }) {
   );
 }
 
-/** Lets the layer-2 service know whose the layer-2 account is, and what it holds. */
+/** Lets the layer-2 service know who owns the layer-2 account, and what it holds. */
 export function BalanceTrackingSetting() {
   const { t } = useTranslation("vexa");
   const { colorScheme } = useColorMode();

@@ -33,7 +33,7 @@ function ColorModeIcon({ size }: { size: number }) {
   );
 }
 
-/** The row that shows the app's look, with the sheet in which another one is chosen. */
+/** Shows the app's color mode, and opens a sheet for changing it. */
 export function ColorModeSetting() {
   const { t } = useTranslation("settings");
   const chosen = useAppSettingsStore((state) => state.colorMode);

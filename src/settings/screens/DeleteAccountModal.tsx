@@ -16,11 +16,11 @@ type Props = {
   visible: boolean;
   accountName: string;
   onClose: () => void;
-  /** The user has read the warning and typed the phrase. */
+  /** Called once the user has read the warning and typed the confirmation. */
   onDeleteAccountConfirm: () => void;
 };
 
-/** Warns, then has the user type which account he wants to lose. Only its buttons close it. */
+/** Shows a warning, then asks the user to type which account to delete. Only its buttons close it. */
 export function DeleteAccountModal({
   visible,
   accountName,
@@ -38,7 +38,7 @@ export function DeleteAccountModal({
   const confirmText = deleteConfirmText(accountName);
   const strong = { color: colorScheme.lightestGray };
   const title = t("wallet:accountOverview.deletingYourAccount");
-  /** The next time it begins with the warning again. */
+  /** Next time, the dialog starts with the warning again. */
   const closeThen = (next: () => void) => () => {
     setIsDeleteMode(false);
     setTyped("");

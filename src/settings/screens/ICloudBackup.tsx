@@ -52,7 +52,7 @@ const ERRORS: Partial<Record<string, PathIn<"wallet">>> = {
   [AUTO_BACKUP_ERROR_PASSWORD_REQUIRED]: "icloudBackup.autoBackupErrorPasswordRequired",
 };
 
-/** What the cloud holds for the network mode; looked up each time that the screen comes into view. */
+/** The cloud backups for this network mode, checked each time the screen comes into view. */
 function useCloudCheck(networkMode: NetworkMode) {
   const [isLoading, setIsLoading] = useState(true);
   const [isAvailable, setIsAvailable] = useState(false);
@@ -150,7 +150,8 @@ export function ICloudBackup() {
     } catch {
       showToast("error", t("icloudBackup.deleteFailed"));
     }
-    // Some files may have gone, one that other networks share may have stayed, or the cloud can't be reached.
+    // Check again in any case: some files may be gone, one shared with other networks may still be there, or the cloud
+    // may be unreachable.
     await recheck();
   };
   const { requestVerification, verificationModal } = useTransactionVerification(remove, {
@@ -281,7 +282,7 @@ export function ICloudBackup() {
   );
 }
 
-/** What the last automatic backup of the network holds, as far as this device knows. */
+/** The last automatic backup of this network, as far as this device knows. */
 function LastBackup({ auto, names }: { auto: AutoBackupState | undefined; names: string[] }) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -96,7 +96,7 @@ export function ICloudRestore() {
     return resumeAutoBackup;
   }, []);
 
-  // The way out opens with the end of the restore: whoever leaves by itself waits for that.
+  // The screen can't be left during a restore, so leaving it waits until the restore has ended.
   const [exit, setExit] = useState<"back" | "home">();
   usePreventRemove(isBusy, () => undefined);
   useEffect(() => {

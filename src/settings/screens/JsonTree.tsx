@@ -10,7 +10,7 @@ type Props = { name?: string; value: unknown };
 const isBranch = (value: unknown): value is object =>
   typeof value === "object" && value !== null && Object.keys(value).length > 0;
 
-/** Shows a parsed JSON value; its objects and lists are closed until they are pressed. */
+/** Shows a parsed JSON value. Objects and lists are collapsed until the user opens them. */
 export function JsonTree({ name, value }: Props) {
   const { colorScheme } = useColorMode();
   const [isOpen, setIsOpen] = useState(false);

@@ -14,7 +14,7 @@ import type { Permission } from "@/platform/qrScanner/types";
 import { useConfirm } from "@/ui/confirm/useConfirm";
 import { useOpenSettingModal } from "@/ui/confirm/useOpenSettingModal";
 
-/** Scans a request to pay the bridge, and opens the summary of that payment. Mounted for one scan. */
+/** Scans a bridge payment request, and opens the payment's summary. Mounted anew for each scan. */
 export function KelvBridgeFlow({ onClose }: { onClose: () => void }) {
   const navigation = useNavigation();
   const leadToSettings = useOpenSettingModal();
@@ -47,11 +47,11 @@ export function KelvBridgeFlow({ onClose }: { onClose: () => void }) {
 type Props = {
   isOpen: boolean;
   onClose: () => void;
-  /** Called when the scanner is gone. */
+  /** Called once the scanner has closed. */
   onScanSuccess: (params: TransactionSummaryParams) => void;
 };
 
-/** What comes after the scanner waits until it no longer covers the screen. */
+/** Whatever opens next waits until the scanner no longer covers the screen. */
 const CLOSE_DELAY_MS = 300;
 
 const showError = (text1: string) => toast.show({ type: "error", position: "bottom", text1 });
@@ -85,7 +85,7 @@ function KelvBridgeScannerModal({ isOpen, onClose, onScanSuccess }: Props) {
     logTestNetwork(code);
     setIsWaiting(true);
     const payment = await followBridgeCode(code.memo);
-    // Whoever has closed the scanner has given up the payment, too.
+    // If the user has closed the scanner, they've canceled the payment, too.
     if (hasLeft.current) return undefined;
     setIsWaiting(false);
     if (payment.kind === "declined") return goOn();

@@ -10,7 +10,7 @@ import { Text } from "@/ui/text/Text";
 
 type Props = { visible: boolean; onPressCancel: () => void };
 
-/** Says that no further network can be added. */
+/** Tells the user that no more networks can be added. */
 export function MaximumNetworkModal({ visible, onPressCancel }: Props) {
   const { t } = useTranslation();
   const { colorScheme } = useColorMode();

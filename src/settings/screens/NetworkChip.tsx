@@ -8,7 +8,7 @@ import { useModal } from "@/ui/modals/useModal";
 import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 
-/** Names the network in use; a press opens the list to pick another one from. */
+/** Shows the current network, and opens the list for choosing another one. */
 export function NetworkChip() {
   const { colorScheme } = useColorMode();
   const { open } = useModal(MODAL_NAMES.NETWORK_SETTINGS);

@@ -24,10 +24,10 @@ import { Text } from "@/ui/text/Text";
 import { useCurrentAccountNetworkMode, useUserStore } from "@/user/accounts/useUserStore";
 import { MaximumNetworkModal } from "./MaximumNetworkModal";
 
-/** On a low screen a smaller sheet would hide that there are networks of the user's own. */
+/** On a short screen, a smaller sheet would hide the user-added networks. */
 const LOWEST = 380;
 
-/** The sheet in which the user picks the network, and from which he adds one of his own. */
+/** The sheet for choosing the network, with a button for adding one. */
 export function NetworkSettingModal() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();
@@ -43,7 +43,7 @@ export function NetworkSettingModal() {
 
   const choose = (mode: NetworkMode) => {
     close();
-    // To pick the present one again must not change the account in use.
+    // Choosing the current network again must not change the current account.
     if (mode !== current) useUserStore.getState().changeCurrentAccountNetworkMode(mode);
   };
   const add = () => {

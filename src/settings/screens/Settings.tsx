@@ -35,7 +35,7 @@ import { SettingsGridSection, SettingsGridTile } from "./SettingsGrid";
 import { useBackupGate } from "./useBackupGate";
 import { useSettingsGroups } from "./useSettingsGroups";
 
-/** Each wallet has a list of its own to change the account in. */
+/** Each wallet has its own sheet for switching accounts. */
 const SWITCHERS = {
   norvane: { name: MODAL_NAMES.SELECT_ACCOUNT, sheet: <SelectAccountModal /> },
   vexa: { name: MODAL_NAMES.SELECT_VEXA_ACCOUNT, sheet: <VexaSelectAccountModal /> },
@@ -45,7 +45,7 @@ const SWITCHERS = {
   },
 };
 
-/** The settings of one wallet: who the user is there, and the way to everything else. */
+/** The settings of one wallet: the current account, and links to everything else. */
 export function Settings() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
@@ -55,7 +55,7 @@ export function Settings() {
   const { openBackup, lock } = useBackupGate(source);
   const [isBridging, { on: openBridge, off: closeBridge }] = useModalToggle();
   const groups = useSettingsGroups(source, { onBackup: openBackup, onBridge: openBridge });
-  // A permission that no screen took, because its code could not be fetched, ends here.
+  // If a backup screen's code couldn't be loaded, its one-time permission is still unused. Revoke it.
   useFocusEffect(useCallback(() => revokeBackupAccess(), []));
 
   return (

@@ -12,14 +12,14 @@ import { NetworkChip } from "./NetworkChip";
 
 type Props = {
   accountName: string;
-  /** Empty when the account has none on this chain. */
+  /** Empty if the account has none on this chain. */
   address: string;
   onSwitchAccount: () => void;
-  /** For accounts of several addresses: the way to their list, in place of the address. */
+  /** Opens the list of addresses, for accounts that have several. Its link replaces the address. */
   onPressAddresses?: () => void;
 };
 
-/** Who the user is here, and on which network. */
+/** The current account and network. */
 export function SettingsAccountBlock({
   accountName,
   address,

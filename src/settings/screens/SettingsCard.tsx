@@ -4,7 +4,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { LinedRows } from "@/ui/layout/LinedRows";
 import { RADIUS } from "@/ui/measures/measures";
 
-/** Rows of settings in one frame, with lines between them. */
+/** Settings rows in one frame, with lines between them. */
 export function SettingsCard({ children }: { children: ReactNode }) {
   const { colorScheme } = useColorMode();
   return (

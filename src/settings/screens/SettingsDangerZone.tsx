@@ -11,10 +11,10 @@ import { deleteFromDevice } from "../deleteAccount";
 import { DeleteAccountModal } from "./DeleteAccountModal";
 import { SettingsDangerRow } from "./SettingsDangerRow";
 
-/** The overlay has come up before the screen below it changes. */
+/** Lets the overlay appear before the screen below it changes. */
 const DELETE_DELAY_MS = 1000;
 
-/** Deletes the account in use, and no other. */
+/** Deletes the current account. */
 export function SettingsDangerZone({ account }: { account: UserAccount }) {
   const { t } = useTranslation();
   const goHome = useGoHome();

@@ -9,7 +9,7 @@ import { NetworkChip } from "./NetworkChip";
 
 const PlusIcon = ({ color }: { color: string }) => <LineIcon name="plus" size={18} color={color} />;
 
-/** There is no account on this network; those on others are one press away. */
+/** Shown if there's no account on this network. Accounts on other networks are one tap away. */
 export function SettingsEmptyAccount() {
   const { t } = useTranslation("settings");
   const { colorScheme } = useColorMode();

@@ -7,7 +7,7 @@ import { RADIUS } from "@/ui/measures/measures";
 import { Text } from "@/ui/text/Text";
 import { useTextScale } from "@/ui/text/useTextScale";
 
-/** It is not broken. */
+/** Tiles are wide enough for a word of this width, so that it isn't broken. */
 const MAX_WORD_WIDTH = 70;
 const TILE_SIDE = 2;
 

@@ -9,7 +9,7 @@ import { LoadingIndicator } from "@/ui/loading/LoadingIndicator";
 import { useLeaveWhen } from "@/ui/navigation/useLeaveWhen";
 import { buildChatHtml, staysInChat } from "../support/chatPage";
 
-/** The chat that the remote configuration names. Without one there is nothing to see here. */
+/** The support chat from the remote configuration. If there's none, the screen closes. */
 export function SupportChatWebView() {
   const { language } = useTranslation();
   const scriptUrl = useServerConfigStore((state) => state.serverConfig?.supportChatScriptUrl);

@@ -8,7 +8,7 @@ import { Text } from "@/ui/text/Text";
 
 type Key = PathIn<"settings">;
 
-/** Heading and paragraph of each clause. */
+/** The heading and text of each clause. */
 const TermsOfServiceList: readonly (readonly [Key, Key])[] = [
   ["termsOfService.acceptanceOfTerms", "termsOfService.byAccessingOrUsingTheServicesProvided"],
   ["termsOfService.privacyPolicy", "termsOfService.pleaseReferToOurPrivacyPolicy"],
@@ -30,7 +30,7 @@ export function TermsOfService() {
   const { colorScheme } = useColorMode();
   const { bottom } = useSafeAreaInsets();
   return (
-    // Nothing in it can take the focus, without which no key scrolls it.
+    // Nothing inside can take the focus, so without `tabIndex`, the keyboard couldn't scroll the page.
     <ScrollView tabIndex={0} contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
       {TermsOfServiceList.map(([title, content], index) => (
         <View key={title} style={styles.clause}>

@@ -1,4 +1,4 @@
-// What the two screens of the cloud backup share.
+// Shared by the two cloud backup screens.
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID } from "@/base/config/constants";
@@ -19,7 +19,7 @@ export const showToast = (type: "success" | "error", text1: string, text2?: stri
     bottomOffset: DEFAULT_TOAST_BOTTOM_OFFSET_ANDROID,
   });
 
-/** As the file has it where that is no date. */
+/** Formats a backup's time. Text that isn't a date is returned unchanged. */
 export function useBackupTime(): (text: string) => string {
   const { language } = useTranslation();
   return (text) => {

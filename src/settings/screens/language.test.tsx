@@ -9,7 +9,7 @@ import { LayerHost } from "@/ui/layer/LayerHost";
 import { Preferences } from "./Preferences";
 import { TermsOfService } from "./TermsOfService";
 
-// A second language of a few texts; all others fall back to English.
+// A second language with only a few translations. Everything else falls back to English.
 jest.mock("@/i18n/resources", () => ({
   resources: {
     es: () =>
@@ -20,7 +20,7 @@ jest.mock("@/i18n/resources", () => ({
   },
 }));
 
-test("another language reaches every open screen at once, and the next start", async () => {
+test("a new language applies to all open screens immediately, and after a restart", async () => {
   await useAppSettingsStore.persist.whenLoaded();
   render(
     <SafeAreaProvider>

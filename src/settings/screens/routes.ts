@@ -3,7 +3,7 @@ import type { RoutesOf } from "@/ui/navigation/route";
 import type { SettingsSource } from "../settingsSource";
 
 export type SettingsRoutes = {
-  /** Without a source: the main wallet's. */
+  /** Without a source, it shows the main wallet's settings. */
   settingsPage: { source?: SettingsSource } | undefined;
   preferences: { source?: SettingsSource } | undefined;
   addANewNetwork: undefined;
@@ -16,7 +16,7 @@ export type SettingsRoutes = {
   icloudRestore: undefined;
 };
 
-/** Only their builds open the screen by an address. */
+/** Only builds with the gallery can open these screens by address. */
 const forDevelopers = process.env.EXPO_PUBLIC_GALLERY === "1" ? { address: [] } : {};
 
 export const settingsRoutes = {
@@ -37,7 +37,7 @@ export const settingsRoutes = {
     title: "navigation:screenTitle.addANewNetwork",
     address: [],
   },
-  // No address: it opens with a permission that is given once.
+  // No address, since this screen only opens with a one-time permission.
   backup: {
     component: lazyScreen(async () => (await import("./Backup")).Backup),
     title: "navigation:screenTitle.backup",
@@ -62,7 +62,7 @@ export const settingsRoutes = {
     title: "navigation:screenTitle.supportChat",
     address: [],
   },
-  // Nothing leads here: no device that the app is built for has a cloud folder.
+  // Nothing links here, since no device that the app is built for has a cloud folder.
   icloudBackup: {
     component: lazyScreen(async () => (await import("./ICloudBackup")).ICloudBackup),
     title: "navigation:screenTitle.icloudBackup",

@@ -6,13 +6,15 @@ import { useUserStore } from "@/user/accounts/useUserStore";
 import { grantBackupAccess } from "@/security/backupPermission";
 import type { SettingsSource } from "../settingsSource";
 
-/** The screens that show the keys of each wallet. */
+/** The screens that show each wallet's keys. */
 const BACKUPS = { norvane: "backup", vexa: "vexaBackup", other: "otherAssetsBackup" } as const;
 
-/** The next screen has covered the settings by then. */
+/** Keeps the lock screen up until the next screen covers the settings. */
 const HIDE_DELAY_MS = 400;
 
-/** Leads to the keys of a wallet, past the passcode where there is one. The screen draws `lock`. */
+/**
+ * Opens the screen with a wallet's keys, after asking for the passcode if there is one. The screen must render `lock`.
+ */
 export function useBackupGate(source: SettingsSource) {
   const navigation = useNavigation();
   const [isLocked, setIsLocked] = useState(false);

@@ -46,24 +46,24 @@ type TileKey = keyof typeof TILES;
 export type SettingsTile = TileInfo & { key: TileKey; onPress: () => void; disabled: boolean };
 export type SettingsGroup = { key: string; title: TextKey; tiles: SettingsTile[] };
 
-/** Nothing where there is nothing to open: many tiles need an address that is set elsewhere. */
+/** Returns no tile if there's nothing to open. Many tiles need a URL that's configured elsewhere. */
 const tile = (key: TileKey, onPress: (() => void) | undefined, disabled = false): SettingsTile[] =>
   onPress ? [{ key, ...TILES[key], onPress, disabled }] : [];
 
-/** The app's page in the store, which only the phone has. */
+/** The app's store page, which only exists on phones. */
 const STORE_LINK = appOrigin === undefined ? ENV_CONFIG.ANDROID_STORE_LINK : "";
 
-/** When the system can't open the address, nothing happens. */
+/** If the system can't open the URL, nothing happens. */
 const openExternally = (url: string) =>
   url ? () => void externalLinks.open(url).catch(() => undefined) : undefined;
 
 const isWebUrl = (url: string) => /^https?:/i.test(url) && URL.canParse(url);
 
-/** A browser can't frame most pages of others, nor tell why one stays empty: they get a window of their own. */
+/** Browsers can't embed most external pages, and can't tell why one stays empty. So these open in their own window. */
 const canOpenInApp = (url: string) =>
   appOrigin === undefined || new URL(url).hostname === "localhost";
 
-/** What the settings of a wallet lead to. */
+/** Everything that a wallet's settings link to. */
 export function useSettingsGroups(
   source: SettingsSource,
   { onBackup, onBridge }: { onBackup: () => void; onBridge: () => void },
@@ -80,7 +80,7 @@ export function useSettingsGroups(
   const details = source === "vexa" ? "vexaAccountDetails" : "accountDetails";
   const openSplitting = () => navigation.navigate("utxoSplitting");
   const canSplit = useUtxoSplittingAvailable() && !!account?.detectorRootKey;
-  // Back to the screen where it lies below: a request may wait on it.
+  // If the screen is already open, go back to it, since a request may be waiting there.
   const openDapps = () => navigation.navigate("walletConnect", undefined, { pop: true });
   const addressBook = tile("addressBook", () => navigation.navigate("addressBookManager"), none);
   const dapp = tile("dapp", openDapps, none);

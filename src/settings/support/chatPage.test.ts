@@ -8,7 +8,7 @@ test.each([
   ["http://chat.example/widget.js", undefined, undefined],
   ["javascript:alert(1)", undefined, undefined],
   ["", undefined, undefined],
-])("the script %j belongs to %s", (url, baseOrigin, widgetDomain) => {
+])("the origin of the chat script %j: %s", (url, baseOrigin, widgetDomain) => {
   const script = parseChatScript(url);
   expect([script?.baseOrigin, script?.widgetDomain]).toEqual([baseOrigin, widgetDomain]);
 });
@@ -24,7 +24,7 @@ test.each([
   expect(staysInChat(url, parseChatScript("https://plugin.chat.example/x.js")!)).toBe(stays);
 });
 
-test("an address from outside can't break out of its place in the page", () => {
+test("the script's URL can't inject code into the page", () => {
   const url = `https://chat.example/"></script><script>steal()</script>`;
   const html = buildChatHtml(parseChatScript(url)!, "ru", "Not reached");
   expect(html).not.toContain("<script>steal()");

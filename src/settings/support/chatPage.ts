@@ -1,9 +1,9 @@
-// The support chat is somebody else's script. It gets a page of its own, which tells it the user's language and
-// nothing else, and which must never share an origin with the wallet: the script could read the stored keys.
+// The support chat is a third-party script. It runs on a page of its own, which only tells it the user's language. That
+// page must never share an origin with the wallet, or the script could read the stored keys.
 import type { ChatScript } from "@/base/config/chatScript";
 import type { LanguageCode } from "@/i18n/languages";
 
-/** The service's own codes where they differ from ours. */
+/** The chat service's language codes, where they differ from ours. */
 const CHAT_LANGUAGES: Partial<Record<LanguageCode, string>> = { ru: "ru-RU" };
 
 const SUPPORTED_LANGUAGES: readonly string[] = [
@@ -26,7 +26,7 @@ export const saleSmartlyLanguage = (language: string): string =>
     ? (CHAT_LANGUAGES[language as LanguageCode] ?? language)
     : "en-US";
 
-/** Links to elsewhere open outside the chat. */
+/** Links to other sites open outside the chat. */
 export function staysInChat(url: string, { widgetDomain }: ChatScript): boolean {
   if (!/^https?:/i.test(url)) return /^(about|data|blob):/i.test(url);
   if (!URL.canParse(url)) return false;
@@ -37,10 +37,10 @@ export function staysInChat(url: string, { widgetDomain }: ChatScript): boolean 
 const escapeHtml = (text: string) =>
   text.replace(/&/g, "&amp;").replace(/"/g, "&quot;").replace(/</g, "&lt;");
 
-/** A text as a script's own; "</script>" in it would end the script. */
+/** Turns text into a string literal for a script. A "</script>" in it would otherwise end the script. */
 const toScriptLiteral = (text: string) => JSON.stringify(text).replace(/</g, "\\u003c");
 
-/** The page around the chat's script. As long as the script can't be had it says `notReached`, and asks again. */
+/** The page around the chat's script. If the script can't be loaded, the page shows `notReached` and keeps trying. */
 export function buildChatHtml(
   { url, widgetDomain }: ChatScript,
   language: string,

@@ -14,7 +14,7 @@ import { Section, Sections } from "../Section";
 const { IDLE, PENDING, SUCCESS, ERROR } = TaskExecutionState;
 const KINDS = ["For everyday payments", "Shielded from everybody's eyes"];
 
-/** What the screens of accounts are made of. */
+/** The components of the account screens. */
 export function Accounts() {
   const [kind, setKind] = useState(0);
   const [task, setTask] = useState<TaskExecutionState>(IDLE);

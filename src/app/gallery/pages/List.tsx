@@ -7,7 +7,7 @@ import { RefreshStatusIndicator } from "@/ui/refresh/RefreshStatusIndicator";
 import { useRefreshStatus } from "@/ui/refresh/useRefreshStatus";
 import { keyOfPayment, payments, renderPayment, ROW_HEIGHT } from "../rows";
 
-/** A history as long as any, which can be pulled to refresh. */
+/** A long history that can be pulled to refresh. */
 export function List() {
   const [rows] = useState(() => payments(10_000));
   const { status, run, isRefreshing } = useRefreshStatus();

@@ -15,7 +15,7 @@ const ROWS = [
   { name: "Sixth", note: "Not created" },
 ];
 
-/** The page that opens the wallets on other chains, and the sheet that chooses one of them. */
+/** The page that sets up the wallets on other chains, and the sheet for choosing an account. */
 export function OtherAssets() {
   const { open } = useModal(MODAL);
   const [isOpening, change] = useReducer((was: boolean) => !was, false);

@@ -10,7 +10,7 @@ import { useSheetScroll } from "@/ui/sheets/useSheetScroll";
 import { Text } from "@/ui/text/Text";
 import { keyOfPayment, payments, renderPayment, ROW_HEIGHT } from "../rows";
 
-/** Sheets over a long list, as they stand over a history. */
+/** Sheets over a long list, the way they open over a history. */
 export function Sheets() {
   const [rows] = useState(() => payments(10_000));
   const [open, setOpen] = useState<"content" | "list" | "form">();

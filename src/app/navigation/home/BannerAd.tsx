@@ -9,7 +9,7 @@ import { BannerPicture } from "./BannerPicture";
 type Props = {
   /** What the banner offers, for screen readers. */
   label: string;
-  /** Without one, and until it has loaded, the built-in picture shows. */
+  /** The built-in image shows if there's none, and until it has loaded. */
   imageUrl?: string;
   onPress?: () => void;
   onClose?: () => void;
@@ -17,7 +17,7 @@ type Props = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Width over height, as long as no picture says otherwise. */
+/** Width divided by height, until the size of the banner's own image is known. */
 const RATIO = 4.6875;
 
 export function BannerAd({ imageUrl, onClose, dismissible = true, style, ...picture }: Props) {
@@ -25,7 +25,7 @@ export function BannerAd({ imageUrl, onClose, dismissible = true, style, ...pict
   if (isClosed) return null;
   return (
     <View style={style}>
-      {/* Another address is another picture: nothing of the one before counts for it. */}
+      {/* The key gives each URL a new `Picture`, which doesn't keep the ratio and loading state of the previous image. */}
       <Picture key={imageUrl} uri={imageUrl} {...picture} />
       {dismissible && (
         <IconTouch

@@ -9,7 +9,7 @@ const COINS = [
 ];
 const FINS = [0, 1, 2, 3, 4, 5];
 
-/** A mining machine that turns out coins. */
+/** A mining machine that produces coins. */
 export const BannerPicture = () => (
   <Svg width="100%" height="100%" viewBox="0 0 375 80" preserveAspectRatio="xMidYMid slice">
     <Gradient id="bannerGround" direction="right" colors={["#06123A", "#0A3680", "#146CFF"]} />

@@ -14,10 +14,10 @@ import { useCurrentAccount, useCurrentAccountNetworkMode } from "@/user/accounts
 import { CoveredScreen } from "../CoveredScreen";
 import { TABS, visibleTabs, type TabRoute } from "../tabs";
 
-/** Room for captions of two lines: up to six tabs share the width of a phone. */
+/** Fits captions of two lines, since up to six tabs share the width of a phone. */
 const BAR_HEIGHT = 68;
 
-/** Longer than any finger stays on a tab. */
+/** Longer than anyone's finger stays on a tab. */
 const PRESS_MS = 1500;
 
 const Tab = createBottomTabNavigator<Record<TabRoute, undefined>>();
@@ -38,7 +38,8 @@ export function Navigation() {
           {children}
         </View>
       )}
-      // Other tabs are another home: it begins anew. Those of a start only get company.
+      // If the configuration changes the tabs, the home screen starts over. If it only replaces provisional tabs, the
+      // open tab stays open.
       UNSTABLE_router={(router) => ({
         getStateForRouteNamesChange: (state, options) =>
           wasProvisional.current
@@ -55,7 +56,7 @@ export function Navigation() {
         tabBarActiveTintColor: colorScheme.primary,
         tabBarInactiveTintColor: colorScheme.grayPrimary,
         tabBarLabelPosition: "below-icon",
-        // One tab is no choice.
+        // With a single tab, there's nothing to choose.
         tabBarStyle: tabs.length > 1 ? { height: BAR_HEIGHT + bottom } : styles.noBar,
       }}
     >
@@ -85,8 +86,8 @@ export function Navigation() {
 }
 
 /**
- * The tabs that show. Until the remote configuration has come they are provisional, and a press on one of them holds:
- * the bar doesn't change under the finger, and the tab that was opened stays open.
+ * The visible tabs. They're provisional until the remote configuration has loaded. Pressing one of them keeps the tab
+ * bar as it is for a moment, so that it doesn't change under the finger, and the tab that was opened stays open.
  */
 function useTabs() {
   const config = useServerConfigStore((state) => state.serverConfig);
@@ -129,7 +130,7 @@ const styles = StyleSheet.create({
     fontFamily: "Manrope_600",
     fontSize: 11,
     lineHeight: 14,
-    // The longest caption just fits where six tabs share the narrowest phone.
+    // With this spacing, the longest caption just fits if six tabs share the narrowest phone.
     letterSpacing: -0.2,
     textAlign: "center",
   },

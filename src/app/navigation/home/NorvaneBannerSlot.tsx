@@ -9,7 +9,7 @@ import { BannerAd } from "./BannerAd";
 
 const styles = StyleSheet.create({ inset: { marginHorizontal: SCREEN_PADDING } });
 
-/** The maker's own offer over the home of the main net, when the remote configuration has one. */
+/** Norvane's own banner above the mainnet wallet, if the remote configuration has one. */
 export function NorvaneBannerSlot() {
   const { t } = useTranslation("navigation");
   const isMainNet = useCurrentAccountNetworkMode() === DEFAULT_NETWORK_MODE.MAIN_NET;

@@ -1,5 +1,5 @@
 import { OtherAssets } from "@/otherassets/screens/OtherAssets";
 import { SwapBannersSlot } from "@/swap/screens/SwapBannersSlot";
 
-/** The tab of the other assets, with the swaps that run beside them. */
+/** The Other Assets tab, with the banners of its swaps. */
 export const OtherAssetsWithSwaps = () => <OtherAssets banners={<SwapBannersSlot />} />;

@@ -21,7 +21,7 @@ import { LazyComponent } from "../../LazyComponent";
 import { NorvaneBannerSlot } from "./NorvaneBannerSlot";
 import { otherAssetsTab } from "./otherAssetsTab";
 
-/** Time for the change of screens that brought the user here to end. */
+/** Lets the screen transition that brought the user here finish. */
 const UPGRADE_DELAY_MS = 100;
 
 const NEXT_SCREENS = [
@@ -34,7 +34,7 @@ const NEXT_SCREENS = [
   otherAssetsTab,
 ];
 
-/** The tab of the main chain. */
+/** The main chain's tab. */
 export function Wallet() {
   const isInUse = useIsInUse();
   const account = useCurrentAccount();
@@ -66,7 +66,7 @@ export function Wallet() {
   );
 }
 
-/** An account that must be upgraded leads to its upgrade, at each return to the tab. */
+/** Opens the upgrade each time the user returns to the tab with an account that needs it. */
 function useUpgradePrompt(account: UserAccount | undefined): void {
   const navigation = useNavigation();
   const goThere = useEffectEvent(() => {
@@ -82,7 +82,10 @@ function useUpgradePrompt(account: UserAccount | undefined): void {
 const loadRunningOrders = async () =>
   (await import("@/swap/thorchain/banners/RunningThorchainOrders")).RunningThorchainOrders;
 
-/** What they ask the relay is signed, by a library that is large: the home stands before it is fetched. */
+/**
+ * These banners sign their requests to the relay, which takes a large library. So they load after the home screen
+ * shows.
+ */
 const RunningOrders = () => (
   <LazyComponent load={loadRunningOrders} mayStart={useAfterPaint(true)} />
 );

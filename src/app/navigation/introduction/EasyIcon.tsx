@@ -2,7 +2,7 @@ import Svg, { Circle, G, Path } from "react-native-svg";
 import { MARK } from "@/ui/brand/norvaneMark";
 import { Gradient } from "@/ui/gradient/Gradient";
 
-/** Where they stand on the ring, their radius and colour. */
+/** Position on the ring, radius, and color. */
 const COINS = [
   [180, 48, 13, "#F5B53D"],
   [211, 97, 9, "#26C6A6"],
@@ -10,7 +10,7 @@ const COINS = [
   [30, 146, 9, "#9A86FF"],
 ] as const;
 
-/** The two chains, N and V, held together by one ring, with coins of others around them. */
+/** Norvane and Vexa, held together by a ring, with coins of other chains around them. */
 export function EasyIcon({ size }: { size: number }) {
   return (
     <Svg width={size} height={size} viewBox="0 0 240 240" fill="none" aria-hidden>

@@ -10,7 +10,7 @@ const WORDS = [
   [128, 170, 26],
 ] as const;
 
-/** The key and the words of the phrase, on the phone and nowhere else. */
+/** The key and the recovery phrase, on the phone and nowhere else. */
 export function InstantIcon({ size }: { size: number }) {
   return (
     <Svg width={size} height={size} viewBox="0 0 240 240" fill="none" aria-hidden>

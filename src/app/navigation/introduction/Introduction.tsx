@@ -19,7 +19,7 @@ const LAST = INTRODUCTION_CONTENT.length - 1;
 
 const finish = () => useAppSettingsStore.getState().setIsFinishStepIntroduction(true);
 
-/** Three slides for whoever opens the wallet for the first time; always in the light look. */
+/** Three slides for first-time users, always in light mode. */
 export function Introduction() {
   const { t } = useTranslation("common");
   const insets = useSafeAreaInsets();
@@ -31,7 +31,7 @@ export function Introduction() {
     return () => changeAppStatusBarStyle(useAppSettingsStore.getState().colorMode);
   }, []);
 
-  // The picture gives way to the words.
+  // The picture shrinks to make room for the text.
   const [room, setRoom] = useState(Infinity);
   const [textHeight, setTextHeight] = useState(0);
   const pictureSize = Math.max(SMALLEST_PICTURE, Math.min(PICTURE_SIZE, room - textHeight));
@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
   bars: { flexDirection: "row", justifyContent: "space-between" },
   bar: { width: "30%", height: 4, borderRadius: 2, backgroundColor: AppColorsLight.border },
   litBar: { backgroundColor: AppColors.primary },
-  // Large enough for a finger, with its text where the page's edge is.
+  // Large enough to tap, with its text aligned to the page's edge.
   skip: {
     alignSelf: "flex-end",
     marginTop: 24 - SKIP_PADDING,

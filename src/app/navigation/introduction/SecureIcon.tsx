@@ -1,7 +1,7 @@
 import Svg, { Circle, Ellipse, G, Path } from "react-native-svg";
 import { Gradient } from "@/ui/gradient/Gradient";
 
-// The lattice behind the shield is the hard problem on which post-quantum keys stand.
+// A shield in front of a lattice, since post-quantum keys are based on a hard problem about lattices.
 const LATTICE =
   "M28 92L76 44L164 44L212 92L212 148L164 196L76 196L28 148ZM76 44L120 92L164 44M28 92L120 92L212 92M28 148L120 148L212 148M76 196L120 148L164 196M28 92L76 120L28 148M212 92L164 120L212 148";
 const NODES = [

@@ -8,7 +8,7 @@ const FALLBACK_IMAGE_ASPECT_RATIO = 16 / 9;
 const PULSE_MS = 700;
 const FADE_MS = 200;
 
-/** Keeps its place while the picture is on its way, and gives it up when none comes. */
+/** Reserves its space while the image loads, and disappears if that fails. */
 export function AnnouncementImage({ uri }: { uri: string }) {
   const { colorScheme } = useColorMode();
   const isMotionReduced = useReducedMotion();

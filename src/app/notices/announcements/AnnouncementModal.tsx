@@ -20,7 +20,7 @@ type Props = {
 
 export function AnnouncementModal({ visible, announcement, onClose }: Props) {
   const { t } = useTranslation("common");
-  // Held by id, so that the box of the next announcement is empty.
+  // Kept by id, so that the next announcement's checkbox starts out unchecked.
   const [tickedId, setTickedId] = useState<Announcement["id"]>();
   const isTicked = announcement !== undefined && tickedId === announcement.id;
   const close = () => onClose(isTicked);
@@ -54,7 +54,7 @@ async function openLink(link: string) {
   }
 }
 
-/** The buttons don't scroll: a longer caption would push the one that closes off the screen. */
+/** The buttons don't scroll, so a longer caption could push the close button off the screen. */
 const MAX_CAPTION_LENGTH = 80;
 
 const captionOf = (text: string): string =>

@@ -38,7 +38,7 @@ const unlock = () => {
 };
 const shown = (name: string) => screen.findByRole("dialog", { name });
 const press = (name: string) => userEvent.click(screen.getByRole("button", { name }));
-/** Until the relay has been asked once more and its answer has been taken in. */
+/** Waits until the relay has received this many requests and the last response has been processed. */
 const fetched = async (calls: number) => {
   await waitFor(() => expect(relay).toHaveBeenCalledTimes(calls));
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
@@ -55,7 +55,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test("each unlock shows what is left, one at a time; a ticked box or a one-time notice ends it", async () => {
+test("each unlock shows the remaining announcements, one at a time, until they're dismissed for good", async () => {
   answer(null, ONCE, EVERY);
   open();
   expect(relay).not.toHaveBeenCalled();
@@ -83,7 +83,7 @@ test("each unlock shows what is left, one at a time; a ticked box or a one-time 
   expect(screen.queryByRole("dialog")).toBeNull();
 });
 
-test("no answer can hold the user: every notice goes when it is closed, however they repeat their ids", async () => {
+test("every announcement can be closed, even if several have the same id", async () => {
   const unmarked = { ...ONCE, title: "New fees again", display_frequency: undefined };
   answer(ONCE, unmarked, ONCE);
   open();
@@ -95,7 +95,7 @@ test("no answer can hold the user: every notice goes when it is closed, however 
   expect(screen.queryByRole("dialog")).toBeNull();
 });
 
-test("it waits while an update is offered or a page of the browser lies over the app", async () => {
+test("an announcement waits while an update is offered or a browser page covers the app", async () => {
   answer(ONCE);
   act(() => useModalStore.getState().setUpdatePrompt(true, true));
   open();
@@ -106,7 +106,7 @@ test("it waits while an update is offered or a page of the browser lies over the
   await fetched(1);
   expect(screen.queryByRole("dialog")).toBeNull();
 
-  // As on a phone.
+  // On a phone, the in-app browser covers the app.
   jest.replaceProperty(inAppBrowser, "coversApp", true as never);
   let closePage = () => {};
   jest
@@ -121,7 +121,7 @@ test("it waits while an update is offered or a page of the browser lies over the
   await shown("New fees");
 });
 
-test("a link opens outside the app after the dialog has closed for good", async () => {
+test("pressing an announcement's link closes the dialog and opens the link outside the app", async () => {
   answer({ ...ONCE, title: "", link_url: "https://news.test", button_text: "Read" });
   const opened = jest.spyOn(externalLinks, "open").mockRejectedValue(new Error("no browser"));
   const warning = jest.spyOn(console, "warn").mockImplementation(() => undefined);

@@ -14,8 +14,8 @@ const openStore = async (saved: string | null) => {
 const once = (id: string) => ({ id, frequency: "once" });
 
 test.each([
-  ["a fresh one", null, {}],
-  ["ids alone", { state: { dismissedIds: ["a", "b"] } }, { MAIN_NET: [once("a"), once("b")] }],
+  ["nothing", null, {}],
+  ["only ids", { state: { dismissedIds: ["a", "b"] } }, { MAIN_NET: [once("a"), once("b")] }],
   [
     "ids by network",
     { state: { dismissedIds: { MAIN_NET: ["a"], Mine: 7 } }, version: 1 },
@@ -26,13 +26,20 @@ test.each([
     { state: { dismissed: [{ id: "a", frequency: "every_open" }] }, version: 2 },
     { MAIN_NET: [{ id: "a", frequency: "every_open" }] },
   ],
-  ["today's", { state: { dismissed: { Mine: [once("a")] } }, version: 3 }, { Mine: [once("a")] }],
-])("the store reads what older versions saved: %s", async (_, saved, dismissed) => {
-  const store = await openStore(saved && JSON.stringify(saved));
-  expect(store.getState().dismissed).toEqual(dismissed);
-});
+  [
+    "the current format",
+    { state: { dismissed: { Mine: [once("a")] } }, version: 3 },
+    { Mine: [once("a")] },
+  ],
+])(
+  "dismissed announcements are loaded from every format that was ever saved: %s",
+  async (_, saved, dismissed) => {
+    const store = await openStore(saved && JSON.stringify(saved));
+    expect(store.getState().dismissed).toEqual(dismissed);
+  },
+);
 
-test("an announcement has one entry, the newest 200 are kept, and networks do not mix", async () => {
+test("each dismissed announcement is saved once, and each network keeps its newest 200", async () => {
   const store = await openStore(null);
   const { dismiss } = store.getState();
   dismiss("MAIN_NET", "first", "once");
@@ -61,6 +68,6 @@ test("an announcement has one entry, the newest 200 are kept, and networks do no
 test.each([
   ["https://a.test/p.png", "https://a.test/p.png?announcement_id=7"],
   ["https://a.test/p.png?w=1#top", "https://a.test/p.png?w=1&announcement_id=7#top"],
-])("the picture %s is marked", (url, marked) => {
+])("the announcement's id is added to the image URL %s", (url, marked) => {
   expect(announcementImageUri(url, 7)).toBe(marked);
 });

@@ -7,16 +7,16 @@ export type Announcement = {
   image_url?: string;
   link_url?: string;
   button_text?: string;
-  /** "every_open" returns after each unlock until it is dismissed; anything else shows once. */
+  /** "every_open" shows again after each unlock until it's dismissed; anything else shows once. */
   display_frequency?: string;
 };
 
-/** An announcement that the user does not want to see again, in the frequency that it had then. */
+/** An announcement that the user dismissed, with the frequency it had then. */
 export type Dismissal = { id: Announcement["id"]; frequency?: string };
 
 const text = (value: unknown) => (typeof value === "string" ? value : undefined);
 
-/** What the relay sent for one announcement; undefined when it can't be told from others. */
+/** Parses one announcement from the relay; undefined if it has no valid id. */
 export function parseAnnouncement(value: unknown): Announcement | undefined {
   const sent = fieldsOf(value);
   if (typeof sent.id !== "string" && typeof sent.id !== "number") return undefined;
@@ -38,7 +38,9 @@ export const isAnnouncementDismissed = (
   entries: readonly Dismissal[],
 ): boolean => entries.some((entry) => entry.id === id && entry.frequency === display_frequency);
 
-/** What is left to show, in the relay's order. `closed` holds the ids closed since the last unlock. */
+/**
+ * The announcements that are left to show, in the relay's order. `closed` holds the ids closed since the last unlock.
+ */
 export const buildAnnouncementQueue = (
   announcements: readonly Announcement[],
   entries: readonly Dismissal[],
@@ -53,7 +55,7 @@ export const buildAnnouncementQueue = (
 export const shouldDismissOnClose = (announcement: Announcement, dontShowAgain: boolean): boolean =>
   !isRecurring(announcement) || dontShowAgain;
 
-/** The picture's address, marked with the announcement so that none is served from another's cache. */
+/** The image's URL, with the announcement's id added, so that no cache serves another announcement's image. */
 export function announcementImageUri(imageUrl: string, id: Announcement["id"]): string {
   const hash = imageUrl.indexOf("#");
   const url = hash < 0 ? imageUrl : imageUrl.slice(0, hash);

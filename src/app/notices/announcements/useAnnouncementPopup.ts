@@ -17,11 +17,11 @@ import {
 } from "./announcementClient";
 import { dismissedIn, useAnnouncementStore } from "./useAnnouncementStore";
 
-/** What belongs to the time between an unlock and the next. */
+/** The state between one unlock and the next. */
 type Period = {
   isLocked: boolean;
   unlocks: number;
-  /** The network that the announcements came from, whichever is in use by now. */
+  /** The network that the announcements came from, even if the user has switched since. */
   networkMode: string;
   announcements: readonly Announcement[];
   closed: readonly Announcement["id"][];
@@ -38,7 +38,7 @@ const createPeriod = (unlocks: number): Period => ({
   closed: [],
 });
 
-/** Fetches the announcements once after each unlock and gives them out one at a time. */
+/** Fetches the announcements once after each unlock and returns them one at a time. */
 export function useAnnouncementPopup() {
   const networkMode = useCurrentAccountNetworkMode();
   const lang = useAppSettingsStore((state) => state.lang);
@@ -65,11 +65,11 @@ export function useAnnouncementPopup() {
     fetchedAfter.current = unlocks;
     const fetchAnnouncements = async () => {
       await refetch();
-      // What `refetch` gives is about the network and language that are in use by now.
+      // Read from the cache, since `refetch` returns the data of the network and language that are current by then.
       const queryKey = announcementsQueryKey(networkMode, paramsFor(lang));
       const { status, data } = cache.getQueryState<AnnouncementResponse>(queryKey) ?? {};
       if (status !== "success" || !data) return;
-      // Before they have loaded, what the user has dismissed would show again.
+      // Before this store has loaded, dismissed announcements would show again.
       await useAnnouncementStore.persist.whenLoaded();
       setPeriod((now) =>
         now.unlocks === unlocks ? { ...now, networkMode, announcements: data.announcements } : now,
@@ -92,7 +92,8 @@ export function useAnnouncementPopup() {
       if (shouldDismissOnClose(announcement, dontShowAgain)) {
         useAnnouncementStore.getState().dismiss(period.networkMode, id, display_frequency);
       }
-      // Out of the list, too: two notices of one id would take turns for ever, each dismissal undoing the other.
+      // Remove it from the list, too. Otherwise, two announcements with the same id would alternate forever, since
+      // dismissing one undoes the dismissal of the other.
       setPeriod((now) => ({
         ...now,
         announcements: now.announcements.filter((other) => other !== announcement),

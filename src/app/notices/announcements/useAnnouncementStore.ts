@@ -16,11 +16,11 @@ export const DISMISSED_ANNOUNCEMENT_CAP = 200;
 
 export const NO_DISMISSED: readonly Dismissal[] = [];
 
-/** A user-added network may bear a name that every object has, "constructor" for one. */
+/** A user-added network can have a name that every object has as a property, such as "constructor". */
 export const dismissedIn = (dismissed: Dismissed, networkMode: NetworkMode): readonly Dismissal[] =>
   (Object.hasOwn(dismissed, networkMode) && dismissed[networkMode]) || NO_DISMISSED;
 
-/** Older versions kept one list of ids, then ids by network mode, then one list of entries. */
+/** Older versions saved one list of ids, then ids by network mode, then one list of entries. */
 export function migrateAnnouncementStore(persisted: unknown, version: number) {
   const state = fieldsOf(persisted);
   const asEntries = (ids: unknown) =>

@@ -4,7 +4,7 @@ import type { UpdateReport } from "@/platform/updates/types";
 import { useAppLockStore } from "@/security/lock/useAppLockStore";
 import { useHotUpdatePrompt } from "./useHotUpdatePrompt";
 
-test("only a test build offers a waiting update, once each, and never over the lock", () => {
+test("only test builds offer a downloaded update, once each, and never while locked", () => {
   let tell = () => {};
   jest.spyOn(updates, "onChange").mockImplementation((listener?: () => void) => {
     tell = listener ?? tell;

@@ -49,7 +49,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test("a version that is no longer served leaves no way out until the relay takes it back", async () => {
+test("a forced update can't be dismissed until the relay withdraws it", async () => {
   answer(FORCED);
   const { unmount } = open();
   await pass(HOUR);
@@ -63,7 +63,7 @@ test("a version that is no longer served leaves no way out until the relay takes
   expect(buttons()).toEqual(["Upgrade Now"]);
   expect(useModalStore.getState().updatePrompt).toEqual({ visible: true, force: true });
 
-  // A relay that fails takes nothing back.
+  // A failing relay doesn't withdraw it.
   jest.spyOn(console, "warn").mockImplementation(() => undefined);
   relay.mockRejectedValue(new TypeError("offline"));
   await pass(FORCED_RECHECK_MS);
@@ -74,7 +74,7 @@ test("a version that is no longer served leaves no way out until the relay takes
   expect(relay).toHaveBeenCalledTimes(3);
   expect(buttons()).toEqual(["Upgrade Now"]);
 
-  // Whatever the device's clock has been set to meanwhile.
+  // The relay can withdraw the update even if the device's clock was set back in the meantime.
   jest.setSystemTime(Date.now() - 1000 * HOUR);
   answer({ latest_version: "1.2.0" });
   await pass(FORCED_RECHECK_MS + 300);
@@ -87,7 +87,7 @@ test("a version that is no longer served leaves no way out until the relay takes
   useModalStore.setState({ forceUpdatePrompt: false });
 });
 
-test("an answer counts also when the network was switched while it was on its way", async () => {
+test("a response counts even if the network was switched before it arrived", async () => {
   let reply = () => {};
   relay.mockReturnValue(new Promise((resolve) => (reply = () => resolve(Response.json(OFFERED)))));
   open();
@@ -100,7 +100,7 @@ test("an answer counts also when the network was switched while it was on its wa
   act(() => useUserStore.setState({ currentAccountNetworkMode: "MAIN_NET" }));
 });
 
-test("remind later holds for as long as the relay says", async () => {
+test("Remind Later hides the update for as long as the relay says", async () => {
   answer(OFFERED);
   open();
   setLocked(false);

@@ -3,7 +3,10 @@ import { TABS } from "../../navigation/tabs";
 import { UpdatePromptModal } from "./UpdatePromptModal";
 import { useUpdatePrompt } from "./useUpdatePrompt";
 
-/** A demand stands over every screen. An offer waits for the home screen: it must not break into a payment. */
+/**
+ * A forced update shows over any screen. An optional one waits for the home screen, so that it doesn't interrupt a
+ * payment.
+ */
 export function UpdatePrompt() {
   const { showModal, handleRemindLater, ...update } = useUpdatePrompt();
   const isAtHome = Object.hasOwn(TABS, useCurrentRouteName() ?? "");

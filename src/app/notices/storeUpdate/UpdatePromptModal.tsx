@@ -12,7 +12,7 @@ type Props = {
   visible: boolean;
   currentVersion: string;
   availableVersion: string;
-  /** Leaves no way out but the upgrade. */
+  /** The user can't close the dialog, only upgrade. */
   forceUpdate: boolean;
   channel: AppChannel;
   downloadUrl: string;

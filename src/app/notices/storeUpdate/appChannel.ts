@@ -1,9 +1,9 @@
 import { appInfo } from "@/platform/appInfo";
 
-/** Where this installation comes from, and so where its next version does. */
+/** Where the app was installed from, which is also where its updates come from. */
 export type AppChannel = "android_play" | "android_apk" | "ios";
 
-/** The package name of the store that installed the app; null when there is none or it can't be told. */
+/** The package name of the store that installed the app; null if there's none or it's unknown. */
 export function getInstallerPackageName(): string | null {
   try {
     return appInfo.installerPackageName() || null;

@@ -10,11 +10,11 @@ import type { AppChannel } from "./appChannel";
 
 type Params = { channel: AppChannel };
 
-/** What the relay says about the app's versions; a text that it does not send is empty. */
+/** What the relay reports about the app's versions. Missing texts are empty strings. */
 export type AppVersionSetting = {
   channel: string;
   latest_version: string;
-  /** Lower ones are no longer served. */
+  /** Lower versions have to be updated. */
   min_version: string;
   remind_after_hours: number;
   download_url: string;
@@ -36,7 +36,7 @@ export async function getAppVersionSetting(
     const { data } = await createSwapRelayClient(networkMode).get("/swap/app-version", {
       params: { channel },
     });
-    // The sign-in page of a Wi-Fi must not lift what the relay has demanded.
+    // A Wi-Fi sign-in page can respond instead of the relay. It must not cancel a forced update.
     if (typeof data === "string") throw new InvalidResponseError();
     const response = fieldsOf(data);
     return {

@@ -17,26 +17,29 @@ beforeEach(() => jest.spyOn(appInfo, "version").mockReturnValue("1.2.0"));
 afterEach(() => jest.restoreAllMocks());
 
 test.each([
-  ["a version that is no longer served", "1.3.0", "1.2.5", "forced"],
-  ["a minimum that no version meets yet", "1.2.0", "1.3.0", "none"],
-  ["a newer one, written short", "1.3", "", "offered"],
-  ["a text that is no version", "1.3.0-beta", "1.2.5", "none"],
-] as const)("%s", (_, latest, min, decision) => {
-  const checked = { setting: setting(latest, min), at: 1000 };
-  expect(decideUpdate(checked, { version: null, until: null })).toBe(decision);
-});
+  ["a version below the minimum", "1.3.0", "1.2.5", "forced"],
+  ["a minimum above the latest version", "1.2.0", "1.3.0", "none"],
+  ["a newer version with only two parts", "1.3", "", "offered"],
+  ["an invalid version", "1.3.0-beta", "1.2.5", "none"],
+] as const)(
+  "the update is offered, forced, or ignored correctly for %s",
+  (_, latest, min, decision) => {
+    const checked = { setting: setting(latest, min), at: 1000 };
+    expect(decideUpdate(checked, { version: null, until: null })).toBe(decision);
+  },
+);
 
 test.each([
-  ["hides the version that was put off", "1.3.0", 1000, "none"],
-  ["ends with the first answer after it", "1.3.0", 1001, "offered"],
-  ["does not hide another version", "1.3.1", 1000, "offered"],
-] as const)("remind later %s", (_, latest, at, decision) => {
+  ["hides the postponed version", "1.3.0", 1000, "none"],
+  ["ends with the first response after its deadline", "1.3.0", 1001, "offered"],
+  ["doesn't hide another version", "1.3.1", 1000, "offered"],
+] as const)("Remind Later %s", (_, latest, at, decision) => {
   const snooze = { version: "1.3.0", until: 1000 };
   expect(decideUpdate({ setting: setting(latest), at }, snooze)).toBe(decision);
   expect(decideUpdate({ setting: setting(latest, "1.2.5"), at }, snooze)).toBe("forced");
 });
 
-test("an answer is taken field by field; what is unusable counts as absent", async () => {
+test("each field of the relay's response is validated, and invalid fields count as missing", async () => {
   useServerConfigStore
     .getState()
     .setServerConfig({ otherAssets: { swapMainnetRelayUrl: "https://relay.test" } });
@@ -55,7 +58,7 @@ test("an answer is taken field by field; what is unusable counts as absent", asy
   expect(relay.mock.calls[0]?.[0]).toBe("https://relay.test/swap/app-version?channel=android_apk");
 });
 
-test("only a package from outside the store is fetched from the relay's address, and only safely", () => {
+test("only apps installed outside the store are updated from the relay's URL, and only over https", () => {
   expect(upgradePages("android_apk", "HTTPS://get.test/app.apk")).toHaveLength(1);
   expect(upgradePages("android_apk", "http://get.test/app.apk")).toEqual([]);
   expect(upgradePages("android_play", "https://get.test/app.apk")).toEqual([]);

@@ -1,17 +1,17 @@
 import { isAppVersionAtLeast, isValidAppVersion } from "@/base/config/appVersion";
 import type { AppVersionSetting } from "./appVersionClient";
 
-/** The last answer of the relay and when it came (milliseconds since 1970). */
+/** The relay's last response, and when it arrived (milliseconds since 1970). */
 export type CheckedVersion = { setting: AppVersionSetting; at: number };
 
-/** What the user put off with "remind later". */
+/** What the user postponed with "Remind Later". */
 type Snooze = { version: string | null; until: number | null };
 
 const isNewer = (version: string) => isValidAppVersion(version) && !isAppVersionAtLeast(version);
 
 /**
- * A version is forced only when there is a newer one to take. A snooze holds for answers that came before
- * its end, so it ends with the first check after that, not in the middle of what the user is doing.
+ * An update is forced only if there's a newer version to install. A snooze covers the responses that arrived before its
+ * end. So it ends with the first check after that, and not in the middle of what the user is doing.
  */
 export function decideUpdate(
   checked: CheckedVersion | undefined,

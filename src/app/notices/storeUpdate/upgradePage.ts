@@ -2,7 +2,7 @@ import { ENV_CONFIG } from "@/base/config/env";
 import { externalLinks } from "@/platform/externalLinks";
 import type { AppChannel } from "./appChannel";
 
-/** Where the next version is to be had, the best way first. Store pages are build settings. */
+/** Where to get the next version, the best option first. The store pages come from the build settings. */
 export function upgradePages(channel: AppChannel, downloadUrl: string): string[] {
   if (channel === "android_apk" && /^https:\/\/\S+$/i.test(downloadUrl)) return [downloadUrl];
   const pages =
@@ -12,7 +12,7 @@ export function upgradePages(channel: AppChannel, downloadUrl: string): string[]
   return pages.filter(Boolean);
 }
 
-/** Opens the first page that the system can open, else the last one. */
+/** Opens the first page that the system can open, or else the last one. */
 export async function openUpgradePage(channel: AppChannel, downloadUrl: string): Promise<void> {
   const pages = upgradePages(channel, downloadUrl);
   try {

@@ -16,19 +16,19 @@ import {
 } from "./appVersionClient";
 import { decideUpdate, type CheckedVersion } from "./updateDecision";
 
-/** While the update is forced the relay is asked this often whether it still is. */
+/** How often to ask the relay whether a forced update is still required. */
 export const FORCED_RECHECK_MS = 60_000;
 const HOUR_MS = 3_600_000;
 
 /**
- * Whether the update dialog shows, for whoever draws `UpdatePromptModal`. The relay is asked after
- * every unlock and every return from the background; a failed check changes nothing.
+ * Decides whether the update dialog shows, for the component that renders `UpdatePromptModal`. Asks the relay after
+ * every unlock and every return from the background. A failed check changes nothing.
  */
 export function useUpdatePrompt() {
   const networkMode = useCurrentAccountNetworkMode();
   const isLocked = useAppLockStore((state) => state.isLocked);
   const hasRelay = useServerConfigStore(
-    // A document whose reload has failed is still in force.
+    // If reloading the configuration failed, the previous one still applies.
     ({ status }) => status !== "loading" && hasAppVersionRelay(networkMode),
   );
   const isForcedByService = useModalStore((state) => state.forceUpdatePrompt);
@@ -37,7 +37,7 @@ export function useUpdatePrompt() {
 
   const [channel] = useState(getAppChannel);
   const [checked, setChecked] = useState<CheckedVersion>();
-  // The first one is wanted from the start; it waits for the unlock like all others.
+  // The first check is due from the start, but waits for the unlock like all others.
   const [checksWanted, setChecksWanted] = useState(1);
   const checksStarted = useRef(0);
   const cache = useQueryClient();
@@ -72,13 +72,13 @@ export function useUpdatePrompt() {
   useEffect(() => {
     if (checksStarted.current === checksWanted || isLocked || !hasRelay) return;
     checksStarted.current = checksWanted;
-    // Not what `refetch` gives: that is about the network that is in use by then.
+    // Read from the cache, since `refetch` returns the data of the network that's current by then.
     const queryState = () =>
       cache.getQueryState<AppVersionSetting>(appVersionQueryKey(networkMode, { channel }));
     const updatesBefore = queryState()?.dataUpdateCount;
     void refetch().then(() => {
       const { data: setting, dataUpdatedAt: at = 0, dataUpdateCount } = queryState() ?? {};
-      // A check that has failed, or that a newer one has cut short, leaves the answer before it.
+      // If a check failed or was canceled by a newer one, the previous response still applies.
       if (setting && dataUpdateCount !== updatesBefore) setChecked({ setting, at });
     });
   }, [checksWanted, isLocked, hasRelay, networkMode, channel, cache, refetch]);
