@@ -1,12 +1,16 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 
-/** Phones, too, take no later press for the second half of a double one; and a sheet takes longer to rise. */
+/**
+ * Phones don't count a tap after this time as part of a double tap either, and sheets take longer than this to slide
+ * in.
+ */
 const SHIELD_MS = 300;
 
 /**
- * Takes the second half of a double press on what has brought the layer or screen, or on a layer's last question: it
- * would close the layer again, answer a question or give the last word on a payment that nobody has read.
+ * Absorbs the second tap of a double tap that opened this layer or screen, or that answered the layer's previous
+ * question. Otherwise, that tap could close the layer again, answer a question, or confirm a payment before the user
+ * has read it.
  */
 export function Shield() {
   const [isUp, setIsUp] = useState(true);
