@@ -3,7 +3,7 @@ import { useCallback } from "react";
 
 type Routes = ReactNavigation.RootParamList;
 
-/** A screen with its parameters, where a rule decides which of several opens. */
+/** A screen and its parameters, for when a rule decides which of several screens opens. */
 export type NavTarget<Name extends keyof Routes = keyof Routes> = {
   [N in Name]: { route: N; params: Routes[N] };
 }[Name];
