@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from "react-native";
 
-/** Belongs to the name of the button that it stands in, and is not seen: its picture says the same. */
+/** Adds invisible text to the name of the button it's in, for what an icon already shows. */
 export const SpokenText = ({ children }: { children: string }) => (
   <Text style={styles.unseen}>{children}</Text>
 );
