@@ -9,7 +9,7 @@ export type RouteOf<Params = Record<string, unknown>> = {
   title: TextKey | undefined;
   /** For a screen that looks the same in light and dark mode. */
   colorMode?: ColorMode;
-  /** False if the user must not go back from this screen by hand. */
+  /** False hides the back button and disables swiping back. */
   hasWayBack?: boolean;
   /** Keeps rendering and updating while other screens cover it. */
   staysLive?: boolean;
