@@ -53,7 +53,7 @@ export function SectionSwitch<Value extends string>({
               ]}
             >
               <Text
-                // This is a bar, and bars keep their text size whatever the user has set.
+                // Like all bars, this one ignores the text size that the user has set.
                 allowFontScaling={false}
                 numberOfLines={1}
                 style={[

@@ -11,7 +11,7 @@ beforeEach(() => {
   Object.defineProperty(navigator, "clipboard", { configurable: true, value: { writeText } });
 });
 
-test('a copy that the browser refuses shows an error, not "Copied!"', async () => {
+test('if the browser refuses to copy, the user sees an error and not "Copied!"', async () => {
   writeText.mockRejectedValue(new Error("NotAllowedError"));
   render(<CopyButton value={ADDRESS} />);
   await userEvent.click(screen.getByRole("button", { name: "Copy" }));

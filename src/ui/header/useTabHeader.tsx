@@ -14,7 +14,7 @@ type TabHeader = {
   accountModalName?: ModalName;
   /** The name is only a title and can't be pressed. */
   isPlain?: boolean;
-  /** False without a wallet: there's nothing to set or to scan for. */
+  /** Set this to false while there's no wallet, and so no settings to open and nothing to scan for. */
   hasControls?: boolean;
   /** The wallet whose settings the grid button opens. */
   source: "norvane" | "vexa" | "other";
@@ -54,7 +54,7 @@ export function useTabHeader({
     }),
     [displayName, accountModalName, isPlain, hasControls, source, extraRightAction],
   );
-  // Returning to a tab runs this effect again, and every call of `setOptions` re-renders all tabs.
+  // Returning to a tab runs this effect again. Setting the same options again would re-render all tabs for nothing.
   const known = useRef<BottomTabNavigationOptions>(undefined);
   useLayoutEffect(() => {
     if (!visible || known.current === options) return;

@@ -30,7 +30,7 @@ import { NoTransaction } from "./NoTransaction";
 export type HistoryPages = {
   /** At least one page has been loaded, now or before. */
   hasAnswer: boolean;
-  /** Loading the newest page has failed so far, though it may still be retried. */
+  /** The latest attempt to load the newest page failed, even if it's still being retried. */
   hasFailed: boolean;
   hasNextPage: boolean;
   isFetchingNextPage: boolean;

@@ -12,8 +12,8 @@ const inView = (root: Element, selector: string) =>
 
 function pressMain(event: KeyboardEvent): void {
   const field = event.target as HTMLElement;
-  // `defaultPrevented` means that the field handled Enter itself. While a word is being composed, Enter only finishes
-  // it.
+  // `defaultPrevented` means that the field handled Enter itself. `isComposing` means that Enter only accepts a word
+  // from an input method, such as one for Chinese.
   if (event.key !== "Enter" || event.defaultPrevented || event.isComposing || event.repeat) return;
   if (!field.matches(FIELDS) || field.matches("textarea")) return;
   const form = field.closest("[role=dialog], [role=main]");
@@ -24,8 +24,8 @@ function pressMain(event: KeyboardEvent): void {
 
 export const useEnterKey: UseEnterKey = () =>
   useEffect(() => {
-    // Text fields keep key events from bubbling, so this listens in the capture phase. Only after the event is it known
-    // whether the field handled it.
+    // Text fields keep key events from bubbling, so this listens in the capture phase. That comes before the field's
+    // own handler, so the check waits until the field has had its chance to handle the key.
     const checkAfterwards = (event: KeyboardEvent) => void setTimeout(() => pressMain(event));
     window.addEventListener("keydown", checkAfterwards, { capture: true });
     return () => window.removeEventListener("keydown", checkAfterwards, { capture: true });

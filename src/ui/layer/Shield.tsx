@@ -2,15 +2,15 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 
 /**
- * Phones don't count a tap after this time as part of a double tap either, and sheets take longer than this to slide
- * in.
+ * How long phones wait for the second tap of a double tap. Sheets take longer than this to slide in, so users don't
+ * notice the shield.
  */
 const SHIELD_MS = 300;
 
 /**
- * Absorbs the second tap of a double tap that opened this layer or screen, or that answered the layer's previous
- * question. Otherwise, that tap could close the layer again, answer a question, or confirm a payment before the user
- * has read it.
+ * Absorbs the second tap of a double tap. If the first one opened this layer or screen, or answered the previous
+ * question in it, the second one could otherwise close it again, answer the next question, or confirm a payment that
+ * the user hasn't read yet.
  */
 export function Shield() {
   const [isUp, setIsUp] = useState(true);

@@ -13,7 +13,7 @@ test.each([
 ])("finds the blocks to render %s", (_, top, bottom, from, to) => {
   const drawn = blocksWithin(HEIGHTS.length, heightOf, top, bottom);
   expect([drawn.from, drawn.to]).toEqual([from, to]);
-  // Together with the boxes for the other rows, the list always has the same height, so it never jumps.
+  // The boxes above and below make up for the rows that aren't rendered, so the list keeps its height and never jumps.
   const shown = HEIGHTS.slice(from, to).reduce((sum, height) => sum + height, 0);
   expect(drawn.above + shown + drawn.below).toBe(TOTAL);
 });

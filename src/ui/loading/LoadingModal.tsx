@@ -23,7 +23,7 @@ type Props = {
   /** Called for "Done", and for the button that leaves after a failure. */
   onClose: () => void;
   onRetry?: () => void;
-  /** Called for the system's back action once the task has ended. Without it, that does nothing. */
+  /** Called for the system's back action once the task has ended. If omitted, the back action does nothing. */
   onBack?: () => void;
   /** Below the text while the task is running. */
   bottomContent?: ReactNode;

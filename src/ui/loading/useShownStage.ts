@@ -22,7 +22,7 @@ export function useShownStage({ list, count, currentStep, onAllStagesShown }: Op
   const step = Math.max(0, Math.min(currentStep, count));
   const [shown, setShown] = useState(() => ({ list, step: 0, since: Date.now() }));
   const previous = useRef({ list, step });
-  // A single stage doesn't need time to be told apart from others.
+  // A single stage can be shown as done immediately, since no other stage takes its place.
   const isOnlyDone = count === 1 && step === 1;
 
   useEffect(() => {

@@ -39,7 +39,7 @@ export function MaintenanceModal({
   );
 }
 
-/** Shared with the notice on the page of a closed swap form. */
+/** Also used by the notice that replaces the swap form while swaps are closed. */
 export const maintenanceModalStyle = StyleSheet.create({
   title: { fontFamily: "SpaceGrotesk_600", fontSize: 20, lineHeight: 28, textAlign: "center" },
   description: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20, textAlign: "center" },

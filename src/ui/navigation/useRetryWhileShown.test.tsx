@@ -36,7 +36,7 @@ test("a failed request is retried once, and only while the user is looking at th
   fail();
   expect(callsAfter(9)).toBe(0);
   expect(callsAfter(1)).toBe(1);
-  // The retry is still in progress, so no other one starts, whatever the user looks at meanwhile.
+  // The retry is still in progress, so leaving the screen and coming back doesn't start another one.
   cover(true);
   cover(false);
   expect(callsAfter(60)).toBe(1);

@@ -9,7 +9,10 @@ const MIN_DISTANCE = 10;
 type Options = {
   /** Whether moving down pulls the area. `from` is the vertical position on the screen where the finger touched. */
   mayPull: (from: number) => boolean;
-  /** Whether the finger holds the area as soon as it touches, unless a control has taken the touch. */
+  /**
+   * Whether a touch here grabs the area immediately, before the finger moves. Controls inside the area still get their
+   * touches.
+   */
   isHandle?: (from: number) => boolean;
   onGrab?: () => void;
   onMove: (down: number) => void;

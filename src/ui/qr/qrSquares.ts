@@ -1,6 +1,6 @@
 import { encodeQR } from "qr";
 
-/** How many bytes the largest code can hold besides its error correction. */
+/** How many bytes fit in the largest QR code with "medium" error correction. */
 const MAX_BYTES = 2331;
 
 export const fitsInQr = (text: string): boolean =>

@@ -17,7 +17,7 @@ const QR_SIZE = 240;
 
 export type ReceiveCardProps = PictureTexts & {
   coin: Coin;
-  /** Empty while nothing may be sent there. */
+  /** Must be empty unless it's safe to send coins to the address. */
   address: string;
   /** The text in the QR code, if it's more than the address. */
   qrText?: string;

@@ -25,11 +25,11 @@ type Props = {
   label: string;
   /** Called once the user has closed the sheet and it's out of sight. The owner must then clear `visible`. */
   onClose: () => void;
-  /** The first one fixes the height as a share of the window's, as in ["40%"]. */
+  /** Only the first one is used: the sheet's height as a share of the window's, such as ["40%"]. */
   snapPoints?: readonly string[];
   /**
-   * Without a snap point, the sheet is as tall as its content (the default), or half as tall as the window if this is
-   * false.
+   * Only matters without `snapPoints`. The sheet is as tall as its content if this is true (the default), and half as
+   * tall as the window if it's false.
    */
   enableDynamicSizing?: boolean;
   maxDynamicContentSize?: number;
@@ -41,8 +41,8 @@ type Props = {
   backgroundStyle?: StyleProp<ViewStyle>;
   enablePanDownToClose?: boolean;
   /**
-   * Only the sheet's own buttons close it, not a tap outside or a pull. Escape and the back action work like those
-   * buttons, so they do nothing while the buttons are "resting".
+   * Set this if only the sheet's own buttons may close it, and not a tap outside or a pull. Escape and the back action
+   * still close it, but only while the buttons are "ready".
    */
   ownButtons?: "ready" | "resting";
   /** How far the list inside is scrolled. When it's at its top, pulling the list down pulls the sheet. */
@@ -57,8 +57,8 @@ export function BottomSheetDrawer({ visible, ...sheet }: Props) {
     latest.current.onClose = sheet.onClose;
     if (!visible) latest.current.isLeaving = false;
   });
-  // If the screen goes away while the sheet slides out, the owner must still be told, or the sheet would open again on
-  // the next screen.
+  // If the screen unmounts while the sheet slides out, `onClose` must still be called. Otherwise, `visible` could stay
+  // set, and the sheet would open again on the next screen.
   useEffect(
     () => () => {
       if (latest.current.isLeaving) latest.current.onClose();
@@ -137,7 +137,7 @@ function OpenSheet({
       useNativeDriver: nativeDriver,
     }).start(() => setIsRising(false));
 
-  // Starts once the content has been laid out, from just below the edge, so that the animation doesn't stutter.
+  // The first layout starts the opening animation. If it started before the content was laid out, it would stutter.
   const layOut = (height: number) => {
     const isFirst = heights.current.panel === 0;
     heights.current.panel = height;
@@ -165,7 +165,7 @@ function OpenSheet({
     Animated.parallel([
       Animated.timing(offset, { toValue: heights.current.panel + keyboard, ...leave }),
       Animated.timing(dimming, { toValue: 0, ...leave }),
-      // Also called if the animation is cut short, as when the screen is covered in the meantime.
+      // `onClose` is also called if the animation is cut short, for example because another screen covers this one.
     ]).start(() => onClose());
   };
 

@@ -22,7 +22,7 @@ type Props = {
   children?: ReactNode;
 };
 
-/** Lets the sheet close before the owner opens its next dialog. */
+/** Gives the sheet time to close before the owner opens its next dialog. */
 const CONFIRM_DELAY_MS = 350;
 
 /** Asks the user for the final confirmation of a payment. Accepts it at most once each time it opens. */

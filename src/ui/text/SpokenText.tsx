@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from "react-native";
 
-/** Adds invisible text to the name of the button it's in, for what an icon already shows. */
+/** Invisible text inside a button. It adds to the button's name what sighted users see from an icon. */
 export const SpokenText = ({ children }: { children: string }) => (
   <Text style={styles.unseen}>{children}</Text>
 );

@@ -7,7 +7,7 @@ import { getTokenIconEntry, resolveTokenChain, TOKEN_ICON_REGISTRY } from "./tok
 const CONFIG: ServerConfig = {
   chainId: {
     MAIN_NET: { ethereum: 1, "bnb-smart-chain": 56, tron: 728_126_428, norvane: 0 },
-    // The ID of Ethereum's mainnet: its tokens must not pass for Sepolia's.
+    // Wrong on purpose: 1 is the ID of Ethereum's mainnet, whose tokens must not be taken for test tokens.
     TEST_NET_2: { ethereum: 1, "bnb-smart-chain": 97, tron: 97 },
   },
   DOLV_IDENTIFIER_MAINNET: "d0".repeat(32),
@@ -26,18 +26,18 @@ test.each([
   // Two chains have this ID.
   [97, "TEST_NET_2", undefined],
   [undefined, "MAIN_NET", undefined],
-])("chain %s on the network %s is %s", (chain, networkMode, expected) => {
+])("chain %s on the network %s resolves to %s", (chain, networkMode, expected) => {
   expect(resolveTokenChain(chain, networkMode, CONFIG)).toBe(expected);
 });
 
-test("symbols are found whatever their case and spacing, and nothing else is", () => {
+test("a symbol's icon is found whatever its case and the spaces around it, and unknown symbols have none", () => {
   expect(getTokenIconEntry(" usdt ")).toBe(TOKEN_ICON_REGISTRY.USDT);
   expect(getTokenIconEntry("DORUs")).toBe(TOKEN_ICON_REGISTRY.DORU);
   expect(getTokenIconEntry("constructor")).toBeUndefined();
   expect(getTokenIconEntry("")).toBeUndefined();
 });
 
-test("an unknown token shows a letter, a user token its own icon, and the badge its chain", () => {
+test("an unknown token shows a letter, a user token the icon for its identifier, and the badge its chain", () => {
   useServerConfigStore.setState({
     serverConfig: CONFIG,
     context: { networkMode: "MAIN_NET", usePreviewData: false },

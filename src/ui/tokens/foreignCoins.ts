@@ -67,7 +67,7 @@ const ETHER_SHAPES: Coin["shapes"] = [
   { d: "M16.498 20.573l7.497-4.353-7.497-3.348z", opacity: 0.2 },
 ];
 const ether: Coin = { ground: "#627EEA", shapes: ETHER_SHAPES };
-/** For the chain. Its background differs, to tell it from the coin. */
+/** The icon of the chain. Its background tells it apart from the coin's. */
 const ethereum: Coin = { ground: "#3C3C3D", shapes: ETHER_SHAPES };
 
 export const FOREIGN_COINS = { bitcoin, ether, ethereum, bnb, tron, solana, zcash, usdt, usdc };
