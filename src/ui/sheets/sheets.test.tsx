@@ -67,7 +67,7 @@ test("with `ownButtons`, a sheet ignores taps outside, and Escape only closes it
   await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
 });
 
-test("`onClose` is called if the screen goes away while the sheet closes, but not if the owner closes the sheet", async () => {
+test("`onClose` is called if the user closes the sheet, but not if its owner does", async () => {
   const onClose = jest.fn();
   const sheet = (visible: boolean) => (
     <Phone>
