@@ -1,9 +1,9 @@
 import { createNavigationContainerRef } from "@react-navigation/native";
 
-/** The way to a screen for code that is none itself. Ask `isReady()` before every other use. */
+/** Lets code outside of screens navigate. Check `isReady()` before every other use. */
 export const navigationRef = createNavigationContainerRef<ReactNavigation.RootParamList>();
 
-/** Leaves the screen in view for the one before; false when there is none. */
+/** Leaves the current screen for the previous one. Returns false if there is none. */
 export function goBackOneScreen(): boolean {
   if (!navigationRef.isReady() || !navigationRef.canGoBack()) return false;
   navigationRef.goBack();

@@ -13,7 +13,7 @@ type Props = {
   userName: string;
   /** What kind of account or wallet it is. */
   kind: string;
-  /** Shown shortened, with a way to copy the whole; without one, `note` takes its place. */
+  /** Shown shortened, with a button that copies all of it. Without an address, `note` is shown instead. */
   address?: string;
   note?: string;
   isInUse: boolean;
@@ -24,15 +24,15 @@ type Props = {
 
 const ROW_HEIGHT = 70;
 
-/** Room for the row's two lines, however large the user has set all texts. */
+/** Leaves room for the row's two lines, however large the user has set all text. */
 export const useAccountRowHeight = (): number => ROW_HEIGHT * Math.max(1, useTextScale());
 
-/** An account in a list to choose from. It fills whatever it stands in. */
+/** An account in a list to choose from. Fills its parent. */
 export function AccountRow({ userName, kind, address, note, isInUse, ...presses }: Props) {
   const { colorScheme } = useColorMode();
   return (
     <View style={[styles.row, { borderBottomColor: colorScheme.darkerGray }]}>
-      {/* Behind the texts, so that the copy button stands beside it and not in it. */}
+      {/* Behind the texts, so that the copy button is next to this button and not inside it. */}
       <Pressable
         role="button"
         aria-label={[userName, kind, note].filter(Boolean).join(", ")}

@@ -10,20 +10,20 @@ import { AccountRow, useAccountRowHeight } from "./AccountRow";
 type Props = {
   modalName: ModalName;
   title: string;
-  /** What kind of wallet its rows are. */
+  /** The kind of wallet, shown on every row. */
   kind: string;
-  /** Each by the name of its main account. */
+  /** Each wallet goes by the name of its main account. */
   rows: readonly { name: string; address?: string; note?: string }[];
   nameInUse: string | undefined;
   onChoose: (name: string) => void;
-  /** In place of rows when there are none. */
+  /** Shown if there are no rows. */
   emptyText?: string;
 };
 
 const MIN_HEIGHT = 150;
 const ROWS_IN_VIEW = 5;
 
-/** The sheet in which the user picks the main account of another wallet. */
+/** The sheet for switching accounts on the tabs of the Vexa and Other Assets wallets. */
 export function PickAccountSheet({
   modalName,
   title,

@@ -11,7 +11,7 @@ import { Text } from "../text/Text";
 
 type Props = {
   heading: string;
-  /** Of the button. */
+  /** The button's text. */
   text: string;
   subText: string;
   loading: boolean;
@@ -20,7 +20,7 @@ type Props = {
   children?: ReactNode;
 };
 
-/** A tab whose wallet doesn't exist yet invites the user to open it. */
+/** Invites the user to create the wallet of a tab that doesn't have one yet. */
 export function WalletInvitation({ heading, children, ...button }: Props) {
   const { colorScheme } = useColorMode();
   const { top } = useSafeAreaInsets();

@@ -4,7 +4,7 @@ import { MARK } from "./norvaneMark";
 
 type Props = { width?: number; height?: number; color?: string };
 
-/** The wallet's own sign; screen readers pass over it. */
+/** The wallet's logo. Hidden from screen readers. */
 export const SvgNorvaneLogoIcon = ({
   width = 48,
   height = width,

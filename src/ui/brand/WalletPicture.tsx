@@ -4,10 +4,12 @@ import { Gradient } from "../gradient/Gradient";
 import { useTextScale } from "../text/useTextScale";
 import { MARK } from "./norvaneMark";
 
-/** A window as high leaves room for the picture beside a heading and two buttons. */
+/** From this window height on, the picture fits at full size along with a heading and two buttons. */
 const FULL_SIZE_HEIGHT = 700;
 
-/** A wallet with a card of each chain, on any background. It shrinks before the buttons below it leave the window. */
+/**
+ * A wallet holding a Norvane card and a Vexa card. Shrinks in low windows, so that the buttons below it stay visible.
+ */
 export function WalletPicture({ size: maxSize }: { size: number }) {
   const room = useWindowDimensions().height / (FULL_SIZE_HEIGHT * useTextScale());
   const size = Math.round(maxSize * Math.min(1, room));

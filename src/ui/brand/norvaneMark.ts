@@ -1,4 +1,4 @@
-/** The wallet's sign: an N of one stroke whose four corners are nodes of a lattice, on a field of 64 by 64. */
+/** The wallet's logo: an N drawn in one stroke, with a node at each of its four corners, in a 64 by 64 view box. */
 export const MARK = {
   stroke: "M18 47V17L46 47V17",
   length: 30 + Math.hypot(28, 30) + 30,

@@ -11,12 +11,12 @@ type Props = {
   text: string;
   subText?: string;
   onPress: () => void;
-  /** Leaves the sub text out: whoever adds an account knows what it is. */
+  /** Hides `subText`: users who are adding another account don't need the explanation. */
   isAddNewAccount?: boolean;
   loading?: boolean;
 };
 
-/** A way to get an account, as wide as the screen. */
+/** A full-width button for one way to set up an account. */
 export function AccountActionButton({
   icon,
   text,

@@ -40,10 +40,10 @@ export function Button({
   return (
     <Pressable
       role="button"
-      // While the spinner takes its place the caption is still the button's name.
+      // The spinner replaces the caption, which must still be the button's name.
       aria-label={loading && typeof children === "string" ? children : undefined}
       aria-busy={loading}
-      // What a form is filled in for: Enter in its last field presses it.
+      // Marks the button that submits a form: Enter in the form's last field presses it.
       {...(color === "primary" && { dataSet: { main: "" } })}
       {...rest}
       disabled={idle}
@@ -74,7 +74,7 @@ export function Button({
   );
 }
 
-/** The ground's opacity of 0.4. The caption stays: people read what they can't press yet. */
+/** Gives the background an opacity of 0.4. The caption doesn't fade: users should be able to read a disabled button. */
 const FADED = "66";
 
 const styles = StyleSheet.create({

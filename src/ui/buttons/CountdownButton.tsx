@@ -1,14 +1,14 @@
 import { Button, type ButtonProps } from "./Button";
 
 type Props = Omit<ButtonProps, "children"> & {
-  /** How long it still rests, from `useCountdown`. */
+  /** Seconds until the button can be pressed again, from `useCountdown`. */
   seconds: number;
   caption: string;
-  /** Its caption meanwhile. */
+  /** The caption during the countdown. */
   restingCaption: string;
 };
 
-/** For what may be asked for again only after a while: another code, a fresh status. */
+/** For actions that can only be repeated after a while, such as sending another code or checking a status. */
 export const CountdownButton = ({
   seconds,
   caption,

@@ -12,7 +12,7 @@ type Props = {
   children: string;
 };
 
-/** Leads to a page outside the app, an explorer's mostly. */
+/** Opens a page outside the app, usually a block explorer's. */
 export const ExternalLinkButton = ({ url, children }: Props) => (
   <IconButton
     color="ghost"

@@ -9,7 +9,7 @@ type Props = Pick<PressableProps, "onLayout"> & {
   children: string;
 };
 
-/** One of the filters above a list, of which one is on. */
+/** One of the filters above a list. Only one of them is on at a time. */
 export function FilterChip({ isOn, onPress, onLayout, children }: Props) {
   const { colorScheme } = useColorMode();
   return (

@@ -6,11 +6,11 @@ type Props<Value extends string | undefined> = {
   filters: readonly { value: Value; label: string }[];
   selected: Value;
   onSelect: (value: Value) => void;
-  /** Of what scrolls. */
+  /** For the scrolling content. */
   style?: StyleProp<ViewStyle>;
 };
 
-/** The filters above a list. A press brings its neighbours into view: a mouse can't swipe. */
+/** The filters above a list. Pressing one scrolls it to the middle, since a mouse can't swipe to the others. */
 export function FilterRow<Value extends string | undefined>({
   filters,
   selected,

@@ -5,14 +5,14 @@ import { TOUCH_SIZE } from "../measures/measures";
 type Props = Omit<PressableProps, "children" | "style" | "hitSlop"> & {
   "aria-label": string;
   children: ReactNode;
-  /** Side of the square that it takes in the layout; the part for the finger reaches over its edges. */
+  /** Side of the square it takes up in the layout. The touch area extends beyond it. */
   footprint?: number;
   style?: ViewStyle;
 };
 
 /**
- * An icon to press, large enough for a finger however small it looks. (`hitSlop` would not do: browsers don't
- * know it.)
+ * An icon button with a touch area large enough for a finger, however small the icon is. (`hitSlop` doesn't work in
+ * browsers.)
  */
 export function IconTouch({ children, footprint = TOUCH_SIZE, style, ...rest }: Props) {
   return (

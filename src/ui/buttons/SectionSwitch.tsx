@@ -17,10 +17,10 @@ type Props<Value extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Up to this width of the window the labels are smaller. */
+/** In windows narrower than this, the labels are smaller. */
 const NARROW = 360;
 
-/** The few sections of a screen side by side, of which one shows. */
+/** Tabs for the few sections of a screen, of which one is shown. */
 export function SectionSwitch<Value extends string>({
   sections,
   selected,
@@ -53,7 +53,7 @@ export function SectionSwitch<Value extends string>({
               ]}
             >
               <Text
-                // In a line of its own or in a header, it is a bar.
+                // Like all bars, this one ignores the text size that the user has set.
                 allowFontScaling={false}
                 numberOfLines={1}
                 style={[

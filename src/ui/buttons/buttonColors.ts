@@ -1,9 +1,12 @@
 import { AppColors, type ColorScheme } from "@/base/theme/palette";
 
 type ButtonColors = {
-  /** Of the active palette; without one the button has no background. */
+  /** A color of the active palette. Without it, the button has no background. */
   background?: keyof ColorScheme;
-  /** The same in both modes, as its background is; without one the palette's strongest text colour. */
+  /**
+   * The same in light and dark mode, like the background behind it. Without it, the color comes from the active
+   * palette.
+   */
   caption?: string;
 };
 
@@ -16,9 +19,9 @@ export type ButtonColor =
   | "darkest"
   | "ghost";
 
-/** The greys next to it can't be read well enough on the brand's blue. */
+/** The palette's light grays don't have enough contrast on the brand's blue. */
 export const ON_COLOR = "#FFFFFF";
-/** On the same while it can't be pressed and lets the page shine through. */
+/** For the caption of a disabled button, whose faded background lets the page show through. */
 export const ON_FADED_COLOR = { dark: AppColors.text, light: "#404650" } as const;
 
 export const BUTTON_COLORS: Record<ButtonColor, ButtonColors> = {

@@ -11,11 +11,10 @@ type Props = ConfirmOptions & {
   visible: boolean;
   onCancel: () => void;
   onConfirm: () => void;
-  /** It can't be confirmed at this moment. */
   confirmDisabled?: boolean;
 };
 
-/** A yes-or-no question; without `cancelText` a notice, which a tap beside it confirms. */
+/** A yes-or-no question. Without `cancelText` it's a notice, and a tap outside it confirms. */
 export function ConfirmModal({
   visible,
   title = "",

@@ -51,13 +51,13 @@ const outside = () => userEvent.click(screen.getByTestId("dialog-backdrop"));
 const escape = () => userEvent.keyboard("{Escape}");
 
 test.each([
-  ["a question, yes", QUESTION, () => press("Burn"), true],
-  ["a question, no", QUESTION, () => press("Keep"), false],
-  ["a question, tap beside it", QUESTION, outside, false],
-  ["a question, back", QUESTION, escape, false],
-  ["a notice, its button", NOTICE, () => press("OK"), true],
-  ["a notice, tap beside it", NOTICE, outside, true],
-  ["a notice, back", NOTICE, escape, false],
+  ["confirming a question answers yes", QUESTION, () => press("Burn"), true],
+  ["declining a question answers no", QUESTION, () => press("Keep"), false],
+  ["a tap outside a question answers no", QUESTION, outside, false],
+  ["Escape on a question answers no", QUESTION, escape, false],
+  ["a notice's button answers yes", NOTICE, () => press("OK"), true],
+  ["a tap outside a notice answers yes", NOTICE, outside, true],
+  ["Escape on a notice answers no", NOTICE, escape, false],
 ])("%s", async (_, options, wayOut, answer) => {
   render(
     <LayerHost>
@@ -71,11 +71,11 @@ test.each([
   await wayOut();
   expect(await screen.findByText(`Answers: ${answer}`)).toBeTruthy();
   expect(screen.queryByRole("dialog")).toBeNull();
-  // The button that asked has the keyboard again.
+  // The button that opened the dialog has the focus again.
   await waitFor(() => expect(document.activeElement?.textContent).toBe("Ask"));
 });
 
-test("a displaced question counts as declined, whichever way the newer one ends", async () => {
+test("a question replaced by a newer one counts as declined, and the newer one can still be confirmed", async () => {
   const { result } = renderHook(() => useConfirm(), {
     wrapper: ({ children }) => (
       <LayerHost>
@@ -92,7 +92,7 @@ test("a displaced question counts as declined, whichever way the newer one ends"
   await expect(second).resolves.toBe(true);
 });
 
-test("a screen's own dialog answers the same way; outside the app's screens the answer is no", async () => {
+test("a screen's own dialog returns the user's answer, and without a provider the answer is no", async () => {
   const { unmount } = render(
     <LayerHost>
       <Local options={QUESTION} />

@@ -7,11 +7,11 @@ export type ConfirmOptions = {
   /** Without it the dialog has no cancel button. */
   cancelText?: string;
   destructive?: boolean;
-  /** A tap beside it does nothing. */
+  /** A tap outside the dialog does nothing. */
   mustAnswer?: boolean;
 };
 
-/** True only when the user said yes. */
+/** Resolves to true only if the user confirmed. For a notice, a tap outside it counts too. */
 export type Confirm = (options: ConfirmOptions) => Promise<boolean>;
 
 export const ConfirmContext = createContext<Confirm>(() => Promise.resolve(false));

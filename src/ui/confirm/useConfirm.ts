@@ -1,5 +1,8 @@
 import { use } from "react";
 import { ConfirmContext } from "./confirmContext";
 
-/** Asks the user and waits for the answer. Outside the app's screens it shows nothing and answers no. */
+/**
+ * Returns a function that asks the user and resolves to the answer. Without a `ConfirmModalProvider` above, it shows
+ * nothing and resolves to false.
+ */
 export const useConfirm = () => use(ConfirmContext);

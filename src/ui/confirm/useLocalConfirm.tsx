@@ -3,8 +3,8 @@ import type { Confirm, ConfirmOptions } from "./confirmContext";
 import { ConfirmModal } from "./ConfirmModal";
 
 /**
- * A confirm dialog of the caller's own: it draws `confirmModal` once and awaits `confirm(...)`, which is true
- * only for a yes. A question that a newer one displaces counts as declined.
+ * A confirmation dialog of the caller's own: render `confirmModal` once, and await `confirm(...)`. A question replaced
+ * by a newer one counts as declined.
  */
 export function useLocalConfirm() {
   const [options, setOptions] = useState<ConfirmOptions>();

@@ -1,6 +1,6 @@
 import { useState } from "react";
 
-/** Whether a dialog shows, and two functions that stay the same for as long as the screen lives. */
+/** Whether a dialog is open, and functions to open and close it that stay the same across renders. */
 export function useModalToggle(initial = false) {
   const [isShown, setIsShown] = useState(initial);
   const [actions] = useState(() => ({

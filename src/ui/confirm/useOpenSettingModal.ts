@@ -5,7 +5,7 @@ import { useConfirm } from "./useConfirm";
 
 type DeniedPermission = "CAMERA" | "FACEID" | "PHOTO" | "ALBUM";
 
-/** "PHOTO" is adding to the photos, "ALBUM" reading them. */
+/** "PHOTO" is for saving to the photo library, "ALBUM" for reading from it. */
 const CONTENT_MODAL_SETTING: Record<
   DeniedPermission,
   { title: TextKey; content: TextKey; way: TextKey }
@@ -32,7 +32,7 @@ const CONTENT_MODAL_SETTING: Record<
   },
 };
 
-/** Something was refused for good: says so, and leads to the system's settings where the app can. */
+/** Tells the user that a permission was permanently denied, and offers to open the system settings if the app can. */
 export function useOpenSettingModal() {
   const { t } = useTranslation();
   const confirm = useConfirm();

@@ -5,7 +5,7 @@ import { useCopied } from "./useCopied";
 
 type Props = {
   value: string;
-  /** Kept out of the system's previews and of other devices. */
+  /** Keeps the text out of the system's previews. */
   isSecret?: boolean;
   size?: number;
   color?: string;

@@ -4,7 +4,7 @@ import { LineIcon } from "../icons/LineIcon";
 
 type Props = { size?: number; color?: string; isCopied?: boolean };
 
-/** The sign of something that can be copied; the touch belongs to whatever it stands in. */
+/** The copy icon, or a check mark after copying. The component around it handles presses. */
 export function CopyComponent({ size = 18, color, isCopied = false }: Props) {
   const { colorMode } = useColorMode();
   if (isCopied) return <LineIcon name="check" size={size} color={AppColors.successText} />;

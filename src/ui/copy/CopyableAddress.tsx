@@ -6,7 +6,7 @@ import { CopyComponent } from "./CopyComponent";
 import { useCopied } from "./useCopied";
 
 type Props = {
-  /** The whole address, of which `children` mostly show a shortened form. */
+  /** The full address. `children` usually show a shortened form. */
   value: string;
   size?: number;
   color?: string;
@@ -26,7 +26,7 @@ export function CopyableAddress({ value, size = 16, color, gap = 8, style, child
       onPress={copy}
       style={({ pressed }) => [styles.row, { gap }, style, pressed && styles.pressed]}
     >
-      {/* The button's name is what it shows, and what a press does. */}
+      {/* The button gets its name from its contents: the text shown, then "Copy" or "Copied!". */}
       {children}
       <View role="img" aria-label={t(isCopied ? "copied" : "copy")}>
         <CopyComponent size={size} color={color} isCopied={isCopied} />

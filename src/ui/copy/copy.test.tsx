@@ -11,7 +11,7 @@ beforeEach(() => {
   Object.defineProperty(navigator, "clipboard", { configurable: true, value: { writeText } });
 });
 
-test("a copy that the browser refuses is told, and never looks like a success", async () => {
+test('if the browser refuses to copy, the user sees an error and not "Copied!"', async () => {
   writeText.mockRejectedValue(new Error("NotAllowedError"));
   render(<CopyButton value={ADDRESS} />);
   await userEvent.click(screen.getByRole("button", { name: "Copy" }));
@@ -19,7 +19,7 @@ test("a copy that the browser refuses is told, and never looks like a success", 
   expect(screen.queryByRole("button", { name: "Copied!" })).toBeNull();
 });
 
-test("a shortened address is copied whole, and the button says so for a while", async () => {
+test('copying a shortened address copies all of it, and the button says "Copied!" for a while', async () => {
   writeText.mockResolvedValue();
   render(<SummaryRow label="Recipient" value="kel0...0442" copyValue={ADDRESS} />);
   await userEvent.click(screen.getByRole("button", { name: /^Copy/ }));

@@ -7,7 +7,7 @@ import { i18n } from "@/i18n/i18n";
 
 const SHOWN_MS = 2000;
 
-/** False when the device refused, which the user has then been told. */
+/** Returns false if the text couldn't be copied, after telling the user. */
 export async function copyOrNotify(
   text: string,
   isSensitive = false,
@@ -17,19 +17,19 @@ export async function copyOrNotify(
     await write(text, isSensitive);
     return true;
   } catch {
-    // Somebody who believes it would paste, and pay, the address that he copied before.
+    // Users who think that the copy worked would paste, and pay, the address they copied before.
     toast.show({ type: "error", text1: i18n.t("own:notCopied") });
     return false;
   }
 }
 
 type Options = {
-  /** In place of a plain copy. */
+  /** Used instead of `clipboardCopy`. */
   write?: typeof clipboardCopy;
   shownMs?: number;
 };
 
-/** Copies `value`, and tells for 2 s that it has. */
+/** Copies `value`. `isCopied` is then true for `shownMs`. */
 export function useCopied(
   value: string,
   isSecret?: boolean,

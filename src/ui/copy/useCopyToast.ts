@@ -6,14 +6,14 @@ import { hasSystemCopyNotice } from "./hasSystemCopyNotice";
 import { copyOrNotify } from "./useCopied";
 
 type Options = {
-  /** For keys, recovery phrases and the like: keeps the text out of the system's previews. */
+  /** For keys, recovery phrases, and the like: keeps the text out of the system's previews. */
   sensitive?: boolean;
   message?: string;
-  /** Distance of the toast from the lower edge of the screen. */
+  /** Distance of the toast from the bottom edge of the screen. */
   bottomOffset?: number;
 };
 
-/** Copies a text and says so at the bottom of the screen, unless the system does. */
+/** Returns a function that copies text and confirms it with a toast, unless the system shows its own notice. */
 export function useCopyToast() {
   const { t } = useTranslation("common");
   const { bottom } = useSafeAreaInsets();

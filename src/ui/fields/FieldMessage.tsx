@@ -6,7 +6,7 @@ import { fieldStyle } from "./formStyle";
 
 type Props = { tone?: "error" | "warning"; children: ReactNode };
 
-/** Below a field: what is wrong with it, or what to think over. */
+/** An error or a warning below a field. */
 export function FieldMessage({ tone = "error", children }: Props) {
   const { colorScheme } = useColorMode();
   const red = useErrorColor();

@@ -13,7 +13,7 @@ type Props = {
   contentContainerStyle?: StyleProp<ViewStyle>;
 };
 
-/** One of several choices; a view of the role "radiogroup" holds them together. */
+/** One of several choices. They belong in a view with the role "radiogroup". */
 export function RadioButton({
   label,
   checked = false,

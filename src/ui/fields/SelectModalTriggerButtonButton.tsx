@@ -14,18 +14,18 @@ type Props = Pick<
   title: string;
   subtitle?: string;
   currentValueText?: string;
-  /** In place of the value. */
+  /** Shown instead of the value. */
   RenderRightIcon?: ReactElement;
   onPress: () => void;
 };
 
-/** For a switch that only shows the state of its row: out of reach for fingers, keys and screen readers. */
+/** For a switch that only shows its row's state: touch, keyboard, and screen readers skip it. */
 export const MIRROR = { inert: true, "aria-hidden": true } as const;
 
-/** A long word keeps its place beside a switch, on a small phone too. */
+/** Limits the title's size, so that a long word still fits beside a switch on a small phone. */
 const MAX_FONT_SCALE = 1.5;
 
-/** A row of the settings: it opens a choice or a screen, or the whole of it works the switch at its end. */
+/** A row of the settings. Pressing it opens a list of choices or a screen, or toggles the switch at its end. */
 export function SelectModalTriggerButtonButton({
   RenderLeftIcon,
   title,
@@ -38,14 +38,14 @@ export function SelectModalTriggerButtonButton({
 }: Props) {
   const { colorMode, colorScheme } = useColorMode();
   const strong = { color: colorScheme.lightestGray };
-  // A switch or an arrow stays beside the title, however long that is.
+  // A switch or an arrow stays beside the title, however long the title is.
   const endsInSign = accessibilityRole === "switch" || RenderRightIcon?.type === LineIcon;
   const faint = colorMode === "light" ? AppColorsLight.lightestGray : AppColors.contentTertiary;
   return (
     <Pressable
       accessibilityRole={accessibilityRole}
       {...accessibility}
-      // The browser knows the state by this name only.
+      // Browsers only get the state from this property.
       aria-checked={accessibility.accessibilityState?.checked}
       {...(accessibilityRole === "switch" && pressOnSpace(onPress))}
       onPress={onPress}
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     paddingVertical: 14,
     paddingHorizontal: 16,
   },
-  // The value goes below the title where both don't fit in a line.
+  // The value goes below the title if they don't both fit on one line.
   sides: { flex: 1, flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 12 },
   inLine: { flexWrap: "nowrap" },
   whole: { flexShrink: 0 },
@@ -109,7 +109,7 @@ const styles = StyleSheet.create({
 });
 
 export const selectModalTriggerButtonStyle = StyleSheet.create({
-  /** Around a `Switch` at the end of a row; the row takes the touch. */
+  /** For the view around a `Switch` at the end of a row. The row handles the touch. */
   switchWrapper: { height: 24, justifyContent: "center", pointerEvents: "none" },
   icon: { width: 32, height: 32 },
 });

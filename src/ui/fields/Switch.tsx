@@ -8,7 +8,7 @@ import { nativeDriver } from "../motion/nativeDriver";
 
 type Props = {
   toggle: boolean;
-  /** Asks for the other state; the switch moves when `toggle` does. */
+  /** Requests the other state. The switch only moves once `toggle` changes. */
   setToggle: (toggle: boolean) => void;
   accessibilityLabel?: string;
   disabled?: boolean;

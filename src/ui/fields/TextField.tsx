@@ -52,7 +52,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     borderWidth: 1,
     borderRadius: RADIUS.control,
-    // The frame shows where the keyboard is. Browsers draw theirs at any width, as long as its style is their own.
+    // The border already shows the focus. With their default outline style, browsers ignore the width and draw an
+    // outline anyway.
     outlineStyle: "solid",
     outlineWidth: 0,
     fontFamily: fontStack("Manrope"),

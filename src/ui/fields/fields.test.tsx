@@ -8,7 +8,7 @@ import { Switch } from "./Switch";
 const isOn = (name: string) =>
   screen.getByRole("switch", { name }).getAttribute("aria-checked") === "true";
 
-test("a switch answers to a press, Enter and the space bar, once each, and shows what its owner says", async () => {
+test("a switch responds once to a click, Space, or Enter, and shows the state its parent sets", async () => {
   function Owner() {
     const [toggle, setToggle] = useState(false);
     return (

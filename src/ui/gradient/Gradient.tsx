@@ -7,12 +7,15 @@ const ENDS = {
 };
 
 export type GradientProps = {
-  /** Spread evenly from the first to the last. */
+  /** Evenly spaced, from first to last. */
   colors: readonly string[];
   direction?: keyof typeof ENDS;
 };
 
-/** Inside an `Svg`, for shapes filled with `url(#id)`. A browser knows ids by the page, not by the drawing. */
+/**
+ * Put this in an `Svg` whose shapes are filled with `url(#id)`. In browsers, ids apply to the whole page, so different
+ * gradients need different ids.
+ */
 export const Gradient = ({ id, colors, direction = "down" }: GradientProps & { id: string }) => (
   <LinearGradient id={id} {...ENDS[direction]}>
     {colors.map((color, index) => (

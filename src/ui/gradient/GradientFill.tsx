@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import Svg, { Rect } from "react-native-svg";
 import { Gradient, type GradientProps } from "./Gradient";
 
-/** Fills its parent, behind the parent's later children. */
+/** Fills its parent, behind any children that come after it. */
 export const GradientFill = memo(function GradientFill(gradient: GradientProps) {
   const id = useId();
   return (

@@ -10,7 +10,7 @@ import { headerTint } from "./headerStyle";
 
 type Props = { displayName: string; modalName?: ModalName };
 
-/** The account in use; a press opens the list to choose another one from. */
+/** The current account. Pressing it opens the list of accounts. */
 export function AccountSelector({ displayName, modalName = MODAL_NAMES.SELECT_ACCOUNT }: Props) {
   const { t } = useTranslation("wallet");
   const color = headerTint[useColorMode().colorMode];

@@ -7,7 +7,7 @@ import { headerStyle, headerTitleStyle } from "./headerStyle";
 
 type Props = { title: string; headerLeft?: ReactNode; headerRight?: ReactNode };
 
-/** A whole header that closes the on-screen keyboard wherever it is pressed beside its controls. */
+/** A header that closes the on-screen keyboard when it's pressed anywhere outside its controls. */
 export function DismissKeyboardHeader({ title, headerLeft, headerRight }: Props) {
   const { colorMode } = useColorMode();
   const { top } = useSafeAreaInsets();

@@ -8,7 +8,7 @@ const SQUARES = PLACES.flatMap((y) => PLACES.map((x) => box(x, y, SIDE, SIDE, 0.
 
 type Props = { size?: number; color?: string };
 
-/** Nine squares: the way to the settings. */
+/** The icon of the settings button: nine squares. */
 export const GridMenuIcon = ({ size = 24, color = AppColors.contentSecondary }: Props) => (
   <Svg width={size} height={size} viewBox="0 0 24 24" aria-hidden>
     <Path d={SQUARES} fill={color} />

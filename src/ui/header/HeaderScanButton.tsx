@@ -4,7 +4,7 @@ import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
 import { useHeaderIconColor } from "./headerStyle";
 
-/** For the tabs of every wallet: what it reads may be a payment on any chain. */
+/** The tabs of all wallets have this button, since a scanned code can be a payment on any chain. */
 export function HeaderScanButton() {
   const { t } = useTranslation("common");
   const color = useHeaderIconColor();

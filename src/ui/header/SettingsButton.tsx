@@ -5,7 +5,7 @@ import { GridMenuIcon } from "./GridMenuIcon";
 
 type Props = {
   color: string;
-  /** Whose settings; without it, the main wallet's. */
+  /** The wallet whose settings open. Defaults to the main wallet. */
   source?: NonNullable<ReactNavigation.RootParamList["settingsPage"]>["source"];
 };
 

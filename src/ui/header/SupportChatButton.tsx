@@ -7,7 +7,7 @@ import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
 import { useHeaderIconColor } from "./headerStyle";
 
-/** Shows only where the remote configuration names a chat that can open. */
+/** Hidden unless the remote configuration has a valid URL for the support chat. */
 export function SupportChatButton({ style }: { style?: ViewStyle }) {
   const { t } = useTranslation("common");
   const color = useHeaderIconColor();

@@ -4,13 +4,13 @@ import { fontStack } from "../text/fontStack";
 import { UNSCALED } from "../text/Text";
 import { Typography } from "../text/Typography";
 
-/** A header lies flat on its screen: no line and no shadow below it. */
+/** Headers are flat: no border and no shadow. */
 export const headerStyle: Record<ColorMode, { backgroundColor: string }> = {
   light: { backgroundColor: paletteOf.light.background },
   dark: { backgroundColor: paletteOf.dark.background },
 };
 
-/** The title's colour, which its icons share. */
+/** The color of the title and its icons. */
 export const headerTint: Record<ColorMode, string> = {
   light: AppColors.background,
   dark: AppColors.white,
@@ -27,6 +27,6 @@ export const headerTitleStyle: Record<ColorMode, typeof titleStyle & { color: st
   dark: { ...titleStyle, color: headerTint.dark },
 };
 
-/** The colour of the controls at the right, which stand back behind the title. */
+/** The color of the controls on the right. In dark mode they're fainter than the title. */
 export const useHeaderIconColor = (): string =>
   useColorMode().colorMode === "light" ? AppColors.background : AppColors.contentSecondary;

@@ -8,23 +8,23 @@ import { SettingsButton } from "./SettingsButton";
 
 type TabHeader = {
   tabNavigation: { setOptions(options: BottomTabNavigationOptions): void };
-  /** What the chip says: mostly the account's name. */
+  /** Usually the account's name. */
   displayName: string;
-  /** The list that the chip opens; without it, the main accounts. */
+  /** The list that opens when the name is pressed. Defaults to the main accounts. */
   accountModalName?: ModalName;
-  /** The name is a title and opens nothing. */
+  /** The name is only a title and can't be pressed. */
   isPlain?: boolean;
-  /** Without a wallet there is nothing to set or to scan for. */
+  /** Set this to false while there's no wallet, and so no settings to open and nothing to scan for. */
   hasControls?: boolean;
-  /** Whose settings the grid button opens. */
+  /** The wallet whose settings the grid button opens. */
   source: "norvane" | "vexa" | "other";
-  /** While false the header stays as it is. */
+  /** While false, the header isn't updated. */
   visible?: boolean;
-  /** Stands before the grid button. One element for all times, or the header is drawn at each render. */
+  /** Shown before the grid button. Pass the same element every time, or the header is updated on every render. */
   extraRightAction?: ReactElement;
 };
 
-/** The header that every tab of an account shares: the account at the left, the settings at the right. */
+/** The header shared by all tabs of an account: the account on the left, the settings on the right. */
 export function useTabHeader({
   tabNavigation,
   displayName,
@@ -48,13 +48,13 @@ export function useTabHeader({
           ),
       headerLeft: () => null,
       headerRight: () => hasControls && <RightGroup source={source}>{extraRightAction}</RightGroup>,
-      // A long name gives way to the controls; by itself the header lets it run under them.
+      // Shortens a long name to make room for the controls. By default, the header lets it run under them.
       headerTitleContainerStyle: styles.title,
       headerRightContainerStyle: styles.controls,
     }),
     [displayName, accountModalName, isPlain, hasControls, source, extraRightAction],
   );
-  // A tab that comes back runs this again, and each time that it sets something all tabs are drawn anew.
+  // Returning to a tab runs this effect again. Setting the same options again would re-render all tabs for nothing.
   const known = useRef<BottomTabNavigationOptions>(undefined);
   useLayoutEffect(() => {
     if (!visible || known.current === options) return;
@@ -73,7 +73,7 @@ function RightGroup({ source, children }: Pick<TabHeader, "source"> & { children
   );
 }
 
-// Each control brings its own room for the finger.
+// No gap: each control's touch area already leaves space around its icon.
 const styles = StyleSheet.create({
   group: { flexDirection: "row", paddingRight: 4 },
   title: { flexShrink: 1, marginRight: 8 },

@@ -13,15 +13,15 @@ import { TRANSACTION_COLOR, type TransactionStatus } from "./transactionStatus";
 type Props = {
   status: TransactionStatus;
   title: string;
-  /** With its sign; hidden together with all balances. */
+  /** With its sign. Masked if the user hides balances. */
   amount: string;
   unit: string;
   txId: string;
-  /** In place of the colour of the status. */
+  /** Overrides the color of the status. */
   titleColor?: string;
-  /** An amount of nothing stands back. */
+  /** Shows the amount in gray. */
   isZero?: boolean;
-  /** Nothing was moved after all: the amount is struck out. */
+  /** Nothing was transferred, so the amount is struck out. */
   isFailed?: boolean;
   onPress: () => void;
 };
@@ -42,7 +42,7 @@ export function HistoryItem({
   const isHidden = useUIPreferencesStore((state) => state.hideBalances);
   const isNarrow = useWindowDimensions().width < THRESHOLD_WIDTH_DEVICE;
   const colors = TRANSACTION_COLOR[colorMode];
-  // The id and the name of a token share the line.
+  // The transaction ID and the token's name share a line, so both get smaller.
   const narrow = isNarrow && styles.narrow;
   return (
     <Pressable
@@ -98,7 +98,7 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.2 },
   texts: { flex: 1, gap: 2 },
-  // What doesn't fit beside the other goes below it.
+  // What doesn't fit on the line goes below it.
   line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 12 },
   title: { flexShrink: 1, fontFamily: "SpaceGrotesk_500", fontSize: 15, lineHeight: 20 },
   end: { flexShrink: 1, maxWidth: "100%", marginLeft: "auto" },

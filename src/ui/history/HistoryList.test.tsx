@@ -46,26 +46,38 @@ const EMPTY = "No Transactions Recorded Yet!";
 const FAILED = "Network Connection Error";
 const rows = [{ id: "a", amount: "+1" }];
 
-// Without a height nothing of a list is in view.
+// Without a height, no rows are in view.
 Object.defineProperty(document.documentElement, "clientHeight", { value: 844 });
 window.dispatchEvent(new Event("resize"));
 beforeEach(() => jest.clearAllMocks());
 
 test.each<[string, Props, string[]]>([
-  ["an empty one", {}, [EMPTY]],
-  ["one that can't be read", { pages: { hasAnswer: false, hasFailed: true } }, [FAILED]],
-  ["one that is still coming", { pages: { hasAnswer: false } }, []],
-  ["one whose next page may hold rows", { pages: { hasNextPage: true } }, []],
-  ["one that is known, without a connection", { rows, isOffline: true }, [FAILED, "+1"]],
-  ["one whose refresh fails", { rows, pages: { hasFailed: true } }, [FAILED, "+1"]],
-])("%s is told apart from the others", (_, props, seen) => {
+  ["an empty history says so", {}, [EMPTY]],
+  [
+    "a history that can't be loaded shows an error",
+    { pages: { hasAnswer: false, hasFailed: true } },
+    [FAILED],
+  ],
+  ["a history that is still loading isn't called empty", { pages: { hasAnswer: false } }, []],
+  [
+    "a history whose next page may have rows isn't called empty",
+    { pages: { hasNextPage: true } },
+    [],
+  ],
+  ["known rows stay visible without a connection", { rows, isOffline: true }, [FAILED, "+1"]],
+  [
+    "known rows stay visible if a refresh fails",
+    { rows, pages: { hasFailed: true } },
+    [FAILED, "+1"],
+  ],
+])("%s", (_, props, seen) => {
   render(app(props));
   expect([EMPTY, FAILED, "+1"].filter((text) => screen.queryByText(text))).toEqual(
     [EMPTY, FAILED, "+1"].filter((text) => seen.includes(text)),
   );
 });
 
-test("pages are loaded on as long as the filter leaves nothing of them", () => {
+test("more pages are loaded while the filter leaves no rows", () => {
   const { rerender } = render(app({ pages: { hasNextPage: true } }));
   expect(fetchNextPage).toHaveBeenCalledTimes(1);
   rerender(app({ pages: { hasNextPage: true, isFetchingNextPage: true } }));
@@ -73,10 +85,10 @@ test("pages are loaded on as long as the filter leaves nothing of them", () => {
   expect(fetchNextPage).toHaveBeenCalledTimes(2);
 });
 
-test("a new transaction redraws no other row, and a retry refreshes", async () => {
+test("a new transaction doesn't re-render the other rows, and Retry refreshes the history", async () => {
   const { rerender } = render(app({ rows, isOffline: true }));
   renderRow.mockClear();
-  // Answers are read anew each time: equal rows are no longer the same objects.
+  // Every response is parsed into new objects, even for rows that haven't changed.
   rerender(app({ rows: [{ id: "b", amount: "+2" }, { ...rows[0]! }], isOffline: true }));
   expect(renderRow.mock.calls).toEqual([[{ id: "b", amount: "+2" }]]);
   await userEvent.click(screen.getByRole("button", { name: "Retry" }));

@@ -26,11 +26,11 @@ import { groupByDay, type HistoryEntry } from "./groupByDay";
 import { NetworkRetry, RetryAboveRows } from "./NetworkRetry";
 import { NoTransaction } from "./NoTransaction";
 
-/** How the paged query behind the rows stands. */
+/** The state of the paged query behind the rows. */
 export type HistoryPages = {
-  /** At least one page was answered, now or before. */
+  /** At least one page has been loaded, now or before. */
   hasAnswer: boolean;
-  /** The newest page was asked for, in vain so far. */
+  /** The latest attempt to load the newest page failed, even if it's still being retried. */
   hasFailed: boolean;
   hasNextPage: boolean;
   isFetchingNextPage: boolean;
@@ -38,31 +38,34 @@ export type HistoryPages = {
 };
 
 type Props<Row> = {
-  /** What is left after filtering, the newest first. */
+  /** Newest first, after filtering. */
   rows: readonly Row[];
   keyOf: (row: Row) => string;
   timeOf: (row: Row) => number | string | undefined;
-  /** These three stay the same function from one drawing to the next: a row is drawn again only when it changes. */
+  /**
+   * `keyOf`, `timeOf`, and `renderRow` must stay the same functions across renders, so that only rows that changed
+   * re-render.
+   */
   renderRow: (row: Row) => ReactElement;
   pages: HistoryPages;
-  /** Rejects when the refresh has failed. */
+  /** Rejects if the refresh fails. */
   onRefresh: () => Promise<unknown>;
-  /** The account is still being read: its history may be on the way. */
+  /** The account is still syncing, so more transactions may appear. */
   isSyncing?: boolean;
-  /** Offers a retry: above the rows that are known, or in place of them. */
+  /** Shows a retry button, above the known rows or in place of them. */
   isOffline?: boolean;
-  /** Older pages come at the press of a button, not as the user scrolls. */
+  /** Older pages load when a button is pressed, not as the user scrolls. */
   hasPageButton?: boolean;
   /** Above the rows. */
   header?: ReactNode;
-  /** In place of the usual picture when there are no rows. */
+  /** Shown instead of the usual notice if there are no rows. */
   emptyNotice?: ReactElement;
   contentStyle?: StyleProp<ViewStyle>;
 };
 
 /**
- * The history of any chain: rows by day, older pages as the user scrolls, a pull to refresh. A history that is
- * empty, one that could not be read and one that is still coming look different.
+ * The history of any chain: rows grouped by day, older pages as the user scrolls, and pull to refresh. An empty
+ * history, one that couldn't be loaded, and one that is still loading look different.
  */
 export function HistoryList<Row>({
   rows,
@@ -105,7 +108,7 @@ export function HistoryList<Row>({
   };
   const loadsOnScroll = hasNextPage && !hasPageButton;
   const fill = useFillPagedList(loadsOnScroll, isFetchingNextPage, fetchNextPage);
-  // A page of which the filter leaves nothing doesn't change the list, so nothing else would ask for the next.
+  // If the filter removes all rows of a page, the list doesn't change, and nothing else would load the next page.
   const isEmpty = rows.length === 0;
   const loadWhileEmpty = useEffectEvent(loadNext);
   useEffect(() => {
@@ -166,7 +169,7 @@ const keyOfEntry = ({ key }: HistoryEntry<unknown>): string => key;
 
 type RowProps = { row: unknown; render: (row: unknown) => ReactElement };
 
-/** A new row at the top moves all others on; they are still the same. */
+/** Compares rows by value, so that a new row at the top doesn't re-render the others. */
 const Row = memo(
   ({ row, render }: RowProps) => render(row),
   (old, next) => old.render === next.render && replaceEqualDeep(old.row, next.row) === old.row,

@@ -5,7 +5,7 @@ import { Text } from "../text/Text";
 
 type Props = { picture: ReactNode; title: string; hint: string; children?: ReactNode };
 
-/** Says why a history shows no rows, with the way out below. */
+/** Explains why a history shows no rows. Whatever the user can do about it goes into `children`. */
 export function HistoryNotice({ picture, title, hint, children }: Props) {
   const { colorScheme } = useColorMode();
   return (

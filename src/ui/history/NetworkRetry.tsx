@@ -14,7 +14,7 @@ const RetryIcon = ({ color }: { color: string }) => (
   <LineIcon name="refresh" size={20} color={color} />
 );
 
-/** In place of a history that can't be read. */
+/** Shown instead of a history that couldn't be loaded. */
 export function NetworkRetry({ onRetry }: { onRetry: () => void }) {
   const { t } = useTranslation("wallet");
   return (
@@ -37,7 +37,7 @@ type LineProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** The same in a line: what is known of the history stays in view. */
+/** The same on one line, above the rows already known. */
 export function RetryAboveRows({
   onRetry,
   text = "wallet:welcome.networkConnectionError",

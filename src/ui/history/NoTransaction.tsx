@@ -2,7 +2,7 @@ import { useTranslation } from "@/i18n/useTranslation";
 import { HistoryNotice } from "./HistoryNotice";
 import { SvgNoTransactionIcon } from "./SvgNoTransactionIcon";
 
-/** In place of a history without rows. */
+/** Shown instead of an empty history. */
 export function NoTransaction({ isSyncing = false }: { isSyncing?: boolean }) {
   const { t } = useTranslation("wallet");
   return (

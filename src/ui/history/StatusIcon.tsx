@@ -14,7 +14,7 @@ const backgroundOf = (status: TransactionStatus): string => {
   return status === "SENT" ? AppColors.bgRedTransparent : AppColors.bgGreenTransparent;
 };
 
-/** An arrow that leaves or comes in, on the colour of how the transaction stands. */
+/** The icon of a transaction's status, on a matching background. */
 export function StatusIcon({ status }: { status: TransactionStatus }) {
   const { colorMode } = useColorMode();
   return (

@@ -2,14 +2,14 @@ import { groupByDay } from "./groupByDay";
 
 const timeAt = (day: number, hour: number) => new Date(2025, 2, day, hour).getTime();
 
-test("rows stand under the day of their first one, in milliseconds, seconds or without a time", () => {
+test("rows are grouped by day, whether their times are in milliseconds, in seconds, or missing", () => {
   const rows: [string, number | undefined][] = [
     ["a", timeAt(5, 23)],
     ["b", timeAt(4, 1)],
     ["c", timeAt(5, 0) / 1000],
     ["d", undefined],
     ["e", 0],
-    // As when one payment moves two tokens.
+    // The same ID again, as when one payment moves two tokens.
     ["a", undefined],
   ];
   const entries = groupByDay(rows, {

@@ -1,7 +1,7 @@
 import { formatDate } from "@/base/dates/formatDate";
 import { toDate } from "@/base/dates/txDateTime";
 
-/** What a history list draws, in order: the heading of a day, then its rows. */
+/** What a history list renders, in order: the heading of a day, then its rows. */
 export type HistoryEntry<Row> =
   | { kind: "day"; key: string; title: string }
   | { kind: "row"; key: string; row: Row };
@@ -10,13 +10,13 @@ type Options<Row> = {
   keyOf: (row: Row) => string;
   timeOf: (row: Row) => number | string | undefined;
   language: string;
-  /** Heads the rows without a time. */
+  /** The heading for rows without a time. */
   recent: string;
 };
 
 /**
- * A day stands where its first row does, and takes in its later rows, wherever they come. Days are told apart by
- * their local date, so that only one row of each has to be written out.
+ * Each day appears once, in the place of its first row, even if its other rows come later in the list. Rows are grouped
+ * by local midnight, so that only one date per day has to be formatted.
  */
 export function groupByDay<Row>(
   rows: readonly Row[],
@@ -30,7 +30,7 @@ export function groupByDay<Row>(
     else days.set(midnight, [row]);
   }
   const timesSeen = new Map<string, number>();
-  /** Of two rows with one key React would leave one on the screen for good. */
+  /** If two rows had the same key, React could leave one of them on the screen for good. */
   const ownKeyOf = (row: Row): string => {
     const key = keyOf(row);
     const times = timesSeen.get(key) ?? 0;

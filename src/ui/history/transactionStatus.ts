@@ -1,13 +1,13 @@
-// The vocabulary that the histories of all chains share.
+// Shared by the histories of all chains.
 import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 import type { TextKey } from "@/i18n/keys";
 import type { LineIconName } from "../icons/LineIcon";
 
-/** What a transaction did, as its account sees it. */
+/** What a transaction did, from the account's point of view. */
 export const TRANSACTION_TYPE = { SEND: "SEND", RECEIVE: "RECEIVE", COINBASE: "COINBASE" } as const;
 export type TransactionType = keyof typeof TRANSACTION_TYPE;
 
-/** How it stands: on its way, or in a block. */
+/** Whether a transaction is still in progress or has been mined. */
 export const TRANSACTION_STATUS = {
   SENDING: "SENDING",
   SENT: "SENT",
@@ -19,7 +19,7 @@ export const TRANSACTION_STATUS = {
 export type TransactionStatus = keyof typeof TRANSACTION_STATUS;
 
 type Facts = {
-  /** Negative while it is not in a block. */
+  /** Negative until the transaction is mined. */
   txBlockHeight: number | undefined;
   isReceive: boolean;
   isCoinbase: boolean;
@@ -74,7 +74,7 @@ export const TRANSACTION_ICON: Record<TransactionStatus, LineIconName> = {
   COINBASE: "receive",
 };
 
-/** The colours of the words and amounts; other chains know a few more ends than ours. */
+/** Keys for the colors of texts and amounts. Other chains have more outcomes than the main chain. */
 export type TransactionTone = TransactionStatus | "ZERO" | "FAILED" | "EXPIRED";
 
 const tones = (sent: string, received: string, pending: string, dull: string) =>
@@ -92,7 +92,7 @@ const tones = (sent: string, received: string, pending: string, dull: string) =>
 
 export const TRANSACTION_COLOR: Record<ColorMode, Record<TransactionTone, string>> = {
   dark: tones(
-    // The red of fills can't be read on black.
+    // The red used for backgrounds isn't readable on black.
     AppColors.errorLight,
     AppColors.amountReceive,
     AppColors.unconfirmStatus,
@@ -100,7 +100,7 @@ export const TRANSACTION_COLOR: Record<ColorMode, Record<TransactionTone, string
   ),
   light: tones(
     AppColorsLight.redPrimary,
-    // The green of the dark mode can't be read on white.
+    // The green of dark mode isn't readable on white.
     AppColorsLight.bonusText,
     AppColorsLight.unconfirmStatus,
     AppColorsLight.grayPrimary,

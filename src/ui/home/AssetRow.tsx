@@ -9,18 +9,18 @@ import { Text } from "../text/Text";
 type Props = {
   icon: ReactNode;
   symbol: string;
-  /** Behind the symbol. */
+  /** Next to the symbol. */
   symbolAccessory?: ReactElement;
   /** Below the symbol. */
   secondaryLeft?: string | ReactElement;
-  /** Finished texts: whoever hides balances has done so. */
+  /** Shown as is: callers mask it if the user hides balances. */
   amount?: string;
   secondaryRight?: string;
-  /** Before `secondaryRight`. A control here keeps its presses to itself. */
+  /** Before `secondaryRight`. Pressing a control in it doesn't press the row. */
   secondaryRightAccessory?: ReactElement;
-  /** Something about the amount that will change soon. */
+  /** A pending change to the amount, such as an incoming payment. */
   amountNotice?: string;
-  /** In place of the whole right side. */
+  /** Replaces the whole right side. */
   trailing?: ReactElement;
   showChevron?: boolean;
   onPress?: () => void;
@@ -28,7 +28,7 @@ type Props = {
   accessibilityLabel?: string;
 };
 
-/** A coin or token in every list of them. */
+/** A coin or token in a list. */
 export const AssetRow = memo(function AssetRow({
   icon,
   symbol,
@@ -52,7 +52,7 @@ export const AssetRow = memo(function AssetRow({
   const hasSecondRight = secondaryRight !== undefined || secondaryRightAccessory !== undefined;
   return (
     <View style={styles.row}>
-      {/* It lies behind the texts, not around them: a button can't stand inside another one. */}
+      {/* Behind the texts, not around them, since a button can't be inside another one. */}
       {onPress && (
         <Pressable
           role="button"
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SCREEN_PADDING,
   },
   untouchable: { pointerEvents: "none" },
-  // The right side goes below the left one where both don't fit in a line.
+  // The right side goes below the left one if they don't both fit on one line.
   sides: {
     flex: 1,
     flexDirection: "row",

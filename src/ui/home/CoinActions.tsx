@@ -13,20 +13,20 @@ export type CoinAction = {
 };
 
 const GAP = 8;
-/** As many share the row on any phone. */
+/** This many fit side by side on any phone. */
 const MAX_WITHOUT_SCROLLING = 4;
-/** With more than these, the captions stay large and the last buttons are reached by scrolling. */
+/** With more buttons than that, each is at least this wide, and those that don't fit are reached by scrolling. */
 const MIN_BUTTON_WIDTH = 76;
-/** So much shows of the first one that is out of view, which tells that there is more. */
+/** How much of the first hidden button shows, as a hint that there are more. */
 const PEEK_WIDTH = 28;
 
 const countFitting = (width: number) => Math.floor((width + GAP) / (MIN_BUTTON_WIDTH + GAP));
 
-/** What can be done with a coin or token, on its own screen. Reaches from edge to edge. */
+/** The actions for a coin or token, on its own screen. Extends from edge to edge. */
 export function CoinActions({ actions }: { actions: readonly CoinAction[] }) {
   const { colorScheme } = useColorMode();
   const [width, setWidth] = useState(0);
-  // Three buttons of full size would cut their captions on a narrow phone.
+  // With three or more, full-size buttons would cut off their captions on a narrow phone.
   const isCompact = actions.length > 2;
   const fullWidth = width - 2 * SCREEN_PADDING;
   const fits = actions.length <= Math.max(MAX_WITHOUT_SCROLLING, countFitting(fullWidth));
@@ -89,7 +89,7 @@ const styles = StyleSheet.create({
   },
   shared: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
   next: { minWidth: MIN_BUTTON_WIDTH },
-  // On a narrow phone the longer words need more than their share.
+  // On a narrow phone, longer captions need more than an equal share of the width.
   compact: { gap: 4, paddingHorizontal: 4, flexBasis: "auto" },
   label: { fontFamily: "Manrope_500", fontSize: 16, lineHeight: 20 },
   small: { fontSize: 14 },

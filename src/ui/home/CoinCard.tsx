@@ -11,29 +11,29 @@ import { FittedText } from "../text/FittedText";
 import { Text } from "../text/Text";
 
 type Props = {
-  /** The chain or coin. */
+  /** The name of the chain or coin. */
   label: string;
-  /** The name of an icon, or a picture of the coin itself. */
+  /** The name of an icon, or an image of the coin itself. */
   logo: LineIconName | ReactElement;
   colors: readonly string[];
   children: ReactNode;
 };
 
-/** Of the main chain's coin, and of the tokens on that chain. */
+/** For KELV and the tokens on the main chain. */
 export const KELV_GRADIENT = [
   AppColors.gradientKelvStart,
   AppColors.gradientKelvMid,
   AppColors.gradientKelvEnd,
 ] as const;
 
-/** Of the layer-2 chain's coin and tokens. */
+/** For VEXA and the tokens on the layer-2 chain. */
 export const VEXA_GRADIENT = [
   AppColors.gradientDarkStart,
   AppColors.gradientVexaMid,
   AppColors.gradientDarkEnd,
 ] as const;
 
-/** The card at the top of every tab home and coin screen. It is dark in both colour modes. */
+/** The card at the top of each tab's home and each coin's screen. It's dark in both color modes. */
 export const CoinCard = ({ label, logo, colors, children }: Props) => (
   <View style={styles.card}>
     <GradientFill direction="diagonal" colors={colors} />
@@ -54,11 +54,11 @@ export const CoinCard = ({ label, logo, colors, children }: Props) => (
 type AmountProps = {
   children: string;
   isAmount: boolean;
-  /** Behind the amount, in smaller letters. */
+  /** After the amount, in smaller letters. */
   unit?: string;
 };
 
-/** What the card is about, in large letters, with the eye that hides all balances. */
+/** The balance or a note in large letters, with the eye that hides all balances. */
 export const CoinCardAmount = ({ children, isAmount, unit }: AmountProps) => (
   <View style={styles.amountLine}>
     {isAmount ? (
@@ -73,7 +73,7 @@ export const CoinCardAmount = ({ children, isAmount, unit }: AmountProps) => (
 
 type AddressProps = { label: string; address: string };
 
-/** An address, or the identifier of a token: its ends show, and all of it is copied. */
+/** An address or a token identifier. It's shown shortened, and the button copies all of it. */
 export const CoinCardAddress = ({ label, address }: AddressProps) => (
   <View style={coinCardStyle.line}>
     <FittedText style={styles.mono}>{`${label}: ${shortenAddress(address)}`}</FittedText>
@@ -82,7 +82,7 @@ export const CoinCardAddress = ({ label, address }: AddressProps) => (
 );
 
 export const coinCardStyle = StyleSheet.create({
-  /** For the first two lines, which would run under the logo. */
+  /** For the first two lines, which would otherwise run under the logo. */
   besideLogo: { marginRight: 48 },
   line: { flexDirection: "row", alignItems: "center", gap: 4 },
   text: { color: AppColors.white, fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },

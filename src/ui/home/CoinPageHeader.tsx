@@ -3,13 +3,13 @@ import { StyleSheet, View } from "react-native";
 import { SCREEN_PADDING } from "../measures/measures";
 
 type Props = {
-  /** A `CoinCard`, and a notice about the coin. */
+  /** A `CoinCard`, and any notice about the coin. */
   card: ReactNode;
-  /** What can be done with the coin, and the title of its history. */
+  /** The coin's actions, and the title of its history. */
   children: ReactNode;
 };
 
-/** Stands above the history of one coin or token. */
+/** The header above the history of a coin or token. */
 export const CoinPageHeader = ({ card, children }: Props) => (
   <View style={styles.head}>
     <View style={styles.inset}>{card}</View>

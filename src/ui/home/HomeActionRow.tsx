@@ -29,7 +29,7 @@ const COLORS = {
   },
 };
 
-/** What can be done on the home of a tab: cards of one width, in the order of the list. */
+/** The actions on a tab's home, as cards of equal width. */
 export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
   const { colorMode, colorScheme } = useColorMode();
   const { ground, text, icon: iconColor } = COLORS[colorMode];
@@ -49,7 +49,7 @@ export function HomeActionRow({ actions }: { actions: readonly HomeAction[] }) {
           ]}
         >
           <GradientFill colors={ground} />
-          {/* In a view of its own it lies over the filling, in browsers too. */}
+          {/* Without a view of its own, the icon would be under the gradient in browsers. */}
           <View>
             <LineIcon name={icon} size={24} color={iconColor} />
           </View>

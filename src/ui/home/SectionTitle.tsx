@@ -3,7 +3,7 @@ import { useColorMode } from "@/base/settings/useColorMode";
 import { SCREEN_PADDING } from "../measures/measures";
 import { Text } from "../text/Text";
 
-/** Over a part of a home or of a coin's screen. */
+/** The heading of a section on a tab's home or a coin's screen. */
 export function SectionTitle({ children }: { children: string }) {
   const { colorScheme } = useColorMode();
   return (

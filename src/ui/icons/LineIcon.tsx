@@ -7,7 +7,7 @@ export type LineIconName = keyof typeof LINES;
 
 type Props = { name: LineIconName; size: number; color: string; strokeWidth?: number };
 
-/** An icon beside or inside something that has a name; screen readers pass over it. */
+/** An icon next to or inside something that has a name, so it's hidden from screen readers. */
 export const LineIcon = memo(function LineIcon({ name, size, color, strokeWidth = 1.8 }: Props) {
   return (
     <Svg
@@ -29,5 +29,5 @@ export const LineIcon = memo(function LineIcon({ name, size, color, strokeWidth 
   );
 });
 
-// A long text beside it must not squeeze it.
+// Keeps long text beside the icon from squeezing it.
 const styles = StyleSheet.create({ icon: { flexShrink: 0 } });

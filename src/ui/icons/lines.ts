@@ -1,5 +1,5 @@
-// The wallet's icons, drawn on a field of 24 by 24 with one round-ended line; 3 units at the edge stay free.
-// A new icon keeps to that: few parts, corners rounded by 2 to 2.5, gaps of at least 2 between lines.
+// The wallet's icons, each drawn in a 24 by 24 view box as one line with round ends, with a margin of 3 units. New
+// icons should match: few parts, corners rounded by 2 to 2.5, and gaps of at least 2 between lines.
 import { box, circle, disc, dot } from "./shapes";
 
 const RING = circle(12, 12, 8.5);

@@ -3,10 +3,10 @@
 export const circle = (x: number, y: number, r: number) =>
   `M${x - r} ${y}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0z`;
 
-/** A point as wide as the line: a stroke without length keeps its round ends. */
+/** A dot as wide as the line: a stroke with almost no length still has round ends. */
 export const dot = (x: number, y: number) => `M${x} ${y}h.01`;
 
-/** A point of double that width: the line of the circle just fills it. */
+/** A dot twice as wide as the line: the circle's stroke just fills it. */
 export const disc = (x: number, y: number) => circle(x, y, 0.9);
 
 export const box = (x: number, y: number, width: number, height: number, r: number) => {

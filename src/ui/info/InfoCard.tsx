@@ -8,7 +8,7 @@ import { Text } from "../text/Text";
 
 type CardProps = {
   title: string;
-  /** At the right end of the title. */
+  /** At the right end of the title's line. */
   action?: ReactNode;
   /** `InfoRow`s; the first one has `isFirst`. */
   children: ReactNode;
@@ -41,14 +41,14 @@ type RowProps = {
   /** For addresses and keys. */
   mono?: boolean;
   primary?: boolean;
-  /** Makes the row a way to the whole of a shortened value. */
+  /** Opens the full value. Makes the whole row a button. */
   onShowDetail?: () => void;
   isFirst?: boolean;
-  /** In place of the value. */
+  /** Shown instead of the value. */
   children?: ReactNode;
 };
 
-/** A shortened address or key stays in one line; the whole of one takes several. */
+/** Shortened addresses and keys stay on one line. Full ones wrap. */
 const MAX_LINE_LENGTH = 32;
 
 export function InfoRow({
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
     letterSpacing: 1,
     textTransform: "uppercase",
   },
-  // The value goes below its label where both don't fit in a line.
+  // The value goes below its label if they don't both fit on one line.
   row: {
     flexDirection: "row",
     flexWrap: "wrap",
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
   },
   valueText: {
     flexShrink: 1,
-    // Or a browser would draw an address that doesn't fit over its label.
+    // Otherwise, browsers draw an address that doesn't fit over its label.
     minWidth: 0,
     fontFamily: "Manrope_500",
     fontSize: 13,

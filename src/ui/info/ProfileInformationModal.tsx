@@ -13,7 +13,7 @@ import { Text } from "../text/Text";
 export type Information = {
   title: string;
   content: string;
-  /** A key: its copy is kept out of the system's previews. */
+  /** For keys: keeps the copied text out of the system's previews. */
   sensitive: boolean;
 };
 
@@ -24,7 +24,7 @@ type Props = {
   onPressCopy: () => void;
 };
 
-/** The whole of a value that its row shows shortened. Only its two buttons close it. */
+/** Shows the full value that a row shortens. Only its two buttons close it. */
 export function ProfileInformationModal({
   information,
   isShowModal,

@@ -1,9 +1,9 @@
 import type { OpenKeyboard } from "./openKeyboard.types";
 
-/** A field that has just lost the focus ignores a call for it. */
+/** A field ignores `focus` right after it has lost the focus. */
 const REFOCUS_DELAY_MS = 50;
 
-// The user may have put the keyboard away while the field kept the focus: asking for it again does nothing.
+// The user may have closed the keyboard while the field kept the focus. Focusing it again would then do nothing.
 export const openKeyboard: OpenKeyboard = (input) => {
   input.blur();
   setTimeout(() => input.focus(), REFOCUS_DELAY_MS);

@@ -1,2 +1,2 @@
-/** Brings the on-screen keyboard back for a field that may have the focus already. */
+/** Reopens the on-screen keyboard for a field that may already have the focus. */
 export type OpenKeyboard = (input: { focus(): void; blur(): void }) => void;

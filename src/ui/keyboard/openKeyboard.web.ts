@@ -1,6 +1,6 @@
 import type { OpenKeyboard } from "./openKeyboard.types";
 
-// Some browsers show the keyboard only when this happens within the user's own press.
+// No delay here: some browsers only open the keyboard while they handle the user's tap.
 export const openKeyboard: OpenKeyboard = (input) => {
   input.blur();
   input.focus();

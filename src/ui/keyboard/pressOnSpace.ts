@@ -1,4 +1,4 @@
 import type { PressableProps } from "react-native";
 
-/** The phone sends its presses itself. */
+/** Not needed on phones, where the system sends the presses. */
 export const pressOnSpace = (_press: () => void): PressableProps => ({});

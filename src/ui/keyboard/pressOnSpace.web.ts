@@ -1,12 +1,12 @@
 import type { KeyboardEvent } from "react";
 import type { PressableProps } from "react-native";
 
-/** Buttons answer to the space bar by themselves; switches and tick boxes need this among their properties. */
+/** Buttons respond to the space bar by themselves. Switches, radio buttons, and checkboxes need these props. */
 export const pressOnSpace = (press: () => void) =>
   ({
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== " ") return;
-      // The browser would scroll the page.
+      // Keeps the browser from scrolling the page.
       event.preventDefault();
       if (!event.repeat) press();
     },

@@ -1,4 +1,4 @@
 import type { GestureResponderEvent } from "react-native";
 
-/** On a phone a text field takes its presses itself. */
+/** On phones, a press on a text field doesn't reach the views around it. */
 export const startsOnField = (_press: GestureResponderEvent) => false;

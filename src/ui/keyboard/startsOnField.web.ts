@@ -1,5 +1,5 @@
 import type { GestureResponderEvent } from "react-native";
 
-/** In a browser a press on a text field reaches the views around it, too. */
+/** In browsers, a press on a text field also reaches the views around it. */
 export const startsOnField = ({ target }: GestureResponderEvent) =>
   (target as unknown as Element).matches("input, textarea");

@@ -1,4 +1,4 @@
 import type { UseEnterKey } from "./useEnterKey.types";
 
-// A phone's keyboard brings its own key for that, and goes away with it.
+// Phone keyboards have their own key for finishing, which also closes the keyboard.
 export const useEnterKey: UseEnterKey = () => {};

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import type { UseEnterKey } from "./useEnterKey.types";
 
 const FIELDS = "input:not([type=search], [type=checkbox], [type=file]), textarea";
-/** `Button` marks those that a form is filled in for. */
+/** `Button` sets this on buttons that can submit a form. */
 const MAIN = "[data-main]";
 
 const inView = (root: Element, selector: string) =>
@@ -12,7 +12,8 @@ const inView = (root: Element, selector: string) =>
 
 function pressMain(event: KeyboardEvent): void {
   const field = event.target as HTMLElement;
-  // A field that does something of its own has said so. Enter also ends a word that is still being composed.
+  // `defaultPrevented` means that the field handled Enter itself. `isComposing` means that Enter only accepts a word
+  // from an input method, such as one for Chinese.
   if (event.key !== "Enter" || event.defaultPrevented || event.isComposing || event.repeat) return;
   if (!field.matches(FIELDS) || field.matches("textarea")) return;
   const form = field.closest("[role=dialog], [role=main]");
@@ -23,8 +24,8 @@ function pressMain(event: KeyboardEvent): void {
 
 export const useEnterKey: UseEnterKey = () =>
   useEffect(() => {
-    // Fields let no key event pass to what is around them. Only after it has ended is it known whether they have
-    // made something of it.
+    // Text fields keep key events from bubbling, so this listens in the capture phase. That comes before the field's
+    // own handler, so the check waits until the field has had its chance to handle the key.
     const checkAfterwards = (event: KeyboardEvent) => void setTimeout(() => pressMain(event));
     window.addEventListener("keydown", checkAfterwards, { capture: true });
     return () => window.removeEventListener("keydown", checkAfterwards, { capture: true });

@@ -2,7 +2,7 @@ import { useRef } from "react";
 import type { ScrollView } from "react-native";
 import { useKeyboardAwareScroll } from "./useKeyboardAwareScroll";
 
-/** A form that scrolls: `formScroll` goes to its scroll view, which then keeps the field in use in view. */
+/** For forms that scroll: pass `formScroll` to the scroll view to keep the focused field in view. */
 export function useFormScroll() {
   const ref = useRef<ScrollView>(null);
   const { onScroll, ...keyboard } = useKeyboardAwareScroll(ref);

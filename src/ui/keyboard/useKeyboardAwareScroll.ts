@@ -10,12 +10,15 @@ import { onScreenKeyboard } from "@/platform/keyboard";
 import { focusedInput } from "./focusedInput";
 import type { Measurable } from "./focusedInput.types";
 
-/** The keyboard and the page need a moment to come to rest. */
+/** Gives the keyboard and the page time to settle. */
 const SETTLE_DELAY_MS = 160;
 const MIN_INPUT_HEIGHT = 40;
 const GAP = 32;
 
-/** Keeps the field in use clear of the on-screen keyboard. Give `onScroll` to the scroll view, 16 ms apart. */
+/**
+ * Keeps the focused field above the on-screen keyboard. Pass `onScroll` to the scroll view, with a
+ * `scrollEventThrottle` of 16.
+ */
 export function useKeyboardAwareScroll(scrollRef: RefObject<Pick<ScrollView, "scrollTo"> | null>) {
   const [keyboardHeight, setKeyboardHeight] = useState(0);
   const keyboardTop = useRef<number>(undefined);

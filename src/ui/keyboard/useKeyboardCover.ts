@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { onScreenKeyboard } from "@/platform/keyboard";
 
-/** How much of the window's lower end the on-screen keyboard covers. */
+/** How much of the bottom of the window the on-screen keyboard covers. */
 export function useKeyboardCover(isWatched = true): number {
   const [height, setHeight] = useState(0);
   useEffect(() => {

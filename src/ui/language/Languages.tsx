@@ -19,7 +19,7 @@ function GlobeIcon({ size }: { size: number }) {
   return <LineIcon name="globe" size={size * 0.8} color={colorScheme.lightestGray} />;
 }
 
-/** The row that shows the app's language, with the sheet in which another one is chosen. */
+/** The row that shows the app's language, and the sheet for changing it. */
 export function Languages() {
   const { t } = useTranslation("settings");
   const lang = useAppSettingsStore((state) => state.lang);

@@ -5,15 +5,15 @@ import { Layer } from "./Layer";
 
 type Props = {
   visible: boolean;
-  /** What a screen reader calls it: usually its title. */
+  /** For screen readers. Usually the title. */
   label?: string;
   onRequestClose: () => void;
-  /** The look of the ground behind the content; without it the screen below shows through. */
+  /** Style of the backdrop. Without it, the screen below shows through. */
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 };
 
-/** Covers the whole screen with content that fades in; it goes at once. */
+/** Covers the whole screen with content that fades in. It disappears without fading out. */
 export const CustomModalWithAnimation = ({ visible, ...rest }: Props) =>
   visible ? <FadingIn {...rest} /> : null;
 

@@ -16,15 +16,18 @@ import { Layer } from "./Layer";
 
 type DialogProps = {
   visible: boolean;
-  /** What a screen reader calls it: usually its title. */
+  /** For screen readers. Usually the title. */
   label: string;
   onBack: () => void;
-  /** A tap beside the card; without it such a tap does nothing. */
+  /** Called for a tap outside the card. Without it, such a tap does nothing. */
   onPressOutside?: () => void;
-  /** Over the card's own look, its width for one. */
+  /** Overrides the card's own style, such as its width. */
   cardStyle?: StyleProp<ViewStyle>;
   contentStyle?: StyleProp<ViewStyle>;
-  /** Above the content, for what must stay in view: who asks, say. A title can scroll. */
+  /**
+   * Above the content, for what must stay in view, such as who is asking. Titles belong in `children`, where they can
+   * scroll.
+   */
   head?: ReactNode;
   /** Below the content and always in view. */
   buttons?: ReactNode;
@@ -33,7 +36,7 @@ type DialogProps = {
 
 const FADE_MS = 200;
 
-/** A card in the middle of the screen over a dimmed backdrop; fades in and out. Where it is too high, it scrolls. */
+/** A card in the middle of the screen over a dimmed backdrop. Fades in and out, and scrolls if it's too tall. */
 export function Dialog({
   visible,
   label,
@@ -77,7 +80,7 @@ export function Dialog({
   );
 }
 
-/** Keeps what it drew last: a dialog that fades out has often lost its texts already. */
+/** Keeps the last content while a dialog fades out, since its texts are often gone by then. */
 const LastShown = memo(
   function LastShown({ children }: { hold: boolean; children: ReactNode }) {
     return children;
@@ -118,6 +121,6 @@ const styles = StyleSheet.create({
   },
   head: { padding: PADDING, paddingBottom: 0 },
   content: { gap: 12, padding: PADDING, paddingBottom: 12 },
-  // The content keeps its distance while it scrolls, too.
+  // Keeps its distance from the content even while that scrolls.
   buttons: { gap: 8, padding: PADDING, paddingTop: 8 },
 });

@@ -3,10 +3,10 @@ import { ScrollView, StyleSheet, View, type StyleProp, type ViewStyle } from "re
 import { useColorMode } from "@/base/settings/useColorMode";
 import { LineIcon } from "../icons/LineIcon";
 
-/** Less is the room below the last line. */
+/** Anything less is only the padding below the last line. */
 const MIN_HIDDEN_HEIGHT = 12;
 
-/** What a dialog says: scrolls where there is no room for all of it, and an arrow shows that it goes on. */
+/** The content of a dialog. Scrolls if it doesn't fit, with an arrow while there's more below. */
 export function DialogContent({
   style,
   children,
@@ -21,7 +21,7 @@ export function DialogContent({
   return (
     <View style={styles.frame}>
       <ScrollView
-        // For those who scroll by keys.
+        // Lets users scroll with the keyboard.
         tabIndex={contentHeight > visibleHeight ? 0 : undefined}
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={style}

@@ -4,15 +4,15 @@ import { HostContext } from "./LayerHost";
 
 type LayerProps = {
   children: ReactNode;
-  /** What a screen reader calls it. */
+  /** For screen readers. */
   label?: string;
-  /** The system back action, Escape in the browser. The layer itself closes only when it unmounts. */
+  /** Called for the system's back action, or Escape in browsers. The layer itself only closes when it unmounts. */
   onBack: () => void;
-  /** Set while it fades or slides out: it is still drawn, and what lies under it is in use again. */
+  /** Set this while the layer fades or slides out: it's still rendered, but what's under it can be used again. */
   leaving?: boolean;
 };
 
-/** Draws its content over the whole screen for as long as it is mounted. Brings no look of its own. */
+/** Shows its children over the whole screen while it's mounted. Has no look of its own. */
 export function Layer({ children, label, onBack, leaving = false }: LayerProps) {
   const host = use(HostContext);
   if (!host) throw new Error("A layer needs a LayerHost above it.");

@@ -1,12 +1,12 @@
-// Everything that lies over the screens (dialogs, sheets, pickers) is drawn by a host inside the tree, not in
-// windows of the system's: so the lock can lie above all of it, toasts stay visible, and phone and browser
-// behave alike. The layer that opened last is on top; what lies under it takes no touch, key or screen reader.
+// Everything shown over the screens (dialogs, sheets, pickers) is rendered by a host inside the component tree, not in
+// native windows. That way the lock screen can cover all of it, toasts stay visible, and phones and browsers behave
+// alike. The layer that opened last is on top, and what's under it can't be reached by touch, keyboard, or screen
+// reader.
 //
 //   <LayerHost cover={isLocked ? <LockScreen /> : undefined}>{screens}</LayerHost>
 //
-// `cover` lies above the layers. All below it stays mounted and in its place, but is neither drawn nor printed until
-// the cover goes. Hosts may stand in each other:
-// a layer of the outer one lies above all of the inner one, its cover included.
+// `cover` is above the layers. Everything below it stays mounted, but is neither visible nor printed until the cover
+// is gone. Hosts can be nested: a layer of the outer host is above everything in the inner one, including its cover.
 import {
   createContext,
   Suspense,
@@ -28,7 +28,7 @@ import { Shield } from "./Shield";
 type LayerContent = {
   id: string;
   label: string | undefined;
-  /** Fading out: still drawn, but no longer there for the user. */
+  /** Fading out: still rendered, but no longer usable. */
   leaving: boolean;
   content: ReactNode;
   onBack: () => void;
@@ -91,7 +91,7 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
   return (
     <HostContext value={host}>
       <View style={styles.host}>
-        {/* Never flattened: the whole app would be mounted anew on the phone when a dialog opens. */}
+        {/* Must not be flattened, or opening a dialog on a phone would remount the whole app. */}
         <View
           collapsable={false}
           style={[styles.host, coversScreens && styles.untouchable, hasCover && styles.unseen]}
@@ -118,7 +118,7 @@ export function LayerHost({ children, cover }: { children: ReactNode; cover?: Re
             ]}
             {...(layer.id !== top?.id && COVERED)}
           >
-            {/* A part that is still being fetched must not blank the screens below. */}
+            {/* Content that is still loading must not blank the screens below. */}
             <Suspense fallback={null}>{layer.content}</Suspense>
             {!layer.leaving && <Shield key={layer.label} />}
           </View>
@@ -137,6 +137,6 @@ const styles = StyleSheet.create({
   host: { flex: 1 },
   layer: { ...StyleSheet.absoluteFill, outlineStyle: "solid", outlineWidth: 0 },
   untouchable: { pointerEvents: "none" },
-  // Browsers leave what is hidden out of a printed page; phones know the opacity alone.
+  // In browsers, `visibility` also keeps the content out of printed pages. Phones only support the opacity.
   unseen: { opacity: 0, visibility: "hidden" } as ViewStyle,
 });

@@ -1,12 +1,16 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 
-/** Phones, too, take no later press for the second half of a double one; and a sheet takes longer to rise. */
+/**
+ * How long phones wait for the second tap of a double tap. Sheets take longer than this to slide in, so users don't
+ * notice the shield.
+ */
 const SHIELD_MS = 300;
 
 /**
- * Takes the second half of a double press on what has brought the layer or screen, or on a layer's last question: it
- * would close the layer again, answer a question or give the last word on a payment that nobody has read.
+ * Absorbs the second tap of a double tap. If the first one opened this layer or screen, or answered the previous
+ * question in it, the second one could otherwise close it again, answer the next question, or confirm a payment that
+ * the user hasn't read yet.
  */
 export function Shield() {
   const [isUp, setIsUp] = useState(true);

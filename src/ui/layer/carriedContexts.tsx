@@ -3,8 +3,8 @@ import { use, type ReactNode } from "react";
 import { ConfirmContext } from "../confirm/confirmContext";
 
 /**
- * A layer is drawn by its host, outside the screen that opened it, and would lose that screen's contexts.
- * These go along. A provider below the host that a sheet or dialog reads is added here.
+ * A layer is rendered by its host, outside the screen that opened it, and would lose that screen's contexts. This
+ * passes them on. If a sheet or dialog needs another provider that is below the host, add it here.
  */
 export function useCarriedContexts(): (content: ReactNode) => ReactNode {
   const navigation = use(NavigationContext);

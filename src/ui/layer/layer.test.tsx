@@ -28,7 +28,7 @@ function Sheet() {
   );
 }
 
-test("the dialog that opened last is on top, alone in use, and the first to go on back", async () => {
+test("the dialog opened last is on top, the only one in use, and the first to close on Escape", async () => {
   render(
     <LayerHost>
       <Sheet />
@@ -47,7 +47,7 @@ test("the dialog that opened last is on top, alone in use, and the first to go o
   expect(document.activeElement?.textContent).toBe("Send");
 });
 
-test("under a cover dialogs take no input, and are back as they were when it goes", async () => {
+test("a cover blocks the dialogs below it, and they keep what was typed", async () => {
   const app = (isLocked: boolean) => (
     <LayerHost cover={isLocked ? <Button>Unlock</Button> : undefined}>
       <Sheet />
@@ -66,7 +66,7 @@ test("under a cover dialogs take no input, and are back as they were when it goe
   expect(screen.getByRole<HTMLInputElement>("textbox", { name: "Coins" }).value).toBe("12.5");
 });
 
-test("a dialog belongs to the screen that opened it", () => {
+test("a dialog keeps the route of the screen that opened it", () => {
   const route = { key: "send-1", name: "send", params: undefined };
   const RouteName = () => <Text>{useRoute().name}</Text>;
   render(

@@ -7,7 +7,7 @@ export const layerFocus: LayerFocus = {
   current: () => (document.activeElement as HTMLElement | null) ?? undefined,
   enter: (layer) => {
     const element = layer as unknown as HTMLElement | null;
-    // A field of the layer may have taken the focus already.
+    // A field in the layer may already have the focus.
     if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
   },
   giveBack: (to) => {

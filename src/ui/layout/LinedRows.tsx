@@ -1,7 +1,7 @@
 import { Children, Fragment, isValidElement, type PropsWithChildren, type ReactNode } from "react";
 import { StyleSheet, View, type ViewStyle } from "react-native";
 
-/** The rows of a fragment count like the others. */
+/** Rows inside a fragment count as separate rows. */
 const rowsOf = (children: ReactNode): ReactNode[] =>
   Children.toArray(children).flatMap((row) =>
     isValidElement<PropsWithChildren>(row) && row.type === Fragment
@@ -11,7 +11,7 @@ const rowsOf = (children: ReactNode): ReactNode[] =>
 
 type Props = { lineStyle: ViewStyle; children: ReactNode };
 
-/** Rows with a line between each two. */
+/** Rows with lines between them. */
 export const LinedRows = ({ lineStyle, children }: Props) =>
   rowsOf(children)
     .filter((row) => row !== "")

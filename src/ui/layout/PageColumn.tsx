@@ -6,7 +6,7 @@ import { marginWheelProps } from "./marginWheelProps";
 
 type Props = { colorMode: ColorMode; children: ReactNode };
 
-/** What all screens stand in: the window of a phone, a column in the middle of a larger one. */
+/** Holds every screen: the full window on a phone, a column in the middle of a larger window. */
 export const PageColumn = ({ colorMode, children }: Props) => (
   <View {...marginWheelProps} style={[styles.window, { backgroundColor: BACKDROP[colorMode] }]}>
     <View role="main" style={styles.column}>

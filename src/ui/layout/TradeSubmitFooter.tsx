@@ -10,11 +10,11 @@ type Props = {
   canSubmit: boolean;
   isSubmitting: boolean;
   onPress: () => void;
-  /** Above the button, so that it is in sight on small phones. */
+  /** Above the button, so that it's visible on small phones. */
   note?: ReactNode;
 };
 
-/** The button of a form or an order. It stands below what scrolls, at the lower edge of the screen. */
+/** The button that submits a form or an order, at the bottom of the screen below the scrolling content. */
 export function TradeSubmitFooter({ label, canSubmit, isSubmitting, onPress, note }: Props) {
   const paddingBottom = useBottomCtaPadding();
   const isShortScreen = useWindowDimensions().height < THRESHOLD_HEIGHT_DEVICE;

@@ -1,11 +1,11 @@
 import type { ViewStyle } from "react-native";
 
-/** Room below the content, so that its own last line is read in full. */
+/** Padding to put below the content, so that its last line doesn't stay faded. */
 export const FADING_END_HEIGHT = 24;
 
 /**
- * For what scrolls above a button that stays: what goes on below fades out there, in place of being cut through a
- * line. Browsers only; a phone shows its scroll bar for a moment.
+ * For scrolling content above a fixed button: fades out the bottom instead of cutting through a line. Only works in
+ * browsers. Phones briefly show a scroll bar instead.
  */
 export const FADING_END = {
   maskImage: `linear-gradient(to top, transparent, #000 ${FADING_END_HEIGHT}px)`,

@@ -1,4 +1,4 @@
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 
-/** The space below the buttons that stand at the lower end of a screen. */
+/** The space below the buttons at the bottom of a screen. */
 export const useBottomCtaPadding = (): number => Math.max(useSafeAreaInsets().bottom, 20) + 12;

@@ -2,19 +2,19 @@ import { useState } from "react";
 import type { LayoutChangeEvent } from "react-native";
 
 type Grid = {
-  /** So many columns when there is room. */
+  /** The number of columns if there's enough room. */
   most: number;
   /** Between the cells. */
   gap: number;
-  /** What a cell needs beside its content: padding and frame of both sides. */
+  /** What a cell needs besides its content: the padding and borders of both sides. */
   padding: number;
 };
 
 const widthOf = ({ nativeEvent }: LayoutChangeEvent) => Math.ceil(nativeEvent.layout.width);
 
 /**
- * Equal cells in wrapping rows, with fewer in a row when the widest content would not fit: on a narrow phone, and
- * for those who read large text. The grid and each cell's content, which must not shrink, report their size.
+ * Equal cells in wrapping rows. There are fewer per row if the widest content wouldn't fit, as on a narrow phone or
+ * with large text. Pass `measureGrid` to the grid and `measureContent` to each cell's content, which must not shrink.
  */
 export function useColumns({ most, gap, padding }: Grid) {
   const [gridWidth, setGridWidth] = useState(0);

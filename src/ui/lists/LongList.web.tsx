@@ -1,12 +1,12 @@
-// The browser's own list. That of react-native-web leaves the screen empty while it is scrolled fast, and drops
-// frames even when slow: it draws row by row, long after the fact. Here only the rows near the visible part
-// exist; two empty boxes stand for the others.
+// Replaces the list of react-native-web, which goes blank when scrolled fast and drops frames even when scrolled
+// slowly, because it renders rows one by one and too late. Here only the rows near the visible part exist, and two
+// empty boxes take the place of the others.
 import { Fragment, memo, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { Dimensions, ScrollView, View } from "react-native";
 import type { LongListProps } from "./longList.types";
 import { BLOCK_SIZE, blocksOf, blocksWithin, type DrawnBlocks } from "./rowBlocks";
 
-/** Drawn above and below the visible part, as a multiple of it. */
+/** How much is rendered above and below the visible part, as a multiple of its height. */
 const OVERSCAN = 1;
 
 export function LongList<Item>({
@@ -26,7 +26,9 @@ export function LongList<Item>({
   const rows = useRef<View>(null);
   const scroller = useRef<ScrollView>(null);
   const endReachedWith = useRef(0);
-  /** What a row of each block took when it was drawn last: some are higher or lower than `rowHeight`. */
+  /**
+   * The average row height of each block when it was last rendered. Some rows are taller or shorter than `rowHeight`.
+   */
   const [drawnHeights] = useState(() => new Map<number, number>());
   const heightOf = (block: number) =>
     (blocks[block]?.length ?? 0) * (drawnHeights.get(block) ?? rowHeight);
@@ -60,7 +62,7 @@ export function LongList<Item>({
     }
   };
   const updateRangeForData = useEffectEvent(updateRange);
-  // The visible rows come first, the ones around them after that: a press that opens a list is answered sooner.
+  // The visible rows are rendered first and the ones around them a frame later, so that a list opens faster.
   useEffect(() => {
     const frame = requestAnimationFrame(() => updateRangeForData());
     return () => cancelAnimationFrame(frame);

@@ -1,7 +1,7 @@
 import type { ReactElement } from "react";
 import type { FlatListProps, ListRenderItemInfo } from "react-native";
 
-/** What a list of any length takes; the names are those of the platform's own list. */
+/** The props of a list of any length, named like those of React Native's `FlatList`. */
 export type LongListProps<Item> = Pick<
   FlatListProps<Item>,
   "onEndReached" | "onLayout" | "onContentSizeChange" | "onScroll"
@@ -17,9 +17,9 @@ export type LongListProps<Item> = Pick<
   > & {
     data: readonly Item[];
     keyExtractor: (item: Item, index: number) => string;
-    /** Best a function that stays the same: rows are drawn again when it changes. */
+    /** Pass the same function every time if possible: rows re-render when it changes. */
     renderItem: (row: Pick<ListRenderItemInfo<Item>, "item" | "index">) => ReactElement | null;
-    /** Of most rows; others may differ. */
+    /** The height of most rows. Others may differ. */
     rowHeight: number;
     ListHeaderComponent?: ReactElement | null;
     ListFooterComponent?: ReactElement | null;

@@ -1,4 +1,4 @@
-/** Rows come and go in blocks, which costs less than one by one. */
+/** Rows are added and removed in blocks, which is faster than one by one. */
 export const BLOCK_SIZE = 8;
 
 export function blocksOf<Item>(rows: readonly Item[]): Item[][] {
@@ -8,10 +8,10 @@ export function blocksOf<Item>(rows: readonly Item[]): Item[][] {
   );
 }
 
-/** The blocks to draw, `to` excluded, and the height of those above and below them. */
+/** The blocks to render, not including `to`, and the height of those above and below them. */
 export type DrawnBlocks = { from: number; to: number; above: number; below: number };
 
-/** Finds the blocks that reach into the stretch from `top` to `bottom` of the list. */
+/** Finds the blocks that overlap the part of the list from `top` to `bottom`. */
 export function blocksWithin(
   count: number,
   heightOf: (block: number) => number,

@@ -4,7 +4,7 @@ import { useFillPagedList } from "./useFillPagedList";
 
 const layout = (height: number) => ({ nativeEvent: { layout: { height } } }) as LayoutChangeEvent;
 
-test("pages are asked for until the list fills its place, and not again when one adds nothing", () => {
+test("pages are loaded until they fill the list, but not after one that adds nothing", () => {
   const fetchPage = jest.fn();
   const { result, rerender } = renderHook(
     ({ isFetching }) => useFillPagedList(true, isFetching, fetchPage),

@@ -4,8 +4,8 @@ import type { LayoutChangeEvent } from "react-native";
 const TOLERANCE = 8;
 
 /**
- * Loads pages until they fill the list: one too short to scroll never comes near its end, where the next page
- * is asked for otherwise. Both functions go to the list.
+ * Loads pages until they fill the list. Scrolling near the end normally loads the next page, but a list too short to
+ * scroll never gets there. Pass both functions to the list.
  */
 export function useFillPagedList(
   hasNextPage: boolean,
@@ -16,7 +16,7 @@ export function useFillPagedList(
   const check = () => {
     const { viewport, content, asked } = heights.current;
     if (!hasNextPage || isFetchingNextPage || viewport <= 0 || content <= 0) return;
-    // A page that added nothing would be asked for again and again.
+    // Otherwise, a page that added nothing would be requested again and again.
     if (content > viewport + TOLERANCE || content === asked) return;
     heights.current.asked = content;
     void fetchNextPage();

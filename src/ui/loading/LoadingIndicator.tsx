@@ -2,7 +2,7 @@ import { ActivityIndicator, type ActivityIndicatorProps } from "react-native";
 import { AppColors } from "@/base/theme/palette";
 import { useTranslation } from "@/i18n/useTranslation";
 
-/** Something is on its way; a screen reader says so. */
+/** A spinner with a label for screen readers. */
 export function LoadingIndicator({
   size = 14,
   color = AppColors.primary,

@@ -20,20 +20,20 @@ type Props = {
   errorText?: string;
   errorSubText?: string;
   backBtnText?: string;
-  /** "Done", and the way back from a failure. */
+  /** Called for "Done", and for the button that leaves after a failure. */
   onClose: () => void;
   onRetry?: () => void;
-  /** The system's back action, once the task has ended. Without it that does nothing. */
+  /** Called for the system's back action once the task has ended. If omitted, the back action does nothing. */
   onBack?: () => void;
-  /** Below the text while the task runs. */
+  /** Below the text while the task is running. */
   bottomContent?: ReactNode;
-  /** At the lower edge after a failure, in place of the buttons. */
+  /** At the bottom of the screen after a failure, instead of the buttons. */
   bottomContentError?: ReactNode;
 };
 
 const noop = () => undefined;
 
-/** Covers the screen while a task that the user has started runs, then says how it ended. */
+/** Covers the screen while a task started by the user is running, then shows the result. */
 export function LoadingModal({
   isOpen,
   statusAPI,
@@ -96,7 +96,7 @@ export function LoadingModal({
   );
 }
 
-/** One turn a second. */
+/** Makes one turn per second. */
 function LoadingSpinner() {
   const [turn] = useState(() => new Animated.Value(0));
   useEffect(() => {

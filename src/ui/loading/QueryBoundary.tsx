@@ -9,7 +9,7 @@ import { useRefreshByUser } from "../refresh/useRefreshByUser";
 import { Text } from "../text/Text";
 import { LoadingIndicator } from "./LoadingIndicator";
 
-/** A query of the cache. */
+/** The fields of a React Query result that are used here. */
 type QueryResult = {
   data?: unknown;
   error: unknown;
@@ -19,28 +19,28 @@ type QueryResult = {
 };
 
 type Props = {
-  /** All that the content needs. */
+  /** All queries that the content needs. */
   needs: readonly QueryResult[];
-  /** The words for a failure. */
+  /** Returns the message for an error. */
   describe: (failure: unknown) => string;
-  /** In place of those words and "Retry". */
+  /** Replaces that message and the Retry button. */
   failed?: (retry: () => void, failure: unknown, isRetrying: boolean) => ReactNode;
-  /** In place of the spinner. */
+  /** Replaces the spinner. */
   loading?: ReactNode;
-  /** Shown when there is an answer and it holds nothing. */
+  /** Shown if everything has loaded and `isEmpty` is set. */
   empty?: ReactNode;
   isEmpty?: boolean;
   children: ReactNode;
 };
 
-/** Whether it has never been answered, and its last try has failed. */
+/** Whether the query has never had data and its last attempt failed. */
 export const hasLoadFailed = (
   query: Pick<QueryResult, "data" | "isError" | "errorUpdateCount">,
 ): boolean => query.data === undefined && hasFailed(query);
 
 /**
- * Keeps four things apart that look alike from afar: still loading, failed, empty, and content. What was once answered
- * stays in view, whatever becomes of later tries.
+ * Shows whether the content is still loading, couldn't be loaded, or is empty, so that users can tell these apart. Data
+ * that was once loaded stays in view, even if later attempts fail.
  */
 export function QueryBoundary({
   needs,
@@ -54,7 +54,7 @@ export function QueryBoundary({
   const { t } = useTranslation("common");
   const failedQueries = needs.filter(hasLoadFailed);
   const failure = useLastFailure(failedQueries.find(({ error }) => error != null)?.error);
-  // It is asked for again by itself, too, and that is nothing to see.
+  // Queries also retry by themselves, and the button shouldn't show that.
   const { isRefetchingByUser, refetchByUser } = useRefreshByUser(() =>
     Promise.all(failedQueries.map(({ refetch }) => refetch())),
   );
@@ -87,6 +87,6 @@ export function QueryBoundary({
 const styles = StyleSheet.create({
   notice: { alignItems: "center", justifyContent: "center", gap: 16, padding: 24 },
   text: { textAlign: "center" },
-  // As wide with the spinner as with the word.
+  // Keeps the same width with the spinner as with the caption.
   retry: { minWidth: 120 },
 });

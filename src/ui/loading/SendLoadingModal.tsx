@@ -12,16 +12,16 @@ import { TransactionError } from "./TransactionError";
 
 type Props = {
   isOpen: boolean;
-  /** Before it has begun it counts as running. */
+  /** `IDLE` is shown as pending. */
   statusAPI: TaskExecutionState;
   loadingText: string;
   errorText: string;
   errorSubText?: string;
   onRetry?: () => void;
-  /** The way back from a failure. */
+  /** Called for the button that leaves after a failure. */
   onClose: () => void;
   backBtnText?: string;
-  /** The payment went through, and its stages, if it has any, have been shown. */
+  /** Called once the payment has succeeded and all its stages, if any, have been shown. */
   onSuccessComplete?: () => void;
   pendingIcon?: ReactNode;
   stageProgress?: { stages: readonly SendStage[]; currentStep: number; subtitle: string };
@@ -29,14 +29,16 @@ type Props = {
 
 const noop = () => undefined;
 
-/** Covers the screen while a payment runs that has no page of its own for it. Nobody leaves it by going back. */
+/**
+ * Covers the screen while a payment is in progress that has no page of its own for this. The back action does nothing.
+ */
 export function SendLoadingModal({ isOpen, statusAPI, ...rest }: Props) {
   const hasFailed = statusAPI === TaskExecutionState.ERROR;
   const { loadingText, errorText, stageProgress, pendingIcon } = rest;
   const onDone = statusAPI === TaskExecutionState.SUCCESS ? rest.onSuccessComplete : undefined;
   return (
     <CustomModalWithAnimation
-      // Each view fades in by itself.
+      // A new key makes the error fade in, too.
       key={String(hasFailed)}
       visible={isOpen}
       label={hasFailed ? errorText : loadingText}

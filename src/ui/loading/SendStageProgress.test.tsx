@@ -17,7 +17,7 @@ async function show(currentStep: number, list = stages) {
     />
   );
   const { rerender } = render(view(currentStep, list));
-  // The device has told whether it wants motion.
+  // Waits until the device has reported its reduce-motion setting.
   await act(async () => undefined);
   return {
     onAllStagesShown,
@@ -27,7 +27,7 @@ async function show(currentStep: number, list = stages) {
 }
 const pass = (ms: number) => act(() => jest.advanceTimersByTime(ms));
 
-test("a payment that is done at once still shows each stage for a second", async () => {
+test("a payment that finishes immediately still shows each stage for a second", async () => {
   const { headline, onAllStagesShown } = await show(3);
   for (const { title } of stages) {
     expect(headline()).toBe(title);
@@ -39,7 +39,7 @@ test("a payment that is done at once still shows each stage for a second", async
   expect(onAllStagesShown).toHaveBeenCalledTimes(1);
 });
 
-test("a clock that is set back doesn't hold up the end of a payment", async () => {
+test("setting the clock back doesn't delay the end of a payment", async () => {
   const { change, onAllStagesShown } = await show(0);
   jest.setSystemTime(Date.now() - 3_600_000);
   change(3);
@@ -47,7 +47,7 @@ test("a clock that is set back doesn't hold up the end of a payment", async () =
   expect(onAllStagesShown).toHaveBeenCalledTimes(1);
 });
 
-test("a slow stage stays, and another try begins at the first one", async () => {
+test("a slow stage stays on the screen, and a retry starts over at the first stage", async () => {
   const { headline, change, onAllStagesShown } = await show(0);
   pass(60_000);
   expect(headline()).toBe("Now make");
@@ -68,7 +68,7 @@ test("a slow stage stays, and another try begins at the first one", async () => 
   expect(headline()).toBe("Now make");
 });
 
-test("a single stage is done as soon as it is, and keeps its headline", async () => {
+test("a single stage is shown as done immediately, and keeps its headline", async () => {
   const { headline, change, onAllStagesShown } = await show(0, stages.slice(0, 1));
   change(1);
   expect(headline()).toBe("Now make");

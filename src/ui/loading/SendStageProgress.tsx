@@ -9,26 +9,26 @@ import { StageRow } from "./StageRow";
 import { useShownStage } from "./useShownStage";
 
 export type SendStage = {
-  /** Names it within its list. */
+  /** Unique within the list. */
   key: string;
   label: string;
-  /** The headline while it runs. */
+  /** The headline while the stage is running. */
   title: string;
 };
 
 type Props = {
   stages: readonly SendStage[];
-  /** The stage that runs; the number of stages when all are done. */
+  /** The index of the running stage, or the number of stages once all are done. */
   currentStep: number;
   subtitle: string;
-  /** Below the stages; screen readers are told when it changes. */
+  /** Shown below the stages. Screen readers announce it when it changes. */
   statusMessage?: string;
   tokenIcon?: ReactNode;
-  /** Called once when the user has seen every stage as done. */
+  /** Called once when all stages have been shown as done. */
   onAllStagesShown?: () => void;
 };
 
-/** Fills its place with the stages of a payment, each shown long enough to be read. */
+/** Fills its parent with the stages of a payment, each shown long enough to be read. */
 export function SendStageProgress({
   stages,
   currentStep,
@@ -61,7 +61,7 @@ export function SendStageProgress({
         >
           {isSubmitted ? t("send.transactionSubmitted") : running?.title}
         </Text>
-        {/* It keeps its place when it goes, so that the stages stay where they are. */}
+        {/* Keeps its space when it's hidden, so that the stages below don't move. */}
         <Text
           aria-hidden={isSubmitted}
           style={[styles.subtitle, { color: colorScheme.lightestGray }, isSubmitted && styles.gone]}

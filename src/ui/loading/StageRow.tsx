@@ -10,12 +10,12 @@ import { Text } from "../text/Text";
 
 export type StageRowStatus = "pending" | "active" | "done";
 
-/** Nobody knows how long a stage takes: its bar creeps up to here and waits for the end. */
+/** No one knows how long a stage takes, so its bar creeps up to this point and waits there until the stage is done. */
 const CEILING = 0.92;
 const TO_CEILING_MS = 45_000;
 const WITHOUT_MOTION = 0.6;
 
-/** How far the bar of a stage is. */
+/** How far the progress bar of a stage has come. */
 export function useSendStageAnimation(status: StageRowStatus) {
   const isReduced = useReducedMotion();
   const [value] = useState(() => new Animated.Value(0));
@@ -49,7 +49,7 @@ export function useSendStageAnimation(status: StageRowStatus) {
       toValue: CEILING,
       duration: TO_CEILING_MS * (1 - from / CEILING),
       easing: Easing.linear,
-      // The number beside the bar follows it.
+      // The percentage next to the bar has to follow the animation.
       useNativeDriver: false,
     });
     motion.start();

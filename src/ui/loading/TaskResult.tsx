@@ -8,13 +8,13 @@ type Props = {
   isSuccess: boolean;
   text: string;
   subText?: string;
-  /** Of the texts; the overlays are dark in both looks. */
+  /** The color of the texts. White by default, since the overlays are dark in both color modes. */
   color?: string;
-  /** The ways out. */
+  /** The buttons below the texts. */
   children?: ReactNode;
 };
 
-/** How a task has ended, in the middle of the screen. */
+/** The result of a task, in the middle of the screen. */
 export const TaskResult = ({
   isSuccess,
   text,

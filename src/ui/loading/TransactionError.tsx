@@ -10,15 +10,15 @@ import { WarningSign } from "./resultIcons";
 type Props = {
   errorText: string;
   errorSubText?: string;
-  /** Why, where the service has said so. */
+  /** The reason, if the service gave one. */
   reason?: string;
-  /** Without it there is nothing to try again. */
+  /** Without it, there's no retry button. */
   onRetry?: () => void;
   onLeave?: () => void;
   backBtnText?: string;
 };
 
-/** The whole screen for a payment that did not go through: dark in both looks. */
+/** The full-screen error for a failed payment. Dark in both color modes. */
 export function TransactionError({
   errorText,
   errorSubText,

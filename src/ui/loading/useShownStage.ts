@@ -1,28 +1,28 @@
 import { useEffect, useRef, useState } from "react";
 import { timeLeft } from "@/base/async/timeLeft";
 
-/** The shortest time for which anybody can read which stage runs. */
+/** The shortest time in which users can read the name of a stage. */
 const MIN_STAGE_MS = 1000;
 
 type Options = {
-  /** Names the list of stages: another list begins anew. */
+  /** Identifies the list of stages. If it changes, the first stage is shown again. */
   list: string;
   count: number;
-  /** The stage that really runs; `count` when all are done. */
+  /** The stage that is really running, or `count` once all are done. */
   currentStep: number;
   /** Called once when all stages have been shown as done. */
   onAllStagesShown?: () => void;
 };
 
 /**
- * The stage to show: it follows the real one, but leaves out none and shows each for a while. When the real one
- * falls back, as on another try, it begins anew at the first.
+ * The stage to show. It follows the real one, but skips none and shows each for at least `MIN_STAGE_MS`. If the real
+ * one goes back, as on a retry, the first stage is shown again.
  */
 export function useShownStage({ list, count, currentStep, onAllStagesShown }: Options) {
   const step = Math.max(0, Math.min(currentStep, count));
   const [shown, setShown] = useState(() => ({ list, step: 0, since: Date.now() }));
   const previous = useRef({ list, step });
-  // A single stage has nothing to be told apart from.
+  // A single stage can be shown as done immediately, since no other stage takes its place.
   const isOnlyDone = count === 1 && step === 1;
 
   useEffect(() => {

@@ -6,7 +6,7 @@ import { Dialog } from "../layer/Dialog";
 import { Text } from "../text/Text";
 import { MaintenanceSpinner } from "./MaintenanceSpinner";
 
-/** Tells that swaps are closed for maintenance. */
+/** Tells the user that swaps are closed for maintenance. */
 export function MaintenanceModal({
   visible,
   onConfirm,
@@ -25,7 +25,7 @@ export function MaintenanceModal({
       buttons={<Button onPress={onConfirm}>{t("common:confirm")}</Button>}
     >
       <Text
-        // Its long word stays whole.
+        // Keeps the long word in the title from being split.
         maxFontSizeMultiplier={1.5}
         style={[maintenanceModalStyle.title, { color: colorScheme.lightestGray }]}
       >
@@ -39,7 +39,7 @@ export function MaintenanceModal({
   );
 }
 
-/** The notice that stands in the page of a closed swap form wears the same. */
+/** Also used by the notice that replaces the swap form while swaps are closed. */
 export const maintenanceModalStyle = StyleSheet.create({
   title: { fontFamily: "SpaceGrotesk_600", fontSize: 20, lineHeight: 28, textAlign: "center" },
   description: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20, textAlign: "center" },

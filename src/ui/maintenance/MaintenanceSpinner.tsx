@@ -15,7 +15,7 @@ const pulseTo = (value: Animated.Value, toValue: number) =>
     useNativeDriver: nativeDriver,
   });
 
-/** A turning ring around a pulsing wrench: somebody is at work. */
+/** A ring turning around a pulsing wrench. */
 export function MaintenanceSpinner() {
   const { colorScheme } = useColorMode();
   const [turn] = useState(() => new Animated.Value(0));

@@ -1,13 +1,13 @@
-/** Side of the smallest thing that a finger hits reliably. */
+/** Side of the smallest area that a finger hits reliably. */
 export const TOUCH_SIZE = 44;
 
-/** Corners: what lies inside another surface is rounded less than it. */
+/** Corner radii. A surface inside another one has the smaller radius. */
 export const RADIUS = { control: 8, card: 12, dialog: 16, sheet: 24 };
 
-/** Distance of a screen's content from its sides. */
+/** Space between a screen's content and its sides. */
 export const SCREEN_PADDING = 16;
 
-/** In a larger window all pages and sheets keep the width of a large phone and stand in the middle. */
+/** In larger windows, all pages and sheets stay as wide as a large phone, and centered. */
 export const PAGE_COLUMN = { width: "100%", maxWidth: 560, alignSelf: "center" } as const;
-/** The same, for the steps by which an account or wallet is opened. */
+/** For the steps of setting up an account or wallet. */
 export const STEP_COLUMN = PAGE_COLUMN;

@@ -1,4 +1,4 @@
-/** Sheets that one component opens and another draws, by their one name. */
+/** Names of the sheets that one component opens and another renders. */
 export const MODAL_NAMES = {
   LANGUAGE: "language",
   COLOR_MODE: "colorMode",

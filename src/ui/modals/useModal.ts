@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { ModalName } from "./modalNames";
 import { useModalStore } from "./useModalStore";
 
-/** Whether the sheet of that name is open, and the way to open and close it from anywhere. */
+/** Whether the sheet with this name is open, and functions to open and close it from anywhere. */
 export function useModal(name: ModalName) {
   const isOpen = useModalStore(({ openModals }) => openModals[name] ?? false);
   const actions = useMemo(() => {

@@ -3,10 +3,10 @@ import type { ModalName } from "./modalNames";
 
 type ModalState = {
   openModals: Partial<Record<ModalName, boolean>>;
-  /** A service refuses this version. Holds until the app is started anew. */
+  /** A service has refused this version of the app. Stays true until the app restarts. */
   forceUpdatePrompt: boolean;
   maintenancePrompt: boolean;
-  /** What the update dialog shows at present; announcements wait for it. */
+  /** The state of the update dialog. Announcements wait until it's closed. */
   updatePrompt: { visible: boolean; force: boolean };
   open: (name: ModalName) => void;
   close: (name: ModalName) => void;
@@ -16,7 +16,7 @@ type ModalState = {
   setUpdatePrompt: (visible: boolean, force: boolean) => void;
 };
 
-/** Dialogs and sheets that are open; lives as long as the app runs. */
+/** The dialogs and sheets that are open. Not saved. */
 export const useModalStore = create<ModalState>()((set) => ({
   openModals: {},
   forceUpdatePrompt: false,

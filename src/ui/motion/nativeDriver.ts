@@ -1,4 +1,4 @@
 import { Platform } from "react-native";
 
-/** For `useNativeDriver` of `Animated`: the browser has no such driver and would warn. */
+/** For `useNativeDriver` of `Animated`. Browsers have no such driver, and `Animated` would log a warning. */
 export const nativeDriver = Platform.OS !== "web";

@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 import { reduceMotion } from "@/platform/reduceMotion";
 
-/** The system's reduce-motion setting; false until the system has answered. */
+/** The system's reduce-motion setting. False until the system has responded. */
 export function useReducedMotion(): boolean {
   const [reduced, setReduced] = useState(false);
   useEffect(() => {
-    // The first answer counts only until a change, which is newer, or the end of the screen.
+    // The first response is ignored if the setting has changed since, or the component has unmounted.
     let awaited = true;
     reduceMotion.current().then(
       (answer) => awaited && setReduced(answer),

@@ -5,7 +5,7 @@ import { useReducedMotion } from "./useReducedMotion";
 
 const LEG_MS = 100;
 
-/** Shakes its head at a wrong entry: `shake()` moves whatever has the style `shakeAnimation`. */
+/** Shakes a field after a wrong entry: `shake()` moves whatever has the style `shakeAnimation`. */
 export function useShakeAnimation(distance = 10) {
   const isReduced = useReducedMotion();
   const [translateX] = useState(() => new Animated.Value(0));

@@ -7,9 +7,9 @@ import { ScreenInUse } from "./screenUse";
 
 test.each([
   { user: "waits", starts: 1 },
-  { user: "leaves while the code is asked for", leaves: "early", starts: 0 },
-  { user: "leaves while a new build is looked for", leaves: "late", starts: 0 },
-])("after one press the app begins anew $starts times where the user $user", async (row) => {
+  { user: "leaves while the code is loading", leaves: "early", starts: 0 },
+  { user: "leaves while the wallet checks for a new build", leaves: "late", starts: 0 },
+])('after "Try again", the app reloads $starts times if the user $user', async (row) => {
   jest.spyOn(console, "error").mockReturnValue(undefined);
   const missing = Object.assign(new Error("404"), { name: "AsyncRequireError" });
   let failToCome = () => {};

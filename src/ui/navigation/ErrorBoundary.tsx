@@ -9,11 +9,11 @@ import { ScreenInUse } from "./screenUse";
 type Props = { children: ReactNode; onRetry?: () => void };
 type State = { hasFailed: boolean; isChunkMissing: boolean };
 
-/** Shows a way to try again where a part of the app failed, in place of a blank page. */
+/** If a part of the app fails, shows a notice with a retry button in its place instead of a blank page. */
 export class ErrorBoundary extends Component<Props, State> {
   static override contextType = ScreenInUse;
   override state: State = { hasFailed: false, isChunkMissing: false };
-  /** The user has pressed "Try again" and stayed on this screen since. */
+  /** The user pressed "Try again" and has stayed on this screen since. */
   private isAwaited = false;
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
@@ -52,7 +52,7 @@ function ErrorNotice({ isAwaitedChunkMissing, onRetry }: NoticeProps) {
     if (!isAwaitedChunkMissing) return undefined;
     let isAwaited = true;
     updates.isOutdated().then(
-      // What has been typed anywhere goes with it: whoever has gone on meanwhile must not lose that.
+      // Reloading loses everything the user has typed, so it must not happen once they've moved on.
       (isOutdated) => void (isOutdated && isAwaited && updates.reload()),
       () => undefined,
     );

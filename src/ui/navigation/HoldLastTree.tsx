@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from "react";
 
-/** A screen that moves away keeps showing what it showed when it began to. */
+/** While `hold` is set, keeps showing the last content, so that a screen doesn't change while it moves away. */
 export function HoldLastTree({ hold, children }: { hold: boolean; children: ReactNode }) {
   const [held, setHeld] = useState(children);
   if (!hold && held !== children) setHeld(children);

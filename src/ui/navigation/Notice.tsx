@@ -6,7 +6,7 @@ import { Text } from "../text/Text";
 
 type Props = { title: string; message: string; children?: ReactNode };
 
-/** A full page that says why there is nothing else to see, with the ways out below. */
+/** A full page that explains why there's nothing else to see. `children` are the buttons below the message. */
 export function Notice({ title, message, children }: Props) {
   const { colorScheme } = useColorMode();
   return (

@@ -1,11 +1,11 @@
-// The code of a screen may come after the screen has moved in, and who isn't there yet hears of no transition. So the
-// stack notes for its screens which of them have appeared.
+// A screen's code may finish loading after the transition that opened the screen, too late to listen for that
+// transition. So the stack records which screens have appeared.
 const appeared = new Set<string>();
 
 type ScreenRef = { route: { key: string } };
 type Transition = { data: { closing: boolean } };
 
-/** For the `screenListeners` of the stack. */
+/** Pass this to the stack as `screenListeners`. */
 export const trackAppearance = ({ route: { key } }: ScreenRef) => ({
   transitionEnd: ({ data }: Transition) => {
     if (data.closing) appeared.delete(key);

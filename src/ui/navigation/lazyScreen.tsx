@@ -5,11 +5,11 @@ import { ErrorBoundary } from "./ErrorBoundary";
 import { LoadingIndicator } from "../loading/LoadingIndicator";
 
 /**
- * A screen whose code is fetched when it is first shown:
+ * A screen whose code is loaded when it's first shown:
  * `lazyScreen(async () => (await import("./Send")).Send)`.
- * A fetch that fails offers to try again. `preload` fetches it ahead.
+ * If loading fails, the user can retry. `preload` loads the code in advance.
  *
- * React's own `lazy` would keep the spinner for a third of a second, however soon the code is there.
+ * React's own `lazy` would show the spinner for a third of a second, however quickly the code loads.
  */
 export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   type State = { Part?: ComponentType<Props>; failure?: Error };
@@ -40,7 +40,7 @@ export function lazyScreen<Props extends object>(load: () => Promise<ComponentTy
   const tryToFetch = (): Promise<unknown> => loadScreen().catch(() => undefined);
   return Object.assign(LazyScreen, {
     preload: () => void tryToFetch(),
-    /** The same, and ends when the code is there or could not be had. */
+    /** Like `preload`, but resolves once the code has loaded or failed to load. */
     tryToFetch,
   });
 }

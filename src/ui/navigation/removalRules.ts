@@ -1,10 +1,10 @@
-// Which ways off a screen are refused. Replacing it, or the whole stack, always works.
+// Decides which ways of leaving a screen are blocked. Replacing the screen or the whole stack always works.
 const BY_GOING_BACK = ["GO_BACK", "POP_TO", "POP_TO_TOP", "NAVIGATE"];
 
 type Situation = {
-  /** The screen has appeared, and nothing holds it. */
+  /** The screen has appeared, and nothing blocks leaving it. */
   isAllowed: boolean;
-  /** A swipe already takes it away. */
+  /** The screen is already closing. */
   isClosing: boolean;
 };
 

@@ -5,31 +5,31 @@ import type { TextKey } from "@/i18n/keys";
 
 export type RouteOf<Params = Record<string, unknown>> = {
   component: ComponentType;
-  /** Without a title the screen has no header. */
+  /** Without a title, the screen has no header. */
   title: TextKey | undefined;
-  /** Of a screen that looks the same in both modes of the app. */
+  /** For a screen that looks the same in light and dark mode. */
   colorMode?: ColorMode;
-  /** False where the user must not go back by hand. */
+  /** False hides the back button and disables swiping back. */
   hasWayBack?: boolean;
-  /** Goes on drawing and counting while other screens cover it. */
+  /** Keeps rendering and updating while other screens cover it. */
   staysLive?: boolean;
   /**
-   * A browser opens the screen again after a reload; the parameters named here stand in its address bar and in
-   * its history. Only ids, and no address at all for a screen that shows a secret or is a step of a flow.
-   * Whoever sends the user a link chooses them: the screen must cope with an id that it doesn't know.
+   * Lets a browser reopen the screen after a reload. The parameters named here appear in its address bar and history,
+   * so they must only be IDs. Screens that show a secret or are a step of a flow must have no address at all. Anyone
+   * can send the user a link with made-up IDs, so the screen must be able to handle an unknown one.
    *
-   * "home" for a screen from which something is sent: after a reload nobody should meet the form again and send
-   * it twice, but see on the home screen what has become of it.
+   * Use "home" for a screen that sends something. After a reload, users then see on the home screen what became of it,
+   * instead of finding the form again and sending it twice.
    */
   address?: readonly (keyof NonNullable<Params> & string)[] | "home";
-  /** It also opens by an address that lacks ids, the last ones or all. */
+  /** The screen also opens from an address without the last IDs, or without any. */
   copesWithoutIds?: boolean;
-  /** The rest of the header: a title from the parameters, a control at the right. */
+  /** The rest of the header, such as a title that depends on the parameters, or a control on the right. */
   options?(params: Partial<NonNullable<Params>>): NativeStackNavigationOptions;
 };
 
 /**
- * What a feature tells of its screens, in a `screens/routes.ts` beside them: name, parameters (plain data,
- * never a secret), the component that is loaded on first use.
+ * Describes a feature's screens, in a `screens/routes.ts` next to them: the name, the parameters (plain data, never a
+ * secret), and the component, which is loaded on first use.
  */
 export type RoutesOf<Params> = { [Name in keyof Params]: RouteOf<Params[Name]> };

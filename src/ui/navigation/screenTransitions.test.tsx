@@ -7,7 +7,7 @@ import { trackAppearance } from "./appearedScreens";
 import { lazyScreen } from "./lazyScreen";
 import type { ScreenTransitions } from "./screenTransitions.types";
 
-// A browser tells of no transitions: this is the phone's side.
+// Browsers report no transitions, so this tests the version for phones.
 const { useSwipeAfterAppear } = jest.requireActual<ScreenTransitions>("./screenTransitions.ts");
 
 type Screens = Record<"home" | "order", undefined>;
@@ -21,7 +21,7 @@ function Order() {
 }
 
 test.each(["before", "after"])(
-  "a screen whose code comes %s its opening transition can be left, and not before it has appeared",
+  "a screen whose code loads %s its opening transition can be left once it has appeared",
   async (when) => {
     const Stack = createNativeStackNavigator<Screens>();
     const ref = createNavigationContainerRef<Screens>();

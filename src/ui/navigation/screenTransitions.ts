@@ -6,7 +6,7 @@ import { isRemovalBlocked } from "./removalRules";
 import type { ScreenTransitions } from "./screenTransitions.types";
 
 type Listeners = {
-  /** `closing`: the screen goes. */
+  /** `closing` is true if the screen is going away. */
   onStart?: (closing: boolean) => void;
   onEnd?: (closing: boolean) => void;
   onCancel?: () => void;
@@ -17,7 +17,7 @@ function useTransitions(listeners: Listeners) {
   const start = useEffectEvent((closing: boolean) => listeners.onStart?.(closing));
   const end = useEffectEvent((closing: boolean) => listeners.onEnd?.(closing));
   const cancel = useEffectEvent(() => listeners.onCancel?.());
-  // Before the first paint: the opening itself is one of them.
+  // Subscribes before the first paint, so as not to miss the opening transition.
   useLayoutEffect(() => {
     const unsubscribers = [
       navigation.addListener("transitionStart", ({ data }) => start(data.closing)),

@@ -1,4 +1,4 @@
-// The stack tells of no transitions in a browser: a screen is there as soon as it is mounted, and gone at once.
+// In browsers, the stack reports no transitions: screens appear as soon as they're mounted, and disappear immediately.
 import { useIsFocused, useNavigation } from "@react-navigation/native";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { isRemovalBlocked } from "./removalRules";

@@ -3,8 +3,8 @@ import { useCallback } from "react";
 import { useUnmountedRef } from "@/base/async/useUnmountedRef";
 
 /**
- * Whether the user still sees the part that asks. For answers that come late: the navigator would replace whatever
- * screen is on top by then.
+ * Whether the user still sees the calling component. Check this when a slow response arrives: navigating then could
+ * replace whatever other screen is on top.
  */
 export function useInFront(): () => boolean {
   const navigation = useNavigation();

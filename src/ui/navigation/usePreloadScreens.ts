@@ -4,7 +4,10 @@ const PRELOAD_DELAY_MS = 300;
 
 type Preloadable = { preload: () => void };
 
-/** Once a home stands, fetches what its buttons open: a press must not wait for the network. */
+/**
+ * Loads the screens that a home screen's buttons open soon after it appears, so that a press doesn't have to wait for
+ * the network.
+ */
 export const usePreloadScreens = (screens: readonly Preloadable[]): void =>
   useEffect(() => {
     const timer = setTimeout(() => {

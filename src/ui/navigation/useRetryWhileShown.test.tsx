@@ -6,7 +6,7 @@ import { useRetryWhileShown } from "./useRetryWhileShown";
 beforeEach(() => void jest.useFakeTimers());
 afterEach(() => void jest.useRealTimers());
 
-test("a failed reading is asked for again once, and only while the user has the screen before him", () => {
+test("a failed request is retried once, and only while the user is looking at the screen", () => {
   const ask = jest.fn();
   let isInUse = true;
   let failedAt: number | undefined;
@@ -36,12 +36,12 @@ test("a failed reading is asked for again once, and only while the user has the 
   fail();
   expect(callsAfter(9)).toBe(0);
   expect(callsAfter(1)).toBe(1);
-  // The next try runs, however long it takes and whatever the user looks at meanwhile.
+  // The retry is still in progress, so leaving the screen and coming back doesn't start another one.
   cover(true);
   cover(false);
   expect(callsAfter(60)).toBe(1);
 
-  // Who comes back after a while needn't wait.
+  // If the user comes back after a while, the retry starts immediately.
   for (const leave of [cover, hideApp]) {
     fail();
     const before = callsAfter(4);

@@ -5,15 +5,15 @@ import { appState } from "@/platform/appState";
 import { useIsInUse } from "./screenUse";
 
 /**
- * For readings that are no queries: asks again 10 s after a try has failed, while the user has the screen before him.
- * `failedAt`: when the last try ended without an answer. It stays until the next one has ended, and so does all that the
- * screen says of it.
+ * For requests that aren't queries: retries 10 seconds after a failed attempt, while the user is looking at the screen.
+ * `failedAt` is when the last attempt failed. Keep it until the next attempt has ended, so that the screen doesn't
+ * change during the retry.
  */
 export function useRetryWhileShown(failedAt: number | undefined, retry: () => unknown): void {
   const isInUse = useIsInUse();
   const isAway = useSyncExternalStore(appState.onChange, appState.current) === "background";
   const isResting = !isInUse || isAway;
-  // Whoever leaves and comes back while the next try runs begins no other.
+  // Leaving and coming back during a retry must not start another one.
   const retriedFor = useRef<number>(undefined);
   const retryNow = useEffectEvent(retry);
   useEffect(() => {

@@ -21,7 +21,7 @@ const COLORS: Record<ColorMode, Record<Tone, NoticeColors>> = {
     error: {
       backgroundColor: AppColors.bgRedTransparent,
       borderColor: "rgba(250, 56, 62, 0.28)",
-      // The red of a button's ground is too dark for a small text.
+      // The red of button backgrounds is too dark for small text.
       text: AppColors.errorLight,
       icon: AppColors.errorLight,
     },
@@ -50,7 +50,7 @@ type Props = {
   dismissAccessibilityLabel?: string;
 };
 
-/** Says within a form why something does not go, such as a balance too small for the fee. */
+/** Explains within a form why something isn't possible, such as a balance too low for the fee. */
 export function BalanceNotice({
   message,
   tone,
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: RADIUS.card,
   },
-  // Centred on the first line of the message.
+  // Centered on the first line of the message.
   icon: { height: LINE_HEIGHT, justifyContent: "center" },
   message: { flex: 1, fontFamily: "Manrope_500", fontSize: 12, lineHeight: LINE_HEIGHT },
 });

@@ -6,7 +6,7 @@ import { useGoHome } from "../navigation/useGoHome";
 
 type Props = { title: string; message: string };
 
-/** In place of a tab that legacy accounts can't use: says so at each visit, and leads to the wallet. */
+/** Shown instead of a tab that legacy accounts can't use: explains this on every visit, then goes to the wallet. */
 export function UpgradeNotice(texts: Props) {
   const { t } = useTranslation("common");
   const confirm = useConfirm();

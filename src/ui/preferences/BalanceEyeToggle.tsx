@@ -14,7 +14,7 @@ const toggle = () => {
   setHideBalances(!hideBalances);
 };
 
-/** Hides and shows every amount of the app. */
+/** Hides or shows all amounts in the app. */
 export const BalanceEyeToggle = memo(function BalanceEyeToggle({
   color = AppColors.white,
   size = 20,
@@ -25,7 +25,7 @@ export const BalanceEyeToggle = memo(function BalanceEyeToggle({
   return (
     <IconTouch
       role="switch"
-      // "Hide balance, on" is read while balances are hidden: name and state say the same thing.
+      // Screen readers say "Hide balance, on" while balances are hidden, so the name must not change with the state.
       aria-label={t("hideBalance")}
       aria-checked={isHidden}
       onPress={toggle}

@@ -1,5 +1,5 @@
 export const MASKED_VALUE = "****";
 
-/** A shown amount, or stars in its place while the user hides balances. */
+/** Returns the value, or asterisks if the user hides balances. */
 export const maskValue = <T>(value: T, hidden: boolean): T | typeof MASKED_VALUE =>
   hidden ? MASKED_VALUE : value;

@@ -5,7 +5,7 @@ type Preferences = {
   otherAssetsHideSmallAssets: boolean;
   nvtHideSmallAssets: boolean;
   hideBalances: boolean;
-  /** The offered app version that the user put off, and until when (milliseconds since 1970). */
+  /** Until when the user has postponed an update (milliseconds since 1970), and the version it's for. */
   updateSkipUntil: number | null;
   updateSkipVersion: string | null;
 };

@@ -1,4 +1,4 @@
 import type { UseCapturePulls } from "./useCapturePulls.types";
 
-/** On a phone the gesture system hands movements over. */
+/** Not needed on phones, where the gesture system hands over the movements. */
 export const useCapturePulls: UseCapturePulls = () => undefined;

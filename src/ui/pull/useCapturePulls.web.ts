@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import type { UseCapturePulls } from "./useCapturePulls.types";
 
-/** What the user selects in a field, or in a text that is there to be copied, is no pull. */
+/** Selecting text in a field, or text that is meant to be copied, isn't a pull. */
 function mayBeSelected(target: Node): boolean {
   const element = target instanceof Element ? target : target.parentElement;
   if (!element) return false;
@@ -25,7 +25,7 @@ export const useCapturePulls: UseCapturePulls = (area, isOurs) => {
       if (isOwnPull(1) && !mayBeSelected(event.target as Node)) event.preventDefault();
     };
     element.addEventListener("touchstart", start, { passive: true });
-    // Once the browser has begun to scroll it keeps the finger: the first movement must be refused.
+    // Once a browser has started to scroll, it can't be stopped, so the very first movement must be canceled.
     element.addEventListener("touchmove", move, { passive: false });
     element.addEventListener("selectstart", select);
     return () => {

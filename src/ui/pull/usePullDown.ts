@@ -3,17 +3,20 @@ import { PanResponder, type PanResponderGestureState, type View } from "react-na
 import { startsOnField } from "../keyboard/startsOnField";
 import { useCapturePulls } from "./useCapturePulls";
 
-/** A finger that moves less still means a press. */
+/** Moving the finger less than this still counts as a press. */
 const MIN_DISTANCE = 10;
 
 type Options = {
-  /** Whether a movement down pulls the area; `from` is the height on the screen at which the finger touched. */
+  /** Whether moving down pulls the area. `from` is the vertical position on the screen where the finger touched. */
   mayPull: (from: number) => boolean;
-  /** Whether the finger holds it from the start, where no control has taken the touch. */
+  /**
+   * Whether a touch here grabs the area immediately, before the finger moves. Controls inside the area still get their
+   * touches.
+   */
   isHandle?: (from: number) => boolean;
   onGrab?: () => void;
   onMove: (down: number) => void;
-  /** The finger has left; `speed` is in points a millisecond. */
+  /** Called when the finger leaves the screen. `speed` is in points per millisecond. */
   onEnd: (down: number, speed: number) => void;
 };
 
@@ -21,7 +24,7 @@ function createPull(first: Options) {
   let options = first;
   let from = 0;
   let isPulled = false;
-  /** The mouse marks text in a field, and may leave it on the way. */
+  /** The mouse is selecting text in a field, and may leave the field while doing so. */
   let selectsText = false;
   const end = (_: unknown, { dy, vy }: PanResponderGestureState) => {
     isPulled = false;
@@ -54,7 +57,7 @@ function createPull(first: Options) {
   };
 }
 
-/** Lets a finger or the mouse pull an area down. Controls and lists inside keep working. */
+/** Lets the user pull an area down with a finger or the mouse. Controls and lists inside it keep working. */
 export function usePullDown(area: RefObject<View | null>, options: Options) {
   const [pull] = useState(() => createPull(options));
   useEffect(() => pull.update(options));

@@ -8,15 +8,15 @@ import { LoadingIndicator } from "../loading/LoadingIndicator";
 type Props = {
   value: string;
   size?: number;
-  /** The value is still to come: a spinner holds its place. An empty value leaves it empty. */
+  /** The value is still loading, so a spinner takes its place. Without this, an empty value leaves the space empty. */
   isLoading?: boolean;
   loadingColor?: string;
   loadingSize?: number;
 };
 
 /**
- * A text as QR code, dark on white in both colour modes: many readers take nothing else. The caller leaves a
- * white margin around it. Screen readers pass over it, so the text or another way stands beside it.
+ * A QR code, dark on white in both color modes, since many readers can't read anything else. The caller must leave a
+ * white margin around it. It's hidden from screen readers, so show the text or an alternative next to it.
  */
 export function QRCodeView({
   value,

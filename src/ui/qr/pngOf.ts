@@ -1,6 +1,8 @@
 import type Svg from "react-native-svg";
 
-/** A drawing as PNG in base64, `size` in pixels. A device hands it over only once it has drawn it. */
+/**
+ * Exports a drawing as a PNG in base64, with `size` in pixels. Phones only do so once the drawing has been rendered.
+ */
 export const pngOf = (
   drawing: Svg | null,
   size: { width: number; height: number },

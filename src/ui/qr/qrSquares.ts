@@ -1,12 +1,15 @@
 import { encodeQR } from "qr";
 
-/** What the largest code holds beside its corrections. */
+/** How many bytes fit in the largest QR code with "medium" error correction. */
 const MAX_BYTES = 2331;
 
 export const fitsInQr = (text: string): boolean =>
   new TextEncoder().encode(text).length <= MAX_BYTES;
 
-/** A text as the dark squares of a QR code: a path on a field of `side` by `side` that has its white margin. */
+/**
+ * Converts text to a QR code: an SVG path of the dark squares, in a view box of `side` by `side` that includes a white
+ * margin.
+ */
 export function qrSquares(text: string): { path: string; side: number } {
   const rows = encodeQR(text, "raw", { ecc: "medium", border: 1 });
   // One bar for each run of dark squares in a row.

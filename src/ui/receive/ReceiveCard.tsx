@@ -17,25 +17,28 @@ const QR_SIZE = 240;
 
 export type ReceiveCardProps = PictureTexts & {
   coin: Coin;
-  /** Empty as long as nobody may send there. */
+  /** Must be empty unless it's safe to send coins to the address. */
   address: string;
-  /** What the code says where that is more than the address. */
+  /** The text in the QR code, if it's more than the address. */
   qrText?: string;
-  /** How much of a long address is written out. */
+  /** How many characters of a long address are shown at each end. */
   shownChars?: { start: number; end: number };
-  /** The colours around the code. */
+  /** The colors of the frame around the QR code. */
   frame?: readonly string[];
   isLoading?: boolean;
   qrSize?: number;
-  /** What it lies on, where that is not the page: a dialog, which names the coin itself. */
+  /**
+   * The background color, if the card is in a dialog and not on the page. The dialog names the coin, so the card leaves
+   * out its icon.
+   */
   ground?: string;
-  /** In place of the address. */
+  /** Shown instead of the address. */
   whenMissing: string;
-  /** What leaves the app as a picture. */
+  /** The image that can be shared or saved. */
   picture: Ref<Svg>;
 };
 
-/** An address for others to scan, and for the user to copy. */
+/** An address for others to scan, or for the user to copy. */
 export function ReceiveCard({
   coin,
   address,
@@ -54,7 +57,7 @@ export function ReceiveCard({
   const shown = truncateWalletAddress(address, shownChars.start, shownChars.end);
   return (
     <View style={styles.place}>
-      {/* Devices hand a drawing over only once they have drawn it: so it lies hidden behind the card. */}
+      {/* Phones only export a drawing once it has been rendered, so it's hidden behind the card. */}
       {address !== "" && (
         <View aria-hidden style={styles.behind}>
           <ReceivePicture
@@ -107,6 +110,6 @@ const styles = StyleSheet.create({
   note: { fontFamily: "Manrope_500", fontSize: 13, lineHeight: 18, textAlign: "center" },
   missing: { maxWidth: 320, minHeight: 44, textAlign: "center" },
   address: { width: "100%" },
-  // An address without a blank would not shrink by itself.
+  // Without this, an address wouldn't shrink, since it has no spaces.
   addressText: { flex: 1, minWidth: 0, fontFamily: "IBMPlexMono", fontSize: 13, lineHeight: 20 },
 });

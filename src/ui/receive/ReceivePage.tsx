@@ -13,9 +13,9 @@ import { useImageExport } from "./useImageExport";
 
 type Props = Omit<ReceiveCardProps, "picture"> & {
   title: string;
-  /** The word for what comes in. */
+  /** The name of what is received, for the texts. */
   token: string;
-  /** Names the file of the picture. */
+  /** The name of the image file, without its extension. */
   fileName: string;
   canShare: boolean;
   children?: ReactNode;
@@ -28,7 +28,7 @@ const DownloadIcon = ({ color }: { color: string }) => (
   <LineIcon name="download" size={20} color={color} />
 );
 
-/** An address of the user, to be shown, copied, sent on or saved, whatever comes in there. */
+/** A page for showing, copying, sharing, or saving one of the user's addresses. */
 export function ReceivePage({ title, token, fileName, canShare, children, ...card }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -15,7 +15,7 @@ const TITLE_HEIGHT = 26;
 const NOTE_LINE_HEIGHT = 16;
 const CHARS_PER_NOTE_LINE = 48;
 
-/** Drawings break no lines by themselves. */
+/** SVG text doesn't wrap by itself. */
 function linesOf(note: string): string[] {
   const lines = [""];
   for (const word of note.split(" ")) {
@@ -27,9 +27,9 @@ function linesOf(note: string): string[] {
 }
 
 export type PictureTexts = {
-  /** Under the coin. */
+  /** Below the coin. */
   title?: string;
-  /** Under the address: what may not be sent there. */
+  /** Below the address: what must not be sent there. */
   notes?: readonly string[];
 };
 
@@ -47,11 +47,11 @@ type Props = PictureTexts & {
   coin: Coin;
   qrValue: string;
   addressText: string;
-  /** The colours around the code. */
+  /** The colors of the frame around the QR code. */
   frame: readonly string[];
 };
 
-/** The card as one drawing: coin, code and address, on white, as readers and printers like it. */
+/** The card as a single image with the coin, QR code, and address. It's on white, which suits scanners and printers. */
 export function ReceivePicture({
   ref,
   coin,

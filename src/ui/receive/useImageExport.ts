@@ -8,10 +8,10 @@ import { useOpenSettingModal } from "../confirm/useOpenSettingModal";
 import { pngOf } from "../qr/pngOf";
 import { pictureSize, type PictureTexts } from "./ReceivePicture";
 
-/** Sharp on every screen that it may be shown on. */
+/** Keeps the image sharp on any screen. */
 const SCALE = 3;
 
-/** Lets the picture of an address leave the app. */
+/** Lets the user share or save the image of an address. */
 export function useImageExport(name: string, shareTitle: string, texts: PictureTexts = {}) {
   const { t } = useTranslation("common");
   const openSettingsPrompt = useOpenSettingModal();
@@ -27,7 +27,7 @@ export function useImageExport(name: string, shareTitle: string, texts: PictureT
     try {
       await imageExport.share(await exportPng(), shareTitle);
     } catch {
-      // Mostly the user has changed his mind, which browsers report as a failure.
+      // Usually the user changed their mind, which browsers report as a failure.
     }
   };
 

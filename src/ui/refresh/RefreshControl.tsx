@@ -1,2 +1,3 @@
-// The `refreshControl` of every list that can be pulled to refresh. Browsers have none: see the other file.
+// The `refreshControl` of every list with pull to refresh. Browsers have none of their own: see
+// `RefreshControl.web.tsx`.
 export { RefreshControl } from "react-native";

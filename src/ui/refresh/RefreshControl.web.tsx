@@ -2,12 +2,12 @@ import { useRef, useState, type ReactNode } from "react";
 import { Animated, type RefreshControlProps, type View } from "react-native";
 import { usePullDown } from "../pull/usePullDown";
 
-/** How far the finger must have come; the list follows it part of the way. */
+/** How far the finger must move. The list follows it part of the way. */
 const REFRESH_DISTANCE = 90;
 const PULL_RATIO = 0.4;
 const MAX_OFFSET = 56;
 
-/** Stands around the scrolling list, which gives it its own style. */
+/** Wraps the scrolling list, which passes its own style to this component. */
 export function RefreshControl({
   refreshing,
   onRefresh,

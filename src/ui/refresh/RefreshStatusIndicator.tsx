@@ -12,10 +12,10 @@ const COLORS = {
   light: { ground: "rgba(0, 0, 0, 0.06)", icon: AppColors.contentTertiary },
 };
 
-/** A badge over the top of a list that is being refreshed; touches go through it. */
+/** A badge over the top of a list that is being refreshed. Touches pass through it. */
 export function RefreshStatusIndicator({ status }: { status: RefreshStatus }) {
   const { colorMode } = useColorMode();
-  // It fades out with what it showed last.
+  // Keeps the last status while the badge fades out.
   const [shown, setShown] = useState(status);
   const [opacity] = useState(() => new Animated.Value(0));
   if (status !== "idle" && status !== shown) setShown(status);

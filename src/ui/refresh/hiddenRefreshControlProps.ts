@@ -1,4 +1,4 @@
-/** Makes the platform's own spinner invisible, as `RefreshStatusIndicator` tells how the refresh goes. */
+/** Hides the platform's own spinner, since `RefreshStatusIndicator` shows the status. */
 export const hiddenRefreshControlProps = {
   tintColor: "transparent",
   colors: ["transparent"],

@@ -1,6 +1,6 @@
 import { useState } from "react";
 
-/** Tells of a refresh that the user has asked for, not of those that come by themselves. */
+/** Reports a refresh requested by the user, but not automatic ones. */
 export function useRefreshByUser(refetch: () => Promise<unknown>) {
   const [isRefetchingByUser, setIsRefetching] = useState(false);
   const refetchByUser = async () => {

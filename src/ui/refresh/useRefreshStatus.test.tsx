@@ -21,10 +21,10 @@ const fail = () => {
 const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
 test.each([
-  ["a quick one is seen for half a second", () => after(100), 500, "success", 1000],
-  ["a slow one ends when it ends", () => after(800), 800, "success", 1000],
-  ["a failure stays within", () => after(800, fail), 800, "error", 1500],
-  ["a task that fails at once, too", fail, 500, "error", 1500],
+  ["a quick refresh is shown for half a second", () => after(100), 500, "success", 1000],
+  ["a slow refresh is shown until it ends", () => after(800), 800, "success", 1000],
+  ["a failed refresh shows an error", () => after(800, fail), 800, "error", 1500],
+  ["a refresh that fails immediately shows an error after half a second", fail, 500, "error", 1500],
 ])("%s", async (_, task, runs, end, shown) => {
   const { result } = renderHook(() => useRefreshStatus());
   act(() => void result.current.run(task));
@@ -38,7 +38,7 @@ test.each([
   expect(result.current.status).toBe("idle");
 });
 
-test("a newer refresh has the word, whatever becomes of the one before", async () => {
+test("a newer refresh decides the status, whatever happens to the one before", async () => {
   const { result } = renderHook(() => useRefreshStatus());
   act(() => void result.current.run(() => after(700, fail)));
   await pass(300);

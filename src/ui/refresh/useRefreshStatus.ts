@@ -8,7 +8,7 @@ export type RefreshStatus = "idle" | "refreshing" | "success" | "error";
 const MIN_REFRESHING_MS = 500;
 const SHOWN_MS = { success: 1000, error: 1500 };
 
-/** Runs a refresh and tells how it stands, long enough to be seen. A failure shows only as "error". */
+/** Runs a refresh and shows its status long enough to be seen. A failure only shows as "error": `run` never rejects. */
 export function useRefreshStatus() {
   const [status, setStatus] = useState<RefreshStatus>("idle");
   const turns = useLatestOnly();
@@ -26,7 +26,7 @@ export function useRefreshStatus() {
       } catch {
         result = "error";
       }
-      // A newer refresh has taken over, or the screen is gone.
+      // A newer refresh has taken over, or the component has unmounted.
       if (!isLatest()) return;
       next.start(
         () => {

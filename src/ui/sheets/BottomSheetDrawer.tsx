@@ -21,40 +21,44 @@ import { usePullDown } from "../pull/usePullDown";
 
 type Props = {
   visible: boolean;
-  /** What a screen reader calls it: usually its title. */
+  /** For screen readers. Usually the title. */
   label: string;
-  /** The user has closed it and it is out of sight: the owner clears `visible`. */
+  /** Called once the user has closed the sheet and it's out of sight. The owner must then clear `visible`. */
   onClose: () => void;
-  /** The first one fixes the height, as in ["40%"]: a share of the window's. */
+  /** Only the first one is used: the sheet's height as a share of the window's, such as ["40%"]. */
   snapPoints?: readonly string[];
-  /** Without a snap point: as high as the content (the default), or half the window. */
+  /**
+   * Only matters without `snapPoints`. The sheet is as tall as its content if this is true (the default), and half as
+   * tall as the window if it's false.
+   */
   enableDynamicSizing?: boolean;
   maxDynamicContentSize?: number;
-  /** 0 when it opens, -1 when the user begins to close it. */
+  /** Called with 0 when the sheet opens, and with -1 when the user starts to close it. */
   onChange?: (index: number) => void;
   onShow?: () => void;
-  /** When set, the sheet rises above the on-screen keyboard. */
+  /** If set, the sheet stays above the on-screen keyboard. */
   keyboardBehavior?: string;
   backgroundStyle?: StyleProp<ViewStyle>;
   enablePanDownToClose?: boolean;
   /**
-   * Only its own buttons close it: a press beside it and a pull do nothing. Escape and the way back do as they do, so
-   * nothing while they are "resting".
+   * Set this if only the sheet's own buttons may close it, and not a tap outside or a pull. Escape and the back action
+   * still close it, but only while the buttons are "ready".
    */
   ownButtons?: "ready" | "resting";
-  /** How far the list inside is scrolled. At its top, pulling the list down pulls the sheet. */
+  /** How far the list inside is scrolled. When it's at its top, pulling the list down pulls the sheet. */
   contentScrollOffsetRef?: RefObject<number>;
   children?: ReactNode;
 };
 
-/** Slides up from the lower edge over the dimmed screen. When its owner clears `visible`, it is gone at once. */
+/** Slides up from the bottom over the dimmed screen. If its owner clears `visible`, it disappears immediately. */
 export function BottomSheetDrawer({ visible, ...sheet }: Props) {
   const latest = useRef({ isLeaving: false, onClose: sheet.onClose });
   useEffect(() => {
     latest.current.onClose = sheet.onClose;
     if (!visible) latest.current.isLeaving = false;
   });
-  // When its screen goes while it slides out, its owner must still learn of it: else it opens on the next one.
+  // If the screen unmounts while the sheet slides out, `onClose` must still be called. Otherwise, `visible` could stay
+  // set, and the sheet would open again on the next screen.
   useEffect(
     () => () => {
       if (latest.current.isLeaving) latest.current.onClose();
@@ -78,9 +82,9 @@ export function BottomSheetDrawer({ visible, ...sheet }: Props) {
 
 const CLOSE_MS = 250;
 const BACKDROP_OPACITY = 0.5;
-/** The part at the top of the sheet that can always be pulled. */
+/** The height of the area at the top of the sheet that can always be pulled. */
 const HANDLE_HEIGHT = 48;
-/** Pulled farther than this, or faster (in points a millisecond), it closes. */
+/** The sheet closes if it's pulled farther than this, or faster (in points per millisecond). */
 const CLOSE_DISTANCE = 100;
 const CLOSE_SPEED = 0.5;
 
@@ -128,12 +132,12 @@ function OpenSheet({
       toValue: 0,
       damping: 20,
       stiffness: 150,
-      // The panel ends at the edge of the screen: higher up, the screen would show below it.
+      // The panel ends at the edge of the screen. If it overshot, the screen would show below it.
       overshootClamping: true,
       useNativeDriver: nativeDriver,
     }).start(() => setIsRising(false));
 
-  // It sets out when its content has been laid out, from just below the edge: so it moves without a stutter.
+  // The first layout starts the opening animation. If it started before the content was laid out, it would stutter.
   const layOut = (height: number) => {
     const isFirst = heights.current.panel === 0;
     heights.current.panel = height;
@@ -161,7 +165,7 @@ function OpenSheet({
     Animated.parallel([
       Animated.timing(offset, { toValue: heights.current.panel + keyboard, ...leave }),
       Animated.timing(dimming, { toValue: 0, ...leave }),
-      // Cut short, too, it is closed: a screen that is covered meanwhile stops what moves on it.
+      // `onClose` is also called if the animation is cut short, for example because another screen covers this one.
     ]).start(() => onClose());
   };
 
@@ -224,7 +228,7 @@ function OpenSheet({
           ]}
         >
           {children}
-          {/* On a slow phone a press meant for one row would hit the next one. */}
+          {/* Blocks taps while the sheet is rising, since on a slow phone they could hit the wrong row. */}
           {isRising && <View collapsable={false} style={StyleSheet.absoluteFill} />}
         </Animated.View>
         <View style={{ height: keyboard }} />
@@ -237,13 +241,13 @@ const styles = StyleSheet.create({
   overlay: {
     flex: 1,
     justifyContent: "flex-end",
-    // A browser scrolls what is only hidden to a field that gets the focus while the sheet is still below the edge.
+    // With "hidden", browsers would still scroll to a field that gets the focus while the sheet is below the edge.
     overflow: Platform.OS === "web" ? "clip" : "hidden",
   } as ViewStyle,
   backdrop: { backgroundColor: "#000000" },
   panel: {
     ...PAGE_COLUMN,
-    // Heights are shares of the screen; above a keyboard the panel gives way.
+    // Heights are shares of the screen, so the panel has to shrink above a keyboard.
     flexShrink: 1,
     minHeight: 100,
     overflow: "hidden",

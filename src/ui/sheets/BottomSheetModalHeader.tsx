@@ -8,11 +8,11 @@ import { Text } from "../text/Text";
 
 type Props = {
   title: string;
-  /** Without it the header has no action. */
+  /** Without it, the header has no button. */
   onPressActionButton?: () => void;
-  /** In place of the close icon. */
+  /** Replaces the close icon. */
   actionButton?: ReactNode;
-  /** The action's name, when it is not to close. */
+  /** The button's name, if it does something other than close the sheet. */
   actionLabel?: string;
   style?: StyleProp<ViewStyle>;
 };
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     textAlign: "center",
     userSelect: "none",
   },
-  // The icon stands 20 from the edge, in the middle of what a finger can hit.
+  // The icon is 20 points from the edge, in the middle of the touch area.
   action: {
     position: "absolute",
     top: 0,

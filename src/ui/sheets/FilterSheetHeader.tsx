@@ -5,7 +5,7 @@ import { IconTouch } from "../buttons/IconTouch";
 import { LineIcon } from "../icons/LineIcon";
 import { Text } from "../text/Text";
 
-/** The top of a low sheet that says what a list leaves out. */
+/** The header of a low sheet with a list's filters. */
 export function FilterSheetHeader({ title, onClose }: { title: string; onClose: () => void }) {
   const { t } = useTranslation("common");
   const { colorScheme } = useColorMode();

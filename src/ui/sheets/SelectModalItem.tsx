@@ -12,12 +12,12 @@ type Props = {
   currentSelected: string | undefined;
   onPress: () => void;
   icon?: ReactNode;
-  /** Shows a way to remove the entry, in place of the check mark. */
+  /** Shows a delete button instead of the check mark. */
   isEditEnabled?: boolean;
   onPressRemove?: () => void;
 };
 
-/** A row of a sheet in which the user picks one of several. */
+/** A row of a sheet in which the user picks one of several options. */
 export function SelectModalItem({
   children,
   value,
@@ -59,7 +59,7 @@ export function SelectModalItem({
   );
 }
 
-/** The content of such a sheet ends above the system's own bar. */
+/** Keeps the content of such a sheet above the system's own bar. */
 export const contentContainerStyle = (bottomInset: number) => ({ paddingBottom: bottomInset + 10 });
 
 const styles = StyleSheet.create({
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     paddingVertical: 16,
     paddingHorizontal: 24,
   },
-  // A long name without a blank would push the check mark out of the sheet.
+  // Otherwise, a long name without spaces would push the check mark out of the sheet.
   text: {
     flex: 1,
     minWidth: 0,

@@ -19,9 +19,9 @@ const Phone = ({ children }: { children: ReactNode }) => (
 );
 
 test.each([
-  ["a press beside it", () => userEvent.click(screen.getByTestId("bottom-sheet-backdrop"))],
-  ["the way back", () => userEvent.keyboard("{Escape}")],
-])("%s closes a sheet, and its owner hears of it once", async (_, leave) => {
+  ["a tap outside", () => userEvent.click(screen.getByTestId("bottom-sheet-backdrop"))],
+  ["Escape", () => userEvent.keyboard("{Escape}")],
+])("%s closes a sheet and calls `onClose` once", async (_, leave) => {
   const heard: string[] = [];
   function Owner() {
     const [isOpen, setIsOpen] = useState(true);
@@ -47,7 +47,7 @@ test.each([
   expect(heard).toEqual(["0", "-1", "closed"]);
 });
 
-test("a sheet that only its own buttons close heeds the way back alone, and not while they rest", async () => {
+test("with `ownButtons`, a sheet ignores taps outside, and Escape only closes it while they are ready", async () => {
   const onClose = jest.fn();
   const sheet = (ownButtons: "ready" | "resting") => (
     <Phone>
@@ -60,14 +60,14 @@ test("a sheet that only its own buttons close heeds the way back alone, and not 
   await userEvent.keyboard("{Escape}");
   rerender(sheet("ready"));
   await userEvent.click(screen.getByTestId("bottom-sheet-backdrop"));
-  // A sheet that closes takes its time.
+  // Closing a sheet takes a moment.
   await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
   expect(onClose).not.toHaveBeenCalled();
   await userEvent.keyboard("{Escape}");
   await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
 });
 
-test("an owner that closes a sheet itself hears nothing; one whose screen goes meanwhile does", async () => {
+test("`onClose` is called if the user closes the sheet, but not if its owner does", async () => {
   const onClose = jest.fn();
   const sheet = (visible: boolean) => (
     <Phone>
@@ -87,14 +87,14 @@ test("an owner that closes a sheet itself hears nothing; one whose screen goes m
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
-describe("the last word on a payment", () => {
+describe("the final confirmation of a payment", () => {
   beforeEach(() => jest.useFakeTimers());
   afterEach(() => jest.useRealTimers());
 
   const pay = jest.fn();
   beforeEach(() => pay.mockClear());
 
-  /** Its owner leaves it open after Confirm, as a slow one would. */
+  /** The caller leaves the sheet open after Confirm, as a slow one would. */
   const drawer = (visible: boolean) => (
     <Phone>
       <ConfirmTransactionDrawer visible={visible} onClose={() => undefined} onConfirm={pay} />
@@ -103,7 +103,7 @@ describe("the last word on a payment", () => {
   const confirm = () => act(() => screen.getByRole("button", { name: "Confirm" }).click());
   const later = () => act(() => jest.advanceTimersByTime(1000));
 
-  test("is taken once, however often it is pressed, and again when the sheet opens anew", () => {
+  test("only counts once, however often it is pressed, until the sheet opens again", () => {
     const { rerender } = render(drawer(true));
     confirm();
     confirm();
@@ -120,7 +120,7 @@ describe("the last word on a payment", () => {
     expect(pay).toHaveBeenCalledTimes(2);
   });
 
-  test("counts for nothing when the screen goes before the payment begins", () => {
+  test("has no effect if the screen goes away before the payment begins", () => {
     const { unmount } = render(drawer(true));
     confirm();
     unmount();

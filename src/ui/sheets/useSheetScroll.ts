@@ -2,8 +2,8 @@ import { useRef } from "react";
 import type { NativeScrollEvent, NativeSyntheticEvent } from "react-native";
 
 /**
- * For a sheet with a list, so that pulling the list down at its top pulls the sheet: the first is the sheet's
- * `contentScrollOffsetRef`, the second goes to the list.
+ * For a sheet with a list, so that pulling the list down when it's at its top pulls the sheet. Pass the first value to
+ * the sheet as `contentScrollOffsetRef`, and spread the second one on the list.
  */
 export function useSheetScroll() {
   const offset = useRef(0);

@@ -18,14 +18,14 @@ type Props = {
   confirmLabel?: ReactNode;
   confirmDisabled?: boolean;
   confirmPending?: boolean;
-  /** The rows that decide. */
+  /** The rows that summarize the payment. */
   children?: ReactNode;
 };
 
-/** The owner's next dialog opens when the sheet has gone. */
+/** Gives the sheet time to close before the owner opens its next dialog. */
 const CONFIRM_DELAY_MS = 350;
 
-/** Asks for the last word on a payment, and takes it at most once each time it opens. */
+/** Asks the user for the final confirmation of a payment. Accepts it at most once each time it opens. */
 export function ConfirmTransactionDrawer({
   visible,
   onClose,

@@ -5,7 +5,7 @@ import { useStateColors } from "../text/stateColors";
 import { Text } from "../text/Text";
 import { summaryColors } from "./summaryColors";
 
-/** What moves, and which way: shared by both heroes. */
+/** An amount and its direction. Used by `SummaryHero` and `SummaryDualHero`. */
 export type SummaryLeg = {
   amount: string;
   unit?: string;

@@ -13,7 +13,7 @@ type Props = {
   children?: ReactNode;
 };
 
-/** Rows on a card, a hairline between each two. */
+/** Rows on a card, with hairlines between them. */
 export function SummaryCard({ label, headerRight, style, children }: Props) {
   const { ground, line, faint } = summaryColors[useColorMode().colorMode];
   return (

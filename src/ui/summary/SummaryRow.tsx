@@ -18,9 +18,9 @@ type Props = {
   mono?: boolean;
   emphasized?: boolean;
   struck?: boolean;
-  /** Shows the value as a pill, without the other looks and without copying. */
+  /** Shows the value as a pill. The other styles and `copyValue` are then ignored. */
   badge?: boolean;
-  /** What a press on the value copies: mostly the whole of a shortened address. */
+  /** What pressing the value copies, usually the full address behind a shortened one. */
   copyValue?: string;
   valueColor?: string;
 };
@@ -91,7 +91,7 @@ function CopyableValue({ copyValue, textStyle, children }: CopyableProps) {
   return (
     <Pressable
       role="button"
-      // Holds the text that is seen: people press by saying it.
+      // Includes the visible text, since people who use voice control press the button by saying it.
       aria-label={`${t(isCopied ? "copied" : "copy")} ${typeof children === "string" ? children : copyValue}`}
       onPress={copy}
       style={({ pressed }) => [styles.copyable, pressed && styles.pressed]}
@@ -108,16 +108,16 @@ function CopyableValue({ copyValue, textStyle, children }: CopyableProps) {
   );
 }
 
-/** What a finger can hit reaches into the padding of the row. */
+/** The touch area extends into the row's padding. */
 const TOUCH_PADDING = 12;
 
 const styles = StyleSheet.create({
-  // The value goes below its label where both don't fit in a line.
+  // The value goes below its label if they don't both fit on one line.
   row: { flexDirection: "row", flexWrap: "wrap", columnGap: 12, paddingVertical: 10 },
   label: { flexShrink: 1, fontFamily: "Manrope", fontSize: 13, lineHeight: 20 },
   block: { flexShrink: 1, maxWidth: "100%", alignItems: "flex-end", marginLeft: "auto" },
   value: {
-    // Digits without a blank would run over the label.
+    // Otherwise, digits without spaces would run over the label.
     maxWidth: "100%",
     fontFamily: "Manrope_600",
     fontSize: 14,

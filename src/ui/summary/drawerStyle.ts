@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 import { RADIUS } from "../measures/measures";
 
-/** What the sheets look like that ask for the last word on a payment. */
+/** Shared by the sheets that ask for the final confirmation of a payment. */
 export const drawerStyle = StyleSheet.create({
   content: { paddingHorizontal: 16, paddingTop: 6, paddingBottom: 12 },
   grabber: { alignSelf: "center", width: 36, height: 4, marginBottom: 14, borderRadius: 2 },
@@ -36,7 +36,7 @@ export const drawerColors = {
   },
 };
 
-/** Two buttons side by side, the way back on the left. */
+/** Two buttons side by side, with Back on the left. */
 export const summaryActionStyle = StyleSheet.create({
   row: { flexDirection: "row", gap: 12, marginTop: 16 },
   button: { flex: 1, height: 48, borderRadius: RADIUS.card },

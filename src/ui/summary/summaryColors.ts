@@ -1,6 +1,6 @@
 import { AppColors, AppColorsLight } from "@/base/theme/palette";
 
-/** The colours of everything that sums a payment up. */
+/** The colors of everything that summarizes a payment. */
 export const summaryColors = {
   dark: {
     ground: AppColors.bgContent,

@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { FittedText } from "./FittedText";
 import { Text } from "./Text";
 
-/** Of a button, say: several words may take several lines, a single one is never broken. */
+/** For buttons and the like: several words can wrap, but a single word is never broken. */
 export const Caption = (props: ComponentProps<typeof Text>) =>
   typeof props.children === "string" && !props.children.includes(" ") ? (
     <FittedText {...props} />

@@ -2,9 +2,9 @@ import type { ComponentProps, ComponentType } from "react";
 import type { Text } from "./Text";
 
 type Props = ComponentProps<typeof Text> & {
-  /** Where a text stands that is shorter than its place. */
+  /** Where the text goes if it's shorter than the space available. */
   align?: "left" | "center";
 };
 
-/** One line that never loses its end: where it is too long for its place, all of its letters are smaller. */
+/** A single line that is never cut off: if it's too long for its space, the font gets smaller. */
 export type FittedText = ComponentType<Props>;

@@ -3,18 +3,18 @@ import { StyleSheet, View } from "react-native";
 import type { FittedText as Contract } from "./FittedText.types";
 import { Text } from "./Text";
 
-/** Widths are told in whole points. */
+/** `offsetWidth` is rounded to whole points. */
 const ROUNDING = 1;
 
-/** Browsers don't know `adjustsFontSizeToFit`. A text that fits is drawn once, as in long lists it must be. */
+/** Browsers don't support `adjustsFontSizeToFit`. Text that fits is only rendered once, which matters in long lists. */
 export const FittedText: Contract = ({ style, align = "left", ...rest }) => {
   const place = useRef<View>(null);
   const [shrunk, setShrunk] = useState<{ scale: number; height: number }>();
-  // Both sizes are read at one time: of two events, one may still tell of the layout before.
+  // Reads both sizes at the same time: of two layout events, one could still report the previous layout.
   const fit = () => {
     const room = place.current as unknown as HTMLElement | null;
     const line = room?.firstElementChild as HTMLElement | null | undefined;
-    // On a covered screen nothing has a size.
+    // On a covered screen, nothing has a size.
     if (!room?.offsetWidth || !line?.offsetWidth) return;
     const isTooLong = line.offsetWidth > room.offsetWidth + ROUNDING;
     const scale = isTooLong ? room.offsetWidth / line.offsetWidth : 1;
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     maxWidth: "100%",
     alignItems: "flex-start",
-    // Whether the text takes a press or leaves it to what lies behind is said in its own style.
+    // The text's own style decides whether it takes presses or lets them through.
     pointerEvents: "box-none",
   },
   centred: { alignItems: "center" },

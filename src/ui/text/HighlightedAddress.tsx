@@ -6,17 +6,17 @@ import { Text } from "./Text";
 
 type Props = {
   address: string;
-  /** How many characters stand out at each end; without them it depends on the kind of address. */
+  /** How many characters are highlighted at each end. The defaults depend on the kind of address. */
   highlightStart?: number;
   highlightEnd?: number;
-  /** Leaves the middle out. */
+  /** Replaces the middle with dots. */
   truncate?: boolean;
   style?: StyleProp<TextStyle>;
-  /** Drawn behind the address, in the same text. */
+  /** Rendered after the address, within the same text. */
   children?: ReactNode;
 };
 
-/** An address whose ends stand out: they are what people compare. */
+/** An address with highlighted ends, since those are what people compare. */
 export function HighlightedAddress({
   address,
   highlightStart = address.startsWith("0x") ? 6 : 12,

@@ -3,7 +3,7 @@ import { Text as PlainText, type StyleProp, type TextStyle } from "react-native"
 import { Text } from "./Text";
 
 type Props = Omit<ComponentProps<typeof Text>, "children"> & {
-  /** A finished text; its words between `<hl>` and `</hl>` stand out. */
+  /** The translated text. Words between `<hl>` and `</hl>` are highlighted. */
   text: string;
   highlight: StyleProp<TextStyle>;
 };

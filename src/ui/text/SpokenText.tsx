@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from "react-native";
 
-/** Belongs to the name of the button that it stands in, and is not seen: its picture says the same. */
+/** Invisible text inside a button. It adds to the button's name what sighted users see from an icon. */
 export const SpokenText = ({ children }: { children: string }) => (
   <Text style={styles.unseen}>{children}</Text>
 );

@@ -8,7 +8,7 @@ type Props = TextProps & {
   isSmall?: boolean;
 };
 
-/** How something stands, in a word or two. */
+/** A status in a word or two. */
 export const StatusBadge = ({ color, backgroundColor, isSmall = false, style, ...rest }: Props) => (
   <Text
     {...rest}

@@ -6,17 +6,20 @@ import { maxFontScaleStyle } from "./useTextScale";
 
 type Props = TextProps & { variant?: keyof typeof Typography };
 
-/** Left to itself, a name in Arabic would stand at the far end of its line, away from what belongs to it. */
+/** Without `textAlign`, a name in Arabic would be at the far end of its line, away from what belongs to it. */
 const PLAIN: TextStyle = { fontSize: 14, textAlign: "left" };
 
-/** A title is read easily as it is: for those who have set all text larger it grows less, and leaves room for that. */
+/**
+ * Titles are easy to read as they are. If the user has enlarged all text, they grow less, which leaves room for the
+ * rest.
+ */
 const LARGE_FONT_SIZE = 24;
 const MAX_LARGE_FONT_SCALE = 1.3;
 
-/** What browsers know in place of `allowFontScaling`: as on phones, bars keep the size of their captions. */
+/** Does in browsers what `allowFontScaling={false}` does on phones: bars keep the size of their captions. */
 export const UNSCALED = { textSizeAdjust: "100%" };
 
-/** Every text of the app. The caller's style overrides the variant, and that the defaults. */
+/** Used for all text in the app. The caller's style overrides the variant, which overrides the defaults. */
 export function Text({ variant, style, ...rest }: Props) {
   const { colorScheme } = useColorMode();
   const flatStyle = StyleSheet.flatten([

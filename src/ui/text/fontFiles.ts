@@ -14,7 +14,7 @@ import displayMedium from "@/assets/fonts/SpaceGrotesk-Medium.ttf";
 import displayRegular from "@/assets/fonts/SpaceGrotesk-Regular.ttf";
 import displaySemiBold from "@/assets/fonts/SpaceGrotesk-SemiBold.ttf";
 
-/** The faces by the names that styles use. */
+/** The font files, by the names that styles use. */
 export const fontFiles = {
   SpaceGrotesk_300: displayLight,
   SpaceGrotesk: displayRegular,

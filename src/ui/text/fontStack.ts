@@ -1,2 +1,2 @@
-/** A phone takes exactly one family and finds missing characters by itself. */
+/** Phones accept exactly one font family, and find missing characters by themselves. */
 export const fontStack = (family: string): string => family;

@@ -1,3 +1,3 @@
-/** A browser draws a character that the family lacks, or a family that failed to load, in a serif. */
+/** Without the fallbacks, browsers would use a serif font for missing characters, or if the family fails to load. */
 export const fontStack = (family: string): string =>
   family.includes(",") ? family : `${family}, system-ui, sans-serif`;

@@ -4,8 +4,8 @@ import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette"
 type State = "success" | "warning" | "error" | "underWay";
 
 /**
- * For texts, also on the pale ground of their own colour: the palette's green can't be read on white, nor its red on
- * black. Both stay as they are in icons, frames and fills.
+ * For texts, including those on a pale background of the same color: the palette's green isn't readable on white, nor
+ * its red on black. Icons, borders, and filled areas use the palette's colors.
  */
 export const STATE_TEXT_COLORS: Record<ColorMode, Record<State, string>> = {
   dark: {

@@ -1,4 +1,4 @@
 import { useStateColors } from "./stateColors";
 
-/** For texts of danger and failure. */
+/** For texts about errors and dangers. */
 export const useErrorColor = (): string => useStateColors().error;

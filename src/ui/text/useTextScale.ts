@@ -1,7 +1,7 @@
 import { useWindowDimensions } from "react-native";
 
-/** How many times its usual size people have set all text to: what has room for a few words needs as much more. */
+/** By how much the user has enlarged all text. Space for a few words has to grow by the same factor. */
 export const useTextScale = (): number => useWindowDimensions().fontScale;
 
-/** Phones know `maxFontSizeMultiplier`. */
+/** Not needed on phones, which support `maxFontSizeMultiplier`. */
 export const maxFontScaleStyle = (_scale: number): object => ({});

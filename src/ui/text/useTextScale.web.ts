@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 
-/** Browsers tell it to nobody: a line that should be so high is measured. */
+/** Browsers don't report the text scale, so this measures a line that would normally be this high. */
 const LINE_HEIGHT = 100;
 
 let scale: number | undefined;
@@ -26,7 +26,7 @@ function measureAgain() {
   listeners.forEach((notify) => notify());
 }
 
-// The setting changes while the browser lies in the background, if ever.
+// If the setting changes at all, it's while the browser is in the background.
 for (const event of ["load", "resize", "focus"]) window.addEventListener(event, measureAgain);
 
 function subscribe(changed: () => void) {
@@ -37,7 +37,7 @@ function subscribe(changed: () => void) {
 export const useTextScale = (): number =>
   useSyncExternalStore(subscribe, () => (scale ??= measure()));
 
-/** What browsers know in place of `maxFontSizeMultiplier`. */
+/** Does in browsers what `maxFontSizeMultiplier` does on phones. */
 export const maxFontScaleStyle = (maxScale: number): object => ({
   textSizeAdjust: `min(var(--text-scale, 100%), ${100 * maxScale}%)`,
 });

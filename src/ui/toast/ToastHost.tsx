@@ -9,7 +9,10 @@ import { toastConfig } from "./toastConfig";
 const FADE_MS = 180;
 const EDGE = 16;
 
-/** Draws the newest toast over whatever it stands behind in the tree; touches beside the toast go through. */
+/**
+ * Shows the newest toast above whatever comes before this component in the tree. Touches outside the toast pass
+ * through.
+ */
 export function ToastHost() {
   const current = useToastStore((state) => state.current);
   const [drawn, setDrawn] = useState(current);
@@ -30,7 +33,7 @@ export function ToastHost() {
   if (!drawn) return null;
   const atBottom = drawn.position === "bottom";
   const place = atBottom
-    ? // Clear of a tab bar, and of the button that stands at the end of a page.
+    ? // Above the tab bar, or the button at the bottom of a page.
       { bottom: drawn.bottomOffset ?? DEFAULT_TAB_SAFE_TOAST_OFFSET_ANDROID }
     : { top: drawn.topOffset ?? insets.top + EDGE };
   const from = atBottom ? EDGE : -EDGE;

@@ -8,7 +8,7 @@ import { Text } from "../text/Text";
 
 type Content = Pick<ToastRequest, "text1" | "text2">;
 
-/** The palette's white can't be read well enough on the red. */
+/** The palette's white doesn't have enough contrast on the red. */
 const WHITE = "#FFFFFF";
 /** Darker than the green of icons, for the same reason. */
 const GREEN = "#4D7C0F";
@@ -65,7 +65,7 @@ function NetworkCard({ text1 }: Content) {
 export const toastConfig: Record<ToastRequest["type"], (content: Content) => ReactNode> = {
   success: (texts) => <Bar {...texts} color={GREEN} mark="check" />,
   error: (texts) => <Bar {...texts} color="#E11900" mark="exclamation" />,
-  // White would not be read on amber.
+  // White isn't readable on amber.
   warning: (texts) => (
     <Bar {...texts} color="#F59E0B" mark="exclamation" ink={AppColorsLight.lightestGray} />
   ),
@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, paddingVertical: 8 },
   text: { fontFamily: "Manrope_500", fontSize: 14, lineHeight: 20 },
-  // Larger than a bar of 40 without making it higher.
+  // Larger than the 40-point bar it's in, without making that taller.
   close: {
     width: 44,
     height: 44,

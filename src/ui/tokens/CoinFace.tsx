@@ -1,14 +1,14 @@
 import Svg, { Circle, Path } from "react-native-svg";
 import type { Coin } from "./coin";
 
-/** A coin's picture beside its name; screen readers pass over it. */
+/** A coin's icon. Hidden from screen readers, since it's next to the coin's name. */
 export const CoinFace = ({ coin, size }: { coin: Coin; size: number }) => (
   <Svg width={size} height={size} viewBox="0 0 32 32" fill="none" aria-hidden>
     <CoinShapes coin={coin} />
   </Svg>
 );
 
-/** The same inside a drawing, on a field of 32 by 32. */
+/** The same for use inside an `Svg`, where it takes up 32 by 32. */
 export const CoinShapes = ({ coin }: { coin: Coin }) => (
   <>
     <Circle cx={16} cy={16} r={16} fill={coin.ground} />

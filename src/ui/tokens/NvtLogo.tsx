@@ -4,7 +4,7 @@ import type { Coin } from "./coin";
 import { CoinFace } from "./CoinFace";
 import { OWN_COINS } from "./ownCoins";
 
-/** The face of a user token; only the dollar token has one of its own. */
+/** The icon of a user token. Only the dollar token has its own. */
 export const useNvtCoin = (identifier: string): Coin =>
   OWN_COINS[useServerConfigStore(() => isDOLVIdentifier(identifier)) ? "dolv" : "userToken"];
 

@@ -7,7 +7,7 @@ import { getTokenIconEntry, resolveTokenChain, TOKEN_ICON_REGISTRY } from "./tok
 const CONFIG: ServerConfig = {
   chainId: {
     MAIN_NET: { ethereum: 1, "bnb-smart-chain": 56, tron: 728_126_428, norvane: 0 },
-    // The id of another network: a token of it must not pass for one of Sepolia.
+    // Wrong on purpose: 1 is the ID of Ethereum's mainnet, whose tokens must not be taken for test tokens.
     TEST_NET_2: { ethereum: 1, "bnb-smart-chain": 97, tron: 97 },
   },
   DOLV_IDENTIFIER_MAINNET: "d0".repeat(32),
@@ -23,21 +23,21 @@ test.each([
   [0, "MAIN_NET", "norvane"],
   [56, "My network", undefined],
   [1, "TEST_NET_2", undefined],
-  // Two chains under one id.
+  // Two chains have this ID.
   [97, "TEST_NET_2", undefined],
   [undefined, "MAIN_NET", undefined],
-])("the chain %s under %s is %s", (chain, networkMode, expected) => {
+])("chain %s on the network %s resolves to %s", (chain, networkMode, expected) => {
   expect(resolveTokenChain(chain, networkMode, CONFIG)).toBe(expected);
 });
 
-test("a symbol is found however it is written, and nothing that is no symbol", () => {
+test("a symbol's icon is found whatever its case and the spaces around it, and unknown symbols have none", () => {
   expect(getTokenIconEntry(" usdt ")).toBe(TOKEN_ICON_REGISTRY.USDT);
   expect(getTokenIconEntry("DORUs")).toBe(TOKEN_ICON_REGISTRY.DORU);
   expect(getTokenIconEntry("constructor")).toBeUndefined();
   expect(getTokenIconEntry("")).toBeUndefined();
 });
 
-test("an unknown token shows its letter, a user token its own picture, the badge its chain", () => {
+test("an unknown token shows a letter, a user token the icon for its identifier, and the badge its chain", () => {
   useServerConfigStore.setState({
     serverConfig: CONFIG,
     context: { networkMode: "MAIN_NET", usePreviewData: false },

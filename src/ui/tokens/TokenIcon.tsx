@@ -10,18 +10,18 @@ import { CHAIN_BADGE, getTokenIconEntry, resolveTokenChain } from "./tokenIcons"
 
 type Props = {
   symbol?: string;
-  /** Identifier of a user token; it decides the picture, whatever the symbol says. */
+  /** The identifier of a user token. It decides the icon, whatever the symbol says. */
   nvtIdentifier?: string;
-  /** Name, token standard or id of the chain that the badge shows. */
+  /** The name, token standard, or ID of the chain shown in the badge. */
   chain?: string | number;
   size?: number;
   showChainBadge?: boolean;
-  /** The colour of the surface behind, when it is not the page's. */
+  /** The color of the surface behind the icon, if it isn't the page's. */
   badgeBorderColor?: string;
   style?: StyleProp<ViewStyle>;
 };
 
-/** Every coin and token of the app. An unknown one shows the first letter of its symbol. */
+/** The icon of any coin or token. Unknown ones show the first letter of their symbol. */
 export const TokenIcon = memo(function TokenIcon({
   symbol,
   nvtIdentifier,

@@ -1,5 +1,5 @@
-// Marks of other chains' coins, on a field of 32 by 32. The shapes come from the package "cryptocurrency-icons"
-// 0.18.1, which is in the public domain (CC0 1.0); only those of the coins that the wallet holds are here.
+// Logos of the other chains' coins, in a 32 by 32 view box. The shapes come from the package "cryptocurrency-icons"
+// 0.18.1, which is in the public domain (CC0 1.0). Only the coins that the wallet supports are here.
 import type { Coin } from "./coin";
 
 const bitcoin: Coin = {
@@ -67,7 +67,7 @@ const ETHER_SHAPES: Coin["shapes"] = [
   { d: "M16.498 20.573l7.497-4.353-7.497-3.348z", opacity: 0.2 },
 ];
 const ether: Coin = { ground: "#627EEA", shapes: ETHER_SHAPES };
-/** The chain, to tell it from its coin. */
+/** The icon of the chain. Its background tells it apart from the coin's. */
 const ethereum: Coin = { ground: "#3C3C3D", shapes: ETHER_SHAPES };
 
 export const FOREIGN_COINS = { bitcoin, ether, ethereum, bnb, tron, solana, zcash, usdt, usdc };

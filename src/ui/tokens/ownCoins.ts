@@ -1,5 +1,5 @@
-// The coins and tokens of the Norvane chain and its layer-2 chain: a letter in one line on the chain's colour.
-// A wrapped coin wears a ring, so that nobody takes it for the coin itself.
+// The coins and tokens of the Norvane chain and its layer-2 chain: a letter drawn as one line on the chain's color.
+// Wrapped coins have a ring, so that no one mistakes them for the coin itself.
 import type { Coin } from "./coin";
 
 const BLUE = "#146CFF";

@@ -6,7 +6,7 @@ import type { Coin } from "./coin";
 import { FOREIGN_COINS } from "./foreignCoins";
 import { OWN_COINS } from "./ownCoins";
 
-/** By upper-case symbol. */
+/** By uppercase symbol. */
 export const TOKEN_ICON_REGISTRY: Readonly<Partial<Record<string, Coin>>> = {
   KELV: OWN_COINS.kelv,
   VEXA: OWN_COINS.vexa,
@@ -62,7 +62,7 @@ const CHAIN_NAMES = new Map<string, TokenChain>([
   ["norvane", "norvane"],
 ]);
 
-/** From a chain's name, its token standard, or its chain id under the configuration of the network mode. */
+/** Accepts a chain's name, its token standard, or its chain ID in the configuration for the network mode. */
 export function resolveTokenChain(
   chain: string | number | undefined,
   networkMode: NetworkMode,

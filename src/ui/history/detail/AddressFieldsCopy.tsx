@@ -8,11 +8,11 @@ import { Text } from "../../text/Text";
 
 type Props = {
   type: "from" | "to";
-  /** Undefined for one that nobody knows. */
+  /** Undefined stands for an unknown address. */
   addresses: readonly (string | undefined)[];
 };
 
-/** Those who paid, or were paid. */
+/** The senders or recipients of a transaction. */
 export function AddressFieldsCopy({ type, addresses }: Props) {
   const { t } = useTranslation("wallet");
   const { colorScheme } = useColorMode();

@@ -7,20 +7,20 @@ import { FittedText } from "../../text/FittedText";
 import { Text } from "../../text/Text";
 import { useTextScale } from "../../text/useTextScale";
 
-/** The facts of a transaction, two in a row, or one where large text leaves no room for two. */
+/** The details of a transaction, two per row, or one per row if the text is large. */
 export const DetailCells = ({ children }: { children: ReactNode }) => (
   <View style={styles.cells}>{children}</View>
 );
 
 type Props = {
   label: string;
-  /** Behind the label. */
+  /** Next to the label. */
   labelAccessory?: ReactNode;
   value: string;
   mono?: boolean;
-  /** The value is still being read. */
+  /** The value is still loading. */
   isLoading?: boolean;
-  /** The whole of a value that is shown shortened. */
+  /** The full value, if `value` is shortened. */
   copyValue?: string;
 };
 
@@ -62,6 +62,6 @@ const styles = StyleSheet.create({
   alone: { width: "100%" },
   line: { flexDirection: "row", alignItems: "center", minHeight: 20, gap: 2 },
   value: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
-  // A shortened id just fits beside its button on a phone of 360 points.
+  // Small enough for a shortened ID to fit next to its button on a phone 360 points wide.
   mono: { fontFamily: "IBMPlexMono", fontSize: 11.5, letterSpacing: -0.35 },
 });

@@ -24,17 +24,17 @@ type Props = {
   amountDisplay: string;
   symbol: string;
   timestamp: number | string | undefined;
-  /** What the chain says of its end; null while it has not said. Without it, the status tells. */
+  /** The outcome according to the chain, or null while it's unknown. If omitted, it follows from `status`. */
   outcome?: TransactionOutcome | null;
-  /** The chain is being asked for it. */
+  /** The outcome is still being requested from the chain. */
   isAsking?: boolean;
-  /** In place of the status's own word. */
+  /** Replaces the text for `status`. */
   title?: string;
 };
 
 export type TransactionOutcome = "success" | "unconfirmed" | "failed";
 
-/** The head of a transaction's page: what it did, and whether it is done. */
+/** The top of a transaction's page: what it did, and whether it succeeded. */
 export function TransactionDetailAmount({
   status,
   amountDisplay,
@@ -67,7 +67,7 @@ export function TransactionDetailAmount({
           {symbol}
         </Text>
       </View>
-      {/* Has its place already while the chain is still being asked for the time. */}
+      {/* Reserves the line while the time is still loading. */}
       <Text variant="body">
         {date ? formatDate({ date, lng: "en-US", formatTemplate: "dd MMM yyyy, h:mm a" }) : " "}
       </Text>

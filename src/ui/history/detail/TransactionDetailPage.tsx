@@ -11,15 +11,15 @@ type Addresses = ComponentProps<typeof AddressFieldsCopy>["addresses"];
 
 type Props = {
   amount: ComponentProps<typeof TransactionDetailAmount>;
-  /** `DetailCells` and what belongs to them. */
+  /** `DetailCells`, and anything that belongs with them. */
   children: ReactNode;
   from: Addresses;
   to: Addresses;
-  /** Missing where the chain has no explorer. */
+  /** Omitted if the chain has no explorer. */
   explorer?: { url: string | undefined; caption: string };
 };
 
-/** One transaction of any chain: what it did, its facts, who took part, and the way to the chain's explorer. */
+/** A transaction on any chain: its amount, details, and addresses, and a link to the chain's explorer. */
 export function TransactionDetailPage({ amount, children, from, to, explorer }: Props) {
   const bottomPadding = useBottomCtaPadding();
   return (
