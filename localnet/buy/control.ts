@@ -51,9 +51,9 @@ type Service = {
   all(): BuyOrder[];
   payFor(order: BuyOrder, part: PaymentPart): Promise<string | undefined>;
   paymentsOf(order: BuyOrder): Promise<Deposit[]>;
-  move(order: BuyOrder, part: Partial<BuyOrder>): void;
+  move(order: BuyOrder, changes: Partial<BuyOrder>): void;
   end(order: BuyOrder, status: BuyOrder["status"]): void;
-  plan(refusal: Rejection): void;
+  plan(rejection: Rejection): void;
   change(change: Change): void;
 };
 

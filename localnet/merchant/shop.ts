@@ -62,8 +62,8 @@ window.addEventListener("checkout-payment-submitted", function (event) {
   answer("CHECKOUT_PAYMENT_HINT_APPLIED", detail.txid, detail.attemptId);
   if (order.behaviour.isSilent) return;
   var address = here();
-  [detail.txid, detail.outcome, detail.attemptId, detail.locale].forEach(function (value, at) {
-    address.searchParams.set(hint[at], value);
+  [detail.txid, detail.outcome, detail.attemptId, detail.locale].forEach(function (value, index) {
+    address.searchParams.set(hint[index], value);
   });
   history.replaceState(null, "", address.href);
   ready();

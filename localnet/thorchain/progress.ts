@@ -90,7 +90,7 @@ async function deliverStablecoin(context: ServiceContext, order: Order): Promise
 }
 
 const afterBuy: Partial<
-  Record<Status, (desk: ServiceContext, order: Order) => Promise<Partial<Order>>>
+  Record<Status, (context: ServiceContext, order: Order) => Promise<Partial<Order>>>
 > = {
   coin_sent: async (context, order) =>
     order.goesBack ? refundCoin(context, order) : { status: "swap_pending" },

@@ -219,7 +219,7 @@ export async function createPastTrades(
   const { swapOrders, thorchainOrders, buyOrders, airdrops } = context;
   const inTurn = async <T, R>(
     list: readonly T[],
-    make: (item: T, at: number, place: number) => Promise<R>,
+    make: (item: T, at: number, index: number) => Promise<R>,
   ) => {
     const times = timesOver(days, list.length);
     const made: R[] = [];

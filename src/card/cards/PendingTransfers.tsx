@@ -68,7 +68,7 @@ function PendingTransfer({ symbol, title, status, hasFailed }: PendingTransferPr
   const { colorScheme } = useColorMode();
   const dot = { backgroundColor: hasFailed ? colorScheme.redPrimary : colorScheme.primary };
   return (
-    <View style={styles.underway}>
+    <View style={styles.row}>
       <TokenIcon symbol={symbol} size={26} />
       <View style={styles.texts}>
         <Text style={[styles.title, { color: colorScheme.lightestGray }]}>{title}</Text>
@@ -84,7 +84,7 @@ function PendingTransfer({ symbol, title, status, hasFailed }: PendingTransferPr
 }
 
 const styles = StyleSheet.create({
-  underway: { flexDirection: "row", alignItems: "center", gap: 12 },
+  row: { flexDirection: "row", alignItems: "center", gap: 12 },
   texts: { flex: 1, gap: 2 },
   title: { fontFamily: "Manrope_600", fontSize: 14, lineHeight: 20 },
   status: { flexDirection: "row", alignItems: "center", gap: 6 },

@@ -110,9 +110,9 @@ export const plainRecorder = (transfer: PlainTransfer): PlainRecorder => ({
 export const plainPaymentsListener: AccountListener = {
   onDelete: ({ account: { shortAddress }, networkMode, secretsShared }) => {
     if (secretsShared) return;
-    const isOfAccount = (payment: PlainPayment) =>
+    const belongsToAccount = (payment: PlainPayment) =>
       payment.accountAddress === shortAddress && payment.networkMode === networkMode;
-    return updatePayments((payments) => payments.filter((payment) => !isOfAccount(payment)));
+    return updatePayments((payments) => payments.filter((payment) => !belongsToAccount(payment)));
   },
   warning: "Failed to forget the payments of a deleted account:",
 };

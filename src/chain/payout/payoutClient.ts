@@ -186,7 +186,7 @@ export async function signMessage(
 export const logonBody = (challengeId: string, signature: string): string =>
   JSON.stringify({ challenge_id: challengeId, signature });
 
-const acceptedLogon = record({ revision: count, changed: flag, included_revision: count });
+const acceptedLogonSchema = record({ revision: count, changed: flag, included_revision: count });
 
 /**
  * "resend": send the same logon again. "resign": the challenge is outdated, so a new one has to be signed. "stop":
@@ -196,7 +196,7 @@ export function classifyPavroResponse({
   status,
   data,
 }: PavroResponse): "ok" | "resend" | "resign" | "stop" {
-  if (status === 200) return acceptedLogon(data) ? "ok" : "stop";
+  if (status === 200) return acceptedLogonSchema(data) ? "ok" : "stop";
   if (TRANSIENT_STATUSES.includes(status)) return "resend";
   const isOutdated = status === 409 || (status === 401 && codeOf(data) === "INVALID_CHALLENGE");
   return isOutdated ? "resign" : "stop";

@@ -7,7 +7,7 @@ import { useCurrentAccountNetworkMode } from "@/user/accounts/useUserStore";
 import { coinsOfWei } from "../history/vexaRow";
 import { keyOfTransfer, type VexaTransfer } from "./vexaTransfer";
 
-const warnOnFailure = async <T>(read: Promise<T>, warning: string): Promise<T> => {
+const withErrorLog = async <T>(read: Promise<T>, warning: string): Promise<T> => {
   try {
     return await read;
   } catch (error) {
@@ -25,7 +25,7 @@ export function useEstimatedVexaFee(isNative: boolean): string {
     queryKey: [QUERY_KEYS.VEXA_FEE, networkMode],
     queryFn: async () => {
       const { fetchVexaGasPrice } = await import("../chain/accountReading");
-      return warnOnFailure(fetchVexaGasPrice(networkMode), "Failed to load Vexa gas price");
+      return withErrorLog(fetchVexaGasPrice(networkMode), "Failed to load Vexa gas price");
     },
     networkMode: "always",
   });
@@ -42,7 +42,7 @@ export function useVexaTransferFee(transfer: VexaTransfer): string | undefined {
     queryKey: [QUERY_KEYS.VEXA_FEE, keyOfTransfer(transfer), transfer.networkMode],
     queryFn: async () => {
       const { estimateVexaFee } = await import("./payVexa");
-      return warnOnFailure(estimateVexaFee(transfer), "Failed to estimate Vexa transaction fee");
+      return withErrorLog(estimateVexaFee(transfer), "Failed to estimate Vexa transaction fee");
     },
     enabled: transfer.from !== "",
     networkMode: "always",

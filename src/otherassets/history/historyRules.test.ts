@@ -127,8 +127,8 @@ test("the chain's own rows replace those from the device and from other features
 });
 
 const page = (count: number, pageKey = {}) => ({
-  transfers: Array.from({ length: count }, (_, at) =>
-    row({ blockNum: `0x${(40 - at).toString(16)}` }),
+  transfers: Array.from({ length: count }, (_, index) =>
+    row({ blockNum: `0x${(40 - index).toString(16)}` }),
   ),
   pageKey,
 });

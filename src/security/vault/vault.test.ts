@@ -1,9 +1,9 @@
-import type * as RootFollowers from "@/app/accountListeners";
+import type * as RootListeners from "@/app/accountListeners";
 import type * as Storage from "@/base/storage/storage";
 import type * as Device from "@/platform/secureVault";
 import type * as Alert from "@/platform/systemAlert";
 import type { DAZAccount, LegacyAccount } from "@/user/accounts/account";
-import type * as Followers from "@/user/accounts/accountListeners";
+import type * as Listeners from "@/user/accounts/accountListeners";
 import type * as UserStore from "@/user/accounts/useUserStore";
 import type * as VexaStore from "@/user/layer2/useVexaStore";
 import type { OtherAssetsAccount } from "@/user/otherAssets/otherAssetsAccount";
@@ -13,9 +13,9 @@ import type * as Vault from "./secureVault";
 import type * as Bootstrap from "./useSecureVaultBootstrap";
 import type * as State from "./useVaultStore";
 
-type App = typeof RootFollowers &
+type App = typeof RootListeners &
   typeof Storage &
-  typeof Followers &
+  typeof Listeners &
   typeof UserStore &
   typeof VexaStore &
   typeof OtherAssetsStore &

@@ -118,10 +118,10 @@ function PayoutPaymentList({ payments, symbol }: ListProps) {
 function PaymentRow({ payment, symbol }: { payment: SwapPayoutPaymentRow; symbol: string }) {
   const { t } = useTranslation("otherAssets");
   const { colorMode } = useColorMode();
-  const { success, underWay } = useStateColors();
+  const { success, inProgress } = useStateColors();
   const { text, strong } = summaryColors[colorMode];
   const isPaid = payment.state === "paid";
-  const color = isPaid ? success : underWay;
+  const color = isPaid ? success : inProgress;
   return (
     <View style={styles.row}>
       <Text variant="body" numberOfLines={1} style={[styles.small, styles.index, { color: text }]}>

@@ -77,12 +77,12 @@ export const isSwapOrderInProgress = (order: SwapOrder): boolean =>
 export type OrderTone = { color: string; backgroundColor: string };
 
 const tones = (
-  { success, error, underWay }: (typeof STATE_TEXT_COLORS)[ColorMode],
+  { success, error, inProgress }: (typeof STATE_TEXT_COLORS)[ColorMode],
   muted: OrderTone,
 ) => ({
   success: { color: success, backgroundColor: AppColors.bgGreenTransparent },
   failure: { color: error, backgroundColor: AppColors.bgRedTransparent },
-  inProgress: { color: underWay, backgroundColor: AppColors.bgBlueTransparent },
+  inProgress: { color: inProgress, backgroundColor: AppColors.bgBlueTransparent },
   muted,
 });
 const TONES = {

@@ -1,7 +1,7 @@
 import { useColorMode } from "@/base/settings/useColorMode";
 import { AppColors, AppColorsLight, type ColorMode } from "@/base/theme/palette";
 
-type State = "success" | "warning" | "error" | "underWay";
+type State = "success" | "warning" | "error" | "inProgress";
 
 /**
  * For texts, including those on a pale background of the same color: the palette's green isn't readable on white, nor
@@ -12,13 +12,13 @@ export const STATE_TEXT_COLORS: Record<ColorMode, Record<State, string>> = {
     success: AppColors.successText,
     warning: AppColors.warningText,
     error: AppColors.errorLight,
-    underWay: AppColors.lightBlue,
+    inProgress: AppColors.lightBlue,
   },
   light: {
     success: "#3F6E0D",
     warning: "#A34A06",
     error: "#C41A04",
-    underWay: AppColorsLight.lightBlue,
+    inProgress: AppColorsLight.lightBlue,
   },
 };
 

@@ -14,7 +14,7 @@ import { Text } from "@/ui/text/Text";
 import { INTRODUCTION_CONTENT } from "./introductionContent";
 
 const PICTURE_SIZE = Math.round(Dimensions.get("window").height * 0.3);
-const SMALLEST_PICTURE = 96;
+const MIN_PICTURE_SIZE = 96;
 const LAST = INTRODUCTION_CONTENT.length - 1;
 
 const finish = () => useAppSettingsStore.getState().setIsFinishStepIntroduction(true);
@@ -34,7 +34,7 @@ export function Introduction() {
   // The picture shrinks to make room for the text.
   const [room, setRoom] = useState(Infinity);
   const [textHeight, setTextHeight] = useState(0);
-  const pictureSize = Math.max(SMALLEST_PICTURE, Math.min(PICTURE_SIZE, room - textHeight));
+  const pictureSize = Math.max(MIN_PICTURE_SIZE, Math.min(PICTURE_SIZE, room - textHeight));
 
   if (!slide) return null;
   const margins = {

@@ -7,14 +7,14 @@ import type { PaymentPlugin, SummaryProblem } from "./plugin";
 type Props = {
   plugin: PaymentPlugin;
   /** Why the last attempt failed. */
-  refusal: SummaryProblem | undefined;
+  summaryProblem: SummaryProblem | undefined;
   onRecheck: (recheck: () => unknown) => unknown;
 };
 
 /** Explains why a payment can't continue, above the buttons of its summary. */
-export function PluginNotice({ plugin, refusal, onRecheck }: Props) {
+export function PluginNotice({ plugin, summaryProblem, onRecheck }: Props) {
   const { t } = useTranslation("common");
-  const { text, tone = "error", recheck } = plugin.problem ?? refusal ?? {};
+  const { text, tone = "error", recheck } = plugin.problem ?? summaryProblem ?? {};
   return (
     <>
       {plugin.notice}

@@ -311,7 +311,7 @@ export function usePaymentRun<Request>({ account, plugin, useSequence, ...props 
       isChecking: plugin.isChecking || isBeingChecked,
       onBeforeContinue,
       onBeforeConfirm: () => runEarlyCheck("confirm"),
-      notice: <PluginNotice plugin={plugin} refusal={summaryProblem} onRecheck={recheck} />,
+      notice: <PluginNotice plugin={plugin} summaryProblem={summaryProblem} onRecheck={recheck} />,
     },
   };
 }

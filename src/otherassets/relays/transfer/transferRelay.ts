@@ -16,7 +16,7 @@ import {
   type TransferGaslessToken,
 } from "./transferRecords";
 
-const warnOnFailure = createErrorLogger("transfer-gasless:api");
+const withErrorLog = createErrorLogger("transfer-gasless:api");
 
 const CHAINS: readonly string[] = ["bsc", "ethereum"] satisfies TransferGaslessChain[];
 
@@ -34,7 +34,7 @@ function supportedAssetSchema(entry: unknown): TransferGaslessAsset | undefined 
 export const getTransferSupportedOtherAssets = (
   networkMode: NetworkMode,
 ): Promise<TransferGaslessAsset[]> =>
-  warnOnFailure(
+  withErrorLog(
     "GET /assets",
     (async () => {
       const { data } = await createTransferGaslessClient(networkMode).get("/assets");
@@ -53,7 +53,7 @@ export const getTransferGaslessEligibility = (
   networkMode: NetworkMode,
   { chain, token = "usdt", fromAddress }: EligibilityParams,
 ): Promise<TransferGaslessEligibility> =>
-  warnOnFailure(
+  withErrorLog(
     "GET /eligibility",
     createTransferGaslessClient(networkMode)
       .get("/eligibility", { params: { chain, token, from_address: fromAddress } })
@@ -66,7 +66,7 @@ export const submitTransferGasless = (
   idempotencyKey: string,
   body: TransferGaslessSubmitBody,
 ): Promise<{ transfer_id: string }> =>
-  warnOnFailure(
+  withErrorLog(
     "POST /transfers",
     createTransferGaslessClient(networkMode)
       .post("/transfers", body, { headers: { "Idempotency-Key": idempotencyKey } })
@@ -80,7 +80,7 @@ export const getTransferGaslessStatus = (
   networkMode: NetworkMode,
   transferId: string,
 ): Promise<TransferGaslessStatusRecord> =>
-  warnOnFailure(
+  withErrorLog(
     "GET /transfers/:transfer_id",
     createTransferGaslessClient(networkMode)
       .get(pathOf(transferId))

@@ -47,14 +47,14 @@ function unwrap(answer: unknown): unknown {
   return data;
 }
 
-const warnOnFailure = createErrorLogger("tron-gasless:api");
+const withErrorLog = createErrorLogger("tron-gasless:api");
 
 const call = (
   operation: string,
   networkMode: NetworkMode,
   send: (client: HttpClient) => Promise<HttpResponse>,
 ): Promise<unknown> =>
-  warnOnFailure(
+  withErrorLog(
     operation,
     (async () => unwrap((await send(createTronGaslessClient(networkMode))).data))(),
   );
