@@ -9,7 +9,7 @@ type Item = { isList: boolean; bytes: Buffer; end: number };
 
 const numberOf = (bytes: Buffer): bigint => BigInt(`0x${bytes.toString("hex") || "0"}`);
 
-/** The item that starts here, text or list (RLP). */
+/** The RLP item, string or list, that starts at this offset. */
 function itemAt(raw: Buffer, offset: number): Item {
   const prefix = raw[offset];
   if (prefix === undefined) throw new Error("No transaction");
@@ -24,7 +24,7 @@ function itemAt(raw: Buffer, offset: number): Item {
   return { isList, bytes: raw.subarray(from, from + length), end: from + length };
 }
 
-/** Without zeros in front. */
+/** Without leading zeros. */
 const bytesOf = (value: number): Buffer => {
   const digits = value.toString(16);
   return Buffer.from(digits.padStart(digits.length + (digits.length % 2), "0"), "hex");
@@ -41,7 +41,7 @@ function listOf(payload: Buffer): Buffer {
   return Buffer.concat([Buffer.from([prefix]), size, payload]);
 }
 
-/** A transaction of the old form, signed for one chain. Throws for anything else. */
+/** Decodes a legacy transaction signed for one chain. Throws for anything else. */
 function decode(text: string) {
   const raw = Buffer.from(text.slice(2), "hex");
   const list = itemAt(raw, 0);
@@ -63,7 +63,7 @@ function decode(text: string) {
     Buffer,
   ];
   const chainId = (numberOf(v) - 35n) / 2n;
-  // What is signed has the chain's id in place of the signature.
+  // The signed data has the chain ID in place of the signature.
   const chain = textItem(bytesOf(Number(chainId)));
   const fields = list.bytes.subarray(0, items[5]!.end);
   const signed = listOf(Buffer.concat([fields, chain, Buffer.from([0x80, 0x80])]));
@@ -92,7 +92,7 @@ function parseTransaction(text: string): ReturnType<typeof decode> | undefined {
 const APPROVE = "0x095ea7b3";
 const MAX = (1n << 256n) - 1n;
 
-/** "approve" with this amount, as the data of a call. */
+/** The call data of "approve" with this amount. */
 export const approvalData = (spender: string, amount = MAX) =>
   APPROVE + word(spender) + word(amount);
 
@@ -104,8 +104,8 @@ type Expected = {
 };
 
 /**
- * What the approvals cost their signer, in wei; undefined when they aren't those that the relay asked for. With two
- * of them, the first takes a former allowance back.
+ * What the approvals cost their signer, in wei. Undefined if they aren't the ones the relay asked for. If there are
+ * two, the first resets an earlier allowance to zero.
  */
 export async function costOfApprovals(
   chain: EvmChain,
@@ -139,8 +139,9 @@ export async function costOfApprovals(
 }
 
 /**
- * The next step towards an allowance: the signer gets just the gas, then his own bytes go to the chain. Nothing as
- * long as the gas waits for its block; "refused" when he has used the transactions' numbers for something else.
+ * The next step toward an allowance: the signer gets exactly the gas money, then the signed approvals are broadcast.
+ * Undefined until the gas money has arrived; "refused" if the approvals aren't valid, or no longer, say because their
+ * nonces were used.
  */
 export async function advanceApprovals(
   chain: EvmChain,

@@ -1,4 +1,4 @@
-// What relays ask of an EVM chain.
+// What relays read from an EVM chain.
 import type { EvmChain } from "../evm/chain";
 import { contractReader } from "../evm/contractCall";
 
@@ -22,7 +22,7 @@ export const balanceOf = (chain: EvmChain, token: string, owner: string) =>
     owner,
   );
 
-/** Undefined while no block has the transaction; else whether it went well. */
+/** Undefined until the transaction is mined, then whether it succeeded. */
 export async function resultOf(chain: EvmChain, hash = ""): Promise<boolean | undefined> {
   const receipt = await chain.read("eth_getTransactionReceipt", [hash]);
   return receipt ? (receipt as { status: string }).status === "0x1" : undefined;

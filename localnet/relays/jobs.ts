@@ -1,8 +1,8 @@
 import type { ServiceContext } from "../service";
 
 /**
- * Takes jobs on by themselves, one step after each pause. `step` resolves to whether there is more to do; whatever
- * it has found out must be kept before, since the network may stop at any moment.
+ * Runs jobs in the background, one step after each pause. `step` resolves to whether there's more to do. It must save
+ * its results first, since the network may stop at any moment.
  */
 export function createJobRunner(
   { atEnd }: Pick<ServiceContext, "atEnd">,
@@ -20,7 +20,7 @@ export function createJobRunner(
     try {
       if (!(await step(id))) return;
     } catch (error) {
-      // The chains end before the jobs that still look at them.
+      // The chains stop before the jobs that still read them.
       if (isOver) return;
       console.error("[local network]", error);
     }

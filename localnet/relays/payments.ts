@@ -1,10 +1,10 @@
-// What the forwarders have paid, as the chains tell it.
+// What was paid through the forwarders, according to the chains.
 import type { EvmChain } from "../evm/chain";
 import { addressIn } from "../evm/logs";
 
 type Log = { address: string; topics: string[]; data: string; transactionHash: string };
 
-/** In base units; what left the owner is both together. */
+/** Amounts are in base units. The owner paid `amount` plus `fee`. */
 export type Payment = {
   hash: string;
   from: string;

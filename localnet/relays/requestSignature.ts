@@ -1,5 +1,5 @@
-// The signatures with which wallets act on their orders: made with the key of the user's own wallet on the chain
-// concerned, over the relay, the call and the time.
+// The signatures that wallets send with requests about their orders: made with the key of the user's own wallet on the
+// chain concerned, over the relay, the request, and the time.
 import { createHash } from "node:crypto";
 import { keccak_256 } from "@noble/hashes/sha3.js";
 import { type Call, Reply } from "../service";
@@ -20,7 +20,7 @@ function reject(message: string): never {
 const parseWalletAddress = (text: string): Address | undefined =>
   /^0x[0-9a-fA-F]{40}$/.test(text) ? (text.toLowerCase() as Address) : parseAddress(text);
 
-/** Whose key has signed, and in which chain's way. */
+/** Who signed the call, and with which type of address. */
 function signerIn(call: Call, linesFor: (issuedAt: string) => string[]) {
   const [, type, issuedAt = "", signature = ""] =
     HEADER.exec(call.headers.authorization ?? "") ?? [];
@@ -48,7 +48,7 @@ function checkSigner(call: Call, linesFor: (issuedAt: string) => string[], expec
 
 const domainOf = ({ origin }: Call) => `domain=${new URL(origin).hostname}`;
 
-/** `base` is the relay's own address in front of the path. */
+/** `base` is the start of the path, which isn't signed. */
 function requestLines(call: Call, base: string) {
   const { raw, verb, path } = call;
   const hash = raw.length > 0 ? createHash("sha256").update(raw).digest("hex") : "";
@@ -66,13 +66,13 @@ function requestLines(call: Call, base: string) {
 export const checkRequestSignature = (call: Call, base: string, wallet: string): void =>
   checkSigner(call, requestLines(call, base), wallet);
 
-/** The same for the reading of a wallet's history; one signature serves several reads. */
+/** The same for reading a wallet's history. One signature works for several reads. */
 export function checkHistorySignature(call: Call, recipient: string) {
   const lines = ["KelvSwap History Request v1", domainOf(call), `recipient=${recipient}`];
   checkSigner(call, (issuedAt) => [...lines, `issuedAt=${issuedAt}`], recipient);
 }
 
-/** Whichever Ethereum wallet has signed the call, in small letters; throws a 401 when none has. */
+/** The Ethereum wallet that signed the call, in lowercase. Throws a 401 if there's none. */
 export function signerOfRequest(call: Call, base: string): Address {
   const { type, signer } = signerIn(call, requestLines(call, base));
   return type === "evm" && signer ? signer : reject("No Ethereum wallet has signed this.");

@@ -1,4 +1,4 @@
-// The transfers of the transfer relay, and what happens to each by itself.
+// The transfer relay's transfers, and how they progress.
 import { z } from "zod";
 import type { EvmChain } from "../evm/chain";
 import { contractCall } from "../evm/contractCall";
@@ -8,7 +8,7 @@ import { advanceApprovals } from "./approval";
 import { allowanceOf, resultOf } from "./evmReads";
 
 export const APPROVAL_GAS = 60_000;
-/** As the forwarder's functions take it. */
+/** The request parameter of the forwarder's functions. */
 export const TRANSFER_REQUEST =
   "(address from, address to, address tokenAddress, uint256 amount, uint256 nonce, uint256 deadline) request";
 
@@ -58,13 +58,13 @@ export type Transfer = {
   chain: "ethereum" | "bsc";
   network: Network;
   body: Submission;
-  /** In base units, as the relay asked it when it took the transfer. */
+  /** In base units, as it was when the relay accepted the transfer. */
   fee: string;
   status: Status;
   error_code?: string;
-  /** How a test wants it to go on. */
+  /** The status that a test has chosen for it. */
   fate?: { status: Status; code?: string };
-  /** The sender has got what the approval costs. */
+  /** The sender has been sent the gas money for the approval. */
   isFunded?: boolean;
   approvalHash?: string;
   relayHash?: string;
@@ -72,7 +72,7 @@ export type Transfer = {
 
 type Step = (transfer: Transfer, chain: EvmChain) => Promise<Partial<Transfer>>;
 
-/** What is next at each status. Nothing changes as long as the chain has no answer. */
+/** The next step at each status. Nothing changes while the chain has no result yet. */
 const STEPS: Partial<Record<Status, Step>> = {
   async APPROVAL_RESERVED({ body, isFunded }, chain) {
     const { from, amount, tokenAddress } = body.forward_request;
@@ -109,7 +109,7 @@ const STEPS: Partial<Record<Status, Step>> = {
   },
 };
 
-/** Too late for a request that has not left the relay. */
+/** The deadline has passed, and the relay hasn't sent the request to the chain. */
 const isExpired = ({ relayHash, body }: Transfer, chain: EvmChain) =>
   !relayHash && chain.now() > body.forward_request.deadline;
 

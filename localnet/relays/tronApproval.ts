@@ -9,7 +9,7 @@ export type SignedTransaction = { id: string; raw: string; signature: string };
 
 const stripHexPrefix = (digits: string) => digits.replace(/^0x/i, "");
 
-/** Whose approval of the forwarder it is; undefined when it is no such approval. */
+/** Who signed this approval of the forwarder. Undefined if it isn't a valid one. */
 export function tronApprover(
   ledger: TronLedger,
   { id, raw, signature }: SignedTransaction,
@@ -32,14 +32,14 @@ export function tronApprover(
   return isRight ? contract.owner : undefined;
 }
 
-/** Gives the signer what the transaction burns. */
+/** Sends the signer the TRX that the transaction burns. */
 export async function fundSigner(ledger: TronLedger, { raw }: SignedTransaction): Promise<void> {
   const transaction = parseTransaction(raw);
   const amount = String(await ledger.costOf(transaction));
   await ledger.pay({ to: transaction.contract.owner, amount });
 }
 
-/** Why the node refuses it, if it does. One that it has already is fine. */
+/** Why the node rejects the transaction, if it does. One that it already has is fine. */
 export async function broadcast(
   ledger: TronLedger,
   { raw, signature }: SignedTransaction,

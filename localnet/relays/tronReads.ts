@@ -1,4 +1,4 @@
-// What relays ask of Tron, and how its forwarder takes requests.
+// What relays read from Tron, and the format of its forwarder's requests.
 import { contractReader } from "../evm/contractCall";
 import { FAUCET } from "../evm/genesis";
 import type { TronLedger } from "../tron/ledger";
@@ -6,7 +6,7 @@ import { TRON_FORWARDER } from "../tron/networks";
 import { type Address, parseAddress } from "../tron/transaction";
 
 export const FORWARDER = parseAddress(TRON_FORWARDER)!;
-/** As the forwarder's functions take it. */
+/** The request parameter of the forwarder's functions. */
 export const TRON_REQUEST =
   "(address from, address to, uint256 amount, uint256 fee, uint256 nonce, uint256 deadline) request";
 
@@ -23,7 +23,7 @@ export const tronBalance = (ledger: TronLedger, owner: Address) =>
     owner,
   );
 
-/** Towards the forwarder. */
+/** How much the forwarder may spend. */
 export const tronAllowance = (ledger: TronLedger, owner: Address) =>
   tronReader(ledger)<bigint>(
     ledger.network.token.address,

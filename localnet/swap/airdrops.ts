@@ -1,4 +1,4 @@
-// Rewards for those who swap much of the dollar token at once: coins that pay network fees.
+// Rewards for swapping a large amount of the dollar token at once: coins that pay network fees.
 import { ownerAt } from "../mainChain/schemas";
 import type { Network } from "../mainOrTest";
 import type { CoinChain } from "../payouts";
@@ -17,11 +17,11 @@ export type Airdrop = {
   direction: "buy_tovi" | "sell_tovi";
   chain: Exclude<CoinChain, "vexa">;
   asset: string;
-  /** In coins. */
+  /** The account on the main chain that swapped. */
   amount: string;
   to: string;
   status: "pending" | "success" | "failed" | "ineligible";
-  /** It stays pending. */
+  /** Stays pending. */
   isHeld?: boolean;
   /** In ms. */
   triggeredAt: number;
@@ -30,10 +30,10 @@ export type Airdrop = {
 };
 
 export type Rule = {
-  /** Rewards of this kind for an account. */
+  /** How many rewards of this kind an account can get. */
   claims: number;
   reward: string;
-  /** The smallest swap that earns it, in whole tokens. */
+  /** The smallest swap that earns the reward, in whole tokens. */
   threshold: string;
 };
 export type Rules = { isEnabled: boolean; buy: Rule; sell: Record<SwapChain, Rule> };
@@ -68,7 +68,7 @@ export function createAirdropStore(keep: Store["keep"]) {
   };
 }
 
-/** What a completed swap has earned. */
+/** The reward for a completed swap, "ineligible" if it earned none. */
 export function airdropFor(
   { mainChain, airdrops }: ServiceContext,
   order: Order,

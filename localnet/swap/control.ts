@@ -1,4 +1,4 @@
-// What tests order of the swap relay.
+// How tests control the swap relay.
 import { z } from "zod";
 import { type Network, networkSchema } from "../mainOrTest";
 import type { ServiceContext } from "../service";
@@ -19,7 +19,7 @@ const createSchema = z.strictObject({
   amount: z.string().default("10"),
   /** How a buy pays its network fee. */
   gas: z.enum(["native", "gasless_v2", "usdt", "usdc"]).default("native"),
-  /** The user's wallet on the order's chain, and his account on the main chain. */
+  /** The user's wallet on the order's chain, and their account on the main chain. */
   wallet: z.string(),
   account: z.string(),
 });
@@ -27,17 +27,17 @@ const membersSchema = z.record(z.string(), z.unknown());
 const wishSchema = z.strictObject({
   id: z.string(),
   secondsLeft: z.int().nonnegative().optional(),
-  /** It stays at this status; null lets it go on. */
+  /** The order stays at this status; null lets it continue. */
   heldAt: z.enum(STATUSES).nullable().optional(),
-  /** The relay doesn't see the deposit for so many seconds, or before the user's notice. */
+  /** The relay doesn't see the deposit for this many seconds, or until the user reports it. */
   blindFor: z.union([z.number(), z.literal("notice")]).optional(),
   refund: z.boolean().optional(),
-  /** In so many payments. */
+  /** How many payments the payout is split into. */
   payments: z.int().positive().optional(),
-  /** The next submission needs its approval signed once more. */
+  /** The next submission needs a new signature for its approval. */
   newApproval: z.boolean().optional(),
   riskFee: membersSchema.optional(),
-  /** Members of the order and of its gasless detail, to be told so whatever is true. */
+  /** Fields to override in the relay's responses: in the order, and in its gasless details. */
   order: membersSchema.optional(),
   gasless: membersSchema.optional(),
 });
@@ -62,12 +62,12 @@ const changeSchema = z.strictObject({
 const maintainSchema = z.strictObject({
   direction: z.enum(KINDS),
   chain: z.enum(coinChains),
-  /** Ends it. */
+  /** Ends the maintenance. */
   isOver: z.boolean().default(false),
 });
 const idSchema = z.strictObject({ id: z.string() });
 
-/** As the relay tells it to its clients. */
+/** As the relay reports it to its clients. */
 export type Switch = { platform: string; direction: string; chain: string; token: string };
 export type Rejection = z.output<typeof refuseSchema>;
 
@@ -84,7 +84,7 @@ export function swapControl(context: ServiceContext, relay: Relay) {
     swapOrders.find(id) ?? reject("SWAP_NOT_FOUND", "No such order.", 404);
 
   return {
-    /** Makes an order, also one that no form makes. Resolves to it. */
+    /** Creates an order, even one that the wallet's form wouldn't allow. */
     create(input: z.input<typeof createSchema>): Promise<Order> {
       const { network, gas, wallet, account, ...rest } = createSchema.parse(input);
       const isBuy = rest.direction === "buy_nvt";
@@ -100,7 +100,7 @@ export function swapControl(context: ServiceContext, relay: Relay) {
         gas_payment_method: gas,
       });
     },
-    /** What is to happen with one order. */
+    /** Sets what happens to one order. */
     wish(input: z.input<typeof wishSchema>) {
       const { id, secondsLeft, heldAt, blindFor, riskFee, ...wishes } = wishSchema.parse(input);
       const { forward, expiresAt, riskFee: former, wishes: before } = findOrder(id);
@@ -121,14 +121,14 @@ export function swapControl(context: ServiceContext, relay: Relay) {
         },
       });
     },
-    /** Buys of one account, which are then paid by one transfer. */
+    /** Pays several buys of one account with a single transfer. */
     payTogether(input: z.input<typeof payTogetherSchema>) {
       const { ids } = payTogetherSchema.parse(input);
       for (const id of ids) {
         swapOrders.change(id, { wishes: { ...findOrder(id).wishes, together: ids } });
       }
     },
-    /** Refuses the next creation or submission. A stale nonce comes with its replacement. */
+    /** Rejects the next creation or submission. With a stale nonce, the order gets a new request. */
     refuseNext: (input: z.input<typeof refuseSchema>) => relay.plan(refuseSchema.parse(input)),
     /** Puts one of Thorchain's pairs under maintenance in one direction. */
     maintain(input: z.input<typeof maintainSchema>) {
@@ -136,14 +136,14 @@ export function swapControl(context: ServiceContext, relay: Relay) {
       const token = COINS[chain].symbol.toLowerCase();
       relay.maintain({ platform: "android", direction, chain, token }, isOver);
     },
-    /** Fees, limits and whether the relay swaps at all. */
+    /** Changes the fees, the limits, and whether the relay swaps at all. */
     change(input: z.input<typeof changeSchema>) {
       const { pause, ...terms } = changeSchema.parse(input);
       relay.change(terms, pause);
     },
     /** Oldest first. */
     orders: () => swapOrders.all(),
-    /** Every payment that has reached the order's address, as the chain tells it. */
+    /** Every payment that reached the order's address, according to the chain. */
     deposits: (input: z.input<typeof idSchema>) =>
       depositsOf(context, findOrder(idSchema.parse(input).id)),
   };

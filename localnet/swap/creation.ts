@@ -1,4 +1,4 @@
-// What the relay checks before it takes an order.
+// What the relay checks before it accepts an order.
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
@@ -30,7 +30,7 @@ export function reject(code: string, message: string, status = 400, more: object
   throw new Reply(status, { code, message, ...more });
 }
 
-/** Whether somebody has just made this order and not paid it yet. */
+/** Whether the same order was created moments ago and is still unpaid. */
 export const isDuplicate = (order: Order, network: Network, body: Creation): boolean =>
   order.network === network &&
   order.status === "pending" &&
@@ -43,7 +43,7 @@ export const isDuplicate = (order: Order, network: Network, body: Creation): boo
   isSameWallet(order.wallet, body.from_address) &&
   (order.gas ?? "native") === body.gas_payment_method;
 
-/** Both sides of an order, in their own base units. */
+/** What the user pays and gets, each in its own base units. */
 function amountsOf(terms: Terms, body: Creation, paid: number, got: number) {
   const [least, most] = [terms.least, terms.most].map((text) => inBaseUnits(text, paid));
   const amount = BigInt(body.amount);
@@ -55,7 +55,7 @@ function amountsOf(terms: Terms, body: Creation, paid: number, got: number) {
   return { amountIn: body.amount, amountOut: String(out), fee: String(fee) };
 }
 
-/** Throws the relay's refusal. */
+/** Throws the relay's error response if the order isn't acceptable. */
 export async function makeOrder(
   context: ServiceContext,
   network: Network,

@@ -43,7 +43,6 @@ export function evmForwards(
     spender: SWAP_FORWARDER,
     gas: APPROVAL_GAS,
   });
-  /** Only the contracts of one token know them, and each owner's first approval needs none. */
   const supportsPermit = token.contract === "PermitToken";
   const permitOf = async (order: ForwardOrder, signature: string) => {
     const [r, s, v] = [
@@ -55,7 +54,7 @@ export function evmForwards(
     const terms = [wallet, SWAP_FORWARDER, totalOf(order), BigInt(forward.deadline)];
     return (await contractCall(PERMIT, [...terms, Number.parseInt(v, 16), r, s])).data;
   };
-  /** Each wallet has one free approval for each token. */
+  /** Whether the wallet has already used its one free approval for this token. */
   const isSponsored = (order: Order) =>
     swapOrders
       .all()

@@ -1,10 +1,10 @@
-// What a chain does with the requests that users sign for their deposits.
+// How a chain handles the requests that users sign for their deposits.
 import { z } from "zod";
 import type { Forward, Order } from "./orders";
 
 const hex = z.string().regex(/^(0x)?([0-9a-fA-F]{2})+$/);
 const signature = z.string().regex(/^0x[0-9a-fA-F]{130}$/);
-/** The signature alone, or with what gives the forwarder its allowance. */
+/** The signature, alone or with whatever gives the forwarder its allowance. */
 export const submissionSchema = z.union([
   z.strictObject({ signature }),
   z.strictObject({ signature, approval_transactions: z.array(hex.max(16_384)).min(1).max(2) }),
@@ -19,32 +19,32 @@ export type Submission = z.output<typeof submissionSchema>;
 /** An order with the request that moves its deposit. */
 export type ForwardOrder = Order & { forward: Forward };
 
-/** What leaves the user's wallet. */
+/** The total that leaves the user's wallet. */
 export const totalOf = ({ amountIn, forward }: ForwardOrder) =>
   BigInt(amountIn) + BigInt(forward.fee);
 
-/** The contract has the last word on each request. */
+/** The chain's contract decides whether a request is valid. */
 export type ForwardChain = {
   /** In seconds. */
   now(): number;
-  /** For moving a deposit, when the relay's own fee is this one. */
+  /** The fee for moving a deposit, given the relay's own fee. */
   feeOf(relayFee: string): Promise<string>;
   newNonce(wallet: string): Promise<string>;
-  /** Takes the wallet's present nonce out of use, where there is such a thing. */
+  /** Uses up the wallet's current nonce, on chains that count them. */
   skipNonce(wallet: string): Promise<unknown>;
   balanceOf(wallet: string): Promise<bigint>;
-  /** How much the forwarder may take. */
+  /** How much the forwarder may spend. */
   allowanceOf(wallet: string): Promise<bigint>;
-  /** Why the contract would refuse the signed request; empty when it would not. */
+  /** Why the contract would reject the signed request; empty if it wouldn't. */
   problem(order: ForwardOrder, signature: string): Promise<string>;
-  /** A code when what was posted doesn't give the forwarder its allowance. */
+  /** An error code if the submission doesn't give the forwarder its allowance. */
   approvalProblem(order: ForwardOrder, posted: Submission): Promise<string | undefined>;
-  /** The next step towards the allowance. */
+  /** The next step toward the allowance. */
   approve(order: ForwardOrder): Promise<Partial<Forward>>;
   /** Resolves to the transaction's hash. */
   forward(order: ForwardOrder): Promise<string>;
-  /** Undefined while no block has the transaction. */
+  /** Undefined until the transaction is mined, then whether it succeeded. */
   resultOf(hash: string): Promise<boolean | undefined>;
-  /** Members of the order's detail that are this chain's own. */
+  /** Fields of the order's details that only this chain has. */
   detail(order: ForwardOrder, allowance: bigint): Promise<Record<string, unknown>>;
 };

@@ -1,4 +1,4 @@
-// Deposits that the user signs and the relay brings to the chain, for a fee in the token.
+// Deposits that the user signs and the relay sends to the chain, for a fee in the token.
 import type { ServiceContext } from "../service";
 import { evmForwards } from "./evmForwards";
 import { type ForwardChain, type ForwardOrder, type Submission, totalOf } from "./forwardChains";
@@ -18,14 +18,14 @@ export const isInProgress = ({ forward }: Order) =>
   forward !== undefined && IN_PROGRESS.includes(forward.status);
 export const hasForward = (order: Order): order is ForwardOrder => order.forward !== undefined;
 
-/** What the relay takes for bringing a deposit to the chain, in base units. */
+/** The relay's fee for sending a deposit to the chain, in base units. */
 export const forwardFee = (
   context: ServiceContext,
   pair: Pick<Order, "network" | "chain" | "token">,
   relayFee: string,
 ) => forwardChainOf(context, pair).feeOf(relayFee);
 
-/** The request of a new order, or one that follows on a stale one. */
+/** The request of a new order. */
 export async function newForward(
   context: ServiceContext,
   order: Omit<Order, "forward">,
@@ -37,7 +37,7 @@ export async function newForward(
   return { status: "awaiting_signature", fee, nonce, deadline: chain.now() + secondsLeft };
 }
 
-/** The same request with another nonce. When a test only pretends that the present one is used, it is used up here. */
+/** The same request with a new nonce. If a test only pretends that the current nonce is used, this uses it up. */
 export async function replaceForward(
   context: ServiceContext,
   order: ForwardOrder,
@@ -64,7 +64,7 @@ export const submittedForward = (
   tronApproval: "tron_approval" in posted ? posted.tron_approval : undefined,
 });
 
-/** The relay's record of the request, with the allowance as it is now. */
+/** The relay's record of the request, with the current allowance. */
 export async function detailJson(context: ServiceContext, order: ForwardOrder) {
   const { forward, amountIn, wishes } = order;
   const chain = forwardChainOf(context, order);
@@ -83,7 +83,7 @@ export async function detailJson(context: ServiceContext, order: ForwardOrder) {
   };
 }
 
-/** The code with which the relay refuses a submission, if it does. */
+/** The error code if the relay rejects the submission. */
 export async function submissionProblem(
   context: ServiceContext,
   order: ForwardOrder,
@@ -120,7 +120,7 @@ export async function submissionProblem(
   return chain.approvalProblem(order, posted);
 }
 
-/** What a submitted request does next. Nothing changes as long as the chain has no answer. */
+/** The next changes to a submitted request. Empty while the chain has no result yet. */
 export async function nextForward(
   context: ServiceContext,
   order: ForwardOrder,

@@ -1,4 +1,4 @@
-// Where the swap relay takes and pays each asset: real addresses on the chains, read from the chains' own ledgers.
+// Where the swap relay receives and pays each asset: real addresses on the chains, read from the chains' own ledgers.
 import { randomBytes } from "node:crypto";
 import { word } from "../evm/genesis";
 import { addressIn, TRANSFER_TOPIC } from "../evm/logs";
@@ -13,13 +13,13 @@ import { parseAddress, tronText } from "../tron/transaction";
 
 export type SwapChain = "bsc" | "ethereum" | "tron";
 export type Stablecoin = "usdt" | "usdc";
-/** The user token lies on the main chain, a stablecoin on one of the others. */
+/** The user token is on the main chain, a stablecoin on one of the others. */
 export type Asset = { network: Network } & (
   | { chain: "norvane" }
   | { chain: SwapChain; token: Stablecoin }
 );
 
-/** A transfer that has reached an address. */
+/** A transfer that reached an address. */
 export type Deposit = { hash: string; from: string; amount: string };
 
 export type HotWallet = {
@@ -31,11 +31,11 @@ export type HotWallet = {
   now(): number;
   isAddress(text: string): boolean;
   newAddress(): string;
-  /** Changes when there may be new deposits. */
+  /** Changes whenever there may be new deposits. */
   revision(address: string): string;
   /** Oldest first. */
   depositsTo(address: string): Promise<Deposit[]>;
-  /** All parts in one transaction; resolves to its hash. */
+  /** Pays all parts in one transaction and resolves to its hash. */
   pay(to: string, parts: readonly bigint[]): Promise<string>;
 };
 

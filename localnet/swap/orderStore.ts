@@ -13,11 +13,11 @@ export type OrderStore<Order> = {
   all(): Order[];
   find(id: string): Order | undefined;
   add(order: Order): void;
-  /** Notes when the order came to a new status. */
+  /** Also records when the order reached a new status. */
   change(id: string, changes: Partial<Order>): void;
 };
 
-/** The orders of one relay, under the name by which they are kept. */
+/** The orders of one relay, saved under this name. */
 export function createOrderStore<Order extends Progress>(
   keep: State["keep"],
   name: string,

@@ -1,4 +1,4 @@
-// The swap relay's orders: what is kept of them, and how the relay tells of them.
+// The swap relay's orders: what is saved about them, and how the relay reports them.
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
 import { createOrderStore, type OrderStore } from "./orderStore";
@@ -18,10 +18,10 @@ export const STATUSES = [
   "cancelled",
 ] as const;
 export type Status = (typeof STATUSES)[number];
-/** The deposit of an order has so many when the payout begins. */
+/** How many confirmations a deposit has when the payout begins. */
 export const REQUIRED_CONFIRMS = 3;
 
-/** A request that moves the deposit, and the fee for moving it; the user signs it and the relay brings it to the chain. */
+/** A request that moves the deposit, and the fee for it. The user signs it and the relay sends it to the chain. */
 export type Forward = {
   status:
     | "awaiting_signature"
@@ -38,7 +38,7 @@ export type Forward = {
   /** In seconds of the chain's clock. */
   deadline: number;
   signature?: string;
-  /** What the user has signed beside it, so that the forwarder may move the token. */
+  /** What the user signed along with the request, so that the forwarder may move the token. */
   approvals?: string[];
   permit?: string;
   tronApproval?: { tx_id: string; raw_data_hex: string; signature: string };
@@ -48,21 +48,21 @@ export type Forward = {
   errorCode?: string;
 };
 
-/** What a test has ordered for an order. */
+/** What a test has set for an order. */
 type Wishes = {
-  /** It stays at this status. */
+  /** The order stays at this status. */
   heldAt?: Status;
-  /** The relay doesn't see the deposit before this time (ms), or before it was told of it. */
+  /** The relay doesn't see the deposit before this time (ms), or until the user reports it. */
   blindUntil?: number | "notice";
-  /** A deposit goes back whatever it is. */
+  /** Any deposit is refunded. */
   refund?: boolean;
-  /** In so many payments. */
+  /** How many payments the payout is split into. */
   payments?: number;
-  /** Orders that are paid by one transfer. */
+  /** Orders that are paid by a single transfer. */
   together?: string[];
-  /** The next submission needs its approval signed once more. */
+  /** The next submission needs a new signature for its approval. */
   newApproval?: boolean;
-  /** Members of the relay's answers that are to be false. */
+  /** Fields to override in the relay's responses. */
   order?: Record<string, unknown>;
   gasless?: Record<string, unknown>;
 };
@@ -79,7 +79,7 @@ export type Order = {
   fee: string;
   deposit: string;
   recipient: string;
-  /** The user's on the main chain; older orders don't tell it. */
+  /** The user's account on the main chain. Older orders don't have it. */
   account?: string;
   /** The user's wallet on the order's chain. */
   wallet: string;
@@ -90,7 +90,7 @@ export type Order = {
   expiresAt: number;
   status: Status;
   statusAt: Partial<Record<Status, number>>;
-  /** Who has paid, and what came. */
+  /** Who paid, and what arrived. */
   source?: { hash: string; from: string; amount: string };
   confirms?: number;
   payments?: { amount: string; hash?: string }[];
@@ -99,9 +99,9 @@ export type Order = {
   /** The transfer relay has taken the deposit, and hasn't failed with it. */
   transfer?: string;
   riskFee?: Record<string, unknown>;
-  /** The user has told of his deposit. */
+  /** The user has reported the deposit. */
   isTold?: boolean;
-  /** It has really been carried out, and is no past that a test has made up. */
+  /** Really carried out, not part of a past that a test made up. */
   isRewardable?: boolean;
   wishes: Wishes;
 };
@@ -111,7 +111,7 @@ export const stablecoin = ({ network, chain, token }: Order): Asset => ({ networ
 export const isOver = ({ status }: Order) =>
   ["completed", "refunded", "expired", "cancelled"].includes(status);
 
-/** Wallets write theirs with and without the checksum's capitals. */
+/** Wallets write their addresses with or without the checksum's capitals. */
 export const isSameWallet = (one: string, other: string) =>
   one.toLowerCase() === other.toLowerCase();
 

@@ -1,4 +1,4 @@
-// How an order goes by itself: from the deposit that its chain shows to the payout, or back to whoever has paid.
+// How an order progresses: from the deposit on its chain to the payout, or to the refund.
 import type { ServiceContext } from "../service";
 import { hasForward, isInProgress, nextForward } from "./forwards";
 import {
@@ -11,7 +11,7 @@ import {
 } from "./orders";
 import { type Deposit, hotWalletOf } from "./hotWallets";
 
-/** What still comes for an order that is over goes back for so long. */
+/** How long late deposits for an expired or canceled order are refunded. */
 const WATCHED_MS = 86_400_000;
 
 export const isClosed = ({ status, updatedAt }: Order) =>
@@ -26,14 +26,14 @@ const depositWallet = (context: ServiceContext, order: Order) =>
 const payoutWallet = (context: ServiceContext, order: Order) =>
   hotWalletOf(context, order.direction === "buy_nvt" ? userToken(order) : stablecoin(order));
 
-/** Everything that has reached the order's address, as the chain tells it. */
+/** Everything that reached the order's address, according to the chain. */
 export const depositsOf = (context: ServiceContext, order: Order): Promise<Deposit[]> =>
   depositWallet(context, order).depositsTo(order.deposit);
 
 const isBlind = ({ wishes: { blindUntil }, isTold }: Order) =>
   blindUntil === "notice" ? !isTold : blindUntil !== undefined && Date.now() < blindUntil;
 
-/** A chain is only asked again when something has happened there. */
+/** Reads a chain's deposits again only if something has happened there. */
 export function createDepositFinder(context: ServiceContext) {
   const revisions = new Map<string, string>();
   return async (order: Order): Promise<Deposit | undefined> => {
@@ -55,7 +55,7 @@ function partsOf({ amountOut, wishes: { payments = 1 } }: Order): NonNullable<Or
   }));
 }
 
-/** Pays the next part. Orders that go together wait for each other and are paid by one transaction. */
+/** Pays the next part. Orders that are paid together wait for each other and share one transaction. */
 async function payOut(context: ServiceContext, order: Order): Promise<void> {
   const { swapOrders } = context;
   const wallet = payoutWallet(context, order);
@@ -79,7 +79,7 @@ async function payOut(context: ServiceContext, order: Order): Promise<void> {
   swapOrders.change(order.id, { payments: paid, status });
 }
 
-/** One step. */
+/** Takes the order one step further. */
 export async function advanceOrder(
   context: ServiceContext,
   { id }: Pick<Order, "id">,
@@ -108,7 +108,7 @@ export async function advanceOrder(
     const deposit = await findDeposit(order);
     if (deposit) {
       const isShort = BigInt(deposit.amount) < BigInt(order.amountIn);
-      // In between the order may have been cancelled.
+      // The order may have been canceled in the meantime.
       const isLate = isOver(swapOrders.find(id) ?? order);
       const goesBack = isShort || isLate || order.wishes.refund === true;
       change({ source: deposit, status: goesBack ? "refund_pending" : "mempool_seen" });

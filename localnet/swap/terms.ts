@@ -1,4 +1,4 @@
-// What the swap relay offers, and what it takes for it.
+// What the swap relay offers, and its fees.
 import type { Network } from "../mainOrTest";
 import type { ServiceContext } from "../service";
 import { type Asset, chainIdOf, PAIRS, hotWalletOf } from "./hotWallets";
@@ -11,7 +11,7 @@ export type Terms = {
   sellFee: string;
   least: string;
   most: string;
-  /** For bringing a signed deposit to an EVM chain, in millionths of the token. Tron's stands in its contract. */
+  /** For sending a signed deposit to an EVM chain, in millionths of the token. Tron's fee is in its contract. */
   gasFee: string;
   isEnabled: boolean;
 };
@@ -25,7 +25,7 @@ export const DEFAULT_TERMS: Terms = {
   isEnabled: true,
 };
 
-/** The text's value in units of so many decimals; what is finer falls away. */
+/** The amount in base units, for this many decimals. Any further digits are dropped. */
 export function inBaseUnits(amount: string, decimals: number): bigint {
   const [whole = "0", fraction = ""] = amount.split(".");
   return BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, "0"));
@@ -34,13 +34,13 @@ export function inBaseUnits(amount: string, decimals: number): bigint {
 export const rescale = (amount: bigint, from: number, to: number): bigint =>
   from < to ? amount * 10n ** BigInt(to - from) : amount / 10n ** BigInt(from - to);
 
-/** What an amount costs and brings; both in their own asset's base units. */
+/** The fee for an amount and what the user gets, each in its own asset's base units. */
 export function quote(
   terms: Terms,
   amount: bigint,
   { isBuy, paid, got }: { isBuy: boolean; paid: number; got: number },
 ): { fee: bigint; out: bigint } {
-  // The percentage has up to four decimals itself.
+  // The percentage itself has up to four decimals.
   const fee = isBuy
     ? inBaseUnits(terms.buyFee, paid)
     : (amount * inBaseUnits(terms.sellFee, 4)) / 1_000_000n;

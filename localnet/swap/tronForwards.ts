@@ -22,7 +22,7 @@ import { parseAddress } from "../tron/transaction";
 import type { ForwardChain, ForwardOrder } from "./forwardChains";
 
 const MAX = String((1n << 256n) - 1n);
-/** Below the numbers that wallets choose for their own transfers. */
+/** Keeps these nonces below the ones that wallets choose for their own transfers. */
 const MAX_NONCE = 2 ** 40;
 
 const requestOf = ({ wallet, deposit, amountIn, forward }: ForwardOrder) => ({

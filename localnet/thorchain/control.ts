@@ -1,4 +1,4 @@
-// What tests order of the swaps through Thorchain.
+// How tests control the swaps through Thorchain.
 import { z } from "zod";
 import { networkSchema } from "../mainOrTest";
 import type { ServiceContext } from "../service";
@@ -15,23 +15,25 @@ const createSchema = z.strictObject({
   network: networkSchema,
   kind: z.enum(KINDS).default("tovi_buy"),
   chain: chainSchema.default("ethereum"),
-  /** In whole coins for a buy, in whole tokens for a sell; worth 50 dollars when left out. */
+  /** In whole coins for a buy, in whole tokens for a sell. Worth 50 dollars by default. */
   amount: z.string().optional(),
-  /** The user's Ethereum wallet: its key signs his requests. */
+  /** The user's Ethereum wallet, whose key signs their requests. */
   owner: z.string().regex(/^0x[0-9a-fA-F]{40}$/),
-  /** His wallet on the coin's chain; the Ethereum wallet when left out. */
+  /** The user's wallet on the coin's chain. The Ethereum wallet by default. */
   wallet: z.string().optional(),
-  /** His account on the main chain. */
+  /** The user's account on the main chain. */
   account: z.string(),
 });
 const membersSchema = z.record(z.string(), z.unknown());
 const wishSchema = z.strictObject({
   id: z.string(),
   secondsLeft: z.int().nonnegative().optional(),
-  /** It stays at this status; null lets it go on. */
+  /** The order stays at this status; null lets it continue. */
   heldAt: z.enum(STATUSES).nullable().optional(),
   end: z.enum(ENDS).optional(),
-  /** Members of the order and of its payment instruction, to be told so whatever is true: {"terms.amount_in": "1"}. */
+  /**
+   * Fields to override in the relay's responses, in the order and in its payment instruction: {"terms.amount_in": "1"}.
+   */
   order: membersSchema.optional(),
   instruction: membersSchema.optional(),
 });
@@ -56,7 +58,7 @@ const changeSchema = z.strictObject({
   depth: dollars,
   /** How long an order stays at each status, in ms. */
   pause: z.int().nonnegative().optional(),
-  /** How long quotes hold. */
+  /** How long quotes are valid. */
   quoteSeconds: z.number().nonnegative().optional(),
 });
 const idSchema = z.strictObject({ id: z.string() });
@@ -81,7 +83,7 @@ export function thorchainControl(context: ServiceContext, relay: Relay) {
     thorchainOrders.find(id) ?? reject("not_found", "No such order.", 404);
 
   return {
-    /** Makes an order as the relay's own answer tells it. */
+    /** Creates an order and resolves to it as the relay reports it. */
     async create(input: z.input<typeof createSchema>) {
       const { kind, chain: name, owner, wallet = owner, ...rest } = createSchema.parse(input);
       const isBought = kind === "tovi_buy";
@@ -99,7 +101,7 @@ export function thorchainControl(context: ServiceContext, relay: Relay) {
       relay.take(made);
       return relay.answerOf(made);
     },
-    /** What is to happen with one order. */
+    /** Sets what happens to one order. */
     wish(input: z.input<typeof wishSchema>) {
       const { id, secondsLeft, heldAt, ...wishes } = wishSchema.parse(input);
       const found = findOrder(id);
@@ -118,14 +120,14 @@ export function thorchainControl(context: ServiceContext, relay: Relay) {
         },
       });
     },
-    /** Stops or frees a coin, in both directions. */
+    /** Halts or resumes swaps of a coin, in both directions. */
     halt(input: z.input<typeof haltSchema>) {
       const { chain: name, reason } = haltSchema.parse(input);
       relay.halt(name, reason ?? undefined);
     },
-    /** Refuses the next such call. */
+    /** Rejects the next call of this kind. */
     refuseNext: (input: z.input<typeof refuseSchema>) => relay.plan(refuseSchema.parse(input)),
-    /** The range that can be swapped, the recommended one and the pools' depth in dollars, and the times. */
+    /** Changes the allowed range, the recommended range, and the pools' depth (all in dollars), and the times. */
     change(input: z.input<typeof changeSchema>) {
       const { terms, ...times } = relay.settings();
       const {
@@ -135,9 +137,9 @@ export function thorchainControl(context: ServiceContext, relay: Relay) {
       } = changeSchema.parse(input);
       relay.change({ pause, quoteSeconds, terms: { ...terms, ...wanted } });
     },
-    /** Oldest first, as the relay answers them. */
+    /** Oldest first, as the relay reports them. */
     orders: () => thorchainOrders.all().map(relay.answerOf),
-    /** Every payment for the order that has reached its vault or address, as the chain tells it, reported or not. */
+    /** Every payment for the order that reached its vault or address, according to the chain, reported or not. */
     payments: (input: z.input<typeof idSchema>) =>
       paymentsFor(context, findOrder(idSchema.parse(input).id)),
   };

@@ -1,4 +1,4 @@
-// What the relay checks before it offers a swap through Thorchain, and before it takes an order for one.
+// What the relay checks before it offers a swap through Thorchain, and before it accepts an order for one.
 import { randomBytes, randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Network } from "../mainOrTest";
@@ -25,14 +25,14 @@ export const creationSchema = z.object({
   client_key: z.uuid(),
   coin_chain: z.string(),
   coin_address: z.string(),
-  /** Who gets the token of a buy, or pays that of a sell. */
+  /** Who gets the token of a buy, or pays the token of a sell. */
   user_norvane_address: z.string().optional(),
   payer_norvane_address: z.string().optional(),
   platform: z.string(),
 });
 type Creation = z.output<typeof creationSchema>;
 
-/** Coins that can't be swapped now, and why. */
+/** Coins that can't be swapped at the moment, and why. */
 export type Halts = Partial<Record<string, string>>;
 
 export function findChain(name: string, halts: Halts) {
@@ -44,7 +44,7 @@ export function findChain(name: string, halts: Halts) {
   return chain;
 }
 
-/** Throws the refusal of an amount that is too small or too large. */
+/** Throws the relay's error response if the amount is too small or too large. */
 export function requireOffer(
   { prices }: ServiceContext,
   terms: Terms,
@@ -56,7 +56,7 @@ export function requireOffer(
 
 const isUnpaid = (order: Order) => isOpen(order) && !order.payment && Date.now() < order.expiresAt;
 
-/** The unpaid order that keeps its owner from making another one of this kind. */
+/** The unpaid order that keeps its owner from creating another one of the same kind for the same coin. */
 export const unpaidOrderOf = (
   { thorchainOrders }: ServiceContext,
   network: Network,
@@ -79,7 +79,7 @@ type NewOrder = Pick<
   "network" | "owner" | "clientKey" | "quoteId" | "offer" | "wallet" | "account"
 >;
 
-/** Throws a refusal where an address belongs to another chain. */
+/** Throws the relay's error response if an address belongs to another chain. */
 export async function makeOrder(context: ServiceContext, wanted: NewOrder): Promise<Order> {
   const { network, offer, wallet, account } = wanted;
   const vault = vaultOf(context, network, offer.chain);

@@ -1,4 +1,4 @@
-// Ethereum and BNB Smart Chain: coins reach the vault through a contract, which keeps the memo in its log.
+// Ethereum and BNB Smart Chain: coins reach the vault through a contract, which logs the memo.
 import { contractCall } from "../evm/contractCall";
 import { addressIn } from "../evm/logs";
 import { PAYOUT, VAULT_ROUTER } from "../evm/networks";
@@ -16,7 +16,7 @@ type Log = { address: string; topics: string[]; data: string; transactionHash: s
 type Receipt = { status: string; logs: Log[] } | null;
 type Sent = { from: string; to: string | null; value: string; input: string } | null;
 
-/** The text whose length stands in this word. */
+/** The string whose length is in this word. */
 function textAt(data: string, wordIndex: number): string {
   const start = wordIndex * 64;
   const length = Number.parseInt(data.slice(start, start + 64), 16);
@@ -71,7 +71,7 @@ export function evmVault(
           isSettled: false,
         };
       } catch (error) {
-        // What is no hash has no transaction.
+        // A malformed hash has no transaction.
         if (error instanceof RpcError) return undefined;
         throw error;
       }

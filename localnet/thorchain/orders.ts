@@ -1,4 +1,4 @@
-// The orders that the relay swaps through Thorchain: what is kept of them, and how the relay tells of them.
+// The orders that the relay swaps through Thorchain: what is saved about them, and how the relay reports them.
 import { randomUUID } from "node:crypto";
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
@@ -30,28 +30,28 @@ export const STATUSES = [
 ] as const;
 export type Status = (typeof STATUSES)[number];
 
-/** How an order can end that has been paid rightly. */
+/** How a correctly paid order can end. */
 export const ENDS = [
   "completed",
   "coin_refunded",
-  /** Like "completed", at the second attempt. */
+  /** Like "completed", but on the second attempt. */
   "retried",
   "tovi_restored",
   "stablecoin_delivered",
 ] as const;
 type End = (typeof ENDS)[number];
 
-/** What a test has ordered for an order. */
+/** What a test has set for an order. */
 type Wishes = {
-  /** It stays at this status. */
+  /** The order stays at this status. */
   heldAt?: Status;
   end?: End;
-  /** Members of the relay's answers that are to be false, by their paths: "terms.amount_in". */
+  /** Fields to override in the relay's responses, by their paths: "terms.amount_in". */
   order?: Record<string, unknown>;
   instruction?: Record<string, unknown>;
 };
 
-/** One way through Thorchain. Amounts are in hundred-millionths of a coin. */
+/** One attempt to swap through Thorchain. Amounts are in hundred-millionths of a coin. */
 type Attempt = { id: string; outHash?: string; out?: string; refundHash?: string; refund?: string };
 
 export const newAttempt = (): Attempt => ({ id: randomUUID() });
@@ -59,18 +59,18 @@ export const newAttempt = (): Attempt => ({ id: randomUUID() });
 export type Order = {
   id: string;
   network: Network;
-  /** The Ethereum wallet whose key signs the user's requests, in small letters. */
+  /** The Ethereum wallet whose key signs the user's requests, in lowercase. */
   owner: string;
-  /** Names the user's draft, so that a repeated request makes no second order. */
+  /** Identifies the user's draft, so that a repeated request doesn't create a second order. */
   clientKey?: string;
   quoteId?: string;
   offer: Offer;
-  /** The user's wallet on the coin's chain, and his account on the main chain. */
+  /** The user's wallet on the coin's chain, and their account on the main chain. */
   wallet: string;
   account: string;
   /** Of the token's leg, at which the relay also takes notices of its payment. */
   legId: string;
-  /** Where a sell is paid; in a buy, where the result of the swap arrives. */
+  /** Where the user pays a sell. In a buy, where the result of the swap arrives. */
   legAddress: string;
   /** In ms, as all times here. */
   createdAt: number;
@@ -78,12 +78,12 @@ export type Order = {
   expiresAt: number;
   status: Status;
   statusAt: Partial<Record<Status, number>>;
-  /** The user's own. */
+  /** The user's payment. */
   payment?: { hash: string; from: string; amount: string };
-  /** It was short or late. */
+  /** The payment was wrong or late and is refunded. */
   goesBack?: boolean;
   attempts: Attempt[];
-  /** Of the token: a buy's result, or what a sell gives back. */
+  /** The token payment: the payout of a buy, or the refund of a sell. */
   tokenHash?: string;
   wishes: Wishes;
 };
@@ -93,7 +93,7 @@ export const createThorchainOrderStore = (keep: Store["keep"]): ThorchainOrderSt
   createOrderStore(keep, "thorchainOrders");
 
 export const isBuy = ({ offer }: Pick<Order, "offer">) => offer.kind === "tovi_buy";
-/** It can be paid. */
+/** The order can be paid. */
 export const isOpen = ({ status }: Pick<Order, "status">) =>
   status === "created" || status.startsWith("awaiting_");
 
@@ -102,7 +102,7 @@ export const memoOf = ({ legAddress, offer }: Order) =>
 
 const iso = (time: number) => new Date(time).toISOString();
 
-/** Sets members deep within; what isn't there is made. */
+/** Sets nested fields by their paths, and creates missing parents. */
 export function withOverrides<Answer extends object>(
   answer: Answer,
   changes: Record<string, unknown> = {},

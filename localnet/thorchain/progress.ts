@@ -1,4 +1,4 @@
-// How an order goes by itself: from the user's payment, which its chain must show, to the payout or the way back.
+// How an order progresses: from the user's payment, which must be on its chain, to the payout or the refund.
 import type { ServiceContext } from "../service";
 import { type Deposit as TokenDeposit, hotWalletOf } from "../swap/hotWallets";
 import { rescale } from "../swap/terms";
@@ -6,9 +6,9 @@ import { COINS, vaultOf } from "./coins";
 import { isBuy, isOpen, memoOf, newAttempt, type Order, type Status } from "./orders";
 import type { Deposit } from "./vault";
 
-/** A token payment that still comes for an order that is over goes back for so long. */
+/** How long late token payments for an expired or canceled order are refunded. */
 const WATCHED_MS = 86_400_000;
-/** Of the amounts between the chains. */
+/** Decimals of the amounts between the chains. */
 const POOL_DECIMALS = 8;
 
 const ENDED: readonly Status[] = [
@@ -18,7 +18,7 @@ const ENDED: readonly Status[] = [
   "coin_refunded",
 ];
 
-/** Nothing more happens by itself; a coin's deposit may still be reported. */
+/** Nothing more happens by itself, but a coin deposit may still be reported. */
 export const isClosed = (order: Order): boolean => {
   const { status, updatedAt, payment } = order;
   if (ENDED.includes(status)) return true;
@@ -31,7 +31,7 @@ const tokenWallet = (context: ServiceContext, { network }: Order) =>
 const vaultFor = (context: ServiceContext, { network, offer }: Order) =>
   vaultOf(context, network, offer.chain);
 
-/** The user's payment that has this hash, if the coin's chain knows it as one for this order. */
+/** The user's payment with this hash, if the coin's chain has it and its memo is this order's. */
 export async function findDeposit(
   context: ServiceContext,
   order: Order,
@@ -41,7 +41,7 @@ export async function findDeposit(
   return found?.memo === memoOf(order) ? found : undefined;
 }
 
-/** Everything that has been paid for an order, as the chain tells it, told to the relay or not. */
+/** Everything paid for an order, according to the chain, whether reported to the relay or not. */
 export async function paymentsFor(context: ServiceContext, order: Order): Promise<TokenDeposit[]> {
   if (!isBuy(order)) return tokenWallet(context, order).depositsTo(order.legAddress);
   const deposits = await vaultFor(context, order).deposits();
@@ -125,13 +125,13 @@ const afterSell: typeof afterBuy = {
   delivering_stablecoin: deliverStablecoin,
 };
 
-/** The order has been paid, or has waited long enough. */
+/** Checks whether the order has been paid or has expired. */
 async function checkPayment(context: ServiceContext, order: Order): Promise<Partial<Order>> {
   const { payment, offer, status } = order;
   if (isBuy(order)) {
     if (payment) {
       const deposit = await findDeposit(context, order, payment.hash);
-      // Another transaction may have taken its place, or it has failed in its block.
+      // The transaction may have been replaced, or may have failed.
       if (!deposit) return { payment: undefined, goesBack: undefined };
       return deposit.isSettled ? { status: "coin_sent" } : {};
     }
@@ -148,13 +148,13 @@ async function checkPayment(context: ServiceContext, order: Order): Promise<Part
   return { status: isBuy(order) ? "awaiting_coin_deposit" : "awaiting_tovi_payment" };
 }
 
-/** One step. */
+/** Takes the order one step further. */
 export async function advanceOrder(context: ServiceContext, id: string): Promise<void> {
   const order = context.thorchainOrders.find(id);
   if (!order || order.status === order.wishes.heldAt) return;
   const next = (isBuy(order) ? afterBuy : afterSell)[order.status] ?? checkPayment;
   const change = await next(context, order);
-  // In between the user may have cancelled it, say; then the next step sees that.
+  // If the status has changed in the meantime, say because the user canceled, the next step deals with that.
   const isAsItWas = context.thorchainOrders.find(id)?.status === order.status;
   if (isAsItWas && Object.keys(change).length > 0) context.thorchainOrders.change(id, change);
 }

@@ -1,4 +1,4 @@
-// What a swap through Thorchain costs and brings, by today's prices; the token is a dollar. Pure.
+// What a swap through Thorchain costs and yields at today's prices. The token is worth a dollar.
 import type { PriceList } from "../priceList";
 import { inBaseUnits, rescale } from "../swap/terms";
 import { type CoinChain, COINS } from "./coins";
@@ -10,10 +10,10 @@ export type Kind = (typeof KINDS)[number];
 export type Terms = {
   least: number;
   most: number;
-  /** Outside of these the relay still swaps, but advises against it. */
+  /** Outside this range the relay still swaps, but advises against it. */
   recommendedLeast: number;
   recommendedMost: number;
-  /** Half of what lies in each pool: the smaller it is, the sooner an amount moves its own price. */
+  /** Half of what is in each pool. The smaller it is, the more an amount moves its own price. */
   depth: number;
 };
 
@@ -27,18 +27,18 @@ export const DEFAULT_TERMS: Terms = {
 };
 
 export const TOVI_DECIMALS = 2;
-/** Amounts between the chains have so many. */
+/** Decimals of the amounts between the chains. */
 const POOL_DECIMALS = 8;
 const DOLLAR = 10n ** BigInt(POOL_DECIMALS);
 const USDC_DECIMALS = 6;
-/** For bringing the swap's result to its chain. */
+/** The fee for sending the swap's result to its chain. */
 const OUTBOUND = DOLLAR / 2n;
-/** The relay's own, at least 20 cents. */
+/** The relay's own fee is at least 20 cents. */
 const MIN_FEE = DOLLAR / 5n;
 const FEE_IN_1000 = 3n;
 const CENT = DOLLAR / 100n;
 
-/** What the deposit's transaction may take, in the coin's base units. */
+/** What the deposit's transaction may cost, in the coin's base units. */
 const GAS_RESERVES: Record<CoinChain, string> = {
   ethereum: "400000000000000",
   bsc: "400000000000000",
@@ -56,25 +56,25 @@ export type Offer = {
   amountIn: string;
   estimatedOut: string;
   minimumOut: string;
-  /** In hundred-millionths of a dollar: what the first leg must bring at least. */
+  /** In hundred-millionths of a dollar: the least that the first leg must yield. */
   minimumStable: string;
   feeLines: FeeLine[];
   impactBps: number;
 };
 
-/** Changes between base units of an asset and hundred-millionths of a dollar. */
+/** Converts between base units of a coin and hundred-millionths of a dollar. */
 function pricesOf(prices: PriceList, chain: CoinChain) {
   const { symbol, decimals } = COINS[chain];
   const price = inBaseUnits(prices.of(symbol), POOL_DECIMALS);
   const coinScale = 10n ** BigInt(decimals);
   return {
     worthOfCoin: (amount: bigint) => (amount * price) / coinScale,
-    /** No finer than the chains between them can tell. */
+    /** Rounded to the precision of the amounts between the chains. */
     coinFor: (worth: bigint) => rescale((worth * DOLLAR) / price, POOL_DECIMALS, decimals),
   };
 }
 
-/** The offer, or the code with which the relay refuses the amount. */
+/** The offer, or the error code if the relay rejects the amount. */
 export function offerFor(
   prices: PriceList,
   terms: Terms,

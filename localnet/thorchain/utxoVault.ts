@@ -1,4 +1,4 @@
-// Bitcoin and Zcash: one output pays the vault, another one, worth nothing, holds the memo.
+// Bitcoin and Zcash: one output pays the vault, and another one, worth nothing, holds the memo.
 import type { Network } from "../mainOrTest";
 import { bitcoinAddressOf } from "../utxoChain/bitcoinRules";
 import type { Transaction } from "../utxoChain/ledger";
@@ -12,7 +12,7 @@ const CHAINS = {
   zcash: { addressOf: zcashAddressOf, scriptOf: (hash: string) => `76a914${hash}88ac` },
 } as const;
 
-/** Longer ones have one more byte in front of their length. */
+/** Longer memos have an extra byte before their length. */
 const MEMO = /^6a(?:4c..|(?!4c)..)((?:..)+)$/;
 
 export function utxoVault(
@@ -34,7 +34,7 @@ export function utxoVault(
         from: addressOf(network, inputs[0]?.output.script ?? "") ?? "",
         amount: String(paid.reduce((sum, { value }) => sum + value, 0n)),
         memo: Buffer.from(memo, "hex").toString("utf8"),
-        // Blocks are rare here; a payment that the network has taken is believed before.
+        // Blocks are rare here, so a payment counts before it's mined.
         isSettled: true,
       },
     ];

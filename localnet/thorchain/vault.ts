@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 
-/** A payment to the vault as the chain shows it. */
+/** A payment to the vault, according to the chain. */
 export type Deposit = {
   hash: string;
   from: string;
@@ -21,9 +21,9 @@ export type Vault = {
   isAddress(text: string): boolean;
   /** Vaults have long been in use when somebody pays them. */
   open?(): Promise<void>;
-  /** What the instruction has besides what all chains have. */
+  /** Fields of the payment instruction that only this chain has. */
   callOf?(call: Call): Promise<{ decoded?: object } & Record<string, unknown>>;
-  /** Undefined for what is no payment to the vault, or has failed. */
+  /** Undefined if the transaction isn't a payment to the vault, or failed. */
   find(hash: string): Promise<Deposit | undefined>;
   /** Oldest first. */
   deposits(): Promise<Deposit[]>;
@@ -31,6 +31,6 @@ export type Vault = {
   pay(to: string, amount: bigint): Promise<string>;
 };
 
-/** Names a vault on its chain; no key belongs to it. */
+/** Identifies a vault on its chain. There's no key for it. */
 export const vaultHash = (chain: string, network: string): string =>
   createHash("sha256").update(`vault ${chain} ${network}`).digest("hex");

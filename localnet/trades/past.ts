@@ -1,5 +1,5 @@
-// A past of trades for an account: one order of every kind in each of its statuses, dealt out over several days.
-// What has been paid out was really paid, so that explorers find it; nothing of it goes on.
+// Creates past trades for an account: one order of every kind in each of its statuses, spread over several days.
+// Payouts are really paid, so that explorers find them. None of the orders progresses any further.
 import { randomBytes, randomUUID } from "node:crypto";
 import { STATUSES as BUY_STATUSES, type BuyOrder } from "../buy/orders";
 import { ownerAt } from "../mainChain/schemas";
@@ -25,7 +25,7 @@ type Trader = {
   network: Network;
   /** On the main chain. */
   account: string;
-  /** The Ethereum wallet, which signs for the relay. */
+  /** The Ethereum wallet, which signs the requests to the relay. */
   owner: string;
   wallets: Partial<Record<CoinChain, string>>;
 };
@@ -34,7 +34,7 @@ const DAY = 86_400_000;
 const ORDER_MS = 15 * 60_000;
 const anyHash = () => randomBytes(32).toString("hex");
 
-/** Newest first, each at its own hour. */
+/** Newest first, spread evenly. */
 const timesOver = (days: number, count: number): number[] =>
   Array.from(
     { length: count },
@@ -95,7 +95,7 @@ async function swapWithStatus(
   return order;
 }
 
-/** Its payment failed before anything was broadcast. */
+/** A swap whose payment failed before anything was broadcast. */
 async function failedSwap(context: ServiceContext, trader: Trader, at: number): Promise<Swap> {
   const order = await swapWithStatus(context, trader, "expired", at, true);
   const forward = { status: "failed", fee: "500000", nonce: "0", deadline: 0 } as const;
@@ -124,7 +124,7 @@ async function thorchainWithStatus(
 ): Promise<Thorchain> {
   const { network, account, owner, wallets } = trader;
   const isBuy = kind === "tovi_buy";
-  // The same fifty tokens, bought or sold.
+  // Buys and sells are both worth the same fifty tokens.
   const sold = requireOffer(context, DEFAULT_TERMS, { kind: "tovi_sell", chain, amountIn: "5000" });
   const offer = isBuy
     ? requireOffer(context, DEFAULT_TERMS, { kind, chain, amountIn: sold.estimatedOut })
@@ -177,7 +177,7 @@ async function purchaseWithStatus(
     createdAt: at,
     validity: ORDER_MS / 1000,
     status,
-    // Else it would expire when the network starts anew.
+    // Otherwise it would expire when the network restarts.
     blindUntil: Date.now() + 30 * DAY,
     ...(isDelivered && { hash: await payCoin(context, to, account, amount) }),
   };
