@@ -24,7 +24,7 @@ beforeEach(() => {
 });
 afterAll(() => network.close());
 
-/** Each test knows what it asked for. */
+/** Whatever the service returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 const sendRequest = async (path: string, body?: object, headers?: Record<string, string>) => {
@@ -122,7 +122,7 @@ describe("the transfer relay", () => {
     network.control.evmNodes.pay({ to: me.address, amount: "9000000", token: "USDT" }),
   );
 
-  test("moves the tokens of a sender without any coin, after one free approval", async () => {
+  test("moves a sender's tokens after one free approval, and only once if the request is repeated", async () => {
     expect(await eligibility()).toMatchObject({ approval_sponsorship_reason: "ELIGIBLE" });
     const body = await signed({ approves: true });
     const [first, again] = await Promise.all([post(body, "one"), post(body, "one")]);
@@ -137,7 +137,7 @@ describe("the transfer relay", () => {
     expect((await post(body, "two")).body).toMatchObject({ code: "TRANSFER_NOT_SUBMITTABLE" });
   });
 
-  test("refuses with its codes", async () => {
+  test("rejects invalid transfers, each with its own error code", async () => {
     const good = await signed({ approves: true });
     const request = good.forward_request;
     const [approval = ""] = good.approval_transactions;
@@ -158,7 +158,7 @@ describe("the transfer relay", () => {
     expect(await network.control.transferRelay.paid()).toEqual([]);
   });
 
-  test("takes the fee and the gas price of this moment; in weather the lowest that it has told", async () => {
+  test("requires the current gas price, but in simulated weather accepts the lowest price and fee it quoted", async () => {
     const { evmNodes, transferRelay, weather } = network.control;
     const change = (fee: string, baseFee: string) => {
       transferRelay.change({ fee });
@@ -187,7 +187,7 @@ describe("the transfer relay", () => {
     expect(await transferRelay.paid()).toMatchObject([{ fee }]);
   });
 
-  test("leaves the last word to the contract", async () => {
+  test("its contract rejects missing allowances, wrong signatures, and expired requests", async () => {
     const { forward_request: request, signature } = await signed();
     const forward = async (change = {}) => {
       const { data } = await contractCall(`function forward(${TRANSFER_REQUEST}, uint256, bytes)`, [
@@ -205,7 +205,7 @@ describe("the transfer relay", () => {
     expect(await forward()).toContain("request is expired");
   });
 
-  test("goes on after a restart, and pays once", async () => {
+  test("continues a transfer after a restart, and pays once", async () => {
     const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
     const former = network;
     network = await startLocalNetwork({ state });
@@ -227,7 +227,7 @@ describe("the transfer relay", () => {
     network = former;
   });
 
-  test("ends as a test wants it, asks for another approval, and lets a held one expire", async () => {
+  test("tests can make a transfer fail, need a new approval signature, or expire", async () => {
     const { transferRelay, evmNodes } = network.control;
     transferRelay.endNext({ status: "FAILED", code: "RELAYER_UNAVAILABLE" });
     const first = (await post(await signed({ approves: true }))).body.transfer_id;
@@ -255,7 +255,7 @@ describe("the transfer relay", () => {
     expect(await transferRelay.paid()).toHaveLength(1);
   });
 
-  test("pays the deposit of a swap, and of no other order", async () => {
+  test("pays a swap's deposit, but rejects a transfer that names the swap and pays someone else", async () => {
     const { swapRelay } = network.control;
     swapRelay.change({ pause: 20 });
     const { shortAddress: account } = await createTestWallet(network);
@@ -277,7 +277,7 @@ describe("the transfer relay", () => {
     expect(paid?.source?.amount).toBe("2000000");
   });
 
-  test("tells of a fresh block, by the chain's own clock", async () => {
+  test("reports a recent block, going by the chain's own clock", async () => {
     network.control.evmNodes.moveClock({ seconds: 86_400 });
     for (const path of [`${relay}/rpc-info`, "swap-relay/swap/gasless/rpc-info"]) {
       const { body, headers } = await sendRequest(`${path}?chain=ethereum`);
@@ -351,7 +351,7 @@ describe("the Tron relay", () => {
     await network.control.tron.pay({ to: me, amount: "9000000", token: "USDT" });
   });
 
-  test("moves USDT without any TRX; a request posted twice moves it once", async () => {
+  test("moves USDT for a sender without TRX, and only once if the request is repeated", async () => {
     const { tronRelay } = network.control;
     const early = (await sendRequest(`${relay}/forward`, signed("7"))).body;
     expect(early).toMatchObject({ code: 10002 });
@@ -378,7 +378,7 @@ describe("the Tron relay", () => {
     expect((await sendRequest(`${relay}/forward/0x00`)).status).toBe(404);
   });
 
-  test("ends as a test wants it, and takes a changed fee", async () => {
+  test("tests can have a transfer rejected, and change the fee", async () => {
     const { tronRelay } = network.control;
     await approve();
     tronRelay.endNext({ status: "rejected" });

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => network.close());
 
-/** Each test knows what it asked for. */
+/** Whatever the service returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
@@ -23,7 +23,7 @@ async function sendRequest(where: string) {
   return { status: answer.status, body: (await answer.json()) as Json };
 }
 
-/** All answers on the way to the last one, each once. */
+/** The airdrop's statuses until it's decided, each once. Errors appear as their HTTP status. */
 async function pollAirdrop(swapId: string): Promise<unknown[]> {
   const seen = new Set<unknown>();
   for (let attempt = 0; attempt < 500; attempt += 1) {
@@ -44,7 +44,7 @@ async function swap(direction: "buy_nvt" | "sell_nvt", amount: string): Promise<
   return order.id;
 }
 
-test("a large buy is rewarded in KELV, a small one is not, and rewards run out", async () => {
+test("large buys earn KELV until the account's rewards run out, and small ones earn nothing", async () => {
   const { body: config } = await sendRequest("/config");
   expect(config).toMatchObject({
     enabled: true,
@@ -68,10 +68,10 @@ test("a large buy is rewarded in KELV, a small one is not, and rewards run out",
   expect((await sendRequest("/unknown")).status).toBe(404);
 });
 
-test("a sell is rewarded in the coin of its chain, unless a reward is held or fails", async () => {
+test("a sell is rewarded in its chain's coin, and tests can hold a reward or make it fail", async () => {
   const { control } = network;
   control.airdrops.change({ isHeld: true });
-  // The deposits come out of nowhere: the faucet has sold.
+  // The deposits come from the faucet, so it counts as the seller.
   const id = await swap("sell_nvt", "150");
   while ((await sendRequest(`/${id}`)).status === 409)
     await new Promise((end) => setTimeout(end, 20));

@@ -128,7 +128,9 @@ export function swapControl(context: ServiceContext, relay: Relay) {
         swapOrders.change(id, { wishes: { ...findOrder(id).wishes, together: ids } });
       }
     },
-    /** Rejects the next creation or submission. With a stale nonce, the order gets a new request. */
+    /**
+     * Rejects the next creation or submission. If the code is for a stale nonce, the response includes a new request.
+     */
     refuseNext: (input: z.input<typeof refuseSchema>) => relay.plan(refuseSchema.parse(input)),
     /** Puts one of Thorchain's pairs under maintenance in one direction. */
     maintain(input: z.input<typeof maintainSchema>) {

@@ -96,7 +96,7 @@ export type Order = {
   payments?: { amount: string; hash?: string }[];
   refundHash?: string;
   forward?: Forward;
-  /** The transfer relay has taken the deposit, and hasn't failed with it. */
+  /** ID of the transfer relay's transfer that pays the deposit. Cleared if the transfer fails or expires. */
   transfer?: string;
   riskFee?: Record<string, unknown>;
   /** The user has reported the deposit. */

@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 afterEach(() => network.close());
 
-/** Each test knows what it asked for. */
+/** Whatever the service returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 type Signer = "evm" | "tron" | "none";
@@ -94,7 +94,7 @@ const make = (order: object) =>
 const receivedBy = (address: string) =>
   network.control.mainChain.payments({ address }).map(({ amount }) => amount);
 
-test("a buy made and signed by a wallet is paid out once its deposit stands on the chain", async () => {
+test("a buy that a wallet created and signed is paid out once its deposit is on the chain", async () => {
   const { supported_nvts } = (await sendRequest("GET", "/swap/supported-nvts")).body;
   const body = {
     direction: "buy_nvt",
@@ -119,7 +119,7 @@ test("a buy made and signed by a wallet is paid out once its deposit stands on t
     gas_payment_method: "native",
   });
 
-  // A notice alone is none.
+  // Reporting a deposit isn't enough: it must be on the chain.
   expect(
     (await sendRequest("POST", `/swap/${order.swap_id}/deposit`, { tx_hash: "0x1" })).status,
   ).toBe(200);
@@ -157,7 +157,7 @@ test("a sell is paid out on Tron", async () => {
   expect(data).toMatchObject([{ transaction_id: hash, value: "99700000" }]);
 });
 
-test("what comes too late, too little or after a cancellation goes back, also after a restart", async () => {
+test("deposits that are too small are refunded, even for expired or canceled orders and after a restart", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "local-network-"));
   await network.close();
   await startNetwork(state);
@@ -173,7 +173,7 @@ test("what comes too late, too little or after a cancellation goes back, also af
   });
   await network.close();
   await startNetwork(state);
-  // The faucet gets it back: it has paid.
+  // The refunds go to the faucet, since it paid the deposits.
   for (const { deposit: to } of [short, late, cancelled]) {
     await network.control.evmNodes.pay({ to, amount: "9000000", token: "USDT" });
   }
@@ -186,7 +186,7 @@ test("what comes too late, too little or after a cancellation goes back, also af
   rmSync(state, { recursive: true });
 });
 
-test("orders are paid in parts or together, seen late, and told falsely, as a test wants it", async () => {
+test("tests can split or combine payouts, delay when a deposit is seen, and override an order's fields", async () => {
   const { swapRelay, evmNodes } = network.control;
   const [first, second, third] = await Promise.all([
     make({ amount: "10" }),
@@ -207,7 +207,7 @@ test("orders are paid in parts or together, seen late, and told falsely, as a te
   expect(receivedBy(account)).toEqual(expect.arrayContaining(["2900", "984", "983", "983"]));
 });
 
-describe("a deposit that the relay brings to the chain", () => {
+describe("a signed deposit that the relay sends to the chain", () => {
   const signed = async ({ domain, forward_request: request }: Json) =>
     evm.signTypedData({
       domain,
@@ -240,7 +240,7 @@ describe("a deposit that the relay brings to the chain", () => {
       nonce,
     });
 
-  test("with an approval, after a stale nonce and another signature for the approval", async () => {
+  test("with an approval that has to be submitted twice, and with a new request after a stale nonce", async () => {
     const { swapRelay, evmNodes } = network.control;
     await evmNodes.pay({ to: evm.address, amount: "11000000", token: "USDT" });
     const { id } = await make({ gas: "usdt" });
@@ -254,7 +254,7 @@ describe("a deposit that the relay brings to the chain", () => {
     });
     const signature = await signed(detail);
     expect((await submit({ signature })).body.code).toBe("GASLESS_APPROVAL_REQUIRED");
-    // This token changes an allowance only by way of zero.
+    // This token's allowance must be reset to zero before it can change.
     await evmNodes.pay({ to: evm.address, amount: "180000000000000" });
     const params = [await approval(detail, 0, 1n)];
     const sent = { jsonrpc: "2.0", id: 1, method: "eth_sendRawTransaction", params };

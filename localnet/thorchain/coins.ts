@@ -1,5 +1,5 @@
-// The six coins that the relay swaps through Thorchain, and the vaults that take them: real addresses on the
-// chains, whose own ledgers tell what has come. Nobody has the vaults' keys; what they pay comes out of nowhere.
+// The six coins that the relay swaps through Thorchain, and their vaults: real addresses on the chains, whose own
+// ledgers show what arrived. No one has the vaults' keys, so payouts don't come out of the vaults.
 import type { Network } from "../mainOrTest";
 import type { PricedCoin } from "../priceList";
 import type { ServiceContext } from "../service";

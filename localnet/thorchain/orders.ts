@@ -68,7 +68,7 @@ export type Order = {
   /** The user's wallet on the coin's chain, and their account on the main chain. */
   wallet: string;
   account: string;
-  /** Of the token's leg, at which the relay also takes notices of its payment. */
+  /** ID of the token's leg. Wallets report the payment of a sell under this ID. */
   legId: string;
   /** Where the user pays a sell. In a buy, where the result of the swap arrives. */
   legAddress: string;
@@ -80,7 +80,7 @@ export type Order = {
   statusAt: Partial<Record<Status, number>>;
   /** The user's payment. */
   payment?: { hash: string; from: string; amount: string };
-  /** The payment was wrong or late and is refunded. */
+  /** The payment is refunded, since it came late or its amount was wrong. */
   goesBack?: boolean;
   attempts: Attempt[];
   /** The token payment: the payout of a buy, or the refund of a sell. */

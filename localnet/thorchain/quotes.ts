@@ -17,7 +17,7 @@ export type Terms = {
   depth: number;
 };
 
-/** A newcomer holds more of each coin than is recommended, and more of some than can be swapped at once. */
+/** New wallets get more of each coin than the recommended maximum, and more of some than can be swapped at once. */
 export const DEFAULT_TERMS: Terms = {
   least: 5,
   most: 3000,

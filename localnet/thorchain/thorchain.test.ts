@@ -1,4 +1,5 @@
-// Swaps through Thorchain as a wallet sees them: its own signatures, instructions and transactions, on all six chains.
+// Swaps through Thorchain the way a wallet does them, with its own signatures, checks, and transactions, on all six
+// chains.
 import { randomUUID } from "node:crypto";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -35,7 +36,7 @@ const key = hexToBytes(KEY);
 const evm = privateKeyToAccount(`0x${KEY}`);
 const signer = makeRequestSigner(false, KEY);
 
-/** Each test knows what it asked for. */
+/** Whatever the service returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 
@@ -62,7 +63,7 @@ const ADDRESSES: Record<CoinChain, string> = {
   tron: TronWeb.address.fromPrivateKey(KEY) as string,
 };
 
-/** Pays as the wallet does: only an instruction that it finds right. */
+/** Pays the way the wallet does, which checks the payment instruction first. */
 async function deposit(id: string, change: { value?: string } = {}): Promise<string> {
   const order = await getThorchainOrder(MODE, signer, id);
   const payload = await getThorchainCustomerDeposit(MODE, signer, id);
@@ -131,7 +132,7 @@ async function placeOrder(kind: string, chain: CoinChain, amount: string, more =
   });
 }
 
-/** Worth some 50 dollars each. */
+/** Each is worth about 50 dollars. */
 const AMOUNTS: Record<CoinChain, string> = {
   ethereum: "15000000000000000",
   bsc: "70000000000000000",
@@ -170,7 +171,7 @@ test.each(coinChains)(
   },
 );
 
-test("one draft is one order; an unpaid order, a halt and an amount out of range are told by their codes", async () => {
+test("one draft makes one order, and unpaid orders, halts, and amounts out of range have their own error codes", async () => {
   const client_key = randomUUID();
   const { body: first } = await placeOrder("tovi_buy", "ethereum", AMOUNTS.ethereum, {
     client_key,
@@ -219,7 +220,7 @@ test("one draft is one order; an unpaid order, a halt and an amount out of range
   });
 });
 
-test("deposits that are short, late or for a cancelled order come back; one that failed counts for nothing", async () => {
+test("deposits that are too small, late, or for a canceled order are refunded, and a failed one doesn't count", async () => {
   await balanceOn("ethereum");
   const report = (id: string, tx_hash: string) =>
     sendRequest("POST", `orders/${id}/customer-deposit`, { tx_hash });
@@ -273,26 +274,19 @@ test.each([
   ["retried", "completed", 2],
   ["tovi_restored", "tovi_restored", 1],
   ["stablecoin_delivered", "stablecoin_delivered", 1],
-] as const)(
-  "a sell that is to end as %s, whoever tells of its payment",
-  async (end, status, attempts) => {
-    const { body: sell } = await placeOrder("tovi_sell", "solana", "5000");
-    network.thorchain.wish({ id: sell.id, end, order: { "terms.minimum_out": "7" } });
-    network.mainChain.pay({ to: sell.deposit_address, amount: "5000", asset: "DOLV" });
-    const notice = { tx_hash: "aa".repeat(32) };
-    expect((await sendRequest("POST", `/swap/${sell.legs.nvt.id}/deposit`, notice)).status).toBe(
-      200,
-    );
-    const done = await waitForStatus(sell.id, status);
-    expect(done.legs.thorchain).toHaveLength(attempts);
-    expect(done.terms.minimum_out).toBe("7");
-    expect((await sendRequest("POST", `orders/${sell.id}/cancel`)).body.code).toBe(
-      "not_cancellable",
-    );
-  },
-);
+] as const)("tests can make a sell end as %s", async (end, status, attempts) => {
+  const { body: sell } = await placeOrder("tovi_sell", "solana", "5000");
+  network.thorchain.wish({ id: sell.id, end, order: { "terms.minimum_out": "7" } });
+  network.mainChain.pay({ to: sell.deposit_address, amount: "5000", asset: "DOLV" });
+  const notice = { tx_hash: "aa".repeat(32) };
+  expect((await sendRequest("POST", `/swap/${sell.legs.nvt.id}/deposit`, notice)).status).toBe(200);
+  const done = await waitForStatus(sell.id, status);
+  expect(done.legs.thorchain).toHaveLength(attempts);
+  expect(done.terms.minimum_out).toBe("7");
+  expect((await sendRequest("POST", `orders/${sell.id}/cancel`)).body.code).toBe("not_cancellable");
+});
 
-test("an order goes on after the network has started anew", async () => {
+test("an order continues after the network restarts", async () => {
   const state = mkdtempSync(path.join(tmpdir(), "thorchain-"));
   const first = await startLocalNetwork({ state });
   first.control.thorchain.change({ pause: 20 });

@@ -50,7 +50,8 @@ export function utxoVault(
     },
     deposits: async () => (ledger.read().histories.get(script) ?? []).flatMap(depositIn),
     async pay(to, amount) {
-      // Whoever is seen first by this payment still gets the test coins.
+      // New addresses get test coins when they're first looked up, but not once they have a history. So look first,
+      // then pay.
       ledger.activityOf(to);
       return ledger.give({ to, amounts: [String(amount)] });
     },

@@ -19,7 +19,7 @@ export type Vault = {
   /** The contract through which the vault is paid. */
   router?: string;
   isAddress(text: string): boolean;
-  /** Vaults have long been in use when somebody pays them. */
+  /** Prepares a new vault to receive payments. Real vaults have long been in use. */
   open?(): Promise<void>;
   /** Fields of the payment instruction that only this chain has. */
   callOf?(call: Call): Promise<{ decoded?: object } & Record<string, unknown>>;

@@ -5,13 +5,13 @@ import { STATUSES } from "../thorchain/orders";
 const network = localNetwork();
 const origin = process.env.EXPO_PUBLIC_LOCAL_NETWORK!;
 
-/** Each test knows what it asked for. */
+/** Whatever the service returns. Each test knows what it requested. */
 // oxlint-disable-next-line typescript/no-explicit-any
 type Json = any;
 const statusesOf = (list: unknown) =>
   new Set((list as Json[]).map(({ status }) => status as string));
 
-test("an account gets a past in every status, whose payouts explorers show, and its orders are counted", async () => {
+test("an account gets past orders in every status, which are counted, and explorers show their payouts", async () => {
   const { shortAddress: account } = await createTestWallet({ origin });
   await network.trades.past({ account, owner: `0x${"5a".repeat(20)}` });
   const orders = network.thorchain.orders();
