@@ -139,9 +139,9 @@ export async function costOfApprovals(
 }
 
 /**
- * The next step toward an allowance: the signer gets exactly the gas money, then the signed approvals are broadcast.
- * Undefined until the gas money has arrived; "refused" if the approvals aren't valid, or no longer, say because their
- * nonces were used.
+ * The next step toward an allowance: the signer gets exactly what the gas costs, then the signed approvals are
+ * broadcast. Undefined until that money has arrived. "refused" if the approvals aren't valid (anymore), say because
+ * their nonces were used.
  */
 export async function advanceApprovals(
   chain: EvmChain,

@@ -2,7 +2,7 @@ import type { ServiceContext } from "../service";
 
 /**
  * Runs jobs in the background, one step after each pause. `step` resolves to whether there's more to do. It must save
- * its results first, since the network may stop at any moment.
+ * its results before it resolves, since the network may stop at any moment.
  */
 export function createJobRunner(
   { atEnd }: Pick<ServiceContext, "atEnd">,

@@ -137,7 +137,7 @@ describe("the transfer relay", () => {
     expect((await post(body, "two")).body).toMatchObject({ code: "TRANSFER_NOT_SUBMITTABLE" });
   });
 
-  test("rejects invalid transfers, each with its own error code", async () => {
+  test("rejects invalid transfers with the matching error codes", async () => {
     const good = await signed({ approves: true });
     const request = good.forward_request;
     const [approval = ""] = good.approval_transactions;

@@ -64,7 +64,7 @@ export type Transfer = {
   error_code?: string;
   /** The status that a test has chosen for it. */
   fate?: { status: Status; code?: string };
-  /** The sender has been sent the gas money for the approval. */
+  /** The sender has been sent what the approval's gas costs. */
   isFunded?: boolean;
   approvalHash?: string;
   relayHash?: string;

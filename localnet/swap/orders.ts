@@ -32,7 +32,7 @@ export type Forward = {
     | "confirmed"
     | "failed"
     | "cancelled";
-  /** In base units; the deposit is the order's amount. */
+  /** In base units. The user pays it on top of the deposit, which is the order's amount. */
   fee: string;
   nonce: string;
   /** In seconds of the chain's clock. */
@@ -84,7 +84,7 @@ export type Order = {
   /** The user's wallet on the order's chain. */
   wallet: string;
   gas?: "native" | "gasless_v2" | Stablecoin;
-  /** In ms, as all times here. */
+  /** In ms, like all times here. */
   createdAt: number;
   updatedAt: number;
   expiresAt: number;

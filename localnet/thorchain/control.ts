@@ -46,7 +46,7 @@ const refuseSchema = z.strictObject({
   at: z.enum(["quote", "create", "instruction", "report", "cancel"]),
   code: z.string(),
   status: z.int().min(400).max(599).default(409),
-  /** Goes with "active_order". */
+  /** Sent along with the code "active_order". */
   existingOrderId: z.string().optional(),
 });
 const dollars = z.number().positive().optional();

@@ -72,7 +72,7 @@ export type Order = {
   legId: string;
   /** Where the user pays a sell. In a buy, where the result of the swap arrives. */
   legAddress: string;
-  /** In ms, as all times here. */
+  /** In ms, like all times here. */
   createdAt: number;
   updatedAt: number;
   expiresAt: number;

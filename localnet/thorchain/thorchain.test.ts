@@ -63,7 +63,7 @@ const ADDRESSES: Record<CoinChain, string> = {
   tron: TronWeb.address.fromPrivateKey(KEY) as string,
 };
 
-/** Pays the way the wallet does, which checks the payment instruction first. */
+/** Pays the way the wallet does: it checks the payment instruction first. */
 async function deposit(id: string, change: { value?: string } = {}): Promise<string> {
   const order = await getThorchainOrder(MODE, signer, id);
   const payload = await getThorchainCustomerDeposit(MODE, signer, id);
