@@ -1,4 +1,4 @@
-// How tests control the swap relay.
+// Commands that let tests control the swap relay.
 import { z } from "zod";
 import { type Network, networkSchema } from "../mainOrTest";
 import type { ServiceContext } from "../service";

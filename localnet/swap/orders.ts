@@ -1,4 +1,4 @@
-// The swap relay's orders: what is saved about them, and how the relay reports them.
+// The swap relay's orders: how they're stored, and how the relay reports them.
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
 import { createOrderStore, type OrderStore } from "./orderStore";

@@ -1,4 +1,4 @@
-// How tests control the swaps through Thorchain.
+// Commands that let tests control the swaps through Thorchain.
 import { z } from "zod";
 import { networkSchema } from "../mainOrTest";
 import type { ServiceContext } from "../service";

@@ -1,4 +1,4 @@
-// The orders that the relay swaps through Thorchain: what is saved about them, and how the relay reports them.
+// The orders that the relay swaps through Thorchain: how they're stored, and how the relay reports them.
 import { randomUUID } from "node:crypto";
 import type { Network } from "../mainOrTest";
 import type { State as Store } from "../state";
